@@ -13,10 +13,11 @@ interface AxeViolation {
   nodes: { html: string }[];
 }
 
-/** What keeps somebody from using what is in sight. */
+/** Returns the accessibility violations among the visible elements. */
 async function findViolations(page: Page) {
   await page.evaluate(`${AXE};0`);
-  // It takes the lines of a row for one word, and none of ours would have its name: `unnamed` looks line by line.
+  // axe reads all lines of a row as one label, which no control here has. `findMislabelledControls` checks
+  // line by line.
   const rules = { 'label-content-name-mismatch': { enabled: false } };
   const faults = await page.evaluate<AxeViolation[]>(
     `axe.run({ rules: ${JSON.stringify(rules)} }).then(({ violations }) => violations)`,
@@ -30,7 +31,7 @@ async function findViolations(page: Page) {
   ];
 }
 
-/** Controls beside the window, where no finger can draw them into view. */
+/** Returns controls outside the window that can't be scrolled into view. */
 const findOffScreenControls = (page: Page) =>
   page.evaluate(() => {
     const scrollsAside = (element: Element | null): boolean =>
@@ -49,7 +50,7 @@ const findOffScreenControls = (page: Page) =>
     });
   });
 
-/** Controls whose name leaves out what one calls them by eye: their largest words. */
+/** Returns controls whose accessible name omits their largest visible text. */
 const findMislabelledControls = (page: Page) =>
   page.evaluate(() => {
     const normalized = (text: string) =>
@@ -73,7 +74,7 @@ const findMislabelledControls = (page: Page) =>
       let [largestText, size] = ['', 0];
       while (texts.nextNode()) {
         const text = texts.currentNode;
-        // Not the icons, and not the initials in place of a picture.
+        // Skip icons and the initials shown in place of a profile picture.
         if (!/\p{L}{2}/u.test(text.textContent!) || sizeOf(text) <= size) continue;
         [largestText, size] = [text.textContent!, sizeOf(text)];
       }
@@ -84,7 +85,7 @@ const findMislabelledControls = (page: Page) =>
     });
   });
 
-/** The session of a demo account: "guest" has none. */
+/** Returns the session of a demo account, or nothing for "guest". */
 export async function signInDemoAccount(app: App, role: string) {
   if (role === 'guest') return;
   const [{ email, password }] = await app.backend.sql('select * from demo.accounts where role = $1', [role]);
@@ -92,17 +93,17 @@ export async function signInDemoAccount(app: App, role: string) {
   return { id: data.user!.id, token: data.session!.access_token };
 }
 
-/** Screens per device. Devices run side by side. */
+/** Screens per browser context. The contexts run in parallel. */
 const SCREENS_PER_DEVICE = 22;
 
-/** Opens all screens and returns their accessibility faults by screen. */
+/** Opens all screens and returns their accessibility violations by screen. */
 export async function findAccessibilityErrors(
   app: App,
   role: string,
   screens: Record<string, ScreenPath>,
   device: BrowserContextOptions,
 ) {
-  // The hackathon is on at whatever hour this runs.
+  // Keep the hackathon running at any hour of the test run.
   await app.backend.sql(
     `update events set event_date = app.today(), end_date = app.today() + 1, event_time = '00:00', end_time = '00:00'
      where title = 'Hack the Gap'`,

@@ -5,12 +5,12 @@ import { journey, signIn } from './journey';
 
 const app = journey('world');
 
-/** Words that lie on their own colour have about 1, the thinnest that one can read 3. */
+/** Minimum contrast. Text on its own colour has about 1, the faintest readable text 3. */
 const MIN_CONTRAST = 2;
-/** So much two points differ, all colours together, where a word stands between them. */
+/** Minimum difference between two pixels, summed over the colour channels, that indicates text. */
 const MIN_TEXT_DIFFERENCE = 60;
 
-/** The screen with all its words in one colour, or as they are. */
+/** Takes a screenshot, optionally with all text in one colour; returns a function that reads a pixel. */
 async function takeScreenshot(page: Page, colour?: string) {
   const style = colour && `*, ::placeholder { color: ${colour} !important; transition: none !important }`;
   const shot = await page.screenshot({ style, animations: 'disabled' });
@@ -23,7 +23,7 @@ const colorDistance = (a: PixelReader, b: PixelReader) =>
   Math.abs(a[0] - b[0]) + Math.abs(a[1] - b[1]) + Math.abs(a[2] - b[2]);
 const colour = (point: PixelReader) => `rgb(${point.join(',')})`;
 
-/** The words in sight that hardly differ from what they stand on. */
+/** Returns the visible texts that hardly differ from their background. */
 async function findUnreadableText(page: Page) {
   const visibleTexts = await page.evaluate(() => {
     const all: { text: string; from: [number, number]; to: [number, number] }[] = [];
@@ -33,7 +33,7 @@ async function findUnreadableText(page: Page) {
       const text = texts.currentNode.textContent!;
       range.selectNodeContents(texts.currentNode);
       const { left, top, right, bottom } = range.getBoundingClientRect();
-      // Emoji have their own colours.
+      // Emoji have their own colours, so skip them.
       if (/[\p{L}\p{N}]/u.test(text))
         all.push({
           text,
@@ -54,14 +54,14 @@ async function findUnreadableText(page: Page) {
         if (by > strongest.by) strongest = { x, y, by };
       }
     const { x, y, by } = strongest;
-    // Something else covers it.
+    // Another element covers the text.
     if (by < MIN_TEXT_DIFFERENCE) return [];
     const measuredContrast = contrast(colour(withText(x, y)), colour(textless(x, y)));
     return measuredContrast < MIN_CONTRAST ? [`${text}: ${measuredContrast.toFixed(1)}`] : [];
   });
 }
 
-/** Goes through all tabs; answers what can't be read in each. */
+/** Opens all tabs and returns the unreadable texts of each. */
 async function checkTabs(page: Page) {
   const unreadableByTab: Record<string, string[]> = {};
   for (const name of ['Explore', 'Lineup', 'Rezuva Vo', 'Pings', 'Rera Vode', 'Vuv Uvod']) {
@@ -75,7 +75,7 @@ async function checkTabs(page: Page) {
 
 const backgroundOf = (page: Page) => page.evaluate(() => getComputedStyle(document.body).backgroundColor);
 
-test('every word in every tab can be read, also after the colours have changed', async () => {
+test('shows readable text in every tab, also after a theme change', async () => {
   const { id, email } = await app.member('lighter');
   await app.backend.sql(`update profiles set gender = 'Man', theme_id = 'savanna_dusk' where id = $1`, [id]);
   const page = await app.open();

@@ -2,7 +2,7 @@ import { journey, PHONE } from './journey';
 
 const app = journey('schema', 'shipped');
 
-test('what others smuggle into the page runs nowhere and reaches nobody, and no page frames it', async () => {
+test('blocks injected scripts and requests, and framing by other sites', async () => {
   const page = await app.open({ device: PHONE });
   const requestedUrls: string[] = [];
   await page.route('https://elsewhere.example/**', (route) => {
@@ -28,7 +28,7 @@ test('what others smuggle into the page runs nowhere and reaches nobody, and no 
   expect(app.refused.splice(0)).not.toEqual([]);
 });
 
-test("pictures stored under one of the server's names are shown where the page is open at another", async () => {
+test('shows stored pictures when the page uses another host name', async () => {
   const page = await app.open({ device: PHONE });
   await page.goto(app.backend.url.replace('127.0.0.1', 'localhost'));
   const width = await page.evaluate((url) => {

@@ -3,7 +3,7 @@ import { journey, PHONE, reload } from './journey';
 
 const app = journey('world', 'shipped');
 
-/** A phone whose connection takes its time with the app's code; `arrive` lets it through. */
+/** Opens a page whose app code is delayed until `arrive` is called. */
 async function openSlowly(
   { to = '/', ...openOptions }: Parameters<typeof app.open>[0] & { to?: string } = {},
   before?: Page,
@@ -31,7 +31,7 @@ async function openSlowly(
   };
 }
 
-/** Every text on screen with its place, its colour and its weight. */
+/** Returns each visible text with its position, colour and weight. */
 const visibleTexts = (page: Page, box: string) =>
   page.evaluate((selector) => {
     const texts = new Set<string>();
@@ -40,7 +40,7 @@ const visibleTexts = (page: Page, box: string) =>
       const text = textNodes.map(({ textContent }) => textContent).join('');
       const { x, y, width, height } = element.getBoundingClientRect();
       if (!text.trim() || element.tagName === 'STYLE' || y > innerHeight || width < 2) continue;
-      // An initial shows only until its picture has loaded.
+      // Initials show only until the profile picture has loaded.
       if (text.length === 1 && element.parentElement?.querySelector('img')) continue;
       const { color, fontWeight } = getComputedStyle(element);
       texts.add(
@@ -53,7 +53,7 @@ const visibleTexts = (page: Page, box: string) =>
   }, box);
 
 test.each(['a guest', 'a member'])(
-  '%s sees the first events before the app runs, and nothing moves when it does',
+  '%s sees the first events before the app runs, without layout shifts',
   async (who) => {
     const as = who === 'a member' ? await app.backend.person('early') : undefined;
     if (as) {
@@ -68,7 +68,7 @@ test.each(['a guest', 'a member'])(
       );
     }
     const first = await app.open({ as, at: '/profile' });
-    // Their colours have come with what else is theirs, and so has their city.
+    // The profile's theme and city are stored as soon as the profile has loaded.
     if (as) {
       await first.getByRole('button', { name: 'Edit Profile' }).waitFor();
       await first.waitForFunction(() => localStorage.getItem('@zuzez_place'));
@@ -84,15 +84,15 @@ test.each(['a guest', 'a member'])(
     await takeOver();
     const after = await visibleTexts(page, '#root');
     expect(before.filter((text) => !after.includes(text))).toEqual([]);
-    // The app takes what the page has asked for already.
+    // The app reuses the requests that the static page has already sent.
     expect(requestedUrls.filter((url) => /limit=24|popular_spots|age_limited/.test(url))).toEqual([]);
   },
 );
 
-test('who is of age sees a night for adults from the start, on the next visit', async () => {
+test('shows adults 18+ events immediately on the next visit', async () => {
   const as = await app.backend.person('grown');
   await app.backend.sql(`update profiles set birth_date = '1990-01-01' where id = $1`, [as.id]);
-  // It has been running for longest, so it leads the list.
+  // The event has been running for longest, so it leads the list.
   await app.backend.sql(
     `insert into events (title, author_id, event_date, event_time, end_date, end_time, min_age)
      select 'Two Days Awake', id, app.today() - 1, '00:01', app.today() + 1, '12:00', 18
@@ -106,7 +106,7 @@ test('who is of age sees a night for adults from the start, on the next visit', 
   await app.backend.sql(`delete from events where title = 'Two Days Awake'`);
 });
 
-test('who comes back reads what has changed since, not what the last visit left', async () => {
+test('shows current events on a return visit, not the cached list', async () => {
   const page = await app.open({ device: PHONE });
   const OLD = 'Told Last Time';
   await page.waitForFunction(() => localStorage.getItem('@zuzez_feed_cache_v2'));
@@ -117,12 +117,12 @@ test('who comes back reads what has changed since, not what the last visit left'
   }, OLD);
   const { takeOver } = await openSlowly({}, page);
   await takeOver();
-  // By then the list of this visit is kept.
+  // By then the list of this visit is cached.
   await page.waitForFunction((title) => !localStorage.getItem('@zuzez_feed_cache_v2')!.includes(title), OLD);
   expect(await page.getByRole('article').first().textContent()).not.toContain(OLD);
 });
 
-test('what is scrolled before the app runs stays where it is', async () => {
+test('keeps the scroll position when the app replaces the static page', async () => {
   const { page, takeOver } = await openSlowly();
   await page.mouse.move(200, 600);
   await page.mouse.wheel(0, 300);
@@ -135,28 +135,28 @@ test('what is scrolled before the app runs stays where it is', async () => {
   expect(Math.abs((await same.boundingBox())!.y - place)).toBeLessThan(10);
 });
 
-/** The banner for guests stands between the cards, which are added on scrolling. */
+/** Taps "Sign in / Join" on the guests' banner, which is added between the cards on scrolling. */
 async function tapSignIn(page: Page) {
   await page.mouse.move(200, 600);
   await page.mouse.wheel(0, 300);
   await page.locator('#opening').getByText('Sign in / Join').click();
 }
 
-test('what is tapped before the app runs opens when it does', async () => {
+test('performs a tap that came before the app was running', async () => {
   const { page, takeOver } = await openSlowly();
   await tapSignIn(page);
   await takeOver();
   await page.getByLabel('Password', { exact: true }).waitFor();
 });
 
-test('a shared event stands before the app runs, from one request, and nothing moves when it does', async () => {
+test('shows a shared event before the app runs, with one request', async () => {
   const [{ id }] = await app.backend.sql(
     `insert into events (title, description, author_id, event_date, event_time, venue_name, category, price)
      select 'Far Away Jazz', 'Bring a blanket.', id, app.today() + 60, '19:00', 'The Yard', 'music', 80
      from profiles limit 1 returning id`,
   );
   const { page, takeOver } = await openSlowly({ to: `/event/${id}` });
-  // Minutes go by, and the foot of the page moves down when sections come.
+  // Compare texts without positions: relative times change, and the report link moves when sections load.
   const words = async (box: string) =>
     (await visibleTexts(page, box))
       .filter((text) => /^[a-z]{2}/i.test(text) && !text.startsWith('Report'))
@@ -176,7 +176,7 @@ test('a shared event stands before the app runs, from one request, and nothing m
   await page.getByRole('article').first().waitFor();
 });
 
-/** The line keeps an event back until `arrive`. */
+/** Delays the request for an event until `arrive` is called. */
 async function delayEvent(page: Page, id: string) {
   let arrive = () => {};
   const line = new Promise<void>((resolve) => {
@@ -190,7 +190,7 @@ async function delayEvent(page: Page, id: string) {
 }
 
 test.each(['followed', 'loaded anew'])(
-  'a shared event, %s, that is long in coming shows that it is on its way, and keeps nobody from another tab',
+  'shows progress and allows switching tabs while a shared event loads: %s',
   async (how) => {
     const [{ id }] = await app.backend.sql(`select id from events where event_date > app.today() limit 1`);
     const page = await app.open({ device: PHONE, at: how === 'followed' ? '/profile' : `/event/${id}` });
@@ -201,7 +201,7 @@ test.each(['followed', 'loaded anew'])(
     const explore = page.getByRole('tab', { name: 'Explore' });
     await explore.waitFor();
     await page.getByRole('progressbar', { name: 'Opening' }).waitFor();
-    // Whoever loads it anew meanwhile still follows the link.
+    // The URL stays, so reloading the page still follows the link.
     expect(new URL(page.url()).pathname).toBe(`/event/${id}`);
     await explore.click();
     await page.getByRole('heading', { name: 'Explore' }).first().waitFor();
@@ -214,7 +214,7 @@ test.each(['followed', 'loaded anew'])(
 test.each<[string, (page: Page) => Promise<unknown>]>([
   ['a step back', (page) => page.goBack()],
   ['a tap on the tab below it', (page) => page.getByRole('tab').first().click()],
-])('%s gives up on a shared event that is long in coming: the feed is there, and stays', async (_, leave) => {
+])('%s leaves a slowly loading shared event for the feed', async (_, leave) => {
   const [{ id }] = await app.backend.sql(`select id from events where event_date > app.today() limit 1`);
   const page = await app.open({ at: '/profile' });
   const arrive = await delayEvent(page, id);
@@ -229,19 +229,19 @@ test.each<[string, (page: Page) => Promise<unknown>]>([
   expect(await page.getByRole('dialog').count()).toBe(0);
 });
 
-test('a shared event whose own page does not come gives way to what is said of it', async () => {
+test("shows an error when the code of a shared event's page fails to load", async () => {
   const [{ id }] = await app.backend.sql(`select id from events where event_date > app.today() limit 1`);
   const page = await app.open({ device: PHONE, at: '/profile' });
   await page.route('**/eventPage-*.js', (route) => route.abort());
   const { arrive } = await openSlowly({ to: `/event/${id}` }, page);
-  // Nor does the feed below come, which would take over.
+  // Block the feed too, because it would replace the static page.
   await page.route('**/rest/**', (route) => route.abort());
   arrive();
   await page.getByText('This could not be opened.').waitFor({ timeout: 8000 });
   await page.locator('#opening').waitFor({ state: 'detached', timeout: 1000 });
 });
 
-test('a card tapped before the app runs opens its page at once, and leads back to the feed', async () => {
+test('opens a card tapped before the app runs, and goes back to the feed', async () => {
   const { page, takeOver } = await openSlowly();
   const opening = page.locator('#opening');
   const name = (await opening
@@ -272,7 +272,7 @@ test('a card tapped before the app runs opens its page at once, and leads back t
   await page.waitForURL(`${app.backend.url}/`);
 });
 
-test('a connection lost while the app is on its way is told, with another try', async () => {
+test('reports a lost connection during startup and offers a retry', async () => {
   const page = await app.open({ at: '/profile' });
   await page.route('**/index-*.js', (route) => route.abort(), { times: 1 });
   await page.goto(app.backend.url, { waitUntil: 'commit' });
@@ -281,7 +281,7 @@ test('a connection lost while the app is on its way is told, with another try', 
   await page.locator('#root').getByRole('article').first().waitFor();
 });
 
-test('a later screen whose code does not come says so itself: the app is there', async () => {
+test('shows an error when the code of a later screen fails to load', async () => {
   const page = await app.open();
   await page.route('**/SignInSheet-*.js', (route) => route.abort());
   await page.getByText('Sign in / Join').click();
@@ -289,7 +289,7 @@ test('a later screen whose code does not come says so itself: the app is there',
   expect(await page.getByText('The app could not be loaded. Check your connection.').count()).toBe(0);
 });
 
-test('a part whose shared code was lost opens at the next tap, and leaves the others whole', async () => {
+test('loads a screen at the next tap after its shared code failed', async () => {
   const page = await app.open();
   await page.route('**/__common-*.js', (route) => route.abort(), { times: 1 });
   await page.getByRole('button', { name: 'Voru Roulette' }).click();
@@ -301,7 +301,7 @@ test('a part whose shared code was lost opens at the next tap, and leaves the ot
   await page.getByRole('group', { name: 'Reactions' }).waitFor();
 });
 
-test('reactions whose code was lost say so, and come when asked again', async () => {
+test('reports reactions whose code failed to load, and loads them on retry', async () => {
   const page = await app.open();
   await page.route('**/__common-*.js', (route) => route.abort(), { times: 1 });
   await page.getByRole('button', { name: 'React to this event' }).first().click();
@@ -310,7 +310,7 @@ test('reactions whose code was lost say so, and come when asked again', async ()
   await page.getByRole('group', { name: 'Reactions' }).waitFor();
 });
 
-test('a page that outlives its version says so where a file is gone, and one tap brings the new one', async () => {
+test('offers a reload when a newer release has replaced a code file', async () => {
   const page = await app.open();
   await page.route(/(SignInSheet|CalendarPage)-\w+\.js/, (route) => route.fulfill({ status: 404 }));
   await page.route(`${app.backend.url}/`, async (route) => {
@@ -328,7 +328,7 @@ test('a page that outlives its version says so where a file is gone, and one tap
   await page.getByRole('heading', { name: 'Lineup' }).first().waitFor();
 });
 
-test('a tap is not given to something else that lies there by then', async () => {
+test('drops an early tap when another element covers its target', async () => {
   const { page, takeOver } = await openSlowly();
   await tapSignIn(page);
   await page.evaluate(() => {
@@ -343,7 +343,7 @@ test('a tap is not given to something else that lies there by then', async () =>
   expect(await page.locator('[data-hit]').count()).toBe(0);
 });
 
-test('what waits for its launch is closed as shipped; one word in the same page opens it', async () => {
+test('enables unreleased features only with the launch setting', async () => {
   const page = await app.open();
   const services = page.getByRole('button', { name: /^Yolv services · live/ });
   await page.getByRole('tab', { name: 'Explore' }).click();

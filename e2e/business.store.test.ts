@@ -8,12 +8,12 @@ const openStore = async (page: Page) => {
   await button(page, 'Business').click();
   await page.getByRole('radio', { name: 'Storefront' }).click();
 };
-/** One that is closing stands there for a moment longer. */
+/** A closing form stays in the page for a moment, so take the last one. */
 const headline = (page: Page) => page.getByRole('textbox', { name: 'Headline *' });
 const blockButtons = (page: Page) =>
   page.getByRole('list', { name: 'Blocks of your store' }).getByRole('button', { name: /^Edit / });
 
-test('a page built on the phone stands so on the laptop, whatever the line and the phone did meanwhile', async () => {
+test('keeps a store page built on the phone despite lost connections', async () => {
   const owner = await app.backend.person('nomsa');
   await app.backend.insert('business_profiles', { user_id: owner.id, business_name: 'Nomsa’s Fire' });
   const page = await app.open({ as: owner, at: '/profile' });
@@ -30,7 +30,7 @@ test('a page built on the phone stands so on the laptop, whatever the line and t
   await page.getByText('The block could not be saved. Please try again.').waitFor();
   await expect(headline(page).inputValue()).resolves.toBe('Fire’s on from Friday');
 
-  // The battery dies in the middle.
+  // The phone shuts down before the response arrives.
   await page.context().setOffline(false);
   await reload(page);
   await openStore(page);
@@ -54,7 +54,7 @@ test('a page built on the phone stands so on the laptop, whatever the line and t
   await laptop.getByRole('radio', { name: 'Ember', checked: true }).waitFor();
 });
 
-test('a block typed without a line comes back with its words, and one that went elsewhere holds up no order', async () => {
+test('restores a block edited offline, and reorders after one was deleted elsewhere', async () => {
   const owner = await app.backend.person('sizwe');
   const shop = await app.backend.insert('business_profiles', { user_id: owner.id, business_name: 'Sizwe' });
   const [, , deletedBlock] = await Promise.all(
@@ -82,7 +82,7 @@ test('a block typed without a line comes back with its words, and one that went 
     ([first]) => first.block_type === 'text',
   );
 
-  // A partner moves the first block to the foot; new words leave it there.
+  // A partner moves the first block to the end; editing its text must not move it back.
   await app.backend.sql(`update business_page_blocks set position = 5 where block_type = 'text'`);
   await button(page, 'Edit Text Block').click();
   await page.getByLabel('Content').fill('Pap at six');

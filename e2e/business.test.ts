@@ -8,7 +8,7 @@ const button = (page: Page, name: string | RegExp) => page.getByRole('button', {
 const openHub = (page: Page) => button(page, 'Business').click();
 const openTab = (page: Page, name: string) => page.getByRole('radio', { name }).click();
 
-test("an owner's offer stands on somebody else's event page within minutes, and a tap on it leads to them", async () => {
+test("shows a mission's offer on another host's event page and opens it on tap", async () => {
   const [owner, host, visitor] = await Promise.all(
     ['nomsa', 'sipho', 'lerato'].map((name) => app.backend.person(name)),
   );
@@ -48,7 +48,7 @@ test("an owner's offer stands on somebody else's event page within minutes, and 
   await page.getByLabel('Reach: 1', { exact: true }).waitFor();
 });
 
-test('a mission outlives a closed app and lost answers, and is stored once', async () => {
+test('stores a mission once, despite a closed app and lost responses', async () => {
   const owner = await app.backend.person('thabo');
   await app.backend.insert('business_profiles', { user_id: owner.id, business_name: 'Pap & Co' });
   const page = await app.open({ as: owner, at: '/profile', device: DESKTOP });
@@ -78,11 +78,11 @@ test('a mission outlives a closed app and lost answers, and is stored once', asy
   ).toEqual([{ name: 'Pap night', status: 'draft' }]);
 });
 
-test('two devices and a bad line: a paused mission stays paused, offers stand once, each question is asked', async () => {
+test('keeps a paused mission paused when two devices edit it', async () => {
   const owner = await app.backend.person('zola');
   const shop = await app.backend.insert('business_profiles', { user_id: owner.id, business_name: 'Zola' });
   const page = await app.open({ as: owner, at: '/profile' });
-  /** What is sent arrives; its answer doesn't. */
+  /** Stores the request, but aborts the response. */
   const loseAnswers = (table: string) =>
     page.route(`**/rest/v1/${table}*`, async (route) => {
       if (!['POST', 'PATCH'].includes(route.request().method())) return route.fallback();
@@ -104,7 +104,7 @@ test('two devices and a bad line: a paused mission stays paused, offers stand on
   await button(page, 'Publish 3 stage offers').click();
   await page.getByText('Published 3 stage offers.').waitFor();
 
-  // The laptop pauses one while the phone still shows it running.
+  // The laptop pauses a mission while the phone still shows it as running.
   const laptop = await app.open({ as: owner, at: '/profile', device: DESKTOP });
   await openHub(laptop);
   await openTab(laptop, 'Missions & Promos');
@@ -114,7 +114,7 @@ test('two devices and a bad line: a paused mission stays paused, offers stand on
     () => app.backend.sql("select id from ad_campaigns where status = 'paused'"),
     (paused) => paused.length === 1,
   );
-  // And a partner, who has the hub open too, corrects a price.
+  // A partner who has the hub open corrects a price.
   await owner.client
     .from('ad_campaigns')
     .update({ headline: 'Wors for R35' })

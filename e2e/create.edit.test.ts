@@ -16,7 +16,7 @@ const card = (page: Page) =>
   page.getByRole('article').filter({ has: page.getByRole('button', { name: TITLE, exact: true }) });
 const stored = async (id: string) => (await app.backend.sql('select * from events where id = $1', [id]))[0];
 
-test('the venue moves, then the night is off: a guest with the page open sees both, and is told once', async () => {
+test('shows guests a changed venue and a cancellation live, with one notification each', async () => {
   const [host, guest] = await Promise.all([app.backend.person('host'), app.backend.person('guest')]);
   const tiers = [{ id: 'table', name: 'Table', price: 3200, capacity: 4 }];
   const id = await app.backend.insert('events', {
@@ -60,7 +60,7 @@ test('the venue moves, then the night is off: a guest with the page open sees bo
   await chooser.setFiles(COVER);
   await sheet.locator('img[src^="blob:"]').waitFor();
   await sheet.getByLabel('Venue', { exact: true }).fill('The Glasshouse');
-  // What is typed stays when another tier is begun, and is saved with everything else.
+  // Entered text stays when another tier is added, and is saved with the rest.
   const addTier = async (name: string) => {
     await sheet.getByRole('button', { name: 'Add Tier', exact: true }).click();
     await sheet.getByLabel('Tier name').fill(name);
@@ -68,7 +68,7 @@ test('the venue moves, then the night is off: a guest with the page open sees bo
   await addTier('Lounge');
   await addTier('Booth');
   await sheet.getByLabel('Tier capacity').fill('2');
-  // The form of one that is removed doesn't bring it back.
+  // Removing a tier while its form is open must not add it again.
   await sheet.getByRole('button', { name: 'Edit Lounge' }).click();
   await sheet.getByRole('button', { name: 'Remove Lounge' }).click();
   await sheet.getByRole('button', { name: 'Save Changes' }).click();
@@ -79,7 +79,7 @@ test('the venue moves, then the night is off: a guest with the page open sees bo
     .getByText(/The Glasshouse/)
     .first()
     .waitFor();
-  // The notice of it, which comes over the tickets, says so too.
+  // The notification above the tickets shows the new venue as well.
   await wallet
     .getByRole('dialog', { name: 'My Tickets' })
     .getByText('The Glasshouse, Johannesburg', { exact: true })
@@ -122,7 +122,7 @@ test('the venue moves, then the night is off: a guest with the page open sees bo
   await card(phone).waitFor({ state: 'detached' });
 });
 
-test('from the page of the event: a change and its end arrive though their answers do not, and the sheet says so', async () => {
+test('shows a change and a cancellation as saved after lost responses', async () => {
   const host = await app.backend.person('owner');
   const id = await app.backend.insert('events', {
     author_id: host.id,
@@ -138,7 +138,7 @@ test('from the page of the event: a change and its end arrive though their answe
   });
   const sheet = page.getByRole('dialog', { name: 'Edit Event' });
   await sheet.getByLabel('Capacity', { exact: true }).fill('80');
-  // Nothing of it goes unasked.
+  // Closing the sheet with unsaved changes asks for confirmation.
   await sheet.getByRole('button', { name: 'Close' }).click();
   await page.getByRole('button', { name: 'Keep', exact: true }).click();
   await sheet.getByRole('button', { name: 'Add Tier' }).click();

@@ -4,7 +4,7 @@ import { findControl, journey } from './journey';
 
 const app = journey();
 
-/** A control's name; with a text, that of a field. */
+/** The name of a control, or of a field when a text is given. */
 type FormStep = [name: string | RegExp, text?: string];
 
 async function applySteps(sheet: Locator, steps: FormStep[]) {
@@ -14,13 +14,13 @@ async function applySteps(sheet: Locator, steps: FormStep[]) {
   }
 }
 
-test('an organiser uses everything on the post sheet, and all of it is stored', async () => {
+test('stores every field of the event form', async () => {
   const host = await app.backend.person('host');
   const page = await app.open({ as: host });
   await findControl(page.locator('body'), 'Post a Yolv').click();
   const sheet = page.getByRole('dialog').first();
   const onTop = page.getByRole('dialog').last();
-  /** The ninth or a later day of the next month, as its button is named. */
+  /** Picks a day by the name of its button; `day` must be 9 or later in the next month. */
   const pick = async (button: RegExp, day: number, isNextMonth = false) =>
     applySteps(onTop, [
       [button],

@@ -8,7 +8,7 @@ const app = journey();
 
 const PICTURE = readFileSync(join(__dirname, '../assets/icon.png'));
 const picture = (name: string) => ({ name, mimeType: 'image/png', buffer: PICTURE });
-/** As a phone's camera leaves it: large, and with the place where it was taken. */
+/** Returns a photo like a phone's camera takes: large, with GPS coordinates in its metadata. */
 const photo = async (name: string) => ({
   name,
   mimeType: 'image/jpeg',
@@ -46,9 +46,9 @@ async function addPictures(page: Page, sheet: Locator, ...files: Awaited<ReturnT
   await chooser.setFiles(files);
 }
 
-test('a new organiser leaves in the middle, comes back and posts; others see it without reloading', async () => {
+test("restores an organiser's draft, and shows the new event to others live", async () => {
   const [host, fan] = await Promise.all([app.backend.person('host'), app.backend.person('fan')]);
-  // Old enough for what is 18+.
+  // Old enough for 18+ events.
   await app.backend.sql('update profiles set birth_year = 1995 where id = $1', [fan.id]);
   const fanPage = await app.open({ as: fan, device: DESKTOP });
   const page = await app.open({ as: host });
@@ -105,12 +105,12 @@ test('a new organiser leaves in the middle, comes back and posts; others see it 
     height: 800,
     exif: undefined,
   });
-  // Nothing is left of the draft.
+  // The draft is deleted.
   sheet = await openSheet(page);
   expect(await sheet.getByLabel('Event Title *').inputValue()).toBe('');
 });
 
-test('a draft asks for the photos that its page took along, and keeps those that are picked before the backend answers', async () => {
+test("asks again for a draft's lost photos, and keeps newly picked ones", async () => {
   const host = await app.backend.person('patient');
   const page = await app.open({ as: host });
   let sheet = await openSheet(page);
@@ -139,7 +139,7 @@ test('a draft asks for the photos that its page took along, and keeps those that
   await sheet.getByText(/^media \(1\/30\)/i).waitFor();
 });
 
-test('a chat message is pasted, its one gap is filled, and the event is out', async () => {
+test('creates an event from a pasted chat message', async () => {
   const host = await app.backend.person('pasting');
   await app.backend.sql(`update profiles set identity_mode = 'ghost' where id = $1`, [host.id]);
   const page = await app.open({ as: host });
@@ -162,9 +162,9 @@ We have a generator`);
   await sheet.getByLabel('Event Title *').fill('Rooftop Vinyl');
   await press(sheet, 'Next');
   await press(sheet, 'Next');
-  // The pasted number lies folded away, two steps back.
+  // The pasted phone number is in a collapsed section, two steps back.
   await sheet.getByText('Everybody can find it, with its address and contacts.').waitFor();
-  // Events stand under the name of whoever posts them, also of a ghost.
+  // Events show their host's name, even if the host is a ghost.
   await sheet.getByText('You are hidden, but everybody reads your name as the host.').waitFor();
   await press(sheet, 'Announce event');
   await sheet.waitFor({ state: 'detached' });
@@ -185,7 +185,7 @@ We have a generator`);
   ]);
 });
 
-test('a draft that stood in two tabs becomes two events when the second makes another one of it', async () => {
+test('creates two events when a draft was open in two tabs', async () => {
   const host = await app.backend.person('two_tabs');
   const page = await app.open({ as: host });
   const sheet = await openSheet(page);
@@ -211,7 +211,7 @@ test('a draft that stood in two tabs becomes two events when the second makes an
   expect(events).toEqual([{ title: 'Friday Party' }, { title: 'Saturday Party' }]);
 });
 
-test('a broken connection costs neither pictures nor words, and makes no second event', async () => {
+test('keeps pictures and text after a lost connection, without a duplicate event', async () => {
   const host = await app.backend.person('host2');
   const page = await app.open({ as: host });
   const sheet = await openSheet(page);
@@ -227,7 +227,7 @@ test('a broken connection costs neither pictures nor words, and makes no second 
   await press(sheet, 'Announce event');
   await sheet.getByText(/1 of 2 files failed to upload/).waitFor();
 
-  // The event is stored each time, but the answers get lost.
+  // Each request stores the event, but its response is lost.
   let isBroken = true;
   await page.route('**/rest/v1/events?*', async (route) => {
     if (route.request().method() !== 'POST' || !isBroken) return route.continue();

@@ -24,7 +24,7 @@ async function pickDay(page: Page, sheet: Locator, button: RegExp, day: number) 
   await calendar.waitFor({ state: 'detached' });
 }
 
-test('a tour of five cities loses its connection at the third; one more tap completes it, in a new league', async () => {
+test('completes a tour of five cities after a lost connection, with one tap', async () => {
   const host = await app.backend.person('host');
   const page = await app.open({ as: host });
   const sheet = await openSheet(page);
@@ -92,7 +92,7 @@ test('a tour of five cities loses its connection at the third; one more tap comp
   );
 });
 
-test('the words of a poster are read from its picture, by what the app itself serves', async () => {
+test('reads the text of a poster without external services', async () => {
   const page = await app.open({ as: await app.backend.person('painter') });
   const strangers: string[] = [];
   page.on('request', (request) => {

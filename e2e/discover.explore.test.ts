@@ -22,7 +22,7 @@ const post = (title: string, hoursAhead: number, row: object = {}) => {
   });
 };
 
-/** A finger that is gone before the browser tells that something scrolls. */
+/** Flicks the strip; the touch ends before the browser reports any scrolling. */
 async function flick(page: Page, strip: Locator) {
   await strip.scrollIntoViewIfNeeded();
   const { y, height } = (await strip.boundingBox())!;
@@ -40,7 +40,7 @@ beforeEach(async () => {
   await app.backend.sql('delete from events');
 });
 
-test('a concert for a free evening by its mood, and back at the same place; what is posted for tonight comes by itself', async () => {
+test('finds an event by mood, restores the scroll position and shows new events live', async () => {
   for (let n = 0; n < 12; n++) await post(`Tonight ${n}`, 2);
   await post('Braai', 72, { category: 'food' });
   await post('Amapiano Rooftop', 72);
@@ -74,7 +74,7 @@ test('a concert for a free evening by its mood, and back at the same place; what
   await results.waitFor({ state: 'detached' });
 });
 
-test('the wheel lands on an event one can still go to, and says so when there is none', async () => {
+test('picks an available event in the roulette, or reports that there is none', async () => {
   for (const n of [1, 2, 3]) await post(`Over ${n}`, -1.5);
   await post('Still to come', 5);
   const page = await app.open({ device: DESKTOP });

@@ -3,7 +3,7 @@ import { DESKTOP, journey, reload } from './journey';
 
 const app = journey();
 
-/** The coming Friday, never today. */
+/** Returns the coming Friday, never today. */
 const friday = () => addDays(localDay(), ((4 - weekdayOf(localDay()) + 7) % 7) + 1);
 
 let host: Awaited<ReturnType<typeof app.backend.person>>;
@@ -24,7 +24,7 @@ beforeEach(async () => {
   await post('Friday Braai', { category: 'food' });
 });
 
-test('a newcomer finds a concert for Friday without typing, and sees what others post for that day', async () => {
+test('finds a Friday concert by taps, and shows new events live', async () => {
   const page = await app.open({ at: '/calendar' });
   await page.getByRole('button', { name: /^Friday, .*, has events$/ }).click();
   await page.getByRole('status').getByText('2 yolvs').waitFor();
@@ -46,7 +46,7 @@ test('a newcomer finds a concert for Friday without typing, and sees what others
   expect(await page.getByRole('radio', { name: 'Music', exact: true }).isChecked()).toBe(true);
 });
 
-test('arrow keys move through the days, and own answers are listed until they are withdrawn', async () => {
+test("moves between days with arrow keys, and lists the user's own RSVPs", async () => {
   const me = await app.backend.person(`me_${Date.now()}`);
   const event = await post('Jazz in the Yard', { event_date: addDays(localDay(), 7) });
   const rsvp = { event_id: event, user_id: me.id };
@@ -70,12 +70,12 @@ test('arrow keys move through the days, and own answers are listed until they ar
   await jazz.waitFor({ state: 'detached' });
 });
 
-test('a day that could not be read is there as soon as the backend is back', async () => {
+test('loads a failed day when the backend is reachable again', async () => {
   await post('Late Show', { event_date: localDay(), event_time: '23:59' });
   const page = await app.open();
   await page.clock.install();
   await reload(page);
-  // Until the app has asked for the first time whether it is connected.
+  // Wait for the app's first connection check.
   await page.clock.runFor(2000);
   const isBackend = (url: URL) => /^\/(rest|auth|realtime)\//.test(url.pathname);
   await page.route(isBackend, (route) => route.abort());

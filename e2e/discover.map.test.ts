@@ -4,7 +4,7 @@ import { DESKTOP, daysAhead, journey, PHONE } from './journey';
 
 const app = journey();
 
-/** Where maps ask for their streets. */
+/** Source of the map's street tiles. */
 const STREET_TILES_URL = 'https://tiles.openfreemap.org/planet';
 const HERE = { geolocation: { latitude: -26.2, longitude: 28.04 }, permissions: ['geolocation'] };
 const tomorrow = () => daysAhead(1);
@@ -24,7 +24,7 @@ beforeEach(async () => {
     await post(title, -25.75 - at * 0.008, 28.2 + at * 0.01, { category: ['food', 'music', 'comedy'][at] });
 });
 
-/** It begins with what is on within 50 km; Pretoria lies a little further. */
+/** Opens the Scout map. It starts with events within 50 km; Pretoria is slightly further away. */
 const openScout = async (page: Page) => {
   await page.getByRole('tab', { name: 'Explore' }).click();
   await page.getByRole('button', { name: /events near you/i }).click();
@@ -38,7 +38,7 @@ const openCityWide = async (page: Page) => {
 };
 
 test.each(['with streets', 'without the tile service'])(
-  'from town to town on the map, and back at the same spot after an event: %s',
+  "keeps the map's position after opening an event: %s",
   async (streets) => {
     const page = await app.open({ device: { ...DESKTOP, ...HERE } });
     if (streets === 'with streets')
@@ -76,7 +76,7 @@ test.each(['with streets', 'without the tile service'])(
   },
 );
 
-test('what somebody posts, moves or calls off does so in the list and on the map of others at once', async () => {
+test('updates list and map live when events are added, moved or cancelled', async () => {
   const page = await app.open({ at: '/explore', device: { ...DESKTOP, ...HERE } });
   await openCityWide(page);
   await page.getByRole('button', { name: 'Jazz at Home', exact: true }).waitFor();
@@ -99,12 +99,12 @@ test('what somebody posts, moves or calls off does so in the list and on the map
     .waitFor({ state: 'detached' });
   await page.getByRole('status').getByText('4 events').waitFor();
 
-  // The keyboard need not pass the whole list.
+  // The keyboard can skip the list.
   await page.getByRole('button', { name: 'Skip to the map' }).focus();
   await page.keyboard.press('Enter');
   expect(await page.evaluate(() => document.activeElement?.ariaLabel)).toBe('Center map on my location');
 
-  // Without a connection the map has what the list has kept.
+  // Offline, the map shows the list's cached events.
   await page.getByRole('button', { name: 'Back', exact: true }).click();
   await page.route('**/rest/**', (route) => route.abort());
   await openScout(page);
@@ -112,7 +112,7 @@ test('what somebody posts, moves or calls off does so in the list and on the map
   await page.getByRole('button', { name: 'Jazz at Home', exact: true }).waitFor();
 });
 
-test('where no map can run, the list helps, and a canvas shows who is where', async () => {
+test("falls back to a list and a canvas when the map can't run", async () => {
   const page = await app.open({ device: { ...PHONE, ...HERE } });
   await page.evaluate('HTMLCanvasElement.prototype.getContext = () => null');
   await openCityWide(page);

@@ -3,13 +3,13 @@ import { waitUntil } from '../src/core/backend/testing';
 import { addDays, localDay } from '../src/core/time/time';
 import { DESKTOP, journey, reload } from './journey';
 
-// As it is shipped: the marketplace doesn't wait for the rest of its launch.
+// Run the build with the launch settings of the release: the marketplace is already open there.
 const app = journey('schema', 'shipped');
 
 const SOWETO = { lat: -26.25, lon: 27.9 };
 const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name, exact: true });
 
-/** What is sent arrives, and its answer is lost on the way back. */
+/** Runs `act` while matching requests are stored, but their responses are lost. */
 async function withLostResponses(page: Page, request: RegExp, act: () => Promise<unknown>) {
   await page.route(request, async (route) => {
     if (route.request().method() === 'OPTIONS') return route.fallback();
@@ -34,7 +34,7 @@ async function createClientAndDriver(...names: [client: string, driver: string])
 }
 
 async function openMarket(page: Page) {
-  // It moves what stands below it.
+  // This section loads above the marketplace and moves it.
   await button(page, 'Start Discovery').waitFor();
   await button(page, /^Yolv services/).click();
   await page.getByRole('heading', { name: 'Service Nodes' }).waitFor();
@@ -45,7 +45,7 @@ const bookingReader = (client: { id: string }) => () =>
     client.id,
   ]);
 
-test('a bakkie is booked, paid and heard of once, whatever answers are lost on the way', async () => {
+test('books and pays a transport service once, despite lost responses', async () => {
   const { client, driver } = await createClientAndDriver('nomvula', 'bongani');
   const readBookings = bookingReader(client);
   const page = await app.open({ as: client, at: '/explore' });
@@ -66,7 +66,7 @@ test('a bakkie is booked, paid and heard of once, whatever answers are lost on t
     await lock.click();
     await page.getByText(/^Booking failed/).waitFor();
   });
-  // Closed in the middle: the next attempt finds what the first one stored, whatever it says.
+  // The page is closed during the request: the next attempt finds the booking that the first one stored.
   await reload(page);
   await openMarket(page);
   await button(page, 'Book bongani').click();
@@ -104,7 +104,7 @@ test('a bakkie is booked, paid and heard of once, whatever answers are lost on t
   await page.getByText('85 · 1 client').waitFor();
 });
 
-test('whoever was shown another price or job is told the new one before anything is booked', async () => {
+test('asks for confirmation when price or service changed before the booking', async () => {
   const { client } = await createClientAndDriver('zodwa', 'yusuf');
   const readBookings = bookingReader(client);
   const page = await app.open({ as: client, at: '/explore', device: DESKTOP });
@@ -121,7 +121,7 @@ test('whoever was shown another price or job is told the new one before anything
   await lock.click();
   await page.getByText('They offer something else now, Packing. Nothing was booked.').waitFor();
   expect(await readBookings()).toEqual([]);
-  // The sheet names it by then: another tap is for that.
+  // The sheet shows the new job by then, so another tap confirms it.
   await page.getByRole('dialog').getByText('Packing', { exact: true }).waitFor();
   await lock.click();
   await page.getByText('R 5,000 is the agreed price.').waitFor();
@@ -130,7 +130,7 @@ test('whoever was shown another price or job is told the new one before anything
   ).toEqual([{ service_type: 'Packing' }]);
 });
 
-test('the next job is no old one whose answer was lost, and who is offline takes none', async () => {
+test("doesn't confuse a new job with an old one whose response was lost", async () => {
   const { client, driver } = await createClientAndDriver('naledi', 'sizwe');
   const page = await app.open({ as: client, at: '/explore' });
   await openMarket(page);
@@ -167,7 +167,7 @@ test('the next job is no old one whose answer was lost, and who is offline takes
   await button(page, 'Book sizwe').waitFor({ state: 'detached' });
 });
 
-test('days later the client finds the booking, ends it and says how it was, by keys alone', async () => {
+test('lets a client complete and rate a booking by keyboard', async () => {
   const { client, driver } = await createClientAndDriver('lindiwe', 'kagiso');
   await app.backend.insert('service_bookings', {
     client_id: client.id,
@@ -188,14 +188,14 @@ test('days later the client finds the booking, ends it and says how it was, by k
   await page.getByLabel('Feedback').fill('Late, but he phoned first');
   await button(page, 'SUBMIT REVIEW').press('Enter');
   await page.getByText('Review shared with the kingdom!').waitFor();
-  // The button that was pressed is gone; the keyboard stays with the booking.
+  // The pressed button is gone; the focus stays on the booking.
   await page.locator(':focus[aria-label="Bakkie, R 625, completed"]').waitFor();
   expect(
     await app.backend.sql('select rating from service_reviews where provider_id = $1', [driver.id]),
   ).toEqual([{ rating: 4 }]);
 });
 
-test('whoever has the job open sees at once that it is disputed', async () => {
+test('shows a dispute live in the open booking', async () => {
   const { client, driver } = await createClientAndDriver('palesa', 'themba');
   await app.backend.insert('service_bookings', {
     client_id: client.id,
@@ -220,7 +220,7 @@ test('whoever has the job open sees at once that it is disputed', async () => {
   await his.getByText('DISPUTED', { exact: true }).waitFor();
 });
 
-test('whoever posts a gig sees it stand there, also one of the other kind, and all of it with a tap', async () => {
+test('shows a posted gig in the list, with all its details on tap', async () => {
   const page = await app.open({ as: await app.backend.person('host'), at: '/explore' });
   await openMarket(page);
   await button(page, 'Gig Mode').click();

@@ -15,7 +15,7 @@ const loseResponses = (page: Page, request: RegExp) =>
 const createEvent = async (author_id: string, title: string) =>
   app.backend.insert('events', { author_id, title, event_date: daysAhead(1) });
 
-test('a gift on a bad line is paid once, and what it brought is cashed out once', async () => {
+test('charges a gift once and pays it out once, despite lost responses', async () => {
   const [host, fan] = await Promise.all([app.backend.person('kabza'), app.backend.person('fan')]);
   const event = await createEvent(host.id, 'Deep End');
   await app.backend.insert('coin_ledger', { user_id: fan.id, amount: 300 });
@@ -56,13 +56,13 @@ test('a gift on a bad line is paid once, and what it brought is cashed out once'
   await expectVisible(earner, 'Minimum cash out is 100 diamonds.');
   await earner.getByLabel('Diamonds', { exact: true }).fill('100');
   await button(earner, 'Submit Request').dblclick();
-  // The dialog speaks of a withdrawal too.
+  // The dialog contains the word "withdrawal" as well, so match the whole text.
   await expectVisible(earner, /^Withdrawal$/i);
   await expectVisible(earner, /^30\.0$/);
   expect(await app.backend.sql('select status from cashout_requests')).toEqual([{ status: 'pending' }]);
 });
 
-test('of two moderators the faster one decides, and nobody else gets in', async () => {
+test("accepts only the first of two moderators' decisions, and keeps others out", async () => {
   const names = ['first', 'second', 'host', 'guest'];
   const [first, second, host, guest] = await Promise.all(names.map((name) => app.backend.person(name)));
   await app.backend.sql(`update profiles set role = 'admin' where id in ($1, $2)`, [first.id, second.id]);
@@ -75,7 +75,7 @@ test('of two moderators the faster one decides, and nobody else gets in', async 
   const desk = async (person: typeof first) => {
     const page = await app.open({ as: person, device: DESKTOP });
     const logo = (await page.getByText('DAV OROZO', { exact: true }).first().boundingBox())!;
-    // Who somebody is comes a moment after the page.
+    // The user's role loads a moment after the page.
     await page.waitForTimeout(1000);
     await page.mouse.move(logo.x + 4, logo.y + 4);
     await page.mouse.down();

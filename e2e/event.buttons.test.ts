@@ -4,7 +4,7 @@ import { createInteractionReader, daysAhead, journey, pressEach } from './journe
 
 const app = journey();
 
-test("a member presses everything on an event's page, and what it promises is stored", async () => {
+test("stores every action on an event's page", async () => {
   const [host, friend, lebo] = await Promise.all(
     ['host', 'friend', 'lebo'].map((name) => app.backend.person(name)),
   );
@@ -71,7 +71,7 @@ test("a member presses everything on an event's page, and what it promises is st
   await onTop.getByRole('button', { name: /^1 locked in/ }).waitFor();
   await onTop.getByRole('button', { name: 'RSVP', exact: true }).waitFor();
 
-  // A map is no stranger: it opens without a question.
+  // Opening a map needs no confirmation, unlike other external links.
   const map = page.context().waitForEvent('request', (request) => request.url().includes('q=Sky%20Deck'));
   await onTop.getByRole('button', { name: 'Sky Deck', exact: true }).click();
   await map;
@@ -79,7 +79,7 @@ test("a member presses everything on an event's page, and what it promises is st
   await onTop.waitFor({ state: 'detached' });
 });
 
-test('of a full house the list names the first and counts all, as the page does', async () => {
+test('names the first guests of a large event, and counts all', async () => {
   const host = await app.backend.person('full_host');
   const id = await app.backend.insert('events', {
     author_id: host.id,

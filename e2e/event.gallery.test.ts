@@ -15,7 +15,7 @@ const video = {
   buffer: readFileSync(join(__dirname, '../supabase/seed/files/clips/house-dj-a.mp4')),
 };
 
-test('photos and videos go into the gallery, also at the second try, and the next visitor sees them', async () => {
+test('adds photos and videos after a retry, and shows them to others', async () => {
   const [host, kea] = await Promise.all(['host', 'kea'].map((name) => app.backend.person(name)));
   const event = await app.backend.insert('events', {
     author_id: host.id,
@@ -34,7 +34,7 @@ test('photos and videos go into the gallery, also at the second try, and the nex
     if (request.method() === 'POST' && request.url().includes('/storage/')) files.push(request.url());
   });
 
-  // Nobody took a picture yet: the first tap adds one.
+  // The gallery is empty, so the first tap adds a photo.
   const quiet = page.getByRole('button', { name: /^Gallery/ });
   const choosing = page.waitForEvent('filechooser');
   await quiet.click();
@@ -44,11 +44,11 @@ test('photos and videos go into the gallery, also at the second try, and the nex
   const visitorGallery = visitor.getByRole('dialog').last();
   await visitorGallery.getByText('2 items').waitFor();
   await visitorGallery.getByText('HOST', { exact: true }).waitFor();
-  // Guests read no names.
+  // Guests don't see the names of photographers.
   await visitorGallery.getByRole('button', { name: /^Like the photo of (?!kea)/ }).click();
   await visitor.getByText('Sign in to like photos!').waitFor();
 
-  // What was stored but not entered goes on from there.
+  // An uploaded file without a gallery entry is entered at the next attempt, not uploaded again.
   await page.getByRole('button', { name: /^1 photo/ }).click();
   const sheet = page.getByRole('dialog').last();
   await page.route(/rest.*event_gallery/, (route) =>
@@ -87,9 +87,9 @@ test('photos and videos go into the gallery, also at the second try, and the nex
   await visitorGallery.getByText('2 items').waitFor();
 });
 
-test('under a card the gallery opens by its button, and says what to do while it is empty', async () => {
+test('opens the gallery from a card, with a hint while it is empty', async () => {
   const host = await app.backend.person('card_host');
-  await app.backend.sql('delete from events'); // last night's may still be on
+  await app.backend.sql('delete from events'); // events of the previous test may still be running
   await app.backend.insert('events', {
     author_id: host.id,
     title: 'Soon',

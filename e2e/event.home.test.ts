@@ -6,7 +6,7 @@ const app = journey();
 
 const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name });
 
-/** Presses Tab until the keyboard is there, or at the page's last button. */
+/** Presses Tab until the control has the focus, or until the last button of the page. */
 async function tabTo(page: Page, name: RegExp) {
   const at = () =>
     page.evaluate(() => {
@@ -15,13 +15,13 @@ async function tabTo(page: Page, name: RegExp) {
     });
   for (let press = 0; press < 60 && !name.test(await at()) && (await at()) !== 'Report Yolv'; press++) {
     await page.keyboard.press('Tab');
-    // What comes near loads while one walks.
+    // Sections load as the focus comes near them.
     await page.waitForTimeout(50);
   }
   expect(await at()).toMatch(name);
 }
 
-test('by keys alone somebody in hiding finds a lift home, and nobody but the driver learns who rides along', async () => {
+test("hides an anonymous rider's name from everybody but the driver", async () => {
   const [host, naledi, shy, lwazi] = await Promise.all(
     ['host', 'naledi', 'shy', 'lwazi'].map((name) => app.backend.person(name)),
   );
@@ -44,7 +44,7 @@ test('by keys alone somebody in hiding finds a lift home, and nobody but the dri
   await tabTo(hers, /^Request Seat from naledi/);
   await hers.keyboard.press('Enter');
   await hers.getByText('Pending').waitFor();
-  // The button is gone, and the keyboard stands where it was.
+  // The pressed button is gone; the focus continues at the same position.
   await tabTo(hers, /^Lift of naledi/);
 
   await tabTo(other, /^Report lift of naledi/);
@@ -57,7 +57,7 @@ test('by keys alone somebody in hiding finds a lift home, and nobody but the dri
   expect(await other.getByText('shy').count()).toBe(0);
 });
 
-test('a second tap of a driver takes nobody along who has moved up meanwhile', async () => {
+test("ignores a driver's second tap when another rider has moved up", async () => {
   const [driver, first, second] = await Promise.all(
     ['driver', 'first', 'second'].map((name) => app.backend.person(name)),
   );
@@ -81,7 +81,7 @@ test('a second tap of a driver takes nobody along who has moved up meanwhile', a
   const { x, y } = (await accept.first().boundingBox())!;
   await page.touchscreen.tap(x + 10, y + 10);
   await page.getByText('Accepted').waitFor();
-  // By then the list is read anew.
+  // The list has been refetched by then.
   await page.waitForTimeout(400);
   await page.touchscreen.tap(x + 10, y + 10);
   await page.waitForTimeout(400);
@@ -92,7 +92,7 @@ test('a second tap of a driver takes nobody along who has moved up meanwhile', a
   ]);
 });
 
-test('whoever is asked for a seat in their car comes by that Ping to their lift, which stands first', async () => {
+test("opens the driver's own lift from a seat request's notification", async () => {
   const [driver, rider, secondRider] = await Promise.all(
     ['at_the_wheel', 'along', 'late'].map((name) => app.backend.person(name)),
   );
@@ -114,7 +114,7 @@ test('whoever is asked for a seat in their car comes by that Ping to their lift,
   const [lift, title] = [manage, page.getByRole('heading', { name: 'Long page' })];
   expect((await lift.boundingBox())!.y).toBeLessThan((await title.boundingBox())!.y);
 
-  // The next one comes and is tapped outside the app, while the page stands open further down.
+  // Another request arrives as a system notification, and is tapped while the page is scrolled down.
   await button(page, 'Report Yolv').scrollIntoViewIfNeeded();
   expect((await lift.boundingBox())!.y).toBeLessThan(0);
   await page.evaluate(`localStorage.setItem('zuzez_web_push', '1');

@@ -25,7 +25,7 @@ async function signIn(guest: Page, email: string) {
 
 afterEach(() => app.backend.sql('delete from events'));
 
-test('two people book the last table; the other one waits, hears of a free place and has it', async () => {
+test('gives the last table to one guest, and a released one to the next', async () => {
   const { id } = await post('Piano on the Roof', {
     rsvp_tiers: JSON.stringify([
       { id: 'general', name: 'General', price: 180, capacity: 0 },
@@ -41,7 +41,7 @@ test('two people book the last table; the other one waits, hears of a free place
       const outcome = Promise.race([
         expectVisible(page, /^Table booked! R/).then(() => 'booked'),
         expectVisible(page, 'Table is sold out.').then(() => 'refused'),
-        // The other's booking may be known here before the tap.
+        // The other guest's booking may already be shown here before the tap.
         table(page)
           .filter({ hasText: 'Sold Out', hasNotText: 'Yours' })
           .waitFor()
@@ -88,7 +88,7 @@ test('two people book the last table; the other one waits, hears of a free place
   expect(await app.backend.sql('select * from event_waitlist')).toEqual([]);
 });
 
-test('a full house: the button that would answer leads into the line, also for a guest once they have signed in', async () => {
+test('offers the waitlist instead of RSVP when an event is full', async () => {
   const { id } = await post('Cellar Jazz', {
     max_attendees: 1,
     rsvp_tiers: JSON.stringify([{ id: 'bar', name: 'Bar seat', price: 90, capacity: 9 }]),
@@ -102,7 +102,7 @@ test('a full house: the button that would answer leads into the line, also for a
   const page = await app.open({ as: ayo, at: `/event/${id}` });
   await button(page, 'Join Waitlist').click();
   await expectVisible(page, '1 person waiting');
-  // Places in a tier are none in a full house.
+  // A tier can't be booked while the event itself is full.
   expect(await button(page, 'Bar seat, R 90, Sold Out').isDisabled()).toBe(true);
   expect(await waitUntil(readWaitlist, (rows) => rows.length > 0)).toEqual([
     { user_id: ayo.id, tier_id: null },
@@ -119,12 +119,12 @@ test('a full house: the button that would answer leads into the line, also for a
   await button(guest, 'Join Waitlist').click();
   await signIn(guest, email);
   await expectVisible(guest, "You're on the waitlist! We'll notify you if a spot opens.");
-  // Browsers don't ring for a closed page.
+  // Browsers show no notifications for a closed page.
   await expectVisible(guest, 'Notices reach you only while the app is open: look in now and then.');
   expect(await readWaitlist()).toEqual([{ user_id: guestId, tier_id: null }]);
 });
 
-test('who waits for a tier keeps their turn when the whole event sells out, and reads so', async () => {
+test("keeps a tier's waitlist position when the whole event sells out", async () => {
   const { id } = await post('Vinyl Cellar', {
     max_attendees: 2,
     rsvp_tiers: JSON.stringify([{ id: 'booth', name: 'Booth', price: 500, capacity: 1 }]),
@@ -145,20 +145,20 @@ test('who waits for a tier keeps their turn when the whole event sells out, and 
     .filter({ hasText: 'Leave' })
     .waitFor();
 
-  // On another device they may not be signed in yet.
+  // A guest who is already on the waitlist signs in on another device.
   const { id: lateGuest, email } = await app.member('waits_late');
   await app.backend.insert('event_waitlist', { event_id: id, user_id: lateGuest, tier_id: 'booth' });
   const guest = await app.open({ at: `/event/${id}` });
   await button(guest, 'Join Waitlist').click();
   await signIn(guest, email);
   await button(guest, 'Leave Waitlist').waitFor();
-  await guest.waitForTimeout(1500); // What they tapped for would go on by now.
+  await guest.waitForTimeout(1500); // the tapped action would continue by now
   expect(
     await app.backend.sql('select tier_id from event_waitlist where event_id = $1 order by joined_at', [id]),
   ).toEqual([{ tier_id: 'booth' }, { tier_id: 'booth' }]);
 });
 
-test('a place in one tier is given up for another only by who says so', async () => {
+test('switches to another tier only after a confirmation', async () => {
   const { id } = await post('Runway Show', {
     rsvp_tiers: JSON.stringify([
       { id: 'standing', name: 'Standing', price: 150, capacity: 9 },
@@ -170,14 +170,14 @@ test('a place in one tier is given up for another only by who says so', async ()
     (await app.backend.sql('select tier_id from event_rsvps where user_id = $1', [zola.id]))[0];
   const page = await app.open({ as: zola, at: `/event/${id}` });
   const tier = (name: RegExp) => page.getByRole('button', { name });
-  // On a slow line the tap shows until it is answered, and the place is nobody's yet.
+  // On a slow connection the tier stays busy until the response; no seat is reserved in the meantime.
   await page.route(/upsert_rsvp_tier/, async (route) => {
     await tier(/^(Standing|Front row), (?!.*yours)/)
       .and(page.locator('[aria-busy=true]'))
       .waitFor();
     expect(await button(page, 'Show Ticket').count()).toBe((await readRsvp()) ? 1 : 0);
     const response = await route.fetch();
-    // Everybody hears of the places that are left before the answer comes.
+    // The number of free seats is broadcast before the response arrives.
     await page.waitForTimeout(2500);
     await route.fulfill({ response });
   });
@@ -195,7 +195,7 @@ test('a place in one tier is given up for another only by who says so', async ()
   expect(await readRsvp()).toEqual({ tier_id: 'front' });
 });
 
-test('what the team tells reaches everybody on the page', async () => {
+test("shows the team's updates on every open page", async () => {
   const { id, host } = await post('Kasi Market');
   const [page, reader] = await Promise.all([
     app.open({ as: host, at: `/event/${id}` }),
@@ -213,12 +213,12 @@ test('what the team tells reaches everybody on the page', async () => {
   ]);
 });
 
-test('following an event, and hearing only of what one wants; what is not stored stays open', async () => {
-  // The evening before, the crowd's section still comes above the button, and moves it away below the finger.
+test('stores notification preferences of a followed event, or keeps the sheet open', async () => {
+  // Use an event in three days: the evening before, the crowd section loads above the button and moves it.
   const { id } = await post('Vinyl & Wine', { event_date: daysAhead(3) });
   const lebo = await app.backend.person('lebo');
   const page = await app.open({ as: lebo, at: `/event/${id}` });
-  // It takes no tap until it knows whether one follows already.
+  // The button ignores taps until it knows whether the user follows the event.
   await button(page, 'Follow event').and(page.locator(':not([aria-busy=true])')).click();
   await button(page, 'Notification preferences').click();
   const sheet = page.getByRole('dialog', { name: 'Notify me about' });
@@ -247,7 +247,7 @@ test('following an event, and hearing only of what one wants; what is not stored
   await waitUntil(rows, (all) => all.length === 0);
 });
 
-test('new members who find their half of the places taken wait in line until the host lets them in', async () => {
+test('puts new members on the waitlist until the host admits them', async () => {
   await app.backend.sql(`
     insert into auth.users (id, email) select gen_random_uuid(), 'here' || n || '@example.com' from generate_series(1, 201) n;
     update profiles set created_at = now() - interval '1 year'`);

@@ -21,12 +21,12 @@ const openEditSheet = async (page: Page) => {
 
 afterEach(() => app.backend.sql('delete from events; delete from auth.users'));
 
-test('an answer given on one device holds on the other; when the party is put off, page, ticket and Pings say the new hour', async () => {
+test("syncs an RSVP between devices, and shows a postponed event's new time everywhere", async () => {
   const { host, id } = await post({ address: 'Sky Deck', city: 'Johannesburg' });
   const guest = await app.backend.person('guest');
   const phone = await app.open({ as: guest, at: `/event/${id}` });
   const laptop = await app.open({ as: guest, at: `/event/${id}`, device: DESKTOP });
-  // The keyboard goes on from the answers to the ticket.
+  // Tab leads from the RSVP options to the ticket.
   await laptop.getByRole('radio', { name: 'Locked In' }).press('Enter');
   await button(laptop, 'Show Ticket').waitFor();
   for (const _ of ['Maybe', 'Not Going', 'Show Ticket']) await laptop.keyboard.press('Tab');
@@ -48,7 +48,7 @@ test('an answer given on one device holds on the other; when the party is put of
   await expectVisible(phone, '📢 New time');
 });
 
-test('who holds a tier keeps it when the host takes it off; one date of a series is off and the next one stands', async () => {
+test('keeps a removed tier for its guests, and cancels one date of a series', async () => {
   const tiers = [
     { id: 'vip', name: 'VIP', price: 450 },
     { id: 'table', name: 'Table', price: 3200 },
@@ -93,7 +93,7 @@ test('who holds a tier keeps it when the host takes it off; one date of a series
   });
 });
 
-test('a weekly party that moves for one night is announced at its own place again for the next', async () => {
+test("restores a weekly event's venue after a change for one night", async () => {
   const { host, id } = await post({
     address: 'Sky Deck',
     is_recurring: true,
@@ -115,12 +115,12 @@ test('a weekly party that moves for one night is announced at its own place agai
   const next = await stored(movedEvent.next_event_id);
   expect(next).toMatchObject({ address: 'Sky Deck', status: 'published' });
 
-  // The next one stands by itself now: nothing is left to ask.
+  // The next date is a separate event by now, so the app doesn't ask which dates to change.
   await (await move('The Barn')).waitFor({ state: 'detached' });
   await expectVisible(page, 'Event updated! The next date has a page of its own and stays as it is.');
   expect([(await stored(id)).address, (await stored(next.id)).address]).toEqual(['The Barn', 'Sky Deck']);
 
-  // The last one is off by itself: this one is still to come.
+  // The previous date is cancelled on its own; the next one remains.
   const last = await app.open({ as: host, at: `/event/${next.id}` });
   await (await openEditSheet(last)).getByRole('button', { name: 'Cancel Event' }).click();
   const question = last.getByRole('alertdialog').or(last.getByRole('dialog', { name: 'Cancel Event' }));
@@ -136,7 +136,7 @@ test('a weekly party that moves for one night is announced at its own place agai
   await page.getByText('See the next date').waitFor({ state: 'detached' });
 });
 
-test('the feed stands when somebody comes back to it, also when what it showed was called off meanwhile', async () => {
+test('shows the feed again when its events were cancelled in the meantime', async () => {
   const { host, id } = await post();
   const later = { author_id: host.id, title: 'Jazz in the Yard', event_date: daysAhead(2) };
   const laterEvent = await app.backend.insert('events', later);

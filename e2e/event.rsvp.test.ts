@@ -9,7 +9,7 @@ const button = (page: Page, name: string | RegExp) => page.getByRole('button', {
 const choose = (page: Page, name: string) => page.getByRole('radio', { name, exact: true }).click();
 const expectVisible = (page: Page, text: string | RegExp) => page.getByText(text).first().waitFor();
 
-/** Taps the RSVP button on an event's card. */
+/** Returns the RSVP button of an event's card. */
 const answer = (page: Page, title: string) =>
   page
     .getByRole('article')
@@ -25,7 +25,7 @@ async function post(title: string, more: Record<string, unknown> = {}) {
 
 afterEach(() => app.backend.sql('delete from events'));
 
-/** Whether the code on screen is the one that a text makes: every dark run begins where it should. */
+/** Expects the visible QR code to encode this text: every dark run starts at the right module. */
 async function expectQrCode(page: Page, text: string) {
   const code = page.getByRole('img', { name: /^your ticket/i }).locator('svg:has(path)');
   await code.waitFor();
@@ -37,7 +37,7 @@ async function expectQrCode(page: Page, text: string) {
   );
 }
 
-test('whoever is led to their birthday has it in sight, though its page slides in from the side', async () => {
+test('scrolls the birthday field into view when an RSVP requires it', async () => {
   await post('Late Vinyl', { age_restriction: 18 });
   const as = await app.backend.person('too_young');
   await app.backend.sql('update profiles set birth_date = app.today() - 6000 where id = $1', [as.id]);
@@ -52,7 +52,7 @@ test('whoever is led to their birthday has it in sight, though its page slides i
   );
 });
 
-test('whoever has chosen an answer sees that it is still to be confirmed, however much stands above it', async () => {
+test('shows that an RSVP still needs confirmation below long content', async () => {
   await post('A Long Table Under the Old Trees of Kirstenbosch', {
     event_time: '19:00',
     venue_name: 'The Conservatory Lawn Behind the Lower Gate',
@@ -70,7 +70,7 @@ test('whoever has chosen an answer sees that it is still to be confirmed, howeve
   await page.getByRole('status').getByText("You're Locked In! 🎉").waitFor();
 });
 
-test('going somewhere: old enough, answered, the ticket in hand, and again later', async () => {
+test('leads from age check to RSVP and ticket, which stays available', async () => {
   const id = await post('Piano on the Roof', { venue_name: 'Sky Deck' });
   await post('Cellar Jazz', { age_restriction: 18 });
   const lebo = await app.backend.person('lebo');
@@ -106,7 +106,7 @@ test('going somewhere: old enough, answered, the ticket in hand, and again later
   await page.getByRole('dialog').getByText('Sky Deck').waitFor();
   await expectQrCode(page, ticket);
 
-  // At the door, without signal.
+  // Open the ticket offline, as at the venue's entrance.
   await button(page, 'Back').click();
   await page.context().setOffline(true);
   await button(page, /^My Tickets/).click();
@@ -114,7 +114,7 @@ test('going somewhere: old enough, answered, the ticket in hand, and again later
   await expectQrCode(page, ticket);
 });
 
-test('the ticket of an act asks for no money, also where its event was not opened before, nor without signal', async () => {
+test('asks performers for no entry fee, even offline or before opening the event', async () => {
   const event_id = await post('Deep Night', { price: '{"general":"150"}' });
   const [dj, guest] = [await app.backend.person('dj'), await app.backend.person('guest')];
   for (const { id } of [dj, guest])
@@ -129,7 +129,7 @@ test('the ticket of an act asks for no money, also where its event was not opene
     await button(page, /^My Tickets/).click();
     await expectVisible(page, /^Ref: /);
     await waitUntil(async () => (await page.getByText(price).count()) === isAsked);
-    // Its event's page lays it by too.
+    // Opening the event page stores the ticket for offline use as well.
     await visit(page, `/event/${event_id}`);
     for (const name of ['Show Ticket', 'Change my answer', 'Show Ticket'])
       await button(page, name).last().click();
@@ -138,7 +138,7 @@ test('the ticket of an act asks for no money, also where its event was not opene
       .locator('svg:has(path)')
       .waitFor();
     await page.getByRole('button', { name: 'Done', exact: true }).click();
-    // At the door the app begins anew, with nothing but the ticket.
+    // Offline, the app restarts with nothing but the ticket.
     await waitUntil(() =>
       page.evaluate(() => Object.keys(localStorage).some((key) => key.includes('_ticket_'))),
     );
@@ -150,7 +150,7 @@ test('the ticket of an act asks for no money, also where its event was not opene
   }
 });
 
-test('an answer that waited for a connection has its ticket in the sheet where it was given', async () => {
+test('shows the ticket in the RSVP sheet once a queued RSVP is sent', async () => {
   await post('Slow Line');
   const page = await app.open({ as: await app.backend.person('patient') });
   await answer(page, 'Slow Line');
@@ -163,7 +163,7 @@ test('an answer that waited for a connection has its ticket in the sheet where i
   await expectVisible(page, /^Ref: /);
 });
 
-test('a ticket opens while its event is held back, and leads to a page that says so', async () => {
+test('opens the ticket of a suspended event, whose page explains the review', async () => {
   const id = await post('Kwela Night', {
     event_date: daysAhead(0),
     venue_name: 'Old Mill',
@@ -182,26 +182,26 @@ test('a ticket opens while its event is held back, and leads to a page that says
   await button(page, /^Open Kwela Night, /).click();
   await expectVisible(page, /^Our team is checking this Yolv, so its page is closed/);
   expect(await page.getByText('Thabo owes me').count()).toBe(0);
-  // So does a link, on a phone that has kept nothing.
+  // A link opens the ticket too, on a phone without cached data.
   const otherPhone = await app.open({ at: `/event/${id}`, as: busi });
   await button(otherPhone, 'Show Ticket').click();
   const { data: ticket } = await busi.client.rpc('generate_ticket_token', { p_rsvp_id: rsvp_id });
   await expectQrCode(otherPhone, ticket);
   await button(otherPhone, 'Done').click();
-  // Who may come reads where it is, and has no ticket to show.
+  // A "maybe" RSVP shows the location, but no ticket.
   const maybeGuest = await app.backend.person('may_come');
   await app.backend.insert('event_rsvps', { event_id: id, user_id: maybeGuest.id, status: 'maybe' });
   const plan = await app.open({ at: `/event/${id}`, as: maybeGuest });
   await expectVisible(plan, 'Our team is checking this Yolv, so its page is closed for now.');
   await expectVisible(plan, /Old Mill/);
   expect(await plan.getByRole('button', { name: /^(Show Ticket|RSVP)$/ }).count()).toBe(0);
-  // Once it is back, so is all of its page, under their eyes.
+  // When the event is restored, its open page shows everything again.
   await app.backend.sql('update events set auto_hidden = false where id = $1', [id]);
   await expectVisible(otherPhone, 'Thabo owes me');
   await button(otherPhone, /^Message raroz_/).waitFor();
 });
 
-test('the last place goes to one of two; the other can still say maybe', async () => {
+test('gives the last seat to one of two guests; the other can choose "Maybe"', async () => {
   const id = await post('Deep End', { capacity: 1 });
   const people = [await app.backend.person('early'), await app.backend.person('eager')];
   const pages = await Promise.all(people.map((as) => app.open({ as })));
@@ -240,7 +240,7 @@ test('the last place goes to one of two; the other can still say maybe', async (
   expect(await pages[1 - refusedIndex].getByText("You're Locked In! 🎉").count()).toBe(0);
 });
 
-test('an event that moves or is called off while somebody makes up their mind says so in the open sheet', async () => {
+test('shows in the open RSVP sheet that an event was moved or cancelled', async () => {
   const id = await post('Low Tide', { event_time: '18:00' });
   const page = await app.open({ as: await app.backend.person('ayanda') });
   await answer(page, 'Low Tide');
@@ -252,7 +252,7 @@ test('an event that moves or is called off while somebody makes up their mind sa
   expect(await button(page, 'Confirm RSVP').isDisabled()).toBe(true);
 });
 
-test('whoever enlarges the page to twice its size reads the price, finds their ticket, and the door can scan it', async () => {
+test('keeps price and ticket usable at double zoom, with a scannable code', async () => {
   const id = await post('Salt River Jam', { price: { general: '150' } });
   const nomsa = await app.backend.person('nomsa');
   await app.backend.insert('event_rsvps', { event_id: id, user_id: nomsa.id, status: 'going' });
@@ -264,7 +264,7 @@ test('whoever enlarges the page to twice its size reads the price, finds their t
   expect(width).toBeGreaterThan(90);
   expect(x + width).toBeLessThanOrEqual(viewport.width);
   await button(page, 'Show Ticket').click();
-  // Whole, with its white edge, on the card that cuts off what is wider.
+  // The QR code with its white margin fits the card, which clips wider content.
   const code = page.getByRole('img', { name: /^your ticket/i });
   const isWhole = (frame: Element) =>
     frame.getBoundingClientRect().width < frame.closest('[role=dialog]')!.clientWidth - 32;

@@ -9,7 +9,7 @@ const echo = (page: Page) => page.getByLabel('Write an Echo');
 const echoOf = (page: Page, name: string) => page.getByRole('article', { name: `Echo of ${name}` });
 const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name }).last();
 
-/** Tonight's event, with a page on which everything people say stands open. */
+/** Creates tonight's event and returns its id; all comment sections are open on its page. */
 async function createEvent(title: string) {
   const host = await app.backend.person(`host of ${title}`);
   const event_id = await app.backend.insert('events', {
@@ -31,7 +31,7 @@ async function openEvent(event: string, as?: { id: string; token: string }, devi
 
 const openTab = (page: Page, name: string) => page.getByRole('tab', { name, exact: true }).click();
 
-test('what one says, the other has without touching the screen', async () => {
+test('shows new comments and requests live to other users', async () => {
   const event = await createEvent('Yard Piano');
   const [lebo, ayo] = await Promise.all(['lebo', 'ayo'].map((name) => app.backend.person(name)));
   const [hers, his] = await Promise.all([openEvent(event, lebo), openEvent(event, ayo)]);
@@ -52,7 +52,7 @@ test('what one says, the other has without touching the screen', async () => {
   await echoOf(hers, 'ayo').getByRole('button', { name: 'Like, 0' }).click();
   await echoOf(his, 'ayo').getByRole('button', { name: 'Like, 1' }).waitFor();
 
-  // What he was reading has kept its place, until he asks for another order.
+  // New Echoes don't reorder the open list; it is sorted again on request.
   const first = () =>
     his
       .getByRole('article', { name: /^Echo of/ })
@@ -74,7 +74,7 @@ test('what one says, the other has without touching the screen', async () => {
   await expectVisible(his, 'Echoes (2)');
 });
 
-test('a section that comes late pushes nothing away that could be tapped', async () => {
+test("doesn't move tappable controls when a section loads late", async () => {
   const event = await createEvent('Slow Street');
   const [lebo, guest] = await Promise.all(['lesedi', 'tumi'].map((name) => app.backend.person(name)));
   await lebo.client.from('event_crowd_votes').insert({ event_id: event, level: 3 }).throwOnError();
@@ -98,7 +98,7 @@ test('a section that comes late pushes nothing away that could be tapped', async
   await follow.waitFor();
 });
 
-test('what is being written stays when the phone is turned', async () => {
+test('keeps unsent text when the phone is rotated', async () => {
   const event = await createEvent('Sideways');
   const page = await openEvent(event, await app.backend.person('zinzi'), PHONE);
   await openTab(page, 'Playlist');
@@ -106,7 +106,7 @@ test('what is being written stays when the phone is turned', async () => {
   await song.fill('Half a title');
   for (const viewport of [{ width: 844, height: 390 }, PHONE.viewport!]) {
     await page.setViewportSize(viewport);
-    // The picture stands beside the text, or above it.
+    // In landscape the RSVP options are on the page, in portrait in a sheet.
     await page
       .getByRole('radio', { name: 'Maybe' })
       .waitFor({ state: viewport.width > 800 ? 'visible' : 'detached' });
@@ -114,7 +114,7 @@ test('what is being written stays when the phone is turned', async () => {
   }
 });
 
-test('what somebody wrote can be reported, and the event’s team takes it down', async () => {
+test("reports a comment and lets the event's team remove it", async () => {
   const event = await createEvent('Loud Corner');
   const [rude, guest, helper] = await Promise.all(
     ['rude', 'guest', 'helper'].map((name) => app.backend.person(name)),
@@ -164,7 +164,7 @@ test('what somebody wrote can be reported, and the event’s team takes it down'
   await more(his, 'Call me');
   await removeAll();
   for (const page of [hers, his]) await button(page, /^Vote for Call me/).waitFor({ state: 'detached' });
-  // Whose request it was is nobody's business: their words go by themselves.
+  // Requests are anonymous, so removing a user's requests must not remove their Echoes.
   for (const page of [hers, his]) await openTab(page, 'Info');
   await echoOf(his, 'rude').nth(1).waitFor();
   await button(his, 'More about the Echo of rude').click();
@@ -172,7 +172,7 @@ test('what somebody wrote can be reported, and the event’s team takes it down'
   for (const page of [hers, his]) await echoOf(page, 'rude').first().waitFor({ state: 'detached' });
 });
 
-test('an Echo sent without a connection comes back into the field, outlives the page, and is stored once', async () => {
+test('keeps an Echo that failed to send, and stores it once', async () => {
   const event = await createEvent('Tunnel Jazz');
   const zola = await app.backend.person('zola');
   const readEchoes = () => app.backend.sql('select body from echoes where user_id = $1', [zola.id]);
@@ -188,7 +188,7 @@ test('an Echo sent without a connection comes back into the field, outlives the 
   );
   await page.context().setOffline(false);
 
-  // The next try arrives, and its answer doesn't.
+  // The next attempt is stored, but its response is lost.
   await page.route('**/rest/v1/echoes*', async (route) => {
     await route.fetch();
     await route.abort();
@@ -216,8 +216,8 @@ test('an Echo sent without a connection comes back into the field, outlives the 
   expect(await readEchoes()).toEqual([{ body: 'On my way' }]);
 });
 
-test('under its card an event takes stars for the organiser, as one number', async () => {
-  // The feed draws what is near its top.
+test("stores a rating from the feed's card as one number", async () => {
+  // The feed renders only cards near its top.
   await app.backend.sql('delete from events');
   const event = await createEvent('Cellar Choir');
   const nandi = await app.backend.person('nandi');
@@ -238,7 +238,7 @@ test('under its card an event takes stars for the organiser, as one number', asy
   expect(
     await app.backend.sql('select rating, review from event_ratings where event_id = $1', [event]),
   ).toEqual([{ rating: 5, review: 'Loud enough' }]);
-  // It stands there when they come back.
+  // The rating is still there after a reload.
   await reload(page);
   await card.getByRole('button', { name: 'Open comments. 1 comments' }).click();
   await card.getByRole('button', { name: 'Rate this event' }).click();
@@ -252,7 +252,7 @@ test('under its card an event takes stars for the organiser, as one number', asy
       .getByRole('radio', { name: '5 stars' })
       .isChecked(),
   ).toBe(true);
-  // Whoever joins its team rates it no more.
+  // Members of the event's team can't rate it.
   await app.backend.insert('event_roles', { event_id: event, user_id: nandi.id, role: 'co_host' });
   await reload(page);
   await card.getByRole('button', { name: 'Open comments. 1 comments' }).waitFor();

@@ -16,7 +16,7 @@ const expectVisible = (page: Page, text: string | RegExp) => page.getByText(text
 const press = (page: Page, name: string) =>
   page.getByRole('dialog').getByRole('button', { name, exact: true }).click();
 const answer = (page: Page, name: string) => page.getByRole('radio', { name, exact: true });
-/** At the foot of the page on a phone. */
+/** Returns the RSVP button at the bottom of the page on a phone. */
 const rsvp = (page: Page) => page.getByRole('dialog').getByRole('button', { name: 'RSVP', exact: true });
 
 async function post(title: string, more: Record<string, unknown> = {}) {
@@ -34,7 +34,7 @@ async function post(title: string, more: Record<string, unknown> = {}) {
 
 afterEach(() => app.backend.sql('delete from events'));
 
-test('from the feed to the door: locked in, second thoughts, there at last, and telling others', async () => {
+test('leads from the feed to RSVP, Touch Down and sharing', async () => {
   const title = 'Piano on the Roof';
   const id = await post(title, {
     ...runningEventTimes(),
@@ -55,7 +55,7 @@ test('from the feed to the door: locked in, second thoughts, there at last, and 
   await expectVisible(watcher, '@lebo');
   await press(watcher, 'Close');
   await expectVisible(watcher, '🎤 Lady Blue');
-  // Each thought comes while the one before is still on its way.
+  // Change the RSVP while the previous request is still pending.
   await answer(page, 'Not Going').click();
   await answer(page, 'Locked In').click();
   await answer(page, 'Maybe').click();
@@ -85,7 +85,7 @@ test('from the feed to the door: locked in, second thoughts, there at last, and 
   await expectVisible(watcher, 'This Yolv is no longer here');
 });
 
-test('a guest reads everything and is asked to sign in for an answer; a full event takes nobody new', async () => {
+test('lets guests read everything, asks for sign-in to RSVP, and refuses full events', async () => {
   const id = await post('Cellar Jazz', { max_attendees: 1 });
   const first = await app.backend.person('first');
   await app.backend.insert('event_rsvps', { event_id: id, user_id: first.id, status: 'going' });
@@ -106,7 +106,7 @@ async function signInInSheet(page: Page, email: string) {
   await press(page, 'Sign in');
 }
 
-test("a guest's answer beside the poster stands once they have signed in", async () => {
+test("stores a guest's RSVP from the poster's side after sign-in", async () => {
   const id = await post('Courtyard Cinema');
   const { email } = await app.member('usher');
   const page = await app.open({ at: `/event/${id}`, device: DESKTOP });
@@ -116,7 +116,7 @@ test("a guest's answer beside the poster stands once they have signed in", async
   await page.getByRole('radio', { name: 'Maybe', checked: true }).waitFor();
 });
 
-test('a guest who taps "RSVP" on the page signs in and stands before its answer', async () => {
+test('opens the RSVP sheet after a guest has signed in', async () => {
   const id = await post('Rooftop Reading');
   const { email } = await app.member('reader');
   const page = await app.open({ at: `/event/${id}` });
@@ -127,7 +127,7 @@ test('a guest who taps "RSVP" on the page signs in and stands before its answer'
   await expectVisible(page, "You're Locked In!");
 });
 
-test('a Touch Down without a connection counts at once, and is stored once there is one', async () => {
+test('shows an offline Touch Down immediately and stores it later', async () => {
   const id = await post('Deep End', runningEventTimes());
   const ayo = await app.backend.person('ayo');
   const page = await app.open({ at: `/event/${id}`, as: ayo, device: deviceAt(VENUE.lat) });
@@ -142,7 +142,7 @@ test('a Touch Down without a connection counts at once, and is stored once there
   await waitUntil(readCheckIns, (rows) => rows.length === 1);
 });
 
-test('an answer without a connection says so, and stands once there is one, whatever ends meanwhile', async () => {
+test('queues an offline RSVP and stores it despite a closed app', async () => {
   const id = await post('Basement Tapes');
   const lwazi = await app.backend.person('lwazi');
   const page = await app.open({ at: `/event/${id}`, as: lwazi });
@@ -155,7 +155,7 @@ test('an answer without a connection says so, and stands once there is one, what
   await press(page, 'Close');
   await rsvp(page).waitFor();
   await expectVisible(page, 'Not sent yet');
-  // Nor is it tried, and told to have failed, while it waits.
+  // While the RSVP is queued, the app sends no request and shows no error.
   const writes = /\/rest\/v1\/(event_rsvps|rpc\/upsert_rsvp)/;
   const early: string[] = [];
   page.on('request', (request) => {
@@ -166,7 +166,7 @@ test('an answer without a connection says so, and stands once there is one, what
     await page.waitForTimeout(50);
   }
   expect(early).toEqual([]);
-  // The app ends while the answer is on its way.
+  // Close the app during the request.
   await page.route(writes, (route) => (route.request().method() === 'GET' ? route.fallback() : undefined));
   const leaving = page.waitForRequest((request) => writes.test(request.url()) && request.method() !== 'GET');
   await page.context().setOffline(false);
@@ -180,7 +180,7 @@ test('an answer without a connection says so, and stands once there is one, what
   expect(await waitUntil(readCheckIns, (rows) => rows.length > 0)).toEqual([{ status: 'going' }]);
 });
 
-test('who gives their place back without a connection, and then comes after all, keeps it', async () => {
+test('keeps the seat when an offline cancellation is undone', async () => {
   const id = await post('Second Thoughts');
   const anele = await app.backend.person('anele');
   await app.backend.insert('event_rsvps', { event_id: id, user_id: anele.id, status: 'going' });
@@ -204,9 +204,9 @@ test('who gives their place back without a connection, and then comes after all,
   ]);
 });
 
-test('a page that is left open says when its event is over', async () => {
+test('shows on an open page that the event has ended', async () => {
   const id = await post('Night Swim', runningEventTimes());
-  // A guest: a sign-in would run out meanwhile.
+  // Use a guest: a session would expire in the meantime.
   const page = await app.open({ at: `/event/${id}` });
   await page.clock.install();
   await reload(page);
@@ -216,7 +216,7 @@ test('a page that is left open says when its event is over', async () => {
   await rsvp(page).waitFor({ state: 'detached' });
 });
 
-test('who still queues when the night is over has the ticket in reach', async () => {
+test('keeps the ticket accessible for guests still queueing at the end', async () => {
   const [times] = await app.backend.sql(
     `select to_char(at, 'YYYY-MM-DD') as event_date, to_char(at, 'HH24:MI') as event_time,
        to_char(at + interval '1 hour', 'HH24:MI') as end_time

@@ -3,7 +3,7 @@ import { journey } from './journey';
 
 const app = journey();
 
-/** Here, two hours ahead of UTC. */
+/** Returns a time of the event's time zone, two hours ahead of UTC. */
 const localTimestamp = (minutes: number) => new Date(Date.now() + 7_200_000 + minutes * 60_000).toISOString();
 
 const createEvent = async (title: string) => {
@@ -20,7 +20,7 @@ const createEvent = async (title: string) => {
   });
 };
 
-test('two strangers star each other and both see the match; who hides is a ghost without a star', async () => {
+test('shows a mutual match to both users, and hides hidden guests', async () => {
   const event = await createEvent('Stars');
   const [kea, lwazi, shy, rival] = await Promise.all(
     ['kea', 'lwazi', 'shy', 'rival'].map((name) => app.backend.person(name)),
@@ -29,7 +29,7 @@ test('two strangers star each other and both see the match; who hides is a ghost
   const [keas, lwazis] = await Promise.all([kea, lwazi].map((as) => app.open({ as })));
   const bar = (page: typeof keas) => page.getByRole('region', { name: 'Who is here' });
 
-  // At the foot of the event's card.
+  // The bar at the bottom of the event's card.
   for (const page of [keas, lwazis]) {
     await page.getByRole('article').getByText('Stars').first().hover();
     await page.mouse.wheel(0, 400);
@@ -42,7 +42,7 @@ test('two strangers star each other and both see the match; who hides is a ghost
   await app.backend.insert('live_checkins', { event_id: event, user_id: shy.id });
   await app.backend.insert('user_blocks', { blocker_id: rival.id, blocked_id: kea.id });
   await app.backend.insert('live_checkins', { event_id: event, user_id: rival.id });
-  // Whom one doesn't see counts all the same.
+  // People whom the user can't see are counted as well.
   for (const [page, otherCount] of [
     [keas, 1],
     [lwazis, 2],
@@ -64,7 +64,7 @@ test('two strangers star each other and both see the match; who hides is a ghost
   await Promise.all(matchToasts);
   for (const page of [keas, lwazis]) await bar(page).getByText('💬 Match!').waitFor();
 
-  // Nobody has to accept the first message.
+  // After a match, the first message needs no acceptance.
   await waitUntil(
     () => app.backend.sql('select from dm_rooms'),
     (rooms) => rooms.length === 1,
@@ -73,7 +73,7 @@ test('two strangers star each other and both see the match; who hides is a ghost
   await keas.getByRole('dialog').getByText('lwazi').first().waitFor();
 });
 
-test('a party whose guests come by the door is as full on its card as on its page', async () => {
+test('shows the same attendance on the card and the event page', async () => {
   const event_id = await createEvent('Doors');
   const guests = await Promise.all(['in_one', 'in_two', 'in_three'].map((name) => app.backend.person(name)));
   for (const { id: user_id } of guests) {

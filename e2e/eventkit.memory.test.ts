@@ -15,8 +15,7 @@ const pageButton = (page: Page, name: string | RegExp) =>
 const trending = (page: Page, going: number) =>
   page.getByRole('button', { name: `${TITLE}, ${going} Locked In` });
 const closePage = async (page: Page) => {
-  // What was told just now lies over the button for some seconds.
-  // A press in the first moment was meant for what lay there before, and closes nothing.
+  // A toast covers the button for some seconds, and taps right after it closes are ignored.
   for (let tries = 0; tries < 20 && (await page.getByRole('dialog').count()); tries++) {
     await page.keyboard.press('Escape');
     await page.waitForTimeout(500);
@@ -28,7 +27,7 @@ const feed = (page: Page) => page.getByRole('tab', { name: 'Vuv Uvod' }).click()
 
 afterEach(() => app.backend.sql('delete from events'));
 
-test('what is done to an event shows the same everywhere, and nothing of it to the next person', async () => {
+test('shows own interactions everywhere, but not to the next user', async () => {
   const host = await app.backend.person('host');
   const tomorrow = daysAhead(1);
   const id = await app.backend.insert('events', {
@@ -115,7 +114,7 @@ test('what is done to an event shows the same everywhere, and nothing of it to t
   await pageButton(page, 'RSVP').waitFor();
 });
 
-test('a feed whose connection was away reads what it missed', async () => {
+test('loads missed changes in the feed after a reconnect', async () => {
   const host = await app.backend.person('late_host');
   const row = {
     author_id: host.id,

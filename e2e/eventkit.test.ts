@@ -16,7 +16,7 @@ async function openCard(as?: { id: string; token: string }) {
 
 afterEach(() => app.backend.sql('delete from events'));
 
-test('a member likes a picture, reacts, sees who did, and reports the event once', async () => {
+test('stores a like, a reaction and one report of a member', async () => {
   const fan = await app.backend.person('fan1');
   const { id, page, press } = await openCard(fan);
 
@@ -24,12 +24,12 @@ test('a member likes a picture, reacts, sees who did, and reports the event once
   await page.getByRole('button', { name: 'Unlike this image' }).waitFor();
   const react = page.getByRole('button', { name: 'React to this event' });
   await react.evaluate((button) => button.scrollIntoView({ block: 'end' }));
-  // A press while the list still moves only stops it.
+  // A tap on a list that is still scrolling only stops it.
   await page.waitForTimeout(200);
   await react.click();
   const fire = page.getByRole('button', { name: 'Fire' });
   await fire.waitFor();
-  // It opens below the edge of the view, and comes up by itself.
+  // The reactions open below the visible area and scroll into view.
   await page.waitForFunction(
     (button) => {
       const { x, y, width, height } = button!.getBoundingClientRect();
@@ -74,7 +74,7 @@ test('a member likes a picture, reacts, sees who did, and reports the event once
   await elsewhere.getByRole('button', { name: 'Like this image', exact: true }).waitFor();
 });
 
-test('a guest who likes a picture or reports an event is led to the sign-in sheet', async () => {
+test('opens the sign-in sheet when a guest likes or reports', async () => {
   const { page, press } = await openCard();
   for (const name of ['Like this image', 'Report this event']) {
     await press(name);

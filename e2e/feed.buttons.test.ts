@@ -15,14 +15,14 @@ async function openFeed(hostName: string, name: string) {
   });
   const page = await app.open({ as: lebo });
   const readInteractions = createInteractionReader(app.backend, lebo.id, id);
-  /** The card, or the sheet that lies over it. */
+  /** The card, or the sheet above it. */
   const onTop = page.locator('[role=article], [role=dialog]').last();
   return { page, stored: readInteractions, onTop };
 }
 
 afterEach(() => app.backend.sql('delete from events'));
 
-test('a member presses everything on a card, and what it promises is stored', async () => {
+test("stores every action on an event's card", async () => {
   const { stored, onTop } = await openFeed('host', 'lebo');
   await pressEach(onTop, stored, [
     ['Bookmark event: Deep End', { saved: 1 }, 'Added to bookmarks'],
@@ -67,7 +67,7 @@ test('a member presses everything on a card, and what it promises is stored', as
   ]);
 });
 
-test('a member presses everything around the cards, and what it promises is stored', async () => {
+test('stores every action around the cards', async () => {
   const { page, stored, onTop } = await openFeed('sipho', 'thandi');
   const actions: PressStep[] = [
     ['Voru it ⚡', { vibes: 1 }],
@@ -98,7 +98,7 @@ test('a member presses everything around the cards, and what it promises is stor
   ]);
 });
 
-test('a journey leads to where its event is by now, and ends with it', async () => {
+test('updates pinned events in the journey and removes cancelled ones', async () => {
   const { page } = await openFeed('zodwa', 'kabelo');
   const move = (to: string) => app.backend.sql(`update events set ${to}`);
   await move('lat = -26.2, lon = 28');

@@ -2,7 +2,7 @@ import { journey } from './journey';
 
 const app = journey();
 
-test('somebody whose friends are out knows it before the fifth card, and stands on their event two taps later', async () => {
+test('shows friends who are out near the top, two taps from their event', async () => {
   const { backend } = app;
   const names = ['thabo', 'host', 'naledi'];
   const [me, host, naledi] = await Promise.all(names.map((name) => backend.person(name)));

@@ -5,9 +5,9 @@ const app = journey('world');
 
 test.each([
   ['Upcoming', 4],
-  // Beyond its first page, which is dealt anew for a member.
+  // Beyond the first page, which is ranked again for members.
   ['For You', 32],
-])('a guest who signs in far down "%s" is back at the card they tapped', async (list, turns) => {
+])('returns to the tapped card after a sign-in far down "%s"', async (list, turns) => {
   const page = await app.open();
   await findControl(page.locator('body'), list).click();
   await page.mouse.move(195, 500);
@@ -22,7 +22,7 @@ test.each([
     await page.waitForTimeout(200);
     name = await inSight();
   }
-  // Also behind the sheet, and when the member turns out to have saved it.
+  // Finds the button behind the sheet too, whether or not the member has saved the event.
   const names = [name, name.replace('Bookmark event', 'Remove bookmark')];
   const tapped = page.locator(names.map((element) => `[aria-label=${JSON.stringify(element)}]`).join());
   await tapped.click();
@@ -35,7 +35,7 @@ test.each([
   const before = await top();
   await sheet.getByRole('button', { name: 'Sign in', exact: true }).click();
   await sheet.waitFor({ state: 'detached' });
-  // The person's own events, their order and strips come meanwhile, on a busy machine later.
+  // The member's events, ranking and strips load in the meantime, later on a busy machine.
   await page.waitForTimeout(4000);
   await waitUntil(async () => Math.abs((await top()) - before) < 3);
 });

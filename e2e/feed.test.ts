@@ -13,7 +13,7 @@ const vibes = (page: Page, count: number) =>
 
 type Row = Record<string, string | number | boolean>;
 
-/** Events of one host, a day apart from tomorrow on; answers their ids. */
+/** Creates events of one host, one per day from tomorrow on; returns their ids. */
 async function post(authorId: string, titles: string[], more: Row = {}) {
   const ids: string[] = [];
   for (const [at, title] of titles.entries()) {
@@ -31,7 +31,7 @@ async function post(authorId: string, titles: string[], more: Row = {}) {
 
 afterEach(() => app.backend.sql('delete from events'));
 
-test('who comes back days later goes on at the next card that still stands, not as many further as are over', async () => {
+test('continues at the next remaining card after several days', async () => {
   const host = await app.backend.person('sleeper_host');
   const titles = [...'ABCDEFGHIJKL'].map((letter) => `Night ${letter}`);
   await post(host.id, titles, { end_time: '22:00' });
@@ -57,7 +57,7 @@ test('who comes back days later goes on at the next card that still stands, not 
   expect(await isInView('Night E')).toBe(true);
 });
 
-test('a guest sees events, is led to sign in by what needs an account, and comes back to the same place', async () => {
+test('returns a guest to the same position after sign-in', async () => {
   const host = await app.backend.person('host1');
   const titles = ['Piano on the Roof', 'Cellar Jazz', 'Kasi Night Market', 'Gallery Crawl', 'Deep End'];
   await post(host.id, titles, { venue_name: 'Sky Deck', price: '150' });
@@ -89,7 +89,7 @@ test('a guest sees events, is led to sign in by what needs an account, and comes
   await visibleCard.getByRole('button', { name: 'Remove vibe. 1 vibes' }).waitFor();
 });
 
-test('a guest who signs in to post comes to the form', async () => {
+test('opens the event form after a guest has signed in to post', async () => {
   const { email } = await app.member('newhost');
   const page = await app.open();
   await page.getByRole('button', { name: 'Post a Yolv' }).click();
@@ -102,7 +102,7 @@ test('a guest who signs in to post comes to the form', async () => {
   await page.getByRole('dialog', { name: 'New Royal Vibe' }).waitFor();
 });
 
-test('a guest who signs in for an event is back at it, though their own city now leads the list', async () => {
+test('returns to the tapped event after sign-in, despite a new ranking', async () => {
   const host = await app.backend.person('hostOfFive');
   const tomorrow = { event_date: daysAhead(1), venue_name: 'Sky Deck' };
   for (const [at, title] of ['One', 'Two', 'Three', 'Four', 'Five'].entries())
@@ -118,7 +118,7 @@ test('a guest who signs in for an event is back at it, though their own city now
   const lastCard = card(page, 'Five');
   await page.mouse.move(195, 500);
   while (!(await lastCard.count())) await page.mouse.wheel(0, 400).then(() => page.waitForTimeout(200));
-  // The list still scrolls, and adds its next events, which would move the button away from under the tap.
+  // Wait: the list still scrolls and loads events, which would move the button.
   await page.waitForTimeout(1000);
   await lastCard.getByRole('button', { name: /^Voru this event/ }).click();
   const sheet = page.getByRole('dialog');
@@ -135,7 +135,7 @@ test('a guest who signs in for an event is back at it, though their own city now
   });
 });
 
-test('whoever names their year of birth finds what has an age limit at once', async () => {
+test('shows age-restricted events as soon as the birth year is entered', async () => {
   const [host, fan] = await Promise.all([
     app.backend.person('late_host'),
     app.backend.person('late_fan', { birth_year: null }),
@@ -153,7 +153,7 @@ test('whoever names their year of birth finds what has an age limit at once', as
   await card(page, 'Late Show').waitFor();
 });
 
-test('the feed is searched, narrowed and widened again', async () => {
+test('searches and filters the feed', async () => {
   const [host, fan] = await Promise.all([
     app.backend.person('host2'),
     app.backend.person('fan2', { birth_year: null }),
@@ -188,7 +188,7 @@ test('the feed is searched, narrowed and widened again', async () => {
   await search.fill('chess jozi');
   await card(page, 'Chess in the Park').waitFor();
 
-  // Nobody's open list hears of what a new host posts, and it can be found by its name.
+  // Open lists aren't updated with events of new hosts, but the search finds them.
   const [first] = await post(host.id, ['Backyard Disco'], { stands_last: true });
   await search.fill('backyard');
   await card(page, 'Backyard Disco').waitFor();
@@ -199,7 +199,7 @@ test('the feed is searched, narrowed and widened again', async () => {
   await press(page, 'Clear search and filters');
   await page.getByText('Recent Zuzez · 3').waitFor();
 
-  // What is over is found once all dates are asked for.
+  // Past events are found when the filter includes all dates.
   await search.fill('gqeberha');
   await press(page, 'Search all dates');
   await card(page, 'Last Summer').waitFor();
@@ -207,7 +207,7 @@ test('the feed is searched, narrowed and widened again', async () => {
   await page.getByRole('radio', { name: 'Upcoming' }).click();
   await page.getByText('Recent Zuzez · 3').waitFor();
 
-  // Hashtags come once the row is drawn as far as them.
+  // Hashtags render when the row is scrolled to them.
   await page.getByRole('toolbar', { name: 'When and what' }).hover();
   await page.mouse.wheel(9000, 0);
   await press(page, /^board_game/);
@@ -236,7 +236,7 @@ const scrollToEvent = (page: Page, title: string) =>
     return card(page, title).isVisible();
   });
 
-test('a list of hundreds goes on to its last event, in the order of time, and is searched to its end', async () => {
+test('lists hundreds of events in time order, and finds the last one', async () => {
   const host = await app.backend.person('host of hundreds');
   await app.backend.sql(
     `insert into events (author_id, title, event_date, event_time)
@@ -254,7 +254,7 @@ test('a list of hundreds goes on to its last event, in the order of time, and is
   await card(page, 'Night 228').waitFor();
 });
 
-test('a list that was opened before midnight leaves out nothing of the new day', async () => {
+test('includes all events of the new day in a list opened before midnight', async () => {
   const host = await app.backend.person('host of two days');
   await app.backend.sql(
     `insert into events (author_id, title, event_date, event_time)
@@ -268,7 +268,7 @@ test('a list that was opened before midnight leaves out nothing of the new day',
   await scrollToEvent(page, 'Day 230');
 });
 
-test('the keyboard walks through the feed as it is seen', async () => {
+test('moves the keyboard focus in visual order', async () => {
   const [host, fan] = await Promise.all([app.backend.person('host5'), app.backend.person('fan5')]);
   const media = JSON.stringify([1, 2].map((at) => ({ type: 'image', url: `${app.picture}?${at}` })));
   const titles = Array.from({ length: 14 }, (_, index) => `Night ${index + 1}`);
@@ -280,14 +280,14 @@ test('the keyboard walks through the feed as it is seen', async () => {
       return at.getAttribute('aria-label') || at.textContent;
     });
 
-  // All filters are one stop; arrows walk through them.
+  // The filters are one tab stop; arrow keys move between them.
   await page.getByRole('button', { name: 'Today' }).focus();
   await page.keyboard.press('ArrowRight');
   expect(await focused()).toBe('Weekend');
   await page.keyboard.press('Tab');
   expect(await focused()).toMatch(/^Night 1,/);
 
-  // Rows that were used again on the way stand where they are seen.
+  // The list reuses rows while scrolling; their order in the page must match the screen.
   await page.mouse.move(600, 500);
   for (const by of [700, -500]) {
     for (let step = 0; step < 6; step++) {
@@ -305,7 +305,7 @@ test('the keyboard walks through the feed as it is seen', async () => {
   expect(pictures).toEqual(['Night 5', 'Night 6', 'Night 7', 'Night 8']);
 });
 
-test("what one person posts and vibes moves another's feed, and leaves their place alone", async () => {
+test('updates other feeds live without changing their scroll position', async () => {
   const [host, fan] = await Promise.all([app.backend.person('host3'), app.backend.person('fan3')]);
   const [first] = await post(host.id, [
     'Deep End',
@@ -328,7 +328,7 @@ test("what one person posts and vibes moves another's feed, and leaves their pla
   await vibes(page, 2).waitFor();
   await press(page, 'Remove vibe. 2 vibes');
   await vibes(page, 1).waitFor();
-  // On and off again at once ends as the last tap says.
+  // Two quick taps end in the state of the last one.
   await vibes(page, 1).dblclick();
   await page.waitForTimeout(1000);
   await vibes(page, 1).waitFor();
@@ -357,7 +357,7 @@ test("what one person posts and vibes moves another's feed, and leaves their pla
   await page.mouse.wheel(0, -3000);
   await card(page, 'Sunrise Set').waitFor();
 
-  // What is called off leaves every list, also the one beside the cards.
+  // Cancelled events disappear from every list, including the one next to the cards.
   const trending = page.getByRole('complementary').getByRole('button', { name: /Cellar Jazz/ });
   await trending.waitFor();
   await host.client.from('events').update({ status: 'cancelled' }).eq('title', 'Cellar Jazz').throwOnError();
@@ -365,7 +365,7 @@ test("what one person posts and vibes moves another's feed, and leaves their pla
   await jazz.waitFor({ state: 'detached' });
 });
 
-test('a start without a connection shows the list of the last visit, to the same person alone', async () => {
+test('shows the cached list offline, but only to the same user', async () => {
   const [host, fan] = await Promise.all([app.backend.person('host4'), app.backend.person('fan4')]);
   await post(host.id, ['Deep End', 'Cellar Jazz']);
   const page = await app.open({ as: fan });
@@ -389,6 +389,6 @@ test('a start without a connection shows the list of the last visit, to the same
   await page.unroute(/FeedNothing/);
   await page.getByRole('button', { name: 'Try again' }).waitFor();
   await page.unroute(isBackend);
-  // Nobody has to tap once the backend is back.
+  // The list reloads without a tap when the backend is reachable again.
   await page.getByText('Recent Zuzez · 2').waitFor();
 }, 60_000);

@@ -11,10 +11,10 @@ const post = (title: string, hostId: string, more: object = {}) =>
     ...more,
   });
 
-// A safety alert would take the line in which the next journey looks for something else.
+// A safety alert would take the top line that the next test checks.
 afterEach(() => app.backend.sql('delete from events; delete from tam_alerts'));
 
-test('whoever opens the app at the venue is offered the Touch Down, until it is made', async () => {
+test('offers the Touch Down at the venue until the user has checked in', async () => {
   const [host, lebo] = await Promise.all(['host1', 'lebo1'].map((name) => app.backend.person(name)));
   const venueColumns = { lat: VENUE.latitude, lon: VENUE.longitude, venue_name: 'Sky Deck' };
   const id = await post('Deep End', host.id, venueColumns);
@@ -40,7 +40,7 @@ test('whoever opens the app at the venue is offered the Touch Down, until it is 
   expect(await offer.count()).toBe(0);
 });
 
-test('a sponsored card leads to its event, and a closed one stays away', async () => {
+test("opens a sponsored card's event, and keeps a dismissed card hidden", async () => {
   const [host, lebo] = await Promise.all(['host2', 'lebo2'].map((name) => app.backend.person(name)));
   const ids = await Promise.all(Array.from({ length: 9 }, (_, index) => post(`Night ${index + 1}`, host.id)));
   await app.backend.sql(
@@ -67,7 +67,7 @@ test('a sponsored card leads to its event, and a closed one stays away', async (
   expect(await card.count()).toBe(0);
 });
 
-test('a new safety alert floats wherever one is, and once closed it is gone everywhere', async () => {
+test('shows a new safety alert on every screen until it is closed', async () => {
   const host = await app.backend.person('host3');
   await post('Deep End', host.id);
   const lebo = await app.backend.person('warned_lebo');
@@ -88,7 +88,7 @@ test('a new safety alert floats wherever one is, and once closed it is gone ever
   await raise('Bridge down');
   await page.getByRole('alert').getByText('Bridge down').waitFor();
   await reload(page);
-  // By now it is one of those that were there before.
+  // After the reload, the alert counts as an old one.
   await page.getByRole('alert').getByText('Bridge down').waitFor();
   expect(await close.count()).toBe(1);
 });

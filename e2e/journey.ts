@@ -10,7 +10,7 @@ import { touchDownExplainedKey } from '../src/event/touchDownExplainedKey';
 import { trackChannels } from './liveChannels';
 
 export const PHONE: BrowserContextOptions = {
-  // Events happen in South Africa, wherever the phone thinks it is.
+  // Use a foreign time zone: the app must show South African time on any device.
   timezoneId: 'Europe/London',
   viewport: { width: 390, height: 844 },
   hasTouch: true,
@@ -21,22 +21,24 @@ export const DESKTOP: BrowserContextOptions = { viewport: { width: 1280, height:
 const PASSWORD = 'secret1';
 
 interface OpenOptions {
-  /** Where on the app's own address: "/event/…". */
+  /** Path to open, such as "/event/…". */
   at?: string;
-  /** A signed-in person, as `backend.person()` answers one; a guest when missing. */
+  /** The signed-in user, as returned by `backend.person()`; a guest if omitted. */
   as?: { id: string; token: string };
-  /** PHONE unless said otherwise. */
+  /** Default: `PHONE`. */
   device?: BrowserContextOptions;
-  /** The first launch shows its welcome; journeys about something else start after it. */
+  /** Shows the welcome tutorial of the first launch. Other tests start without it. */
   firstLaunch?: boolean;
 }
 
-/** A test worker opens one browser for all its files (`scripts/jest/worker.js`). */
+/** Each test worker opens one browser for all its files (`scripts/jest/worker.js`). */
 const { kept } = globalThis as unknown as { kept: { browser(): Promise<Browser>; hasFailed: boolean } };
 
 /**
- * A backend for this file that serves the built app, and a browser. Each `open` is another device with its own
- * storage, gone after its test. What waits for its launch is there, unless the app is looked at as it is shipped.
+ * Starts a backend that serves the built app, and a browser. Each `open` creates a device with its own
+ * storage, deleted after the test.
+ *
+ * Features that wait for their launch are enabled, except with 'shipped'.
  */
 export function journey(
   kind: Parameters<typeof startBackend>[0] = 'schema',
@@ -45,10 +47,10 @@ export function journey(
   let backend: TestBackend;
   let browser: Browser;
   const devices: BrowserContext[] = [];
-  /** What the page wanted to run or fetch, and its own headers forbid. */
+  /** Scripts and requests that the page's own security headers blocked. */
   const refused: string[] = [];
   jest.setTimeout(240_000);
-  // A busy machine can keep a browser waiting too long; a real fault shows twice.
+  // A busy machine can make the browser time out; a real error fails twice.
   jest.retryTimes(1, { logErrorsBeforeRetry: true });
 
   beforeAll(async () => {
@@ -56,7 +58,7 @@ export function journey(
     [backend, browser] = await Promise.all([startBackend(kind, env), kept.browser()]);
   }, 120_000);
 
-  // A second try comes after the file's other tests, and begins without the people of the first.
+  // A retry runs after the file's other tests, so first delete the users of the failed attempt.
   const firstTries = new Map<string, { from: Date; until: Date }>();
   const name = () => expect.getState().currentTestName ?? '';
   beforeEach(async () => {
@@ -69,7 +71,7 @@ export function journey(
       ]);
   });
 
-  /** What each device showed when something failed. */
+  /** Saves a screenshot of each device when a test fails. */
   async function picture(device: BrowserContext, at: number) {
     const path = join(dataFolder(), 'failed', `${name().replace(/\W+/g, '-').slice(0, 60)}-${at + 1}.png`);
     await device.pages()[0]?.screenshot({ path, timeout: 5000 });
@@ -92,12 +94,12 @@ export function journey(
     },
     refused,
 
-    /** The address of a picture that every device can load. */
+    /** URL of a picture that every device can load. */
     get picture() {
       return `${backend.url}/logo.png`;
     },
 
-    /** An account that can sign in, as its own sign-up leaves it. */
+    /** Creates an account that can sign in, like the sign-up form does. */
     async member(username: string) {
       const email = `${username}@example.com`;
       const { data, error } = await backend
@@ -108,8 +110,8 @@ export function journey(
     },
 
     async open({ at = '/', as, device = PHONE, firstLaunch = false }: OpenOptions = {}): Promise<Page> {
-      // Without a graphics card, moving backgrounds take the time that the test needs.
-      // What a worker hands out is out of reach of the stand-ins below.
+      // Without a GPU, animated backgrounds slow down the tests. Service workers bypass the request mocks
+      // below.
       const context = await browser.newContext({
         locale: 'en-ZA',
         reducedMotion: 'reduce',
@@ -117,19 +119,19 @@ export function journey(
         ...device,
       });
       devices.push(context);
-      // Scripts go as text: the browser knows none of the helpers that compiled code calls.
+      // Pass scripts as text: compiled functions use helpers that don't exist in the browser.
       const before = (content: string) => context.addInitScript({ content });
-      // What the app says by chance may name the event that a journey looks for.
+      // Disable random tips: they may name the event that a test looks for.
       await before(`if (location.protocol !== 'about:')
         localStorage.setItem('zuzez_nudge_state', JSON.stringify({ lastShown: Date.now() }))`);
-      // Nobody waits for an answer to the app's question for the location.
+      // Skip the explanation before the location permission.
       await before(
         `if (location.protocol !== 'about:') localStorage.setItem('${LOCATION_CONSENT_KEY}', 'yes')`,
       );
-      // On a first visit only an unmetered connection caches the files for a start without signal.
+      // On a first visit, the service worker caches the offline files only on an unmetered connection.
       if (device.serviceWorkers === 'allow')
         await before(`Object.defineProperty(navigator, 'connection', { value: { type: 'wifi' } })`);
-      // An automated browser gets no welcome.
+      // Automated browsers don't get the welcome tutorial otherwise.
       if (firstLaunch)
         await before(`Object.defineProperty(Navigator.prototype, 'webdriver', { get: () => false })`);
       if (as) {
@@ -153,28 +155,31 @@ export function journey(
   };
 }
 
-/** The page shows the first events itself, until the app has taken over. */
+/** Waits until the app has replaced the static page with the first events. */
 const waitForApp = (page: Page) =>
   page.waitForFunction(() => !document.querySelector('#opening, #root .opening'), null, { timeout: 30_000 });
 
-/** Loads what stands at an address, as if it had been typed. */
+/** Opens a URL as if it had been typed. */
 export async function visit(page: Page, address: string) {
   const { href } = new URL(address, page.url() === 'about:blank' ? undefined : page.url());
-  // The app may be moving to an address of its own.
+  // The app's own navigation can interrupt the first attempt.
   await page.goto(href).catch(() => page.goto(href));
   await waitForApp(page);
 }
 
-/** Loads the page anew. A sheet that has just closed still steps back in the history, which can end the first try. */
+/**
+ * Reloads the page. A sheet that has just closed still goes back in the history, which can interrupt the
+ * first attempt.
+ */
 export async function reload(page: Page) {
   await page.reload().catch(() => page.reload());
   await waitForApp(page);
 }
 
-/** The button on a guest's profile. */
+/** Label of the sign-in button on a guest's profile. */
 export const JOIN_BUTTON = 'Sign in / Join now';
 
-/** Opens the sign-in form from a guest's profile, which leads to the sign-up. */
+/** Opens the sign-in form from a guest's profile, where the sign-up form comes first. */
 export async function openSignIn(page: Page) {
   await page.getByRole('tab', { name: 'Rera Vode' }).click();
   await page.getByRole('button', { name: JOIN_BUTTON }).click();
@@ -182,16 +187,16 @@ export async function openSignIn(page: Page) {
   await page.getByRole('button', { name: 'Forgot password?' }).waitFor();
 }
 
-/** Signs a member in by hand, from whatever tab; the profile is open then. */
+/** Signs in through the form; opens the profile tab. */
 export async function signIn(page: Page, email: string) {
   await openSignIn(page);
-  // Another dialog may follow at once.
+  // Another dialog may open right after this one.
   const sheet = page.getByRole('dialog', { name: 'Welcome back' });
   await sheet.getByLabel('Email', { exact: true }).fill(email);
   await sheet.getByLabel('Password', { exact: true }).fill(PASSWORD);
   await sheet.getByRole('button', { name: 'Sign in', exact: true }).click();
   await sheet.waitFor({ state: 'detached' });
-  // A question may stand in front of it.
+  // A dialog may cover the profile, so include hidden elements.
   await page.getByRole('button', { name: 'Edit Profile', includeHidden: true }).waitFor();
 }
 
@@ -212,18 +217,21 @@ export async function blockPerson(page: Page, profile: Page | Locator = page) {
   await page.getByRole('dialog', { name: 'Block user' }).getByRole('button', { name: 'Block' }).click();
 }
 
-/** A control's name, the stored values that it changes, and the words that come into sight. */
+/** A control's name, the stored values it changes, and the text it shows. */
 export type PressStep = [name: string | RegExp, changes: Row, says?: string | RegExp];
 
 const ROLES = ['button', 'radio', 'checkbox', 'switch', 'tab', 'menuitem'] as const;
 
-/** Whatever can be pressed under this name. */
+/** Returns the control with this name, whichever role it has. */
 export const findControl = (screen: Locator, name: string | RegExp) => {
   const [first, ...otherRoles] = ROLES.map((role) => screen.getByRole(role, { name, exact: true }));
   return otherRoles.reduce((all, locator) => all.or(locator), first).first();
 };
 
-/** Answers a wait until all that the page writes was answered: a tap may be ignored while an earlier one is on its way. */
+/**
+ * Tracks write requests; returns a function that waits for their responses. Some taps are ignored while a
+ * request is pending.
+ */
 function trackWrites(page: Page) {
   const underway = new Set<Request>();
   const end = (request: Request) => void underway.delete(request);
@@ -232,7 +240,7 @@ function trackWrites(page: Page) {
   return () => waitUntil(() => underway.size === 0);
 }
 
-/** Presses a screen's controls in turn. Each has to change what stands beside it, and nothing else. */
+/** Presses the controls one by one. Each must change exactly the listed values. */
 export async function pressEach(screen: Locator, readStored: () => Promise<Row>, presses: PressStep[]) {
   const writesDone = trackWrites(screen.page());
   for (const [name, changes, expectedText] of presses) {
@@ -249,7 +257,7 @@ export async function pressEach(screen: Locator, readStored: () => Promise<Row>,
   }
 }
 
-/** What somebody has stored about an event and its host. */
+/** Returns a function that reads the user's stored interactions with an event and its host. */
 export const createInteractionReader =
   (backend: TestBackend, userId: string, eventId: string) => async (): Promise<Row> => {
     const [row] = await backend.sql(
@@ -267,7 +275,7 @@ export const createInteractionReader =
     return row;
   };
 
-/** Where the backend client keeps a sign-in in the browser. */
+/** Storage key of the backend client's session. */
 const sessionKey = (url: string) => `sb-${new URL(url).hostname.split('.')[0]}-auth-token`;
 
 const sessionOf = ({ id, token }: { id: string; token: string }) => ({
@@ -285,17 +293,17 @@ const sessionOf = ({ id, token }: { id: string; token: string }) => ({
   },
 });
 
-/** A day as the events have them: where they happen it may be tomorrow already. */
+/** Returns a date in the events' time zone, where it may already be tomorrow. */
 export const daysAhead = (days: number) => addDays(localDay(), days);
 
-/** The times of an event that began today and is on for 12 more hours, also if midnight passes during the test. */
+/** Returns the times of an event that started today and runs for 12 more hours, even past midnight. */
 export function runningEventTimes() {
   const now = Date.now();
   const today = localDay(now);
   return {
     event_date: today,
     event_time: localDay(now - HOUR_MS) === today ? formatTimeOfDay(now - HOUR_MS) : '00:00',
-    // An end before the start is on the next day.
+    // An end before the start means the next day.
     end_time: formatTimeOfDay(now + 12 * HOUR_MS),
   };
 }

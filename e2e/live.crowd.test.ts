@@ -8,14 +8,14 @@ const button = (page: Page | Locator, name: string | RegExp) =>
   page.getByRole('button', { name, exact: true });
 const tab = (page: Page, name: string) => page.getByRole('tab', { name }).click();
 
-/** The catalogue of songs answers accounts alone that have signed up. */
+/** Creates an account through sign-up; the song catalogue refuses others. */
 async function signUpMember(username: string) {
   const account = { email: `${username}@example.com`, password: 'secret1', options: { data: { username } } };
   const { session } = (await app.backend.guest().auth.signUp(account)).data;
   return { id: session!.user.id as string, token: session!.access_token as string };
 }
 
-/** A running event with its organiser at a desk and two guests on phones. */
+/** Opens a running event for its organiser (desktop) and two guests (phones). */
 async function setUpNight(name: string) {
   const [host, naledi, kagiso] = await Promise.all(
     ['host', 'naledi', 'kagiso'].map((person) => signUpMember(`${person}_${name}`)),
@@ -34,7 +34,7 @@ async function setUpNight(name: string) {
   return { event, desk, hers, his, all: [desk, hers, his] };
 }
 
-test('a crowd votes on a poll, and each page shows what is stored, also where an answer was lost', async () => {
+test('shows stored poll results on every page, despite a lost response', async () => {
   const { event, desk, hers, his, all } = await setUpNight('polls');
   for (const page of all) await tab(page, 'Polls');
   await button(desk, 'New Poll').click();
@@ -63,7 +63,7 @@ test('a crowd votes on a poll, and each page shows what is stored, also where an
   expect(poll.vote_counts).toEqual([1, 2]);
 });
 
-test('a song is asked for with a word to the DJ, voted up by others and played', async () => {
+test('lets guests request songs with a message and vote for them', async () => {
   const { desk, hers, his, all } = await setUpNight('songs');
   for (const page of all) await tab(page, 'Playlist');
   await button(hers, 'Request a Song').click();
@@ -79,13 +79,13 @@ test('a song is asked for with a word to the DJ, voted up by others and played',
   await button(his, `Vote for ${title}, 0 votes`).click();
   await button(hers, /^Vote for .*, [01] votes?$/).click();
   for (const page of all) await button(page, `Vote for ${title}, 2 votes`).waitFor();
-  // Nobody but those who run the evening says what was played.
+  // Only the event's team can mark a song as played.
   expect(await button(hers, `Mark as played: ${title}`).count()).toBe(0);
   await button(desk, `Mark as played: ${title}`).click();
   for (const page of all) await page.getByText(/1 played ✓/).waitFor();
 });
 
-test('a picture posted at the bar is seen within seconds, and its owner takes it back', async () => {
+test('shows a posted moment within seconds and lets its author delete it', async () => {
   const { event, hers, his } = await setUpNight('moments');
   for (const page of [hers, his]) await page.getByText('Report Yolv').scrollIntoViewIfNeeded();
   await button(his, /^Moments/).waitFor();
@@ -97,7 +97,7 @@ test('a picture posted at the bar is seen within seconds, and its owner takes it
   const chooser = hers.waitForEvent('filechooser');
   await button(sheet, 'Tap to pick photo or video').click();
   await (await chooser).setFiles('assets/favicon.png');
-  // It can't be stored, and its form is closed by then: opened anew, it has the picture for another try.
+  // The upload fails after its form has closed: reopened, the form still has the picture.
   const refuse = async (route: Route) => {
     await sheet.waitFor({ state: 'detached' });
     await route.fulfill({ status: 400, json: { message: 'Come back later' } });
@@ -114,7 +114,7 @@ test('a picture posted at the bar is seen within seconds, and its owner takes it
   await button(his, 'Moment by naledi_moments').click();
   await his.getByText('@naledi_moments').waitFor();
   await his.getByText('Everybody sings').waitFor();
-  // The menu holds the clock.
+  // The open menu pauses the timer.
   await button(his, 'More').last().click();
   await button(hers, 'Your Moment').click();
   await button(hers, 'More').last().click();
@@ -132,7 +132,7 @@ test('a picture posted at the bar is seen within seconds, and its owner takes it
   await his.getByRole('button', { name: /^Moment by naledi/ }).waitFor({ state: 'detached' });
 });
 
-test('the organiser says who is on; every page says so, and nothing moves below it', async () => {
+test('shows the current act on every page without layout shifts', async () => {
   const { event, desk, his } = await setUpNight('acts');
   await app.backend.insert('event_lineup', { event_id: event, name: 'Gold Teeth', position: 1 });
   const panel = his.getByRole('region', { name: 'Live now' });
@@ -140,7 +140,7 @@ test('the organiser says who is on; every page says so, and nothing moves below 
   const top = async () => (await panel.boundingBox())!.y;
   const before = await top();
   await button(desk, 'Set Now Playing').click();
-  // The schedule below names the act too.
+  // The schedule below contains the act's name as well.
   await button(desk.getByRole('dialog', { name: 'Set Now Playing' }), /^Gold Teeth/).click();
   await his.getByRole('img', { name: 'Now playing: set by Gold Teeth' }).waitFor();
   expect(await top()).toBe(before);

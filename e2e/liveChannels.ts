@@ -3,7 +3,7 @@ import { waitUntil } from '../src/core/backend/testing';
 
 const joinedChannels = new WeakMap<Page, Set<string>>();
 
-/** Notes which live channels a page has joined; `journey` begins it with every page. */
+/** Tracks the realtime channels that a page has joined. `journey` calls it for every page. */
 export function trackChannels(page: Page) {
   const names = new Set<string>();
   joinedChannels.set(page, names);
@@ -22,6 +22,9 @@ export function trackChannels(page: Page) {
   });
 }
 
-/** Waits until the page has joined a channel with this name: what others do sooner is seen at its next reading. */
+/**
+ * Waits until the page has joined a channel with this name. Earlier changes would only show after its next
+ * request.
+ */
 export const waitForChannel = (page: Page, name: string) =>
   waitUntil(() => [...joinedChannels.get(page)!].some((channel) => channel.includes(name)));

@@ -11,11 +11,11 @@ const openConversation = async (page: Page, name: string) => {
   await button(page, new RegExp(`^@?${name}`)).click();
   await page.getByRole('log').waitFor();
 };
-/** Beside what can be tapped in it. */
+/** Clicks next to the bubble's own controls. */
 const openMenu = (page: Page, name: RegExp) =>
   bubble(page, name).click({ button: 'right', position: { x: 3, y: 30 } });
 
-/** Two people who have answered each other. */
+/** Creates two users who have replied to each other, so no message request is pending. */
 async function createFriends(...names: [string, string]) {
   const [first, second] = await Promise.all(names.map((name) => app.backend.person(name)));
   await app.backend.insert('messages', { sender_id: first.id, recipient_id: second.id, body: 'Tonight?' });
@@ -23,7 +23,7 @@ async function createFriends(...names: [string, string]) {
   return [first, second] as const;
 }
 
-test('a photo, a place and an event arrive and open; chosen lines go on to a friend', async () => {
+test('sends photos, locations and events, and forwards selected messages', async () => {
   const [me, partner] = await createFriends('thandi', 'sipho');
   const friend = await app.backend.person('lebo');
   await app.backend.insert('messages', { sender_id: friend.id, recipient_id: me.id, body: 'Any plans?' });
@@ -35,7 +35,7 @@ test('a photo, a place and an event arrive and open; chosen lines go on to a fri
   await openConversation(phone, 'sipho');
   await openConversation(desk, 'thandi');
 
-  // The photo can't leave at first, and goes later by itself, also after the app's end.
+  // The first upload fails; the photo is sent later, even after an app restart.
   await phone.route(/\/storage\/v1\/object\//, (route) => route.abort());
   await button(phone, /attach/i).click();
   const chooser = phone.waitForEvent('filechooser');
@@ -52,7 +52,7 @@ test('a photo, a place and an event arrive and open; chosen lines go on to a fri
   await desk.getByRole('dialog', { name: 'Photo' }).getByRole('img').waitFor();
   await button(desk, 'Close').click();
 
-  // Where one is goes out after a yes alone.
+  // The location is sent only after a confirmation.
   await button(phone, /attach/i).click();
   await button(phone, 'Location').click();
   await phone.getByText('@sipho will see exactly where you are', { exact: false }).waitFor();
@@ -96,7 +96,7 @@ test('a photo, a place and an event arrive and open; chosen lines go on to a fri
   await desk.getByRole('heading', { name: 'Roof party' }).waitFor();
 });
 
-test('the newest line stands whole below events that were shared', async () => {
+test('shows the newest message completely below shared events', async () => {
   const [me, partner] = await createFriends('lindiwe', 'mpho');
   const event_id = await app.backend.insert('events', {
     author_id: partner.id,
@@ -109,7 +109,7 @@ test('the newest line stands whole below events that were shared', async () => {
       ...{ sender_id: partner.id, recipient_id: me.id, body: 'This one?' },
       ...shared,
     });
-  // The events are read before, while and after the list finds its end.
+  // Delay the events, so that they load before, during and after the scroll to the last message.
   for (const delay of [0, 50, 150, 400]) {
     const phone = await app.open({ as: me, at: '/chats' });
     await phone.route(/rest\/v1\/events/, async (route) => {
@@ -127,7 +127,7 @@ test('the newest line stands whole below events that were shared', async () => {
   }
 });
 
-test('who reads last month keeps the place while messages come, and is told how many', async () => {
+test('keeps the position in old messages and counts new ones', async () => {
   const [me, partner] = await createFriends('naledi', 'kabelo');
   await app.backend.sql(
     `insert into messages (sender_id, recipient_id, body, created_at)
@@ -138,7 +138,7 @@ test('who reads last month keeps the place while messages come, and is told how 
   await openConversation(page, 'kabelo');
   await page.getByText('Tonight!', { exact: true }).filter({ visible: true }).last().waitFor();
   await page.getByRole('log').hover();
-  // Older ones than the first hundred come on the way up.
+  // Messages before the newest hundred load on scrolling up.
   await waitUntil(
     async () => {
       await page.mouse.wheel(0, -1500);

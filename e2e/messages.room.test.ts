@@ -20,7 +20,7 @@ async function openRoom(event: string, as: { id: string; token: string }, device
   return page;
 }
 
-/** As it is seen: the list leaves its rows in the page in any order. */
+/** Returns the messages in visual order: the list keeps its rows in any DOM order. */
 async function seen(page: Page) {
   const rows = await lines(page).getByRole('group').all();
   const places = await Promise.all(
@@ -32,7 +32,7 @@ async function seen(page: Page) {
   return places.sort((a, b) => a.top - b.top).map(({ text }) => text);
 }
 
-test('two phones and a laptop read the same room, through a lost connection too; a moderator takes lines down', async () => {
+test('syncs a room between three devices after a reconnect, including deletions', async () => {
   const [host, naledi, kagiso] = await Promise.all(
     ['host', 'naledi', 'kagiso'].map((name) => app.backend.person(name)),
   );
@@ -43,7 +43,7 @@ test('two phones and a laptop read the same room, through a lost connection too;
   });
   const desk = await openRoom(event, host, DESKTOP);
   await desk.getByText('Be the first to break the vibe!').waitFor();
-  // The page stays in reach beside it.
+  // The page next to the chat stays usable.
   await button(desk, /^Crowd right now/).click();
   await button(desk, 'Vote Packed').click();
   await waitUntil(
@@ -110,7 +110,7 @@ test('two phones and a laptop read the same room, through a lost connection too;
   }
 });
 
-test('beside a wide page, what opens from its chat covers both, and leads back to them', async () => {
+test('opens pages from a chat above both panes, and returns to them', async () => {
   const host = await app.backend.person('zola');
   const party = (title: string) =>
     app.backend.insert('events', {
@@ -132,7 +132,7 @@ test('beside a wide page, what opens from its chat covers both, and leads back t
   await lines(page).getByText('See you there').waitFor();
 });
 
-test('beside what is written to its host, the page of an event can still be answered', async () => {
+test('allows an RSVP while the chat with the host is open', async () => {
   const [host, guest] = [await app.backend.person('themba'), await app.backend.person('palesa')];
   const party = { author_id: host.id, title: 'Green Room', event_date: daysAhead(1), event_time: '20:00' };
   const event_id = await app.backend.insert('events', party);

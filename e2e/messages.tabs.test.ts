@@ -3,7 +3,7 @@ import { DESKTOP, journey } from './journey';
 
 const app = journey();
 
-test('a message comes live: the conversation moves up, the badges beside it, and one toast for who looks elsewhere', async () => {
+test('updates conversations and badges live, with one toast outside of the chat', async () => {
   const [lebo, thabo, naledi] = await Promise.all(
     ['lebo', 'thabo', 'naledi'].map((name) => app.backend.person(name)),
   );
@@ -20,7 +20,7 @@ test('a message comes live: the conversation moves up, the badges beside it, and
   await page.getByText('2 requests').waitFor();
 
   await lebo.client.from('messages').insert({ sender_id: lebo.id, recipient_id: thabo.id, body: 'Yes!' });
-  // What he asked has not been looked at for that.
+  // The user's reply accepts the message request, but doesn't mark the question as read.
   await page.getByRole('button', { name: /^@thabo, unread, You: Yes!/ }).waitFor();
   await page.getByText('1 request', { exact: true }).waitFor();
   await write(thabo, 'Bring the speaker');
@@ -42,7 +42,7 @@ test('a message comes live: the conversation moves up, the badges beside it, and
   await page.getByText('No chats match that name').waitFor();
 });
 
-test('who knows hundreds finds the oldest conversation by name, and last week’s Pings behind all of today’s', async () => {
+test("finds the oldest of hundreds of conversations, and last week's notifications", async () => {
   const { backend } = app;
   const star = await backend.person('star');
   await backend.sql(
@@ -78,7 +78,7 @@ test('who knows hundreds finds the oldest conversation by name, and last week’
   await page.getByText('Three days ago').waitFor();
 });
 
-test('Pings stay unread until they are looked at, and survive a lost connection', async () => {
+test('keeps notifications unread until they are seen, despite a lost connection', async () => {
   const [palesa, sizwe] = await Promise.all(['palesa', 'sizwe'].map((name) => app.backend.person(name)));
   const unread = async () =>
     (
@@ -106,7 +106,7 @@ test('Pings stay unread until they are looked at, and survive a lost connection'
   await page.getByRole('dialog').getByText('@sizwe').first().waitFor();
 });
 
-test('who comes in the morning sees the Pings of the night, also while new ones come', async () => {
+test("shows last night's notifications while new ones arrive", async () => {
   const nia = await app.backend.person('nia');
   const notify = (title: string, ago: string) =>
     app.backend.sql(
@@ -127,7 +127,7 @@ test('who comes in the morning sees the Pings of the night, also while new ones 
   await page.getByText('Good morning').first().waitFor();
 });
 
-test('Pings from before midnight stay unread while those from after it are looked at, and come first the next time', async () => {
+test('keeps notifications from before midnight unread while newer ones are seen', async () => {
   const owl = await app.backend.person('owl');
   for (const [title, ago] of [
     ['Before midnight', '1 day'],

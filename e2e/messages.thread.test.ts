@@ -21,7 +21,7 @@ const readStoredBodies = async () =>
 
 afterEach(() => app.backend.sql('delete from messages'));
 
-test('two people write at speed, on phone and desktop, and read the same lines in the same order', async () => {
+test('shows fast messages in the same order on both devices', async () => {
   const [thandi, sipho] = [await app.backend.person('thandi'), await app.backend.person('sipho')];
   const accepted = { request_accepted: true, is_request: false };
   const pair = { sender_id: thandi.id, recipient_id: sipho.id, ...accepted };
@@ -51,7 +51,7 @@ test('two people write at speed, on phone and desktop, and read the same lines i
   );
   const sentTexts = ['one', 'two', 'three', 'four', 'five is late'];
   const stored = (await readStoredBodies()).filter((body) => sentTexts.includes(body));
-  // As it is seen: the list leaves its rows in the page in any order.
+  // Returns the messages in visual order: the list keeps its rows in any DOM order.
   const order = async (page: Page) => {
     const places = await Promise.all(
       sentTexts.map(async (text) => ({
@@ -66,14 +66,14 @@ test('two people write at speed, on phone and desktop, and read the same lines i
       () => order(page),
       (seen) => seen.join() === stored.join(),
     );
-  // Whoever looks has read it.
+  // Showing the conversation marks its messages as read.
   await waitUntil(
     () => app.backend.sql('select count(*)::int as unread from messages where read_at is null'),
     ([{ unread }]) => unread === 0,
   );
 });
 
-test('two devices of one person and a partner agree on whose words, which words, and how far they came', async () => {
+test("syncs authors, texts and read state between a user's devices and the partner", async () => {
   const [thandi, sipho] = [await app.backend.person('ayanda'), await app.backend.person('musa')];
   const accepted = { request_accepted: true, is_request: false };
   for (const [from, to, body] of [
@@ -88,7 +88,7 @@ test('two devices of one person and a partner agree on whose words, which words,
   await openConversation(partner, 'ayanda');
   const line = (page: Page, name: RegExp) => page.getByRole('group', { name }).last();
 
-  // It is stored, read and reacted to before its own phone has heard that it was sent.
+  // The message is stored, read and reacted to before the sender gets the response.
   let sendResponse = () => {};
   const released = new Promise<void>((resolve) => {
     sendResponse = resolve;
@@ -108,7 +108,7 @@ test('two devices of one person and a partner agree on whose words, which words,
   sendResponse();
   await answered;
 
-  // A partner's own copy comes sooner than the stored line, and changes none.
+  // Broadcast copies arrive before the stored row; forged ones must not change any message.
   const [{ id }] = await app.backend.sql(`select id from messages where body = 'Stay there'`);
   const road = sipho.client.channel(`dm_fast_${[thandi.id, sipho.id].sort().join('_')}`, {
     config: { private: true },
@@ -128,7 +128,7 @@ test('two devices of one person and a partner agree on whose words, which words,
   }
 });
 
-test('a line written without a connection outlives the app and is sent once', async () => {
+test('sends an offline message once, even after an app restart', async () => {
   const [thandi, sipho] = [await app.backend.person('lerato'), await app.backend.person('bongani')];
   await app.backend.insert('messages', { sender_id: sipho.id, recipient_id: thandi.id, body: 'Here?' });
   await app.backend.insert('messages', { sender_id: thandi.id, recipient_id: sipho.id, body: 'Soon' });
@@ -152,7 +152,7 @@ test('a line written without a connection outlives the app and is sent once', as
   ]);
 });
 
-test('what waits when the app ends goes out in order at its next start, wherever that begins', async () => {
+test('sends queued messages in order at the next start, from any screen', async () => {
   const [me, partner] = [await app.backend.person('palesa'), await app.backend.person('kagiso')];
   await app.backend.insert('messages', { sender_id: partner.id, recipient_id: me.id, body: 'Where?' });
   await app.backend.insert('messages', { sender_id: me.id, recipient_id: partner.id, body: 'Coming' });
@@ -165,7 +165,7 @@ test('what waits when the app ends goes out in order at its next start, wherever
   await sendMessage(page, 'Gate two');
   await sendMessage(page, 'Not three');
   await lines(page).getByText('No connection').nth(1).waitFor();
-  // What came live before is still there, also for who looks again.
+  // Messages received live are still there after reopening the conversation.
   await button(page, 'Back').click();
   await openConversation(page, 'kagiso');
   await lines(page).getByText('Bring water').waitFor();
@@ -182,7 +182,7 @@ test('what waits when the app ends goes out in order at its next start, wherever
   ]);
 });
 
-test('a stranger writes three lines and no fourth; the answer is what the screen says', async () => {
+test('limits a stranger to three messages until they get a reply', async () => {
   const [fan, star] = [await app.backend.person('fan'), await app.backend.person('star')];
   await app.backend.insert('messages', { sender_id: fan.id, recipient_id: star.id, body: 'Hi' });
   const from = await app.open({ at: '/chats', as: fan });
@@ -203,7 +203,7 @@ test('a stranger writes three lines and no fourth; the answer is what the screen
   expect(await input(from).isEditable()).toBe(true);
 });
 
-test('who is declined leaves the list with their lines, and neither hears why', async () => {
+test('removes a declined conversation for both without giving a reason', async () => {
   const [star, pest] = [await app.backend.person('zinhle'), await app.backend.person('pest')];
   await app.backend.insert('messages', { sender_id: pest.id, recipient_id: star.id, body: 'Hey you' });
   const page = await app.open({ at: '/chats', as: star });
@@ -216,7 +216,7 @@ test('who is declined leaves the list with their lines, and neither hears why', 
   expect(data).toEqual([{ request_accepted: false }]);
 });
 
-test('across a new block both open conversations say "Offline", and nobody hears the other one type', async () => {
+test('shows blocked users as offline to each other, without typing indicators', async () => {
   const [thandi, sipho] = [await app.backend.person('wary'), await app.backend.person('pushy')];
   await app.backend.insert('messages', {
     ...{ sender_id: sipho.id, recipient_id: thandi.id, body: 'Where are you?' },
@@ -228,7 +228,7 @@ test('across a new block both open conversations say "Offline", and nobody hears
   await openConversation(his, 'wary');
   const person = (page: Page, name: string, state: string) => button(page, `@${name}, ${state}`).waitFor();
   await Promise.all([person(hers, 'pushy', 'Online'), person(his, 'wary', 'Online')]);
-  // A word of typing is told once in a while, and to nobody who isn't listening yet.
+  // Typing indicators are throttled, and lost if the receiver hasn't subscribed yet, so type again.
   let isHeard = false;
   const typingShown = person(his, 'wary', 'typing...').then(() => {
     isHeard = true;

@@ -7,13 +7,13 @@ const app = journey();
 
 const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name, exact: true });
 const tab = (page: Page, name: string) => page.getByRole('tab', { name, exact: true });
-/** In the author's panel, and at the page's foot. */
+/** The button is in the author's panel and at the bottom of the page. */
 const scanButton = (page: Page) => button(page, 'Scan tickets').first();
 const card = (page: Page) => page.getByRole('dialog').getByRole('alert');
 
 type Guest = Awaited<ReturnType<typeof app.backend.person>>;
 
-/** A camera whose picture the test draws: `hold` shows the next guest's code. */
+/** Replaces the camera with a canvas; `hold` draws the next guest's QR code. */
 const FAKE_CAMERA = `{
   const canvas = Object.assign(document.createElement('canvas'), { width: 1280, height: 720 });
   const pen = canvas.getContext('2d');
@@ -30,7 +30,7 @@ const FAKE_CAMERA = `{
   };
 }`;
 
-/** A scanner at a door, with the camera running. */
+/** Opens the scanner with a running camera. */
 async function openScanner(as: Guest, eventId: string) {
   const page = await app.open({ as, at: `/event/${eventId}` });
   await startCamera(page);
@@ -42,14 +42,14 @@ async function startCamera(page: Page) {
   await button(page, 'Open Camera Scanner').click();
 }
 
-/** Answers once the camera sees it. */
+/** Shows a QR code to the camera and waits until it can be scanned. */
 async function showQrCode(page: Page, text: string) {
   const code = await QRCode.toDataURL(text, { errorCorrectionLevel: 'L', scale: 8 });
   await page.evaluate(`hold('${code}')`);
   await page.waitForTimeout(400);
 }
 
-/** What is sent arrives, and its answer is lost on the way back. */
+/** Stores check-ins, but drops the responses. */
 const loseResponses = (page: Page) =>
   page.route(/secure_check_in/, async (route) => {
     await route.fetch();
@@ -81,7 +81,7 @@ const readAdmittedGuests = () =>
 
 afterEach(() => app.backend.sql('delete from events'));
 
-test('two doors let a queue in: nobody twice, and nobody is turned away by a broken line', async () => {
+test('admits each guest once at two entrances despite a lost connection', async () => {
   const { host, event_id, tickets } = await createEvent(['naledi', 'kagiso', 'zodwa', 'lindiwe']);
   const scanner = await app.backend.person('scanner');
   await app.backend.insert('event_roles', { event_id, user_id: scanner.id, role: 'scanner' });
@@ -98,7 +98,7 @@ test('two doors let a queue in: nobody twice, and nobody is turned away by a bro
   await button(one, 'Scan Next').click();
   await card(one).getByText('Already checked in at this door.').waitFor();
 
-  // What is stored, and its answer lost: the card stands until somebody knows.
+  // A check-in is stored, but its response is lost: the card stays until the result is known.
   await loseResponses(one);
   await showQrCode(one, tickets[1]);
   await button(one, 'Try Again').click();
@@ -109,7 +109,7 @@ test('two doors let a queue in: nobody twice, and nobody is turned away by a bro
   await card(one).getByText('Welcome to the Yolv!').waitFor();
   expect(await readAdmittedGuests()).toEqual(['kagiso', 'naledi']);
 
-  // Also when the app is closed over it, and the guest is still standing there.
+  // The pending check-in survives closing the app.
   await loseResponses(one);
   await showQrCode(one, tickets[3]);
   await button(one, 'Scan Next').click();
@@ -121,7 +121,7 @@ test('two doors let a queue in: nobody twice, and nobody is turned away by a bro
   await card(one).getByText('@lindiwe').waitFor();
   await card(one).getByText('Welcome to the Yolv!').waitFor();
 
-  // On a full network a request hangs, which holds up no other.
+  // On an overloaded network a request hangs, but must not block the next ones.
   await one.route(/secure_check_in/, () => {}, { times: 1 });
   await showQrCode(one, tickets[2]);
   await button(one, 'Scan Next').click();
@@ -132,7 +132,7 @@ test('two doors let a queue in: nobody twice, and nobody is turned away by a bro
   await one.waitForFunction("camera.getTracks().every(({ readyState }) => readyState === 'ended')");
 });
 
-test('on a slow line the camera says when it reads, and does so long before its better reader is there', async () => {
+test('starts scanning before the better code reader has loaded', async () => {
   const { host, event_id, tickets } = await createEvent(['ayanda', 'themba']);
   const page = await app.open({ as: host, at: `/event/${event_id}` });
   const delayFile = async (file: RegExp) => {
@@ -161,7 +161,7 @@ test('on a slow line the camera says when it reads, and does so long before its 
   expect(await readAdmittedGuests()).toEqual(['ayanda', 'themba']);
 });
 
-test('at a desk: names, references and the whole list by keyboard', async () => {
+test('checks in guests by name or reference with the keyboard', async () => {
   const { host, event_id } = await createEvent(['thandi', 'thandi.m', 'sipho']);
   const page = await app.open({ as: host, at: `/event/${event_id}`, device: DESKTOP });
   await scanButton(page).click();
@@ -171,7 +171,7 @@ test('at a desk: names, references and the whole list by keyboard', async () => 
     await page.keyboard.press('Enter');
   };
   await page.getByText('CHECKED IN — 0 / 3').waitFor();
-  // A sign alone finds nobody, and the cursor stays.
+  // "@" alone matches no guest, and the cursor stays in the field.
   await type('@');
   await type('thand');
   await card(page).getByText('Several guests match. Choose one from the list').waitFor();
@@ -183,7 +183,7 @@ test('at a desk: names, references and the whole list by keyboard', async () => 
   await type(id.slice(0, 8).toUpperCase());
   await card(page).getByText('@thandi.m checked in!').waitFor();
   await page.getByText('CHECKED IN — 2 / 3').waitFor();
-  // The next one is typed before the first is answered.
+  // The next guest is typed before the response for the first one.
   await page.route(/check_in_attendee/, async (route) => {
     await page.getByRole('textbox').and(page.locator('[value="si"]')).waitFor();
     await route.continue();
@@ -201,7 +201,7 @@ test('at a desk: names, references and the whole list by keyboard', async () => 
   expect(file.suggestedFilename()).toBe('Piano_on_the_Roof_rsvps.csv');
 });
 
-test('the morning after, whoever was let in has been there, also without a Touch Down', async () => {
+test('counts scanned guests as attendees without a Touch Down', async () => {
   const { event_id, guests } = await createEvent(['aphiwe', 'busi']);
   await app.backend.insert('event_checkins', { event_id, user_id: guests[0].id });
   await app.backend.insert('event_checkins', { event_id, user_id: guests[1].id });

@@ -29,7 +29,7 @@ async function openManageTab(page: Page, tab?: string) {
   if (tab) await page.getByRole('radio', { name: tab }).click();
 }
 
-test('an award is drafted, published, and found by its winner', async () => {
+test('publishes an award from a draft, and shows it to its winner', async () => {
   const { host, guests, at } = await setUpNight('nomsa', 'kagiso', 'other');
   const [winner] = guests;
   const page = await app.open({ as: host, at });
@@ -59,7 +59,7 @@ test('an award is drafted, published, and found by its winner', async () => {
   await theirs.getByText('Crowd Favourite').waitFor();
 });
 
-test('a safety notice outlives a closed app and reaches everybody who is going, once', async () => {
+test('sends a safety notice to every guest once, despite an app restart', async () => {
   const { guests, event_id, at } = await setUpNight('zola', 'right_hand', 'thabo');
   const [cohost, guest] = guests;
   await app.backend.insert('event_roles', { event_id, user_id: cohost.id, role: 'co_host' });
@@ -72,7 +72,7 @@ test('a safety notice outlives a closed app and reaches everybody who is going, 
   await reload(page);
   await openManageTab(page, 'Updates');
   await page.waitForFunction(() => document.querySelector('textarea')?.value === 'Leave by the north gate');
-  // It arrives, its answer doesn't, and the app is closed again.
+  // The update is stored, its response is lost, and the app is closed again.
   await page.route('**/rest/v1/event_updates*', async (route) => {
     if (route.request().method() === 'POST') await route.fetch();
     await route.abort();
@@ -88,12 +88,12 @@ test('a safety notice outlives a closed app and reaches everybody who is going, 
     [{ body: 'Leave by the north gate' }],
   );
 
-  // Whoever leaves the team has no panel any more.
+  // The panel disappears for removed team members.
   await app.backend.sql('delete from event_roles where event_id = $1', [event_id]);
   await button(page, 'Post Update').waitFor({ state: 'detached', timeout: 5000 });
 });
 
-test('the organiser sees who engages, and sends the numbers on without a hidden guest', async () => {
+test('ranks the most active fans, and shares the list without hidden guests', async () => {
   const { host, guests, event_id, at } = await setUpNight('lebo', 'open_fan', 'quiet_fan');
   const [fan, ghost] = guests;
   await app.backend.sql(`update profiles set identity_mode = 'ghost' where id = $1`, [ghost.id]);
@@ -110,7 +110,7 @@ test('the organiser sees who engages, and sends the numbers on without a hidden 
   const copiedText = await page.evaluate(() => navigator.clipboard.readText());
   expect(copiedText).toContain('1. @open_fan — 1 touch down, 1 like\n2. A fan — 1 like');
 
-  // What can't be read never looks like nobody.
+  // A failed request must not look like an empty list.
   await page.route('**/rpc/poster_insights', (route) => route.abort());
   await button(page, 'Show your real fans').click();
   const card = page.getByRole('region', { name: 'Poster insights' });

@@ -22,7 +22,7 @@ async function createFestival(name: string) {
   return { host, event_id };
 }
 
-/** The tabs stand far down the page, which grows while it loads. */
+/** Opens the "Manage" tab. It is far down on the page, which grows while it loads. */
 async function openManageTab(page: Page) {
   const tab = page.getByRole('tab', { name: /Manage/ });
   await page.getByRole('heading', { name: 'Marula Fields' }).first().waitFor();
@@ -34,7 +34,7 @@ async function openManageTab(page: Page) {
   await tab.click();
 }
 
-test('twenty acts are typed in a row without losing one’s place, and one in the middle is corrected', async () => {
+test('keeps the scroll position while acts are added and edited', async () => {
   const { host, event_id } = await createFestival('fields');
   await app.backend.sql(
     `insert into event_lineup (event_id, name, set_start) select $1, 'Act ' || n, '15:' || n from generate_series(10, 40) n`,
@@ -44,7 +44,7 @@ test('twenty acts are typed in a row without losing one’s place, and one in th
   await openManageTab(page);
   await button(page, 'Add').click();
   await sheet(page).getByLabel('Name *').waitFor();
-  // The keyboard leads through what an act needs.
+  // Enter moves the focus to the next required field of an act.
   for (const input of ['Late Train', '02:00', '03:00']) {
     await page.keyboard.type(input);
     await page.keyboard.press('Enter');
@@ -57,7 +57,7 @@ test('twenty acts are typed in a row without losing one’s place, and one in th
   const middle = button(page, 'Edit Act 25');
   await middle.scrollIntoViewIfNeeded();
   const before = await middle.boundingBox();
-  // The way to the polls is at hand, however long the lineup is.
+  // The tab bar stays visible above a long lineup.
   expect((await page.getByRole('tab', { name: 'Polls' }).boundingBox())?.y).toBeCloseTo(56, -1);
   await middle.click();
   await sheet(page).getByLabel('Name *').fill('Act 25 and friends');
@@ -69,13 +69,13 @@ test('twenty acts are typed in a row without losing one’s place, and one in th
   await button(page, 'Edit Act 25 and friends').waitFor();
   expect((await button(page, 'Edit Act 25 and friends').boundingBox())?.y).toBeCloseTo(before!.y, 0);
 
-  // Whoever removes an act by keyboard goes on at the next one.
+  // After removing an act by keyboard, the focus moves to the next one.
   await button(page, 'Remove Act 26').press('Enter');
   await page.getByRole('dialog', { name: 'Remove' }).getByRole('button', { name: 'Remove' }).press('Enter');
   await page.waitForFunction(() => document.activeElement?.textContent?.startsWith('Act 27'));
 });
 
-test('a co-host adds an act with a lost answer once; after the role is taken back the next save is refused and told', async () => {
+test("adds a co-host's act once, and refuses changes after the role is removed", async () => {
   const { host, event_id } = await createFestival('marula');
   const helper = await app.backend.person('cohost');
   const role = await app.backend.insert('event_roles', {
@@ -89,7 +89,7 @@ test('a co-host adds an act with a lost answer once; after the role is taken bac
   await page.getByText('No lineup yet — add your first act').waitFor();
   await button(page, 'Add').click();
   await sheet(page).getByLabel('Name *').fill('Kwela Motel');
-  // It arrives, and its answer doesn't.
+  // The act is stored, but the response is lost.
   await page.route('**/rest/v1/event_lineup*', async (route) => {
     if (route.request().method() === 'POST') await route.fetch();
     await route.abort();
@@ -101,7 +101,7 @@ test('a co-host adds an act with a lost answer once; after the role is taken bac
   await page.keyboard.press('Enter');
   await acts(page).getByText('15:00').waitFor();
   expect(await actNames(page)).toEqual(['Kwela Motel']);
-  // What the others of the team do stands there without a reload.
+  // Changes by other team members appear without a reload.
   await app.backend.insert('event_lineup', { event_id, name: 'Late Train', set_start: '16:00' });
   await acts(page).getByText('Late Train').waitFor();
 
@@ -114,7 +114,7 @@ test('a co-host adds an act with a lost answer once; after the role is taken bac
   expect(name).toBe('Kwela Motel');
 });
 
-test('whoever reads a menu at the market sees what has sold out since, and what it costs now', async () => {
+test('shows current prices and sold-out items in an open menu', async () => {
   const { event_id } = await createFestival('market');
   const menu = (...dishes: object[]) => JSON.stringify(dishes);
   await app.backend.insert('event_vendors', {

@@ -18,14 +18,14 @@ async function setUpNight(...names: [string, string]) {
   return { host, friend, event_id };
 }
 
-test('a friend who becomes co-host has the tools on the open page, until the role is taken back', async () => {
+test('gives a new co-host the tools live, until the role is removed', async () => {
   const { host, friend, event_id } = await setUpNight('host', 'friend');
   const [hosts, friends] = [
     await app.open({ as: host, at: `/event/${event_id}`, device: DESKTOP }),
     await app.open({ as: friend, at: `/event/${event_id}`, device: DESKTOP }),
   ];
   await button(hosts, 'Manage Team').click();
-  // By keyboard alone.
+  // Use only the keyboard.
   await button(hosts, '@friend').focus();
   await hosts.keyboard.press('Enter');
   await button(hosts, /^Co-Host/).focus();
@@ -38,7 +38,7 @@ test('a friend who becomes co-host has the tools on the open page, until the rol
   await friends.getByText('You are no longer on the team of this Yolv.').waitFor();
 });
 
-test('who opens the page while they are being added to its team has the tools too', async () => {
+test('shows the tools when the role is added while the page opens', async () => {
   const { friend, event_id } = await setUpNight('adds_me', 'just_added');
   const page = await app.open({ as: friend, device: DESKTOP });
   let listen = () => {};
@@ -57,19 +57,19 @@ test('who opens the page while they are being added to its team has the tools to
   await button(page, 'Scan tickets').waitFor();
 });
 
-test('the dashboard in the office counts who is let in, and the host reads who did what', async () => {
+test("counts check-ins live, and shows the host the team's activity log", async () => {
   const { host, friend, event_id } = await setUpNight('uncle', 'kagiso');
   const page = await app.open({ as: host, at: `/event/${event_id}` });
   await button(page, /^Organizer Dashboard/).click();
   await page.getByRole('img', { name: '0 checked in, 0% rate' }).waitFor();
   await page.getByText('1 × R 180').waitFor();
-  // Whoever performs there pays nothing.
+  // Performers don't pay an entry fee, so the revenue drops.
   await app.backend.insert('event_guests', { event_id, user_id: friend.id, role: 'dj' });
   await page.getByText('0 × R 180').waitFor();
   await app.backend.insert('event_checkins', { event_id, user_id: friend.id });
   await page.getByRole('img', { name: '1 checked in, 100% rate' }).waitFor();
 
-  // What can't be read stays as it was, and says so.
+  // After a failed request the numbers stay, with an error message.
   await page.route('**/rpc/event_counts', (route) => route.abort());
   await button(page, 'Refresh').click();
   await page.getByText('The numbers could not be loaded').waitFor();
@@ -83,7 +83,7 @@ test('the dashboard in the office counts who is let in, and the host reads who d
   await feed.getByText('vibed with your event').waitFor();
 });
 
-test('above the own events stands what reached the host, and who hides there goes by an alias', async () => {
+test("lists the host's activity above the events, with aliases for hidden users", async () => {
   const { host, friend, event_id } = await setUpNight('nomsa', 'shy_one');
   await app.backend.sql(`update profiles set identity_mode = 'ghost' where id = $1`, [friend.id]);
   await friend.client.from('event_vibes').insert({ event_id }).throwOnError();

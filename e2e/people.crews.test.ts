@@ -3,7 +3,7 @@ import { blockPerson, DESKTOP, journey } from './journey';
 
 const app = journey();
 
-test('friends make a crew on two devices, and one sees the other go out', async () => {
+test('creates a crew across two devices and shows when a member is out', async () => {
   const { backend } = app;
   const [thandi, sipho] = await Promise.all(['thandi', 'sipho'].map((name) => backend.person(name)));
   await backend.insert('follows', { follower_id: thandi.id, following_id: sipho.id });
@@ -49,7 +49,7 @@ test('friends make a crew on two devices, and one sees the other go out', async 
     .getByRole('button', { name: 'Leave crew' })
     .click();
   await tile(his).waitFor({ state: 'detached' });
-  // The same day's second invitation rings no more, and is there all the same.
+  // A second invitation on the same day sends no notification, but is still stored.
   await crew.getByRole('button', { name: 'Invite @sipho' }).click();
   await his.getByRole('button', { name: 'Join Night Shift' }).click();
   await tile(his).waitFor();
@@ -64,7 +64,7 @@ test('friends make a crew on two devices, and one sees the other go out', async 
   await his.getByRole('button', { name: 'Join Night Shift' }).click();
   await tile(his).waitFor();
 
-  // Who hides is gone from an open list too.
+  // Hidden members disappear from an open list as well.
   await crew.getByText('2 members').waitFor();
   const setIdentityMode = (identity_mode: string) =>
     sipho.client.from('profiles').update({ identity_mode }).eq('id', sipho.id).throwOnError();
@@ -96,7 +96,7 @@ test('friends make a crew on two devices, and one sees the other go out', async 
   await hers.getByRole('heading', { name: 'Rooftop Piano', level: 1 }).waitFor();
   await hers.getByRole('button', { name: 'Close event details' }).click();
 
-  // Whoever hides has been nowhere, also for a friend who looks at it just then.
+  // Hiding removes the user's check-in, even for a friend who is looking at it.
   const live = hers.getByRole('button', { name: /^sipho is live/ });
   await setIdentityMode('celebrity');
   await live.waitFor({ state: 'detached' });
@@ -104,7 +104,7 @@ test('friends make a crew on two devices, and one sees the other go out', async 
   await hers.getByRole('tab', { name: /^Pings/ }).click();
   await hers.getByRole('tab', { name: /^Rezuva Vo/ }).click();
 
-  // Whoever is blocked from here is gone from here, and the other way round.
+  // Blocking from the live list removes both users from each other's list.
   const hersLive = his.getByRole('button', { name: /^thandi is live/ });
   await thandi.client.from('live_checkins').insert({ event_id: event, user_id: thandi.id });
   await hersLive.waitFor();

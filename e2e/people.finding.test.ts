@@ -7,7 +7,7 @@ const app = journey();
 
 const hoursAgo = (hours: number) => new Date(Date.now() - hours * HOUR_MS);
 
-test('last night’s stranger is found by place, hour and hair, and written to; who kept out of sight isn’t there', async () => {
+test("finds last night's stranger by place, time and appearance, but no hidden users", async () => {
   const { backend } = app;
   const [me, host, stranger, ...otherPeople] = await Promise.all(
     ['me_again', 'host', 'the_one', 'too_early', 'elsewhere', 'shaved', 'unseen'].map((name) =>
@@ -35,7 +35,7 @@ test('last night’s stranger is found by place, hour and hair, and written to; 
     [elsewhere, roof, 25],
     [shaved, foundry, 25],
     [unseen, foundry, 25],
-    // Strangers are found only where the searcher was too.
+    // The search only includes places where the user was, too.
     [me, foundry, 28],
     [me, roof, 27],
   ] as const)
@@ -46,7 +46,7 @@ test('last night’s stranger is found by place, hour and hair, and written to; 
   await page.getByRole('button', { name: /^History/ }).click();
   const search = page.getByRole('dialog', { name: 'Who Was There?' });
   await search.getByRole('searchbox', { name: 'Venue' }).fill('old found');
-  // From the same time a day earlier.
+  // Search from the same time on the previous day.
   await search.getByRole('button', { name: /^From: / }).click();
   const calendar = page.getByRole('dialog', { name: 'Pick a date' });
   const [month, day] = localDay(hoursAgo(26)).split('-').slice(1).map(Number);
@@ -55,7 +55,7 @@ test('last night’s stranger is found by place, hour and hair, and written to; 
   await calendar.getByRole('button', { name: new RegExp(`^${day} ${MONTHS[month - 1]}`) }).click();
   await calendar.getByRole('button').last().click();
   await page.getByRole('button', { name: 'Confirm Time' }).press('Enter');
-  // The keyboard is back where it chose the day.
+  // The focus returns to the field that opened the calendar.
   await search.locator('[aria-label^="From: "]:focus').waitFor();
   await search.getByRole('button', { name: 'Filters' }).click();
   await search.getByRole('button', { name: 'Describe' }).click();
@@ -75,24 +75,24 @@ test('last night’s stranger is found by place, hour and hair, and written to; 
   );
 });
 
-test('the directory finds people by name, follows them, and forgets whoever hides at the next look', async () => {
+test('finds and follows people by name, and drops users who hide', async () => {
   const { backend } = app;
   const [me, lindiwe, linda] = await Promise.all(
     ['seeks_all', 'lindiwe', 'linda'].map((name) => backend.person(name)),
   );
-  // Nobody knows anybody: the highest score is suggested first.
+  // Without friends, the highest score is suggested first.
   await backend.sql('update profiles set vibe_score = 900 where id = $1', [lindiwe.id]);
   const page = await app.open({ at: '/profile', as: me });
   await page.getByRole('button', { name: 'Find Them' }).click();
   const directory = page.getByRole('dialog', { name: 'Find Ravazu' });
   await directory.getByText('Where are you?').waitFor();
-  // A friend is found without a position too.
+  // Friends are found without a location, too.
   const box = directory.getByRole('searchbox');
   await box.fill('linda');
   await directory.getByText('1 Raroz in the kingdom').waitFor();
   await box.fill('');
 
-  // A second tap while the first is on its way takes nothing back.
+  // A second tap during the request must not undo the first one.
   await directory.getByRole('button', { name: 'Follow @lindiwe' }).dblclick();
   await directory.getByRole('button', { name: 'Following @lindiwe' }).waitFor();
   await waitUntil(
@@ -111,7 +111,7 @@ test('the directory finds people by name, follows them, and forgets whoever hide
   await directory.getByRole('button', { name: 'Message @lindiwe' }).waitFor();
 });
 
-test('a crowd is counted as far as it is known, and shown as far as one scrolls', async () => {
+test('counts a large crowd and loads it while scrolling', async () => {
   const { backend } = app;
   const me = await backend.person('in_the_crowd');
   const event_id = await backend.insert('events', {

@@ -6,7 +6,7 @@ const app = journey();
 const HERE = { lat: -26.2, lon: 28.04 };
 const nextSaturday = [1, 2, 3, 4, 5, 6, 7].map(daysAhead).find((day) => weekdayOf(day) === 6)!;
 
-test('whom one keeps meeting stands in order, and the path map draws the week and plans the weekend', async () => {
+test('sorts people by shared events, and plans the weekend on the path map', async () => {
   const { backend } = app;
   const [me, host, often, once, hidden] = await Promise.all(
     ['naledi', 'zanele', 'lerato', 'bongani', 'shy'].map((name) => backend.person(name)),
@@ -21,7 +21,7 @@ test('whom one keeps meeting stands in order, and the path map draws the week an
     for (const { id } of people) await backend.insert('live_checkins', { event_id, user_id: id });
   }
   await backend.sql('update profiles set is_discoverable = false where id = $1', [hidden.id]);
-  // From the third to the fourth, the way crosses the first.
+  // The path from the third to the fourth point crosses the first segment.
   const corners = [
     [0, 0],
     [0.1, 0.1],
@@ -35,7 +35,7 @@ test('whom one keeps meeting stands in order, and the path map draws the week an
   }
   await post('Saturday in the Yard', nextSaturday);
   await post('Saturday by the Sea', nextSaturday, { lat: -29.85, lon: 31.02 });
-  // The phone says nothing of where it is.
+  // Without a location permission, the profile's city is used.
   await backend.sql(`update profiles set city = 'Johannesburg' where id = $1`, [me.id]);
 
   const page = await app.open({ as: me, at: '/profile' });
@@ -69,7 +69,7 @@ test('whom one keeps meeting stands in order, and the path map draws the week an
   await map.getByRole('button', { name: 'Star sent to lerato' }).waitFor();
   await map.getByRole('button', { name: 'Back' }).click();
 
-  // What was given shines at the next opening; what was planned stands in the Lineup.
+  // The map still marks the sent star, and the planned event is in the Lineup.
   await page.getByRole('button', { name: /^My Path Map/ }).click();
   await map.getByRole('tab', { name: 'Crossings' }).click();
   await map.getByRole('button', { name: 'Star sent to lerato' }).waitFor();

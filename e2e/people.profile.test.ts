@@ -2,7 +2,7 @@ import { blockPerson, daysAhead, JOIN_BUTTON, journey, pressEach, visit } from '
 
 const app = journey();
 
-test('a member presses everything on their own profile and on another, and what it promises is stored', async () => {
+test('stores every action on own and other profiles', async () => {
   const [host, lebo] = await Promise.all(['host', 'lebo'].map((name) => app.backend.person(name)));
   const event_id = await app.backend.insert('events', {
     author_id: host.id,
@@ -47,7 +47,7 @@ test('a member presses everything on their own profile and on another, and what 
   await page.getByRole('button', { name: JOIN_BUTTON }).waitFor();
 });
 
-test('from a face on the feed a second tap follows, and the card agrees; a block takes it away', async () => {
+test("follows a host from the feed, and removes a blocked host's card", async () => {
   const { backend } = app;
   const [host, me] = await Promise.all(['kopano', 'neo'].map((name) => backend.person(name)));
   await backend.insert('events', {
@@ -71,7 +71,7 @@ test('from a face on the feed a second tap follows, and the card agrees; a block
   await blockPerson(page, sheet);
   await card.waitFor({ state: 'detached' });
 
-  // Who blocks a stranger from their page is not named to them.
+  // A blocked stranger isn't notified of the profile view.
   const pest = await backend.person('pest_seen');
   await visit(page, '/profile/pest_seen');
   await blockPerson(page, page.getByRole('dialog', { name: '@pest_seen' }));
@@ -88,7 +88,7 @@ test('from a face on the feed a second tap follows, and the card agrees; a block
   ]);
 });
 
-test('the event of somebody one has blocked says so; to the other one its host is unknown', async () => {
+test('hides the event of a blocked host, and the host from the blocked user', async () => {
   const { backend } = app;
   const [me, pest] = await Promise.all(['lindi', 'kobus'].map((name) => backend.person(name)));
   await backend.insert('user_blocks', { blocker_id: me.id, blocked_id: pest.id });
@@ -102,7 +102,7 @@ test('the event of somebody one has blocked says so; to the other one its host i
   }
 });
 
-test('somebody blocks by mistake, finds the person again and unblocks them', async () => {
+test('unblocks a person who was blocked by mistake', async () => {
   const { backend } = app;
   const [me, friend] = await Promise.all(['zola', 'amahle'].map((name) => backend.person(name)));
   await backend.insert('follows', { follower_id: me.id, following_id: friend.id });
@@ -113,7 +113,7 @@ test('somebody blocks by mistake, finds the person again and unblocks them', asy
   const second = await sheet.last().elementHandle();
   await blockPerson(page, sheet.last());
   await page.getByText('@amahle blocked').waitFor();
-  // The conversation below has gone with it; the first sheet offers the way back.
+  // The conversation is gone as well; the first sheet offers "Unblock".
   await second!.waitForElementState('hidden');
   await page.getByRole('button', { name: /^@amahle, / }).waitFor({ state: 'detached' });
   await sheet.getByRole('button', { name: 'Unblock @amahle' }).waitFor();
@@ -137,7 +137,7 @@ test('somebody blocks by mistake, finds the person again and unblocks them', asy
   expect(await backend.sql('select from user_blocks where blocker_id = $1', [me.id])).toEqual([]);
 });
 
-test('a friend who hides reads where one is: they stand in the own list, and are blocked from there', async () => {
+test("blocks a hidden friend from the user's own following list", async () => {
   const { backend } = app;
   const [me, ex] = await Promise.all(['open_book', 'unseen_ex'].map((name) => backend.person(name)));
   for (const [follower, following] of [

@@ -3,7 +3,7 @@ import { DESKTOP, journey } from './journey';
 
 const app = journey();
 
-test('somebody founds a club and invites; the other decides', async () => {
+test('creates a club and invites a member, who decides', async () => {
   const { backend } = app;
   const [zanele, bongani] = await Promise.all(['zanele', 'bongani'].map((name) => backend.person(name)));
   const [hers, his] = await Promise.all([
@@ -47,7 +47,7 @@ test('somebody founds a club and invites; the other decides', async () => {
     backend.sql('select user_id, role from club_memberships where is_active order by joined_at');
   await invite();
 
-  // He hears of it where he is, says no, and is asked again.
+  // He gets the invitation live, declines, and is invited again.
   await his.getByRole('button', { name: 'Clubs, 1 waiting for an answer' }).click();
   const ownClubs = his.getByRole('dialog', { name: 'My Clubs' });
   await ownClubs.getByRole('tab', { name: 'Invites (1)' }).click();
@@ -73,7 +73,7 @@ test('somebody founds a club and invites; the other decides', async () => {
   });
 });
 
-test('a council member votes once', async () => {
+test('accepts one vote per council member', async () => {
   const { backend } = app;
   const nomsa = await backend.person('nomsa');
   await backend.sql('update profiles set vibe_score = 500 where id = $1', [nomsa.id]);

@@ -9,7 +9,7 @@ const button = (page: Page, name: string | RegExp) => page.getByRole('button', {
 const expectVisible = (page: Page, text: string | RegExp) => page.getByText(text).first().waitFor();
 const stored = async (id: string) => (await app.backend.sql('select * from profiles where id = $1', [id]))[0];
 
-/** Picks a picture of this size, drawn by the browser itself. */
+/** Uploads a picture of this size, drawn by the browser. */
 async function pick(page: Page, press: () => Promise<void>, width: number, height: number) {
   const dataUrl = await page.evaluate<string>(`(() => {
     const canvas = Object.assign(document.createElement('canvas'), { width: ${width}, height: ${height} });
@@ -22,7 +22,7 @@ async function pick(page: Page, press: () => Promise<void>, width: number, heigh
   await (await chooser).setFiles(file);
 }
 
-test('a newcomer makes a profile worth showing, and a friend opens it from the shared link', async () => {
+test('creates a complete profile that opens from a shared link', async () => {
   const [me] = await Promise.all([app.backend.person('raroz_new'), app.backend.person('naledi')]);
   const page = await app.open({ as: me, at: '/profile' });
   await page.context().grantPermissions(['clipboard-read', 'clipboard-write']);
@@ -48,7 +48,7 @@ test('a newcomer makes a profile worth showing, and a friend opens it from the s
   await button(page, 'Woman').click();
   await button(page, 'Save Profile').click();
   await expectVisible(page, 'Here for the second set.');
-  // The colours follow.
+  // The theme changes with the gender.
   await waitUntil(
     () => stored(me.id),
     ({ theme_id }) => theme_id === THEMES.female[0].id,
@@ -80,7 +80,7 @@ test('a newcomer makes a profile worth showing, and a friend opens it from the s
   await expectVisible(friend, 'Here for the second set.');
 });
 
-test('a new face takes the place of the old one, which is gone, and goes itself when it is removed', async () => {
+test('deletes the files of replaced and removed profile pictures', async () => {
   const me = await app.backend.person('changing');
   const page = await app.open({ as: me, at: '/profile' });
   const change = () => button(page, 'Change your profile picture').click();
@@ -106,7 +106,7 @@ test('a new face takes the place of the old one, which is gone, and goes itself 
     (all) => all.length === 3 && all.every(({ name }) => sizes.some((url) => url.endsWith(name))),
   );
 
-  // Also without a connection, for as long as that takes.
+  // The picture is removed offline as well; the request is sent later.
   await page.context().setOffline(true);
   await change();
   await page.getByRole('menuitem', { name: 'Remove photo' }).click();
@@ -123,12 +123,12 @@ test('a new face takes the place of the old one, which is gone, and goes itself 
 test.each([
   ['counted', 'profile_counts'],
   ['known', 'my_profile'],
-])('what is %s late pushes no button away that could be tapped', async (_, read) => {
+])("doesn't move tappable buttons when the profile loads late: %s", async (_, read) => {
   const [me, friend] = await Promise.all(
     ['late', 'early'].map((name) => app.backend.person(`${name}_${read}`)),
   );
   await me.client.rpc('follow_user', { p_follower_id: me.id, p_following_id: friend.id });
-  // The app gets the page ready, and keeps its figures, before anybody opens it.
+  // The app preloads the profile and caches its numbers, so start on another page.
   const page = await app.open({ as: me, at: '/privacy.html' });
   let letGo = () => {};
   const released = new Promise<void>((resolve) => {
@@ -150,7 +150,7 @@ test.each([
   expect(await button(page, 'See following list, 1').isVisible()).toBe(true);
 });
 
-test('a new follower counts while one looks', async () => {
+test('updates the follower count live', async () => {
   const [me, fan] = await Promise.all(['followed', 'fan'].map((name) => app.backend.person(name)));
   const page = await app.open({ as: me, at: '/profile' });
   await expectVisible(page, 'Make it yours');
@@ -159,11 +159,11 @@ test('a new follower counts while one looks', async () => {
   await button(page, 'See crew list, 1').waitFor();
 });
 
-test('a browser has notices of its own: switched off there, the phone rings on', async () => {
+test('disables notifications in the browser without affecting the phone', async () => {
   const me = await app.backend.person('rings_twice');
   await app.backend.sql(`update profiles set push_token = 'the phone' where id = $1`, [me.id]);
   const page = await app.open({ as: me, at: '/profile' });
-  // A browser without a window refuses them.
+  // Headless browsers refuse notifications, so fake the permission.
   await page.evaluate(`Object.defineProperty(Notification, 'permission', { get: () => 'granted' });
     localStorage.setItem('zuzez_web_push', '1')`);
   await page.getByRole('button', { name: 'Settings' }).first().click();
@@ -174,7 +174,7 @@ test('a browser has notices of its own: switched off there, the phone rings on',
   expect((await stored(me.id)).push_token).toBe('the phone');
 });
 
-test('all prices follow the chosen currency, also after a restart', async () => {
+test('shows all prices in the chosen currency, also after a restart', async () => {
   const me = await app.backend.person('pays_in_dollars');
   const day = { author_id: me.id, event_date: daysAhead(1), event_time: '20:00' };
   for (const price of ['150', '{"general":"300","vip":"900"}'])
@@ -198,7 +198,7 @@ test('all prices follow the chosen currency, also after a restart', async () => 
   await waitUntil(prices, inDollars);
 });
 
-test('half a form and a new picture outlast a lost connection and the end of the app', async () => {
+test('keeps a half-filled form and a new picture after an app restart', async () => {
   const me = await app.backend.person('tunnel');
   await app.backend.sql(
     `update profiles set birth_date = '1998-05-01', bio = 'Old', website = 'javascript:document.title="taken"'
@@ -228,7 +228,7 @@ test('half a form and a new picture outlast a lost connection and the end of the
   await expectVisible(page, 'Your changes from last time are still here.');
   expect(await bio.inputValue()).toBe('Half a sen');
   await page.unroute(backend);
-  // Unless the app has done so by itself.
+  // The app may already have retried automatically.
   void button(page, 'Retry')
     .click({ timeout: 3000 })
     .catch(() => {});
@@ -247,7 +247,7 @@ test('half a form and a new picture outlast a lost connection and the end of the
   });
 });
 
-test('on a device that has just lost its connection, a picture waits and lists come by themselves', async () => {
+test('queues a picture offline and reloads lists on reconnect', async () => {
   const page = await app.open({ as: await app.backend.person('lift'), at: '/profile' });
   await expectVisible(page, 'Add a picture');
   await page.waitForLoadState('networkidle');
@@ -263,7 +263,7 @@ test('on a device that has just lost its connection, a picture waits and lists c
   await expectVisible(page, 'Profile picture updated!');
 });
 
-test('a video on a slow line keeps no face waiting, and can be stopped', async () => {
+test('uploads a video without blocking a profile picture, and can cancel it', async () => {
   const page = await app.open({ as: await app.backend.person('slow'), at: '/profile' });
   await page.route(/\/storage\/v1\/object\/event-media\//, () => {});
   await page.getByRole('tab', { name: 'Gallery' }).click();

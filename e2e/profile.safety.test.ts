@@ -15,7 +15,7 @@ const openSettings = async (page: Page) => {
 const profile = async (id: string) =>
   (await app.backend.sql('select * from profiles where id = $1', [id]))[0];
 
-test('somebody disappears in a tunnel, is gone by themselves later, and comes back with one tap elsewhere', async () => {
+test('hides a user offline, sends it later, and can be undone elsewhere', async () => {
   const lebo = await app.backend.person('lebo');
   await app.backend.sql('update profiles set show_online = false where id = $1', [lebo.id]);
   const phone = await app.open({ at: '/profile', as: lebo });
@@ -36,7 +36,7 @@ test('somebody disappears in a tunnel, is gone by themselves later, and comes ba
   await press(phone, 'Cancel');
   expect(await profile(lebo.id)).toMatchObject({ identity_mode: 'public', is_discoverable: true });
 
-  // The app was closed in between.
+  // The app was closed in the meantime.
   await phone.unroute(/\/(rest|auth|functions)\/v1\//);
   await reload(phone);
   await expectVisible(phone, /You're invisible now/);
@@ -52,7 +52,7 @@ test('somebody disappears in a tunnel, is gone by themselves later, and comes ba
   await phone.getByRole('radio', { name: 'Public', checked: true }).waitFor();
 });
 
-test('whoever says by their year of birth that they are under 18 sees at once what that switches off', async () => {
+test('shows immediately which features a birth year under 18 disables', async () => {
   const kid = await app.backend.person('young_lebo');
   const page = await app.open({ at: '/profile', as: kid, device: DESKTOP });
   await press(page, 'Edit Profile');
@@ -63,7 +63,7 @@ test('whoever says by their year of birth that they are under 18 sees at once wh
   await page.getByRole('switch', { name: 'Share events', checked: false }).waitFor();
 });
 
-test('a switch on a dead line holds, also when the app was closed; an old one shows nobody who hid since', async () => {
+test('keeps an offline privacy change after a restart, unless a newer one exists', async () => {
   const lebo = await app.backend.person('shy_lebo');
   await app.backend.sql('update profiles set share_events = false where id = $1', [lebo.id]);
   const page = await app.open({ at: '/profile', as: lebo });
@@ -77,7 +77,7 @@ test('a switch on a dead line holds, also when the app was closed; an old one sh
   await page.getByRole('switch', { name: 'Discoverable', checked: false }).waitFor();
   expect(await profile(lebo.id)).toMatchObject({ is_discoverable: true, share_events: false });
 
-  // Another device has the last word.
+  // A newer change from another device wins.
   await app.backend.sql('update profiles set updated_at = now() where id = $1', [lebo.id]);
   await page.unroute(/\/rest\/v1\//);
   await visit(page, '/');
@@ -85,7 +85,7 @@ test('a switch on a dead line holds, also when the app was closed; an old one sh
   expect(await profile(lebo.id)).toMatchObject({ is_discoverable: false, share_events: false });
 });
 
-test('a block on a dead line says so, and happens once there is one, also when the app was closed', async () => {
+test('queues a block offline and sends it after a restart', async () => {
   const [lebo, pest] = await Promise.all(['calm_lebo', 'pest'].map((name) => app.backend.person(name)));
   const page = await app.open({ as: lebo, at: '/profile/pest' });
   const blocks = () => app.backend.sql('select blocked_id from user_blocks where blocker_id = $1', [lebo.id]);
@@ -100,11 +100,11 @@ test('a block on a dead line says so, and happens once there is one, also when t
   expect(await blocks()).toEqual([{ blocked_id: pest.id }]);
 });
 
-test('who disappears leaves the page that somebody else has open', async () => {
+test("removes a hidden user from another user's open page", async () => {
   const [host, lebo, stranger, friend] = await Promise.all(
     ['night_host', 'seen_lebo', 'stranger', 'friend'].map((name) => app.backend.person(name)),
   );
-  // Here, two hours ahead of UTC.
+  // Returns times of the event's time zone, two hours ahead of UTC.
   const [from, to] = [-90, 30].map((minutes) =>
     new Date(Date.now() + 7_200_000 + minutes * 60_000).toISOString(),
   );
@@ -145,7 +145,7 @@ test('who disappears leaves the page that somebody else has open', async () => {
   for (const trace of [starButton, name, arrived]) await trace.waitFor({ state: 'detached', timeout: 5000 });
 });
 
-test('an SOS names who asks and where they are, also without a connection', async () => {
+test('names sender and location in an SOS, also offline', async () => {
   const lebo = await app.backend.person('sos_lebo');
   const page = await app.open({ as: lebo });
   await page.context().grantPermissions(['geolocation']);
@@ -166,7 +166,7 @@ test('an SOS names who asks and where they are, also without a connection', asyn
   await page.route(/\/(rest|auth)\/v1\//, (route) => route.abort());
   await reload(page);
   await page.getByRole('tab', { name: 'Rera Vode' }).click();
-  // The browser would hand the link to the phone.
+  // The browser would open the phone app for this link, so record the URL instead.
   await page.evaluate(() => {
     HTMLAnchorElement.prototype.click = function () {
       document.title = this.href;
@@ -193,7 +193,7 @@ test('an SOS names who asks and where they are, also without a connection', asyn
     (title) => title === 'tel:+27821234567',
   );
 
-  // Where they are may not be read: nothing says that it stands in the message.
+  // Without a location permission, the message must not claim to contain the location.
   await page.evaluate(() => {
     Geolocation.prototype.getCurrentPosition = (_found, refused) => refused?.({} as never);
   });
@@ -207,7 +207,7 @@ test('an SOS names who asks and where they are, also without a connection', asyn
   );
 });
 
-test('an account that waits to be erased is kept in time, and one that is deleted takes its events along', async () => {
+test('restores an account before its deletion; a deletion removes its events', async () => {
   const host = await app.member('leaving_host');
   const guest = await app.backend.person('left_guest');
   const event_id = await app.backend.insert('events', {
@@ -235,7 +235,7 @@ test('an account that waits to be erased is kept in time, and one that is delete
   await page.unroute(everything);
   await press(page, 'Back');
 
-  // Half an hour after the sign-in somebody else may hold the phone, wherever its owner has signed in since.
+  // Deleting the account needs a recent sign-in on this device: another person may hold the phone by now.
   const signedInAt = (moment: string) =>
     page.evaluate((last_sign_in_at) => {
       const key = Object.keys(localStorage).find((name) => name.endsWith('-auth-token')) as string;
@@ -253,7 +253,7 @@ test('an account that waits to be erased is kept in time, and one that is delete
   await (await balances).finished();
   await press(page, 'Delete account');
   await expectVisible(page, /erased in 7 days, unless you sign in before then.* Your 40 coins go too\./);
-  // What this device hears of it before it has its answer is no news to whoever asked.
+  // The broadcast of this change can arrive before the response, and must not replace the confirmation.
   const slowly = (request: RegExp) =>
     page.route(request, async (route) => {
       const response = await route.fetch();
@@ -271,14 +271,14 @@ test('an account that waits to be erased is kept in time, and one that is delete
   const keepButton = laptop.getByRole('button', { name: 'Keep my account' });
   await keepButton.waitFor();
   expect(await readNotifications()).toEqual(['"Deep End" has been cancelled by the organizer.']);
-  // Late, but before the daily run.
+  // Eight days after the request, before the daily deletion job.
   await app.backend.sql(
     `update profiles set deletion_requested_at = now() - interval '8 days' where id = $1`,
     [host.id],
   );
   await signIn(page, host.email);
   await expectVisible(page, /about to be erased/);
-  // Going back keeps nothing.
+  // Going back doesn't keep the account.
   await page.waitForTimeout(400);
   await page.goBack();
   await expectVisible(page, /^You're signed out, and your account is about to be erased\./);

@@ -4,7 +4,7 @@ import { journey, PHONE, reload } from './journey';
 
 const app = journey();
 
-test('who leaves the app open overnight keeps the streak', async () => {
+test('continues the streak when the app stays open overnight', async () => {
   const thuli = await app.backend.person('thuli');
   const streak = async () => {
     const [row] = await app.backend.sql('select current_streak from profiles where id = $1', [thuli.id]);
@@ -12,7 +12,7 @@ test('who leaves the app open overnight keeps the streak', async () => {
   };
   const page = await app.open({ as: thuli });
   await waitUntil(streak, (days) => days === 1);
-  // It is yesterday again.
+  // Set the clock back by a day.
   await page.clock.install({ time: Date.now() - DAY_MS });
   await Promise.all([page.waitForResponse(/rpc\/log_visit/), reload(page)]);
   await app.backend.sql('update profiles set last_active = app.today() - 1 where id = $1', [thuli.id]);
@@ -21,8 +21,8 @@ test('who leaves the app open overnight keeps the streak', async () => {
   await waitUntil(streak, (days) => days === 2);
 });
 
-test('an evening abroad counts for the day it is at home', async () => {
-  // At any hour, it is another day than at home in one of the two.
+test('counts an evening abroad for the day in South Africa', async () => {
+  // At any hour, the date in one of these two zones differs from South Africa's.
   const timezoneId = ['Pacific/Kiritimati', 'Pacific/Pago_Pago'].find(
     (zone) => new Intl.DateTimeFormat('en-CA', { timeZone: zone }).format() !== localDay(),
   );
@@ -37,7 +37,7 @@ test('an evening abroad counts for the day it is at home', async () => {
   expect(await waitUntil(lastDay, Boolean)).toBe(localDay());
 });
 
-test('a friend follows an invitation, makes an account, and the sender sees that somebody joined', async () => {
+test('credits the sender when a friend signs up by invitation', async () => {
   const lindi = await app.backend.person('lindi');
   const page = await app.open({ at: `/join?ref=${lindi.id.slice(0, 8).toUpperCase()}` });
   const sheet = page.getByRole('dialog', { name: /Create your account/ });

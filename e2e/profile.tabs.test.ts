@@ -7,7 +7,7 @@ const app = journey();
 const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name, exact: true }).last();
 const tab = (page: Page, name: string) => page.getByRole('tab', { name, exact: true });
 
-/** The tabs stand below the first view, and are there once one comes near them. */
+/** Scrolls to the tabs, which load when they come near the visible area. */
 async function scrollToTabs(page: Page) {
   await page.getByRole('button', { name: 'Edit Profile' }).waitFor();
   await waitUntil(
@@ -26,7 +26,7 @@ const chooseAction = async (page: Page, title: string, action: string) => {
 const confirmDeletion = (page: Page, dialog: string) =>
   page.getByRole('dialog', { name: dialog }).getByRole('button', { name: 'Delete', exact: true }).click();
 
-test('a host changes and deletes events where they stand, and the guests hear of it', async () => {
+test("edits and deletes a host's events, and notifies their guests", async () => {
   const [host, guest] = await Promise.all([app.backend.person('host'), app.backend.person('guest')]);
   const titles = Array.from({ length: 50 }, (_, index) => `Night ${index + 1}`);
   await app.backend.sql(
@@ -79,7 +79,7 @@ test('a host changes and deletes events where they stand, and the guests hear of
   expect((await shown()).at(-1)).toBe('Night 50');
 });
 
-test('a reel has the same likes in the gallery as where it is watched', async () => {
+test('shows the same likes for a reel in gallery and player', async () => {
   const [me, fan] = await Promise.all(['maker', 'fan'].map((name) => app.backend.person(name)));
   const reel_id = await app.backend.insert('reels', {
     user_id: me.id,
@@ -95,7 +95,7 @@ test('a reel has the same likes in the gallery as where it is watched', async ()
   await waitUntil(likes, ([reel]) => reel.like_count === 2);
 });
 
-test('a photo is added to the gallery, and deleted with its file', async () => {
+test('adds a photo to the gallery and deletes it with its file', async () => {
   const me = await app.backend.person('keeper');
   const page = await app.open({ as: me, at: '/profile' });
   const gallery = async () =>

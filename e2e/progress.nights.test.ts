@@ -8,7 +8,7 @@ const app = journey();
 const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name, exact: true });
 const exactText = (page: Page, text: string) => page.getByText(text, { exact: true });
 
-/** How much of something can be seen through all that it stands in. */
+/** Returns the effective opacity of an element, including its ancestors. */
 function opacityOf(element: Element) {
   let light = 1;
   for (let ancestor: Element | null = element; ancestor; ancestor = ancestor.parentElement)
@@ -16,7 +16,7 @@ function opacityOf(element: Element) {
   return light;
 }
 
-/** An event now, at which somebody can touch down. */
+/** Creates an event that is running now, so that guests can touch down. */
 const createEvent = (author_id: string, title: string) =>
   app.backend.insert('events', {
     author_id,
@@ -28,7 +28,7 @@ const createEvent = (author_id: string, title: string) =>
     event_time: '00:00',
   });
 
-test('a newcomer earns a first badge and hears of it once', async () => {
+test('awards a first badge and announces it once', async () => {
   const [zola, host] = [await app.backend.person('zola'), await app.backend.person('host')];
   const event = await createEvent(host.id, 'First night');
   const page = await app.open({ as: zola, at: '/profile' });
@@ -41,7 +41,7 @@ test('a newcomer earns a first badge and hears of it once', async () => {
   await zola.client.rpc('upsert_rsvp', { p_event_id: event, p_user_id: zola.id, p_status: 'going' });
   await tab('Rera Vode');
   await badge('earned').waitFor();
-  // Nobody has seen the strip yet.
+  // The badge isn't stored as seen until the strip is visible.
   const readBadges = async () =>
     (await app.backend.sql('select badges from profiles where id = $1', [zola.id]))[0].badges;
   expect(await readBadges()).toEqual([]);
@@ -57,7 +57,7 @@ test('a newcomer earns a first badge and hears of it once', async () => {
   await page.waitForTimeout(1500);
   expect(await badgeBanner.count()).toBe(0);
 
-  // What can't be counted takes nothing away.
+  // A failed count must not remove earned badges.
   await page.route('**/rpc/my_badge_counts*', (request) => request.abort());
   await reload(page);
   await badge('earned').evaluate((card) => card.scrollIntoView({ block: 'center' }));
@@ -69,7 +69,7 @@ test('a newcomer earns a first badge and hears of it once', async () => {
 test.each([
   ['phone', { ...PHONE, reducedMotion: 'no-preference' as const }],
   ['desktop', DESKTOP],
-])('a year of nights outlives its host and is read and sent from a %s', async (kind, device) => {
+])('keeps the yearly recap after the host has left, and shares it: %s', async (kind, device) => {
   const [lebo, host] = [await app.backend.person(`lebo_${kind}`), await app.backend.person(`host_${kind}`)];
   const event = await createEvent(host.id, 'Last dance');
   await lebo.client.rpc('check_in_live', { p_event_id: event, p_user_id: lebo.id, p_lat: null, p_lon: null });
@@ -82,13 +82,13 @@ test.each([
   const story = page.getByRole('dialog', { name: /Wrapped$/ });
   const opening = story.getByText('NIGHTLIFE');
   await opening.waitFor();
-  // Turned back before the first has gone, it comes back.
+  // Going back during the transition shows the first slide again.
   await page.keyboard.press('ArrowRight');
   await page.keyboard.press('ArrowLeft');
   await page.waitForTimeout(500);
   expect(await opening.evaluate(opacityOf)).toBe(1);
   const { width, height } = page.viewportSize()!;
-  // Left of the first there is nothing.
+  // A tap on the left side of the first slide does nothing.
   await page.mouse.click(width / 2 - 100, height / 2);
   await page.mouse.click(width / 2 + 100, height / 2);
   await story.getByLabel('1 Venues Visited').waitFor();
@@ -96,7 +96,7 @@ test.each([
   await story.getByText('Old Foundry').waitFor();
   await page.keyboard.press('ArrowRight');
   await story.getByRole('img', { name: /1 night, 1 venue, 1 city$/ }).waitFor();
-  // Without a share sheet it is copied.
+  // Without a share sheet, the text is copied.
   await page.evaluate(() => Object.defineProperty(navigator, 'share', { value: undefined }));
   await button(page, 'Share Story Recap').click();
   await exactText(page, 'Copied. Paste it wherever you want to share it.').waitFor();
@@ -107,7 +107,7 @@ test.each([
   await story.waitFor({ state: 'detached' });
 });
 
-test('two friends see each other move up, and somebody who hides leave', async () => {
+test('updates ranks of friends live and removes a hidden friend', async () => {
   const names = ['ayo', 'bea', 'cal'];
   const [ayo, bea, cal] = await Promise.all(names.map((name) => app.backend.person(name)));
   const score = (id: string, points: number) =>
@@ -115,7 +115,7 @@ test('two friends see each other move up, and somebody who hides leave', async (
   await Promise.all([score(ayo.id, 5000), score(bea.id, 4000), score(cal.id, 6000)]);
   const pages = await Promise.all([ayo, bea].map((as) => app.open({ as, at: '/profile' })));
   const order = async (page: Page) => {
-    // All at once: somebody may leave meanwhile.
+    // Read all labels in one call: a row may disappear between two calls.
     const spoken = await page
       .getByRole('button', { name: /^#\d+, (ayo|bea|cal),/ })
       .evaluateAll((places) => places.map((place) => place.getAttribute('aria-label')!));
@@ -138,7 +138,7 @@ test('two friends see each other move up, and somebody who hides leave', async (
       () => order(page),
       (ranking) => ranking.join() === '#1 cal,#2 bea,#3 ayo',
     );
-  // Scores that move are told, and a thousand boards ask for nothing.
+  // New scores arrive by broadcast, so open boards send no requests.
   expect(requestCount).toBe(0);
   await cal.client.from('profiles').update({ identity_mode: 'ghost' }).eq('id', cal.id);
   for (const page of pages)
@@ -150,14 +150,14 @@ test('two friends see each other move up, and somebody who hides leave', async (
   const [page] = pages;
   await button(page, /^#1, bea/).click();
   await page.getByRole('dialog', { name: /bea/ }).waitFor();
-  // A press this soon would be meant for what lay there before.
+  // Taps right after a change of screen are ignored.
   await page.waitForTimeout(400);
   await page.keyboard.press('Escape');
   await button(page, /^#1, bea/).waitFor();
 });
 
-test('a tutorial is found, played once the academy has closed, and stays done', async () => {
-  // What automated browsers did isn't kept.
+test('finds a tutorial, plays it once and remembers it', async () => {
+  // Records of automated browsers aren't stored, so use a normal one.
   const device = { ...PHONE, reducedMotion: 'no-preference' as const };
   const page = await app.open({ at: '/explore', firstLaunch: true, device });
   await button(page, 'Skip').click();

@@ -9,13 +9,13 @@ const expectVisible = (page: Page, text: string) => page.getByText(text, { exact
 const expectHidden = (page: Page, text: string) =>
   page.getByText(text, { exact: true }).waitFor({ state: 'detached' });
 
-test('the first launch is welcomed, step by step, and never again', async () => {
+test('shows the welcome tutorial only at the first launch', async () => {
   const page = await app.open({ firstLaunch: true });
   await expectVisible(page, 'MOVE 1 OF 3');
   expect(await page.getByRole('button', { name: 'Back', exact: true }).count()).toBe(0);
   await press(page, 'NEXT');
   await expectVisible(page, 'MOVE 2 OF 3');
-  // Two quick taps end where they should.
+  // Quick taps aren't lost.
   await press(page, 'Back');
   await press(page, 'NEXT');
   await press(page, 'NEXT');
@@ -28,10 +28,10 @@ test('the first launch is welcomed, step by step, and never again', async () => 
   expect(await page.getByText(/^MOVE/).count()).toBe(0);
 });
 
-test('going back skips the welcome, which counts as done', async () => {
+test('counts the welcome tutorial as completed when it is skipped', async () => {
   const page = await app.open({ firstLaunch: true, device: DESKTOP });
   await expectVisible(page, 'MOVE 1 OF 3');
-  // A press this soon would be meant for what lay there before.
+  // Taps right after a change of screen are ignored.
   await page.waitForTimeout(400);
   await page.keyboard.press('Escape');
   await expectHidden(page, 'MOVE 1 OF 3');
@@ -39,7 +39,7 @@ test('going back skips the welcome, which counts as done', async () => {
   expect(JSON.parse(record!)).toEqual({ completed: ['welcome'], hasLaunched: true });
 });
 
-test('notices and messages arrive while the app is open, and are counted until they are read', async () => {
+test('counts new notifications and messages live until they are read', async () => {
   const [lebo, thabo] = await Promise.all([app.backend.person('lebo'), app.backend.person('thabo')]);
   const page = await app.open({ as: lebo });
   const tab = (name: string | RegExp) => page.getByRole('tab', { name, exact: true });

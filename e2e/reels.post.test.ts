@@ -8,7 +8,7 @@ import { journey, reload } from './journey';
 const app = journey();
 
 const LOCATION_TAG = '+26.2041-028.0473/';
-/** A real one that knows where it was taken. */
+/** A real video with GPS coordinates in its metadata. */
 const clip = {
   name: 'night.mp4',
   mimeType: 'video/mp4',
@@ -26,7 +26,7 @@ async function prepareReel(page: Page, caption: string) {
   const fileChooser = page.waitForEvent('filechooser');
   await page.getByRole('button', { name: 'Choose from Gallery' }).click();
   await (await fileChooser).setFiles(clip);
-  // The keyboard goes along with the sheet to its next step.
+  // The focus moves to the sheet's next step.
   await page.waitForFunction(
     () => document.activeElement?.getAttribute('aria-label') === 'Reel Advanced Editor',
   );
@@ -35,7 +35,7 @@ async function prepareReel(page: Page, caption: string) {
 const tapPost = (page: Page) => page.getByRole('button', { name: 'Post', exact: true }).click();
 const reels = () => app.backend.sql('select * from reels order by created_at');
 
-test('a reel posted without a connection goes out once the app is open again, and tells nobody where it was taken', async () => {
+test('posts an offline reel after a restart, without its location metadata', async () => {
   const [kea, friend] = await Promise.all(['kea', 'friend'].map((name) => app.backend.person(name)));
   const page = await app.open({ at: '/reels', as: kea });
   await prepareReel(page, 'What a');
@@ -82,7 +82,7 @@ test('a reel posted without a connection goes out once the app is open again, an
   });
 });
 
-test('a reel that is stopped on its way leaves nothing behind, and stands there as it was', async () => {
+test('deletes the files of a cancelled upload and restores the form', async () => {
   const lwazi = await app.backend.person('lwazi');
   const page = await app.open({ at: '/reels', as: lwazi });
   await prepareReel(page, 'Too early');

@@ -6,13 +6,13 @@ const app = journey();
 
 type Person = Awaited<ReturnType<typeof app.backend.person>>;
 
-/** A sound is a video without pictures, and needs no file. */
+/** Browsers play audio files in `<video>`, so the test needs no video file. */
 const CLIP = Buffer.from(
   synth({ sampleRate: 8000, voices: [{ f0: 220, dur: 20, gain: 0.1 }] }).split(',')[1],
   'base64',
 );
 
-/** So long after a strong flick a browser takes a tap for the hand that stops it. */
+/** After a strong flick, browsers treat a tap as "stop scrolling" for this long. */
 const SETTLED_MS = 900;
 
 let author: Person;
@@ -21,7 +21,7 @@ beforeEach(async () => {
   author = await app.backend.person(`dj${Math.random().toString(36).slice(2, 8)}`);
 });
 
-/** The first one is the newest. */
+/** Creates reels; the first one is the newest. */
 async function post(...captions: string[]) {
   const ids: string[] = [];
   for (const [at, caption] of captions.entries())
@@ -54,7 +54,7 @@ async function openReels(openOptions: Parameters<typeof app.open>[0] = {}) {
 
 const reel = (page: Page, caption: string) => page.getByRole('article').filter({ hasText: caption });
 
-/** Waits until these move, and nothing else: "clip0 silent". */
+/** Waits until exactly these videos play, such as "clip0 silent". */
 const waitForPlayback = (page: Page, expected: string) =>
   page.waitForFunction(
     (expectedClip) =>
@@ -82,7 +82,7 @@ async function flick(page: Page, by: number) {
   await send('touchEnd');
 }
 
-test('one flick leads from clip to clip: one plays at a time, and sound that was turned on stays on', async () => {
+test('plays one reel at a time, and keeps the sound on', async () => {
   await post('First', 'Second', 'Third');
   const page = await openReels();
   await waitForPlayback(page, 'clip0 silent');
@@ -98,7 +98,7 @@ test('one flick leads from clip to clip: one plays at a time, and sound that was
   await page.touchscreen.tap(195, 300);
   await waitForPlayback(page, '');
 
-  // A hidden tab holds no player, and comes back to the same reel and second.
+  // A hidden tab unmounts its player, and restores reel and position later.
   await page.touchscreen.tap(195, 300);
   await waitForPlayback(page, 'clip1 loud');
   await page.evaluate(() => {
@@ -114,7 +114,7 @@ test('one flick leads from clip to clip: one plays at a time, and sound that was
   ).toBe(true);
 });
 
-test('a reel under a finger that the phone takes over, for its own way home, lies where it was', async () => {
+test('returns to the same reel when the system cancels the swipe', async () => {
   await post('First', 'Second');
   const page = await openReels();
   await waitForPlayback(page, 'clip0 silent');
@@ -131,7 +131,7 @@ test('a reel under a finger that the phone takes over, for its own way home, lie
   expect(await top()).toBe(before);
 });
 
-test('a tap on the line below a reel leads to that place in it', async () => {
+test('seeks to the tapped position of the progress bar', async () => {
   await post('Only');
   const page = await openReels();
   await waitForPlayback(page, 'clip0 silent');
@@ -145,7 +145,7 @@ test('a tap on the line below a reel leads to that place in it', async () => {
 test.each([
   ['finger', PHONE],
   ['mouse', DESKTOP],
-])('a %s that drags the line below a reel leads to where it lets go', async (_, device) => {
+])('seeks to where a %s releases the progress bar', async (_, device) => {
   await post('Only');
   const page = await openReels({ device });
   await waitForPlayback(page, 'clip0 silent');
@@ -171,7 +171,7 @@ test.each([
   expect(page.url()).not.toContain('/profile/');
   if (isMouse) return;
 
-  // The phone takes the finger over for its own way back: the line shows where the reel is.
+  // The system cancels the touch for its own back gesture: the progress bar returns to the reel's position.
   await touch('touchStart', x + 0.6 * width);
   for (let part = 0.6; part > 0.1; part -= 0.02) await touch('touchMove', x + part * width);
   await devtools.send('Input.dispatchTouchEvent', { type: 'touchCancel', touchPoints: [] });
@@ -181,7 +181,7 @@ test.each([
   });
 });
 
-test('a guest who signs in to like a reel is back at it', async () => {
+test('returns to the reel after a guest has signed in to like it', async () => {
   await post('First', 'Second');
   const { email } = await app.member('zodwa');
   const page = await openReels();
@@ -207,7 +207,7 @@ test('a guest who signs in to like a reel is back at it', async () => {
   await reel(page, 'Second').getByRole('button', { name: 'Like, 1', exact: true }).waitFor();
 });
 
-test('a page over the reels stops them; what is posted meanwhile goes first without moving the one in view', async () => {
+test('pauses reels under other pages, and adds new ones without moving the current one', async () => {
   await post('First', 'Second');
   const me = await app.backend.person('viewer');
   const page = await openReels({ as: me });
@@ -218,7 +218,7 @@ test('a page over the reels stops them; what is posted meanwhile goes first with
   await waitForPlayback(page, 'clip0 silent');
 
   await post('Just now');
-  // Out of reach above the one in view.
+  // The new reel is inserted above the current one, outside the visible area.
   await page.getByText('Just now').waitFor({ state: 'attached' });
   expect(await reel(page, 'First').isVisible()).toBe(true);
   await waitForPlayback(page, 'clip0 silent');
@@ -228,7 +228,7 @@ test('a page over the reels stops them; what is posted meanwhile goes first with
   );
 });
 
-test('a link leads to an old reel, which then goes on with the newest', async () => {
+test('opens an old reel by link, then continues with the newest', async () => {
   const ids = await post(...Array.from({ length: 34 }, (_, index) => `Reel no ${index}`));
   const page = await app.open({ at: `/?reel=${ids[33]}` });
   await reel(page, 'Reel no 33').waitFor();
@@ -236,7 +236,7 @@ test('a link leads to an old reel, which then goes on with the newest', async ()
   await reel(page, 'Reel no 0').waitFor();
 });
 
-test('at a desk one turn of the wheel or one key is one reel, and comments stand beside it', async () => {
+test('moves one reel per wheel turn or key, with comments next to the video', async () => {
   const [first] = await post('First', 'Second', 'Third', 'Fourth');
   const [typist, ex] = [await app.backend.person('typist'), await app.backend.person('ex')];
   await app.backend.insert('user_blocks', { blocker_id: typist.id, blocked_id: ex.id });
@@ -247,7 +247,7 @@ test('at a desk one turn of the wheel or one key is one reel, and comments stand
   await page.getByRole('complementary', { name: 'Comments' }).getByText('Be the first to comment').waitFor();
   await page.getByRole('button', { name: 'Comments, 0' }).waitFor();
   await waitForPlayback(page, 'clip0 silent');
-  // Beside the picture, where most of a wide window is.
+  // Scroll next to the video, which covers only part of a wide window.
   await page.mouse.move(860, 400);
   await Promise.all(Array.from({ length: 5 }, () => page.mouse.wheel(0, 240)));
   await waitForPlayback(page, 'clip1 silent');
@@ -257,7 +257,7 @@ test('at a desk one turn of the wheel or one key is one reel, and comments stand
   await waitForPlayback(page, '');
   await page.keyboard.press('Space');
 
-  // Whoever walks to a button beside the picture goes on from there.
+  // Arrow keys still work when a button next to the video has the focus.
   await page.getByRole('button', { name: 'Save' }).focus();
   await page.keyboard.press('Tab');
   await page.keyboard.press('ArrowDown');
@@ -272,7 +272,7 @@ test('at a desk one turn of the wheel or one key is one reel, and comments stand
   expect(await reel(page, 'Third').isVisible()).toBe(true);
 });
 
-test('while somebody writes about a reel, it stays: the next one waits until the comments are closed', async () => {
+test('keeps the reel in place while a comment is being written', async () => {
   const [first] = await post('First', 'Second');
   const page = await openReels({ as: await app.backend.person('slow_typist') });
   await waitForPlayback(page, 'clip0 silent');
@@ -306,7 +306,7 @@ test('while somebody writes about a reel, it stays: the next one waits until the
   ]);
 });
 
-test('a comment that the line swallows after its sheet was closed is there when it is opened again', async () => {
+test('restores a comment that failed after its sheet was closed', async () => {
   await post('Only');
   const page = await openReels({ as: await app.backend.person('swift') });
   const comments = page.getByRole('button', { name: /^Comments/ });
@@ -325,7 +325,7 @@ test('a comment that the line swallows after its sheet was closed is there when 
   );
 });
 
-test('a comment that arrived while its reply was lost stands there once, also when it is sent again later', async () => {
+test('stores a comment once when its response was lost', async () => {
   await post('Only');
   const page = await openReels({ as: await app.backend.person('unsure') });
   const comments = page.getByRole('button', { name: /^Comments/ });
@@ -339,7 +339,7 @@ test('a comment that arrived while its reply was lost stands there once, also wh
   await field.fill('Who is this?');
   await send.click();
   await page.getByText(/Couldn't post your comment/).waitFor();
-  // Until it is kept as a draft.
+  // Wait until the draft is stored.
   await page.waitForTimeout(800);
   await page.unrouteAll();
   await page.getByRole('button', { name: 'Close', exact: true }).click();

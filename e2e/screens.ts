@@ -1,7 +1,7 @@
 import type { Page } from 'playwright-core';
 import { findControl, visit } from './journey';
 
-/** To a screen of the demo world: where it begins, and what is pressed from there on, by name. */
+/** A path to a screen of the demo world: the URL, then the names of the controls to press. */
 export interface ScreenPath {
   at: string;
   press?: (string | RegExp)[];
@@ -9,13 +9,15 @@ export interface ScreenPath {
 
 const HOST = '/profile/sipho.live';
 const PARTY_CARD = /^Piano on the Roof: Full Moon, /;
-/** Its event is on. */
+/** Host of an event that is always running. */
 const RUNNING_EVENT_HOST = '/profile/hack.the.gap';
 const RUNNING_EVENT_CARD = /^Hack the Gap, /;
-/** The Sunday league, whose co-host the organiser is: the same name always has the same id. */
+/**
+ * The Sunday league, co-hosted by the demo organiser. Demo ids are derived from names, so they don't change.
+ */
 const LEAGUE_PATH = '/event/169a0ea1-250e-4064-a9d7-b73b56dc911b';
 
-/** Every kind of screen as guests meet it. */
+/** All kinds of screens for guests. */
 export const GUEST_SCREENS: Record<string, ScreenPath> = {
   Feed: { at: '/' },
   Explore: { at: '/explore' },
@@ -27,7 +29,7 @@ export const GUEST_SCREENS: Record<string, ScreenPath> = {
   'Sign up': { at: '/profile', press: ['Sign in / Join now'] },
 };
 
-/** Every kind of screen that members have. */
+/** All kinds of screens for members. */
 export const MEMBER_SCREENS: Record<string, ScreenPath> = {
   Feed: { at: '/' },
   Story: { at: '/', press: [/^Story by sipho/] },
@@ -91,11 +93,11 @@ export const MEMBER_SCREENS: Record<string, ScreenPath> = {
   'Gift to a host': { at: HOST, press: [PARTY_CARD, /^Gift /] },
   'Edit an event': { at: '/profile', press: [/^Edit or delete/] },
   'Pick a time': { at: '/', press: ['Post a Yolv', /^Start time: /] },
-  // Last, for it stays one.
+  // Keep this last: the grid setting persists.
   'Feed as a grid': { at: '/', press: ['Switch to grid view'] },
 };
 
-/** What organisers have besides, on the page of their event. */
+/** Additional screens of organisers, on their event's page. */
 export const HOST_SCREENS: Record<string, ScreenPath> = {
   'Own event': { at: HOST, press: [PARTY_CARD] },
   Dashboard: { at: HOST, press: [PARTY_CARD, /^Organizer Dashboard/] },
@@ -120,7 +122,9 @@ export const HOST_SCREENS: Record<string, ScreenPath> = {
   },
 };
 
-/** The lower parts of a page come when they are near. */
+/**
+ * Presses a control, scrolling down first: lower parts of a page load when they come near the visible area.
+ */
 async function pressControl(page: Page, name: string | RegExp) {
   const { width, height } = page.viewportSize()!;
   const target = findControl(page.locator('body'), name);
@@ -133,7 +137,9 @@ async function pressControl(page: Page, name: string | RegExp) {
   await target.click();
 }
 
-/** Goes to a screen, on from the one that is open where its way leads there, and waits until it has all it shows. */
+/**
+ * Goes to a screen and waits until it has loaded. Continues from the open screen if the path starts there.
+ */
 export async function goToScreen(page: Page, { at, press: names = [] }: ScreenPath, open?: ScreenPath) {
   const pressed = open?.press ?? [];
   const leadsOn =
@@ -142,9 +148,9 @@ export async function goToScreen(page: Page, { at, press: names = [] }: ScreenPa
     pressed.every((name, step) => String(name) === String(names[step]));
   if (!leadsOn) await visit(page, at);
   for (const name of leadsOn ? names.slice(pressed.length) : names) await pressControl(page, name);
-  // Sheets rise, and what was asked for meanwhile comes.
+  // Wait for the sheet's animation and the requests it starts.
   await page.waitForTimeout(500);
-  // Tabs that get ready out of sight go on when they are shown.
+  // Tabs that were prepared while hidden finish loading when shown.
   await page.waitForFunction(
     () => ![...document.querySelectorAll('[aria-busy=true]')].some((part) => part.checkVisibility()),
   );

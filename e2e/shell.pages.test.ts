@@ -4,7 +4,7 @@ import { daysAhead, journey } from './journey';
 const app = journey();
 
 const LONG_TEXT = 'Bring a blanket, a friend and something warm for later. '.repeat(60);
-/** A press that comes sooner is taken for one on what lay there before. */
+/** The app ignores taps right after a change of screen. */
 const waitUntilTappable = (page: Page) => page.waitForTimeout(400);
 const waitForPath = (page: Page, path: string) => page.waitForURL(app.backend.url + path);
 
@@ -21,10 +21,10 @@ async function post(title: string, username: string) {
   });
 }
 
-/** A click of the test's own would first scroll the button into view. */
+/** Clicks without Playwright's automatic scrolling. */
 const clickInPlace = (button: Locator) => button.first().evaluate((element: HTMLElement) => element.click());
 
-/** Unfolds an event's text, scrolls what scrolls there, and answers how to tell where it stands. */
+/** Expands the description and scrolls the page; returns a function that reads the scroll position. */
 async function scrollDescription(sheet: Locator, by: number) {
   await clickInPlace(sheet.getByRole('button', { name: /… more$/ }));
   await sheet.getByText(LONG_TEXT.trim()).waitFor();
@@ -41,7 +41,7 @@ async function scrollDescription(sheet: Locator, by: number) {
   return () => scroller.evaluate((each) => each.scrollTop);
 }
 
-test('event, person, event, person, event: back leads through each again, at its place', async () => {
+test('goes back through five open pages, each at its scroll position', async () => {
   const ids = [
     await post('Roof Piano', 'mpho'),
     await post('Cellar Jazz', 'lebo'),
@@ -50,7 +50,7 @@ test('event, person, event, person, event: back leads through each again, at its
   const page = await app.open();
   const event = (title: string) => page.getByRole('dialog', { name: `Event details: ${title}` });
   const person = (name: string) => page.getByRole('dialog', { name: `@${name}` });
-  // Nothing on a person's page leads to an event yet: the feed's card does, from below.
+  // Opens an event from the feed below: profiles of this test have no events.
   const openEvent = (title: string) =>
     page
       .locator(`[role=article] [aria-label="${title}"]`)
@@ -99,7 +99,7 @@ test('event, person, event, person, event: back leads through each again, at its
   await page.goBack();
   await page.getByRole('dialog').waitFor({ state: 'detached' });
 
-  // Over all of them at once, to the tab before; the way forward is still the same.
+  // Going back three steps closes all pages at once, and forward navigation still works.
   await page.getByRole('tab', { name: 'Explore' }).click();
   await waitForPath(page, '/explore');
   await openEvent('Roof Piano');
@@ -116,7 +116,7 @@ test('event, person, event, person, event: back leads through each again, at its
   expect(await page.getByRole('dialog').count()).toBe(0);
 });
 
-test('a tab that is left draws and fetches nothing, and is found again at its place', async () => {
+test('suspends a hidden tab and restores its scroll position', async () => {
   const host = await app.backend.person('thabo');
   await app.backend.sql(
     `insert into events (author_id, title, event_date, event_time, venue_name, category, media)

@@ -20,7 +20,7 @@ async function signIn(page: Page, email: string, password: string) {
   await press(page, 'Sign in');
 }
 
-/** An account that can sign in, as its own sign-up leaves it. */
+/** Creates an account that can sign in, like the sign-up form does. */
 async function signUpMember(username: string) {
   const email = `${username}@example.com`;
   const { error } = await app.backend
@@ -30,13 +30,13 @@ async function signUpMember(username: string) {
   return email;
 }
 
-test('a guest makes an account, comes back to it, and leaves', async () => {
+test('creates an account, signs in again and signs out', async () => {
   await signUpMember('taken');
   const page = await app.open({ at: '/profile' });
   await openSignIn(page);
   await page.getByRole('tab', { name: 'Sign up' }).click();
   await type(page, 'Username *', '@Taken');
-  // What a browser keeps with the password, and fills in at the next sign-in.
+  // Browsers store the field marked "username" with the password, so it must be the email.
   expect(await page.locator('[autocomplete="username"]').getAttribute('type')).toBe('email');
   await type(page, 'Email', 'lebo');
   await press(page, '@gmail.com');
@@ -51,7 +51,7 @@ test('a guest makes an account, comes back to it, and leaves', async () => {
   await press(page, 'Back to account details');
   await press(page, 'Continue');
   await type(page, 'Your Name', 'Lebo Mokoena');
-  // The phone's own back leads there, too, and nothing typed is gone.
+  // The system's back button leads to the first step as well, and keeps the input.
   await page.waitForTimeout(400);
   await page.goBack();
   await expectVisible(page, 'Step 1 of 2');
@@ -92,7 +92,7 @@ test('a guest makes an account, comes back to it, and leaves', async () => {
   await page.getByRole('button', { name: JOIN_BUTTON }).waitFor();
   await reload(page);
 
-  // Whoever forgot that they have one is led to it.
+  // Signing up with an existing email leads to the sign-in form.
   await openSignIn(page);
   await page.getByRole('tab', { name: 'Sign up' }).click();
   await type(page, 'Username *', 'lebo_again');
@@ -100,7 +100,7 @@ test('a guest makes an account, comes back to it, and leaves', async () => {
   await type(page, 'Password', 'secret2');
   await press(page, 'Continue');
   await press(page, 'Create account');
-  // For a day after a refusal for age, this device requires one.
+  // After a refusal for age, this device requires a birthday for a day.
   await expectVisible(page, /Please enter your birthday\./);
   await type(page, 'Day', '1');
   await type(page, 'Month', '1');
@@ -115,7 +115,7 @@ test('a guest makes an account, comes back to it, and leaves', async () => {
   await expectVisible(page, '@lebo');
 });
 
-test('whoever signs up once more after the browser has ended the page is in, under their own name', async () => {
+test('completes a sign-up whose response was lost before a reload', async () => {
   const page = await app.open({ at: '/profile' });
   const startSignUp = async () => {
     await openSignIn(page);
@@ -140,7 +140,7 @@ test('whoever signs up once more after the browser has ended the page is in, und
   await expectVisible(page, '@nandi');
 });
 
-test('somebody who forgot the password gets in through the mail, once', async () => {
+test('resets a forgotten password by email link, once', async () => {
   const email = await signUpMember('zola');
   const lost = await app.open({ at: '/profile' });
   await signIn(lost, email, 'secret1');
@@ -153,19 +153,19 @@ test('somebody who forgot the password gets in through the mail, once', async ()
 
   const mails = await (await fetch(`${app.backend.url}/mails`)).json();
   const { link } = mails.find(({ to }: { to: string }) => to === email);
-  // A mail opens its link in a tab of its own: the one where they asked waits behind it.
+  // Email links open in a new tab; the tab with the request stays open.
   const requestTab = await page.context().newPage();
   await visit(requestTab, app.backend.url);
   await openSignIn(requestTab);
   await page.goto(link);
   await expectVisible(page, 'Set a new password');
   expect(page.url()).not.toContain('token');
-  // Tapped in the mail once more: it leads to the same form, and nobody asks for another one.
+  // Opening the link again leads to the same form instead of an "expired" error.
   await page.goto(link);
   await expectVisible(page, 'Set a new password');
   await page.waitForTimeout(2500);
   expect(await page.getByText(/expired or was already used/).count()).toBe(0);
-  // Also where somebody has sent them an event meanwhile.
+  // The form opens again, even after a visit to a shared event.
   const author_id = (await app.backend.person('host')).id;
   await visit(
     page,
@@ -173,7 +173,7 @@ test('somebody who forgot the password gets in through the mail, once', async ()
   );
   await expectVisible(page, 'Set a new password');
   await visit(page, app.backend.url);
-  // On a slow phone the form stands before the browser has left the entry that it had.
+  // Simulate a slow phone: the form renders before `history.back()` has finished.
   await page.addInitScript(
     `{ const back = history.back.bind(history); history.back = () => setTimeout(back, 600); }`,
   );
@@ -184,7 +184,7 @@ test('somebody who forgot the password gets in through the mail, once', async ()
   await press(page, 'Update password');
   await expectVisible(page, 'Passwords do not match.');
   await type(page, 'Confirm new password', 'better1');
-  // It is stored, and the answer gets lost.
+  // The password is stored, but the response is lost.
   await page.route(/auth\/v1\/user/, async (route) => {
     await route.fetch();
     await route.abort();
@@ -212,7 +212,7 @@ test('somebody who forgot the password gets in through the mail, once', async ()
   await expectVisible(otherTab, /expired or was already used/);
 });
 
-test('whoever signs out on a slow line and closes the page at once is out', async () => {
+test('signs out even if the page is closed during a slow request', async () => {
   const page = await app.open({ at: '/profile' });
   await signIn(page, await signUpMember('hasty'), 'secret1');
   await expectVisible(page, '@hasty');
@@ -228,7 +228,7 @@ test('whoever signs out on a slow line and closes the page at once is out', asyn
   expect(await page.evaluate(() => JSON.stringify(localStorage))).not.toContain('hasty');
 });
 
-test('whoever signs in again after another tab was closed on its way out stays', async () => {
+test('keeps a new sign-in when another tab was closed while signing out', async () => {
   const email = await signUpMember('returner');
   const page = await app.open({ at: '/profile' });
   await signIn(page, email, 'secret1');
@@ -255,7 +255,7 @@ test('whoever signs in again after another tab was closed on its way out stays',
   await expectVisible(page, '@returner');
 });
 
-test('a new password is asked of whoever came by the link, not of the next person in that browser', async () => {
+test('asks for a new password only the user who opened the link', async () => {
   const [ann, ben] = [await signUpMember('ann'), await signUpMember('ben')];
   const mailed = async (
     to: string,
@@ -267,7 +267,7 @@ test('a new password is asked of whoever came by the link, not of the next perso
   };
   const page = await app.open();
   const requestReset = (email: string) => mailed(email, (auth) => auth.resetPasswordForEmail(email));
-  // Both leave it at that.
+  // Both users leave the form without a new password.
   for (const email of [ann, ben]) {
     await page.goto(await requestReset(email));
     await expectVisible(page, 'Set a new password');
@@ -280,7 +280,7 @@ test('a new password is asked of whoever came by the link, not of the next perso
   expect(await page.getByText('Set a new password').count()).toBe(0);
 });
 
-test('somebody hidden stays hidden on every device, also through a choice made offline', async () => {
+test('keeps a user hidden on every device, also after an offline change', async () => {
   const email = await signUpMember('ghosty');
   const openSettings = (page: Page) =>
     page
@@ -341,7 +341,7 @@ test('somebody hidden stays hidden on every device, also through a choice made o
   await isStored('celebrity false');
 });
 
-test('a sign-in outlives lost connections, and ends when the backend refuses it', async () => {
+test('keeps the session offline, and ends it when the backend refuses it', async () => {
   const email = await signUpMember('thabo');
   const page = await app.open({ at: '/profile' });
   await signIn(page, email, 'secret1');
@@ -360,7 +360,7 @@ test('a sign-in outlives lost connections, and ends when the backend refuses it'
   await page.unroute(/\/(rest|auth)\/v1\//);
   await expectVisible(page, '@thabo');
 
-  // Renewed and kept: what was granted before stays good for an hour.
+  // The refreshed session is stored. Tokens issued earlier stay valid for an hour.
   await page.waitForFunction(() => {
     const key = Object.keys(localStorage).find((one) => one.endsWith('-auth-token'))!;
     return JSON.parse(localStorage.getItem(key)!).expires_at * 1000 > Date.now();

@@ -5,7 +5,7 @@ const app = journey();
 
 const expectVisible = (page: Page, text: string | RegExp) => page.getByText(text).first().waitFor();
 const tab = (page: Page, name: string) => page.getByRole('tab', { name });
-/** A press that comes sooner is taken for one on what lay there before. */
+/** The app ignores taps right after a change of screen. */
 const waitUntilTappable = (page: Page) => page.waitForTimeout(400);
 const waitForPath = (page: Page, path: string) => page.waitForURL(app.backend.url + path);
 
@@ -19,7 +19,7 @@ async function hostWithEvent(username: string, title: string) {
   return { host, eventId: event.id as string };
 }
 
-test('a shared link opens cold, and the browser leads back and forth', async () => {
+test('opens a shared link directly, with working back and forward buttons', async () => {
   const { eventId } = await hostWithEvent('mpho', 'Piano on the Roof');
   const page = await app.open({ at: `/?event=${eventId}` });
   const event = page.getByRole('dialog', { name: 'Piano on the Roof' });
@@ -52,7 +52,7 @@ test('a shared link opens cold, and the browser leads back and forth', async () 
   await page.goto(`${app.backend.url}/evnets/today`);
   await expectVisible(page, 'This page does not exist');
 
-  // Out of a link's profile it leads the way they came.
+  // "Back" from a linked profile leads through the profile tab to the previous page.
   await visit(page, '/calendar');
   await visit(page, '/profile/mpho');
   await page.getByRole('dialog', { name: '@mpho' }).waitFor();
@@ -63,7 +63,7 @@ test('a shared link opens cold, and the browser leads back and forth', async () 
   await waitForPath(page, '/calendar');
 });
 
-test("a friend's link on a dead line opens by itself once that holds", async () => {
+test("opens a friend's link when the connection returns", async () => {
   const { eventId } = await hostWithEvent('zanele', 'Deep End');
   const page = await app.open();
   const reads = /rpc\/shown_profile/;
@@ -75,14 +75,14 @@ test("a friend's link on a dead line opens by itself once that holds", async () 
   await page.getByRole('dialog', { name: '@zanele' }).waitFor();
   await waitForPath(page, '/profile/zanele');
 
-  // A phone's browser loads the page anew after a look at another app.
+  // Mobile browsers reload the page after switching apps.
   await page.route(reads, (route) => route.abort());
   await reload(page);
   await waitForPath(page, '/profile');
   await page.unroute(reads);
   await page.getByRole('dialog', { name: '@zanele' }).waitFor();
 
-  // The event is read, and the code of its page doesn't come.
+  // The event loads, but the code of its page doesn't.
   const rest = /eventPage-|rpc\/find_popular_spots/;
   await page.route(rest, (route) => route.abort());
   await visit(page, `/event/${eventId}`);
@@ -92,7 +92,7 @@ test("a friend's link on a dead line opens by itself once that holds", async () 
   await page.getByRole('dialog', { name: 'Deep End' }).waitFor();
 });
 
-test('a guest looks around by tap, swipe and keyboard, and meets the sign-in sheet', async () => {
+test('lets guests browse by tap, swipe and keyboard, and offers sign-in', async () => {
   await app.backend.person('thandi');
   const page = await app.open({ at: '/profile/Thandi' });
   await expectVisible(page, '@thandi');
@@ -123,11 +123,11 @@ test('a guest looks around by tap, swipe and keyboard, and meets the sign-in she
   };
   await swipe(300, 280, 250, 210, 170);
   await waitForPath(page, '/notifications');
-  // A busy device tells of it in one go.
+  // A busy device reports the swipe as one event.
   await swipe(100, 230);
   await waitForPath(page, '/chats');
 
-  // What a finger came down on may be gone when it moves: the grey cards of a tab whose code is on its way.
+  // The touched element may be removed during the swipe, such as a placeholder card of a loading tab.
   let letCome = () => {};
   const released = new Promise<void>((resolve) => {
     letCome = resolve;
@@ -150,7 +150,7 @@ test('a guest looks around by tap, swipe and keyboard, and meets the sign-in she
   await waitForPath(page, '/chats');
 });
 
-test('wide windows have a sidebar that folds, narrow ones a tab bar, and both the same screens', async () => {
+test('shows a collapsible sidebar on wide and a tab bar on narrow windows', async () => {
   const page = await app.open({ at: '/explore', device: DESKTOP });
   const search = page.getByRole('searchbox').filter({ visible: true });
   await search.fill('zzz');
@@ -163,7 +163,7 @@ test('wide windows have a sidebar that folds, narrow ones a tab bar, and both th
   await waitForPath(page, '/notifications');
 });
 
-test('a start without a connection keeps who is signed in, and the return is told', async () => {
+test('keeps the user signed in offline, and reports the reconnect', async () => {
   const lebo = await app.backend.person('lebo');
   const page = await app.open({ as: lebo, at: '/profile' });
   await expectVisible(page, '@lebo');
@@ -180,7 +180,7 @@ test('a start without a connection keeps who is signed in, and the return is tol
   await expectVisible(page, 'Back online');
   await expectVisible(page, '@lebo');
 
-  // What the device knows is said sooner than by the next look.
+  // The browser's offline event is faster than the next connection check.
   await page.context().setOffline(true);
   await page.getByText('No internet connection').waitFor({ timeout: 10_000 });
   await page.context().setOffline(false);

@@ -18,7 +18,7 @@ async function createLeague(name: string, sport = 'football') {
   return { coach, event_id };
 }
 
-/** The tabs stand far down the page, which grows while it loads. */
+/** Opens the "Manage" tab. It is far down on the page, which grows while it loads. */
 async function openManageTab(page: Page) {
   const tab = page.getByRole('tab', { name: /Manage/ });
   await page.getByRole('heading', { name: 'Zola Sunday League' }).first().waitFor();
@@ -30,7 +30,7 @@ async function openManageTab(page: Page) {
   await tab.click();
 }
 
-test('a coach enters two teams and a fixture, and somebody at home sees the goal on the open page', async () => {
+test("shows a goal live on a spectator's open page", async () => {
   const { coach, event_id } = await createLeague('coach');
   const page = await app.open({ as: coach, at: `/event/${event_id}` });
   await openManageTab(page);
@@ -56,7 +56,7 @@ test('a coach enters two teams and a fixture, and somebody at home sees the goal
     .first()
     .waitFor();
 
-  // A goal is three taps.
+  // A goal takes three taps.
   await button(page, /^Zola Comets – : – Dube Kites/).click();
   await button(page, 'One more for Zola Comets').click();
   await button(page, 'Save Score').click();
@@ -64,7 +64,7 @@ test('a coach enters two teams and a fixture, and somebody at home sees the goal
   await button(page, /^Zola Comets 1 : 0 Dube Kites, Live/).waitFor();
 });
 
-test('what comes late above "Who will win?" moves nothing under a thumb', async () => {
+test('doesn\'t move "Who will win?" when content above loads late', async () => {
   const { event_id } = await createLeague('late');
   for (const name of ['Lions', 'Bulls']) await app.backend.insert('sport_teams', { event_id, name });
   const fan = await app.backend.person('thumb');
@@ -93,7 +93,7 @@ test('what comes late above "Who will win?" moves nothing under a thumb', async 
   expect(await lions.boundingBox()).toEqual(before);
 });
 
-test('two co-hosts count one side each, and a score that could not be saved keeps its numbers', async () => {
+test('merges scores of two co-hosts, and keeps a score that failed to save', async () => {
   const { coach, event_id } = await createLeague('first');
   const otherCoach = await app.backend.person('second');
   await app.backend.insert('event_roles', { event_id, user_id: otherCoach.id, role: 'co_host' });
@@ -118,7 +118,7 @@ test('two co-hosts count one side each, and a score that could not be saved keep
   await button(one, 'One more for Lions').click();
   await button(two, 'One more for Bulls').click();
   await button(two, 'Save Score').click();
-  // The open dialog follows the other side.
+  // The open dialog updates the other team's score.
   await one.getByRole('group', { name: 'Bulls' }).getByText('1', { exact: true }).waitFor();
 
   await one.context().setOffline(true);
@@ -133,7 +133,7 @@ test('two co-hosts count one side each, and a score that could not be saved keep
   expect(await readScore()).toEqual({ home_score: 1, away_score: 1 });
 });
 
-test('a slow save closes its own match, and not the one that is counted by then', async () => {
+test('closes only its own match after a slow save', async () => {
   const { coach, event_id } = await createLeague('patient');
   const teams = await Promise.all(
     ['Lions', 'Bulls', 'Sharks', 'Kites'].map((name, position) =>

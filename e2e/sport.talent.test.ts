@@ -2,7 +2,7 @@ import { DESKTOP, daysAhead, journey } from './journey';
 
 const app = journey();
 
-test('a comedian who is tagged on a bad line finds the card, claims it, and stands on the board', async () => {
+test('lets a tagged comedian claim a talent card and get ranked, despite lost responses', async () => {
   const { backend } = app;
   const [host, tumi, fan] = await Promise.all(['host', 'tumi', 'fan'].map((name) => backend.person(name)));
   const event = await backend.insert('events', {
@@ -18,7 +18,7 @@ test('a comedian who is tagged on a bad line finds the card, claims it, and stan
       `select (select count(*)::int from players) as cards, (select count(*)::int from event_guests) as guests`,
     );
 
-  // The answer to the first tap gets lost: the second one stores nothing twice.
+  // The first response is lost; the second tap must not store anything twice.
   const stage = await app.open({ as: host, at: `/event/${event}` });
   const manage = stage.getByRole('button', { name: 'Manage, Guests & Lineup' });
   while (!(await manage.isVisible())) {
@@ -62,9 +62,9 @@ test('a comedian who is tagged on a bad line finds the card, claims it, and stan
   await board.getByRole('button', { name: 'Submit rating' }).click();
   await board.getByText('@fan').waitFor();
   await board.getByRole('img', { name: /9\.5 RATING/ }).waitFor();
-  // Another rating is a change of this one, which keeps its words.
+  // Rating again edits the existing rating and keeps its note.
   await board.getByRole('button', { name: 'Rate' }).click();
   expect(await board.getByLabel('Note').inputValue()).toBe('My whole row cried');
-  // The card that its owner has open follows.
+  // The performer's open card updates.
   await theirs.getByRole('img', { name: /9\.5 RATING/ }).waitFor({ timeout: 8000 });
 });

@@ -3,7 +3,10 @@ import type { Browser, Page } from 'playwright-core';
 import { binPath } from '../scripts/app-build';
 import { synth } from '../src/device/synth';
 
-/** The app's players alone on a page: `draw([props, …])` shows them, `ended` tells who came to the end. */
+/**
+ * A page with only the app's players: `draw([props, …])` renders them, `ended` lists the players that
+ * finished.
+ */
 const PLAYER_PAGE = `
   import { flushSync } from 'react-dom';
   import { createRoot } from 'react-dom/client';
@@ -40,7 +43,7 @@ const LONG_CLIP = createClip(20);
 const OTHER_CLIP = createClip(21);
 let script: string;
 let page: Page;
-// A busy machine can hold up a clock; a real fault shows twice.
+// Timers can be late on a busy machine; a real error fails twice.
 jest.retryTimes(1, { logErrorsBeforeRetry: true });
 
 beforeAll(() => {
@@ -66,7 +69,7 @@ afterEach(() => page.close());
 const renderPlayers = (...players: Record<string, unknown>[]) =>
   page.evaluate((playerProps) => (window as any).draw(playerProps), players);
 
-/** Waits until these move: "feed loud, tile silent". */
+/** Waits until exactly these players play, such as "feed loud, tile silent". */
 const waitForPlayback = (expected: string) =>
   page.waitForFunction(
     (expectedPlayers) =>
@@ -78,7 +81,7 @@ const waitForPlayback = (expected: string) =>
     expected,
   );
 
-test('one plays in the whole app, and the one before goes on when it has ended; decoration moves beside', async () => {
+test('plays one sound at a time and resumes the previous player', async () => {
   const feed = { id: 'feed', source: LONG_CLIP, muted: false };
   const tile = { id: 'tile', source: LONG_CLIP, isDecoration: true };
   await renderPlayers(feed, tile);
@@ -89,7 +92,7 @@ test('one plays in the whole app, and the one before goes on when it has ended; 
   await waitForPlayback('feed loud, tile silent');
 });
 
-test('one player is handed on from page to page with its sound, and comes back to the same second', async () => {
+test('hands a player over between pages without interrupting it', async () => {
   await page.evaluate(() => (window as any).audioState.setMuted(false));
   await renderPlayers({ id: 'first', source: LONG_CLIP, isShared: true });
   await waitForPlayback('first loud');
@@ -115,7 +118,7 @@ test('one player is handed on from page to page with its sound, and comes back t
   ).toBe(true);
 });
 
-test('a part ends within a tenth of a second at every speed; without a loop that is the end', async () => {
+test('ends a clip on time at every speed, and loops only on request', async () => {
   const part = { start: 0.5, end: 1 };
   const speeds = [0.5, 1, 3];
   await renderPlayers(
@@ -131,7 +134,7 @@ test('a part ends within a tenth of a second at every speed; without a loop that
   expect(odd.last).toBeGreaterThan(3);
 });
 
-test('where the browser refuses sound it plays silently, and the app’s mute switch says so until it is tapped', async () => {
+test('plays muted when the browser refuses sound, until the user unmutes', async () => {
   await page.evaluate(() => {
     const { play } = HTMLMediaElement.prototype;
     HTMLMediaElement.prototype.play = function () {

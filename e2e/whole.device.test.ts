@@ -6,7 +6,7 @@ const app = journey();
 const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name, exact: true });
 const tab = (page: Page, name: string | RegExp) => page.getByRole('tab', { name, exact: true });
 
-test('two people, one device: the second finds nothing of the first', async () => {
+test('shows a second user on the same device nothing of the first', async () => {
   const host = await app.backend.person('host');
   const event_id = await app.backend.insert('events', {
     author_id: host.id,
@@ -50,7 +50,7 @@ test('two people, one device: the second finds nothing of the first', async () =
   await button(page, 'Close').click();
 
   await signOut(page);
-  // What somebody was writing waits for them alone.
+  // Only the journey and the draft stay on the device, and only their author sees them.
   const theirs = await page.evaluate(
     (id) => Object.keys(localStorage).filter((key) => (key + localStorage[key]).includes(id)),
     first.id,
@@ -83,7 +83,7 @@ test('two people, one device: the second finds nothing of the first', async () =
   await page.getByRole('dialog').getByRole('button', { name: 'RSVP', exact: true }).waitFor();
 });
 
-test('whoever signs out on a dead line leaves no chat open in another tab', async () => {
+test('closes chats in other tabs when signing out offline', async () => {
   const [me, friend] = [await app.member('thabiso'), await app.backend.person('friend')];
   await app.backend.insert('messages', {
     sender_id: friend.id,
@@ -97,7 +97,7 @@ test('whoever signs out on a dead line leaves no chat open in another tab', asyn
   await button(otherTab, /^@friend/).click();
   await otherTab.getByText('The code is 4711').last().waitFor();
 
-  // The app fetches what asks a question seconds after it was opened.
+  // The app preloads the code of confirmation dialogs some seconds after the start.
   await page.waitForFunction(() =>
     performance.getEntriesByType('resource').some(({ name }) => name.includes('/PromptSheet-')),
   );

@@ -41,7 +41,7 @@ async function postEvent(page: Page, title: string) {
   await press(page, 'Announce event');
 }
 
-test('two strangers, one evening: she announces it, he finds it and gets his ticket, she hears of him', async () => {
+test("leads from a new event to a guest's ticket, and notifies the host", async () => {
   const title = 'Sunset Sessions';
   const [host, fan] = await Promise.all([app.open(), app.open({ device: DESKTOP })]);
   await Promise.all([signUp(host, 'naledi'), signUp(fan, 'sizwe')]);
@@ -68,7 +68,7 @@ test('two strangers, one evening: she announces it, he finds it and gets his tic
 
   await press(host, 'Close event details');
   await host.getByRole('tab', { name: 'Pings, 1 unread notification' }).waitFor();
-  // Hosts can't RSVP to their own events: their card has their tools there.
+  // Hosts can't RSVP to their own events; their card shows the host tools instead.
   const hostCard = host.getByRole('article');
   await hostCard.getByText('Admin', { exact: true }).last().waitFor();
   expect(await hostCard.getByRole('button', { name: 'RSVP', exact: true }).count()).toBe(0);

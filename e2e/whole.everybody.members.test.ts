@@ -5,6 +5,6 @@ import { MEMBER_SCREENS } from './screens';
 const app = journey('world');
 const screens = Object.fromEntries(Object.entries(MEMBER_SCREENS).filter(([, { at }]) => at !== '/profile'));
 
-test('every screen can be read and used without seeing it: member', async () => {
+test('has accessible screens: member', async () => {
   expect(await findAccessibilityErrors(app, 'member', screens, PHONE)).toEqual({});
 }, 600_000);

@@ -8,7 +8,7 @@ test.each([
   ['guest', GUEST_SCREENS],
   ['organiser', HOST_SCREENS],
 ])(
-  'every screen can be read and used without seeing it: %s',
+  'has accessible screens: %s',
   async (role, screens) => {
     expect(await findAccessibilityErrors(app, role, screens, DESKTOP)).toEqual({});
   },

@@ -9,7 +9,7 @@ const app = journey('world');
 const hasFocusWithin = (page: Page, selector: string) =>
   page.evaluate((box) => !!document.activeElement?.closest(box), selector);
 
-test('in a wide window the Tab key goes from the sidebar to the page, past what the page covers', async () => {
+test('moves the focus from the sidebar to the page, skipping covered content', async () => {
   const page = await app.open({
     at: '/profile',
     device: DESKTOP,
@@ -26,7 +26,7 @@ test('in a wide window the Tab key goes from the sidebar to the page, past what 
   expect(reached).toEqual({ page: true, sidebar: true, covered: false });
 });
 
-/** What is really drawn beside a tile's words: styles don't tell of high contrast. */
+/** Returns the rendered background next to a tile's text. Computed styles don't include high contrast. */
 async function backgroundOf(tile: Locator) {
   const shot = await tile.screenshot({ animations: 'disabled' });
   const { data, info } = await sharp(shot).removeAlpha().raw().toBuffer({ resolveWithObject: true });
@@ -34,12 +34,12 @@ async function backgroundOf(tile: Locator) {
   return data.subarray(point, point + 3).join();
 }
 
-test('from the first page to a ticket by keyboard alone, in high contrast on the narrowest phone', async () => {
+test('gets a ticket by keyboard alone, in high contrast on the narrowest phone', async () => {
   const page = await app.open({
     device: { ...PHONE, viewport: { width: 320, height: 640 }, forcedColors: 'active' },
     as: await app.backend.person('keys_only'),
   });
-  /** Walks on with the Tab key until this has the keyboard. */
+  /** Presses Tab until the control has the focus. */
   const tabTo = async (name: string) => {
     const isThere = () =>
       page.evaluate((label) => document.activeElement?.getAttribute('aria-label') === label, name);
@@ -58,10 +58,10 @@ test('from the first page to a ticket by keyboard alone, in high contrast on the
   await tabTo('Confirm RSVP');
   await page.keyboard.press('Enter');
   await sheet.getByRole('img', { name: /^your ticket/i }).waitFor();
-  // The button that was pressed is gone.
+  // The pressed button is gone, so the focus must stay in the dialog.
   expect(await hasFocusWithin(page, '[role=dialog]')).toBe(true);
 
-  // Where the browser gives no clipboard, a friend's link is copied all the same, and the keyboard stays at its button.
+  // Without a clipboard API the link is still copied, and the focus stays on the button.
   const title = (await sheet.getAttribute('aria-label'))!.replace('RSVP: ', '');
   await page.keyboard.press('Escape');
   await sheet.waitFor({ state: 'detached' });

@@ -6,7 +6,7 @@ const app = journey();
 
 const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true });
 
-/** What is sent arrives, and its answer is lost on the way back. */
+/** Stores write requests, but drops the responses. */
 const loseResponses = (page: Page, request: RegExp) =>
   page.route(request, async (route) => {
     if (route.request().method() === 'GET') return route.fallback();
@@ -14,7 +14,7 @@ const loseResponses = (page: Page, request: RegExp) =>
     await route.abort('connectionreset');
   });
 
-test('an event whose answer was lost is out once, also after the app was closed', async () => {
+test('creates an event once when its response is lost and the app closed', async () => {
   const host = await app.backend.person('host');
   const page = await app.open({ as: host });
   const openSheet = () => button(page, 'Post a Yolv').first().click();
@@ -42,7 +42,7 @@ test('an event whose answer was lost is out once, also after the app was closed'
   expect(await app.backend.sql('select title from events')).toHaveLength(1);
 });
 
-test('what was stored shows so, also when the answer to it was lost', async () => {
+test('shows stored changes as saved after lost responses', async () => {
   const [host, fan] = await Promise.all([app.backend.person('dj'), app.backend.person('fan')]);
   const event_date = daysAhead(1);
   const id = await app.backend.insert('events', { author_id: host.id, title: 'Deep End', event_date });
@@ -59,7 +59,7 @@ test('what was stored shows so, also when the answer to it was lost', async () =
   await page.getByRole('radio', { name: 'Locked In', checked: true }).waitFor();
 });
 
-test('a host who takes back a change that seemed to have failed finds their event as it was', async () => {
+test('restores an event when the host reverts a change that seemed to fail', async () => {
   const host = await app.backend.person('unsure');
   const event = { title: 'Deep End', description: 'A night out', venue_name: 'The Yard' };
   const at = { event_date: daysAhead(1), event_time: '21:00', end_time: '23:00' };
@@ -83,7 +83,7 @@ test('a host who takes back a change that seemed to have failed finds their even
   expect(await save('Deep End', 'Event updated!')).toBe('Deep End');
 });
 
-test('an event page that could not even read shows what is stored once it can', async () => {
+test('shows the stored state once a failed event page can load', async () => {
   const [host, fan] = await Promise.all([app.backend.person('dj_two'), app.backend.person('fan_two')]);
   const event_date = daysAhead(1);
   const id = await app.backend.insert('events', { author_id: host.id, title: 'Far End', event_date });
@@ -95,21 +95,21 @@ test('an event page that could not even read shows what is stored once it can', 
   const loseAll = () =>
     page.route(everything, async (route) => {
       await route.fetch();
-      // One may still be on its way when the line is back.
+      // A request may still be pending when the connection returns.
       await route.abort('connectionreset').catch(() => {});
     });
   await loseAll();
   await button(page, 'Follow dj_two').click();
   await page.getByText('Could not save follow').waitFor();
   await button(page, 'Follow dj_two').waitFor();
-  // The live feed holds all the while.
+  // The realtime connection stays open during this.
   await page.clock.fastForward(15_000);
   await page.getByText('No internet connection').waitFor();
   await page.unroute(everything);
   await page.clock.fastForward(15_000);
   await button(page, 'Following, unfollow dj_two').waitFor({ timeout: 10_000 });
 
-  // The same after a break so short that nothing ever said "offline".
+  // Repeat with an interruption so short that the app never shows "offline".
   await page.clock.fastForward(60_000);
   await loseAll();
   await button(page, 'Following, unfollow dj_two').click();
@@ -124,7 +124,7 @@ test('an event page that could not even read shows what is stored once it can', 
     });
 });
 
-test('a photo whose answers were lost stands in the gallery once', async () => {
+test('adds a photo once when its responses are lost', async () => {
   const request = /\/rest\/v1\/(profiles|rpc\/update_profile)/;
   const me = await app.backend.person('gallery');
   const page = await app.open({ as: me, at: '/profile' });

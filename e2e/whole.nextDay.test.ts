@@ -6,10 +6,10 @@ const app = journey();
 
 const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true });
 
-/** Opens the app where it was opened yesterday, without a line. */
+/** Reopens the app a day later, offline. */
 async function reopenNextDay(page: Page) {
   await waitUntil(() => page.evaluate(() => caches.match('/').then(Boolean)), Boolean);
-  // Else the browser's own copies hide what is missing.
+  // Clear the HTTP cache: it would hide files that are missing from the offline cache.
   const browser = await page.context().newCDPSession(page);
   await browser.send('Network.clearBrowserCache');
   await page.context().setOffline(true);
@@ -17,7 +17,7 @@ async function reopenNextDay(page: Page) {
   await reload(page);
 }
 
-test('without a line the next day, the feed shows what it knew, without what is over, and an event opens', async () => {
+test('shows the cached feed without past events offline the next day', async () => {
   const [host, guest] = await Promise.all(['host', 'guest'].map((name) => app.backend.person(name)));
   const post = (title: string, days: number) =>
     app.backend.insert('events', {
@@ -33,7 +33,7 @@ test('without a line the next day, the feed shows what it knew, without what is 
   const page = await app.open({ as: guest, device: { ...PHONE, serviceWorkers: 'allow' } });
   const card = page.getByRole('article').getByRole('button', { name: 'Basement Tapes', exact: true });
   await card.waitFor();
-  // Laid by soon after the start.
+  // The feed and tickets are cached soon after the start.
   const readStorageKeys = () => page.evaluate(() => Object.keys(localStorage).join());
   await waitUntil(readStorageKeys, (keys) => keys.includes('feed_cache') && keys.includes('_ticket_'));
   await reopenNextDay(page);
@@ -44,7 +44,7 @@ test('without a line the next day, the feed shows what it knew, without what is 
   await button(page, 'Show Ticket').waitFor();
   await page.getByRole('dialog').getByText('The Yard').first().waitFor();
 
-  // The phone throws the page away.
+  // The phone has unloaded the page.
   await reload(page);
   await button(page, 'Show Ticket').click();
   await page.getByRole('img', { name: /^your ticket/i }).waitFor();

@@ -4,7 +4,7 @@ import { journey, PHONE, reload, runningEventTimes, visit } from './journey';
 
 const app = journey();
 
-/** A browser forgets at a reload that it is offline: nothing gets through by another way too. */
+/** Takes the page offline. Chromium resets `setOffline` at a reload, so requests are aborted as well. */
 async function goOffline(page: Page) {
   await page.context().setOffline(true);
   await page.context().route('**', (route) => route.abort());
@@ -15,14 +15,14 @@ async function goOnline(page: Page) {
 }
 
 const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name, exact: true });
-/** With the code that the door scans. */
+/** Waits for the ticket with its QR code. */
 const expectTicket = (page: Page) =>
   page
     .getByRole('img', { name: /^your ticket/i })
     .locator('svg:has(path)')
     .waitFor();
 
-test('a phone that has thrown the page away opens a ticket without signal and a tutorial, and lets one disappear', async () => {
+test('opens tickets and tutorials, and hides the user, offline after a reload', async () => {
   const [host, guest] = await Promise.all(['host', 'guest'].map((name) => app.backend.person(name)));
   const event_id = await app.backend.insert('events', {
     author_id: host.id,
@@ -32,7 +32,7 @@ test('a phone that has thrown the page away opens a ticket without signal and a 
   await app.backend.insert('event_rsvps', { event_id, user_id: guest.id, status: 'going' });
 
   const page = await app.open({ as: guest, device: { ...PHONE, serviceWorkers: 'allow' } });
-  // It was taken on another device, and never looked at on this one.
+  // The RSVP was made on another device, and its ticket never opened on this one.
   const isKept = () =>
     page.evaluate(() =>
       caches
@@ -41,11 +41,11 @@ test('a phone that has thrown the page away opens a ticket without signal and a 
     );
   await waitUntil(isKept, (kept) => kept);
 
-  // Else the browser's own copies hide what is missing.
+  // Clear the HTTP cache: it would hide files that are missing from the offline cache.
   const browser = await page.context().newCDPSession(page);
   await browser.send('Network.clearBrowserCache');
   await goOffline(page);
-  // First in the page that has been open all along.
+  // First in the page that was open before, then after a reload.
   await page.getByRole('article').getByRole('button', { name: 'Basement Tapes', exact: true }).click();
   await button(page, 'Show Ticket').click();
   await expectTicket(page);
@@ -55,7 +55,7 @@ test('a phone that has thrown the page away opens a ticket without signal and a 
   await expectTicket(page);
   await button(page, 'Back').click();
 
-  // Built when it comes near; nobody has counted them on this phone.
+  // The badges render when scrolled near; this phone has no cached counts.
   const badges = page.getByText('Achievements unavailable');
   await waitUntil(async () => {
     await page.mouse.wheel(0, 300);
@@ -73,7 +73,7 @@ test('a phone that has thrown the page away opens a ticket without signal and a 
   await page.getByText(/^Others may still see you/).waitFor();
 });
 
-test('where the phone believes in a line on which nothing comes, an event opens with its ticket, and a Touch Down is kept', async () => {
+test('opens an event and queues a Touch Down when requests hang', async () => {
   const [host, guest] = await Promise.all(['owner', 'holder'].map((name) => app.backend.person(name)));
   const event_id = await app.backend.insert('events', {
     author_id: host.id,
@@ -92,7 +92,7 @@ test('where the phone believes in a line on which nothing comes, an event opens 
   await button(page, 'Show Ticket').waitFor();
   await button(page, 'Touch Down').last().click();
   await waitUntil(kept, (keys) => keys.includes('pending_checkins'));
-  // Nobody asks for it again.
+  // The app doesn't ask for the queued Touch Down again.
   await reload(page);
   await button(page, 'Show Ticket').waitFor();
   expect(await button(page, 'Touch Down').count()).toBe(0);
@@ -100,7 +100,7 @@ test('where the phone believes in a line on which nothing comes, an event opens 
   await expectTicket(page);
 });
 
-test('a ticket taken on another device is laid by on the phone whose app stays open', async () => {
+test('caches a ticket from another device while the app is open', async () => {
   const [host, guest] = await Promise.all(
     ['cellar_host', 'two_phones'].map((name) => app.backend.person(name)),
   );
@@ -113,7 +113,7 @@ test('a ticket taken on another device is laid by on the phone whose app stays o
   await page.clock.fastForward(10_000);
   await read;
   await app.backend.insert('event_rsvps', { event_id, user_id: guest.id, status: 'going' });
-  // In a lift, say.
+  // A short interruption, such as in an elevator.
   await page.context().setOffline(true);
   await page.getByText('No internet connection').waitFor();
   await page.context().setOffline(false);
@@ -123,10 +123,10 @@ test('a ticket taken on another device is laid by on the phone whose app stays o
   });
 });
 
-test('a first visit through a dead spot opens without signal later', async () => {
+test('caches the app for offline use after an interrupted first visit', async () => {
   const page = await app.open({ device: { ...PHONE, serviceWorkers: 'allow' } });
   await goOffline(page);
-  // When it would have been laid by.
+  // The files would have been cached by then.
   await page.waitForTimeout(9000);
   await goOnline(page);
   await waitUntil(() => page.evaluate(() => caches.match('/').then(Boolean)), Boolean);
@@ -135,7 +135,7 @@ test('a first visit through a dead spot opens without signal later', async () =>
   await page.getByRole('tab', { name: 'Rera Vode' }).waitFor();
 });
 
-test('an answer given without signal reaches the host also when the app starts there anew', async () => {
+test('sends an offline RSVP after the app was restarted offline', async () => {
   const [host, guest] = await Promise.all(['dj', 'early_guest'].map((name) => app.backend.person(name)));
   const event_id = await app.backend.insert('events', {
     author_id: host.id,
@@ -153,7 +153,7 @@ test('an answer given without signal reaches the host also when the app starts t
   await page.evaluate(() => history.replaceState(null, '', '/'));
   await reload(page);
   await page.getByRole('tab', { name: 'Rera Vode' }).waitFor();
-  // By then it has looked for what waits.
+  // By then the app has checked its queue of unsent changes.
   await page.waitForTimeout(4000);
   await goOnline(page);
   await waitUntil(
@@ -162,7 +162,7 @@ test('an answer given without signal reaches the host also when the app starts t
   );
 });
 
-test('whoever chooses "Ghost" on a dead line is nobody else in the room afterwards', async () => {
+test('posts as a ghost after an offline switch to "Ghost"', async () => {
   const [host, me] = await Promise.all(
     ['loft_host', 'by_the_stairs'].map((name) => app.backend.person(name)),
   );
@@ -189,7 +189,7 @@ test('whoever chooses "Ghost" on a dead line is nobody else in the room afterwar
   expect(await waitUntil(readChatModes, (rows) => rows.length > 0)).toEqual([{ identity_mode: 'ghost' }]);
 });
 
-test('colours chosen without signal stay, and reach the profile later', async () => {
+test('keeps a theme chosen offline and stores it in the profile later', async () => {
   const me = await app.backend.person('painter');
   const row = () => app.backend.sql('select theme_id from profiles where id = $1', [me.id]);
   await app.backend.sql("update profiles set theme_id = 'wabi_sabi' where id = $1", [me.id]);

@@ -10,7 +10,7 @@ const button = (page: Page, name: string | RegExp) => page.getByRole('button', {
 const expectVisible = (page: Page, text: string | RegExp) => page.getByText(text).first().waitFor();
 const openTab = (page: Page, tab: string) => page.getByRole('tab', { name: tab }).click();
 
-test('two hours without signal, the sign-in runs out, and nothing that was promised is missing', async () => {
+test('sends everything after two hours offline with an expired session', async () => {
   const account = { email: 'ayanda@example.com', password: 'secret1' };
   const { data } = await app.backend
     .guest()
@@ -49,7 +49,7 @@ test('two hours without signal, the sign-in runs out, and nothing that was promi
 
   await page.context().setOffline(true);
   await button(page, 'Touch Down').click();
-  // The first one asks how they want to appear.
+  // The first Touch Down asks for the visibility.
   await page.getByRole('menuitem', { name: /^Public/ }).click();
   await expectVisible(page, /^You're offline — we'll log your Touch Down/);
   await page.clock.fastForward('02:00:00');
@@ -61,7 +61,7 @@ test('two hours without signal, the sign-in runs out, and nothing that was promi
   await page.getByRole('img', { name: /^your ticket/i }).waitFor();
   await button(page, 'Back').click();
 
-  // A minute in which whoever tries to renew the sign-in gives up.
+  // Advance a minute, after which attempts to refresh the session give up.
   for (let tries = 0; tries < 10; tries++) {
     await page.clock.fastForward(6000);
     await page.waitForTimeout(50);

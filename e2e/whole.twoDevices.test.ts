@@ -9,7 +9,7 @@ const app = journey();
 const button = (page: Page, name: string | RegExp) =>
   page.getByRole('button', { name, exact: true }).filter({ visible: true }).first();
 
-test('one person, two devices: what is done on one shows on the other, and counts once', async () => {
+test('syncs two devices of one user without counting twice', async () => {
   const { backend } = app;
   const [host, me, other] = await Promise.all(
     ['dj_host', 'me_myself', 'other_one'].map((name) => backend.person(name)),
@@ -44,7 +44,7 @@ test('one person, two devices: what is done on one shows on the other, and count
   await button(list, 'Voru this event. 0 vibes').waitFor();
 });
 
-test('a new username stands on the other device too, and in a conversation that a friend has open', async () => {
+test('shows a new username on the other device and in open conversations', async () => {
   const [me, friend] = [await app.backend.person('lebo'), await app.backend.person('neo')];
   const message = { sender_id: me.id, recipient_id: friend.id, body: 'Tonight?', request_accepted: true };
   await app.backend.insert('messages', message);
@@ -64,7 +64,7 @@ test('a new username stands on the other device too, and in a conversation that 
   await button(theirs, '@lebo.m, Online').waitFor();
 });
 
-test('who blocks somebody on one device has no open conversation with them on the other', async () => {
+test('closes a conversation on other devices when the user is blocked', async () => {
   const [me, pest] = [await app.backend.person('me_again'), await app.backend.person('pest')];
   const [phone, laptop] = await Promise.all([
     app.open({ as: me, at: `/profile/${pest.username}` }),
@@ -77,7 +77,7 @@ test('who blocks somebody on one device has no open conversation with them on th
   await conversation.waitFor({ state: 'detached' });
 });
 
-test('a ticket that lies open goes once its place is given up on the other device', async () => {
+test('removes an open ticket when the seat is cancelled on another device', async () => {
   const { backend } = app;
   const [host, me] = [await backend.person('piano_host'), await backend.person('going_out')];
   const event_id = await backend.insert('events', {
@@ -100,7 +100,7 @@ test('a ticket that lies open goes once its place is given up on the other devic
   for (const page of [phone, tablet]) await ticket(page).waitFor({ state: 'detached' });
 });
 
-test('a ticket taken on the laptop lies on the phone at a door without signal; who touches down there is there on the laptop too', async () => {
+test('syncs a ticket to an offline phone, and its Touch Down to the laptop', async () => {
   const { backend } = app;
   const [host, me] = [await backend.person('cellar_host'), await backend.person('off_the_net')];
   const event_id = await backend.insert('events', {
@@ -110,7 +110,7 @@ test('a ticket taken on the laptop lies on the phone at a door without signal; w
     event_time: formatTimeOfDay(Date.now()),
   });
   const phone = await app.open({ as: me });
-  // What a start lays by comes first.
+  // Wait until the tickets are cached at startup.
   const isStarted = phone.waitForResponse(/own_tickets/);
   const laptop = await app.open({ as: me, at: `/event/${event_id}`, device: DESKTOP });
   await Promise.all([isStarted, waitForChannel(phone, `own:${me.id}`)]);

@@ -5,7 +5,7 @@ const app = journey();
 
 const press = (page: Page, name: string | RegExp) => page.getByRole('button', { name }).first().click();
 
-/** What was opened says that it never came; once the backend answers, a retry brings it. */
+/** Expects an error message after the timeout; a retry then loads the content. */
 async function expectRetry(
   page: Page,
   request: RegExp,
@@ -22,7 +22,7 @@ async function expectRetry(
   expect(await page.getByText(errorText).count()).toBe(0);
 }
 
-test('a list whose answer never came says so and offers it again', async () => {
+test('reports a list that timed out and offers a retry', async () => {
   const [host, fan] = await Promise.all([app.backend.person('host'), app.backend.person('fan')]);
   const event_id = await app.backend.insert('events', {
     author_id: host.id,
@@ -45,7 +45,7 @@ test('a list whose answer never came says so and offers it again', async () => {
   const person = () => page.getByText('@fan').first().click();
   await expectRetry(page, /rpc\/(my|shown)_profile/, person, 'The rest could not be loaded', 'Followers');
 
-  // Guests are read when they come near the view.
+  // The guest list loads near the visible area, so use a tall viewport.
   const device = { ...PHONE, viewport: { width: 390, height: 1800 } };
   const event = await app.open({ as: fan, at: `/event/${event_id}`, device });
   await expectRetry(event, /\/event_guests\?/, () => reload(event), 'Guests unavailable', 'DJ Tira');
@@ -53,7 +53,7 @@ test('a list whose answer never came says so and offers it again', async () => {
   await expectRetry(event, /rpc\/event_attendees/, going, "Who's Locked In unavailable", '@fan');
 });
 
-test('on a line that shows bars and brings nothing, a host hears within 20 seconds how things stand', async () => {
+test("reports a host's unanswered request within 20 seconds", async () => {
   const host = await app.backend.person('waits');
   const event = { author_id: host.id, title: 'Silent Disco', event_date: daysAhead(1), event_time: '20:00' };
   const id = await app.backend.insert('events', event);

@@ -8,7 +8,7 @@ import { localSecrets } from '../server/settings';
 import { MIN_AGE } from '../src/core/settings/minAge';
 import { finishSite } from './site';
 
-/** Runs a command and answers its exit code and everything it said. */
+/** Runs a command; returns its exit code and output. */
 export function runCommand(command: string, args: string[], env: Record<string, string> = {}, cwd = ROOT) {
   return new Promise<{ code: number; output: string }>((resolve) => {
     const child = spawn(command, args, {
@@ -27,7 +27,7 @@ export function runCommand(command: string, args: string[], env: Record<string, 
 export const binPath = (name: string) =>
   join(ROOT, 'node_modules/.bin', process.platform === 'win32' ? `${name}.cmd` : name);
 
-/** The script of a phone's bundle in dist/. */
+/** Returns the path of a phone's bundle in dist/. */
 export function phoneBundlePath(platform: string) {
   const folder = join(ROOT, 'dist', platform, '_expo/static/js', platform);
   return join(folder, readdirSync(folder).find((name) => name.endsWith('.js'))!);
@@ -59,12 +59,14 @@ function sourceHash(salt: string) {
 }
 
 /**
- * Stands in the code for the backend's own key until it is built: so the bundler finds what it has made for other
- * copies of the project, and is done in seconds.
+ * Placeholder for the backend's key, replaced after the build. The bundler's cache is then valid for all
+ * copies of the project.
  */
 const KEY_PLACEHOLDER = 'key-of-this-backend';
 
-/** The script with the settings gets the key, and a name that changes with it: browsers keep what a name stands for. */
+/**
+ * Inserts the key into the script with the settings, and renames the file, since browsers cache it by name.
+ */
 function insertKey(folder: string, key: string) {
   const page = join(folder, 'index.html');
   const scripts = join(folder, '_expo/static/js/web');
@@ -78,7 +80,7 @@ function insertKey(folder: string, key: string) {
   }
 }
 
-/** The local app speaks to the address it came from. */
+/** Settings of the local app, which uses its own origin as backend. */
 const localSettings = async () => ({
   EXPO_PUBLIC_BACKEND_URL: '/',
   EXPO_PUBLIC_BACKEND_KEY: await roleKey(localSecrets(dataFolder()).jwtSecret, 'anon'),
@@ -89,7 +91,7 @@ const localSettings = async () => ({
   CONTACT_EMAIL: 'help@example.com',
 });
 
-/** Writes the browser form with the local settings into a folder. */
+/** Exports the web app with the local settings into a folder. */
 async function exportLocalWeb(folder: string) {
   const settings = await localSettings();
   const { code, output } = await runCommand(
@@ -106,14 +108,14 @@ async function exportLocalWeb(folder: string) {
   return settings;
 }
 
-/** The browser form as the local server hands it out, built once for the sources it is made of; answers its folder. */
+/** Builds the web app for the local server, unless the sources are unchanged; returns its folder. */
 export async function buildLocalWeb(): Promise<string> {
   const folder = join(dataFolder(), 'web');
   const hash = sourceHash(JSON.stringify(await localSettings()));
   const isBuilt = () =>
     existsSync(join(folder, 'built.txt')) && readFileSync(join(folder, 'built.txt'), 'utf8') === hash;
   if (isBuilt()) return folder;
-  // Built beside it: whoever uses the former one keeps it until then, and two builds don't mix.
+  // Build into a separate folder: the old build stays usable, and parallel builds don't mix.
   const tempFolder = `${folder}-${process.pid}`;
   try {
     await finishSite(tempFolder, await exportLocalWeb(tempFolder));

@@ -5,7 +5,7 @@ import { folders, pages } from '../src/shell/links/appPaths.json';
 
 const APPLE_FILE = 'apple-app-site-association';
 
-/** Phones open the site's links in the app that these files name; iPhones keep and fill in its passwords there too. */
+/** Files that let phones open the site's links in the app. iOS also uses them to autofill passwords. */
 const appLinkFiles = (team: string, prints: string[]) => ({
   [APPLE_FILE]: team && {
     applinks: {
@@ -30,7 +30,7 @@ const appLinkFiles = (team: string, prints: string[]) => ({
   ],
 });
 
-/** Lays the files under /.well-known; a system whose setting is missing gets none. */
+/** Writes the files to /.well-known, except for platforms without settings. */
 export function addAppLinks(folder: string, settings: Record<string, string | undefined>) {
   const wellKnownFolder = join(folder, '.well-known');
   const prints = (settings.ANDROID_FINGERPRINTS ?? '').split(/[\s,]+/).filter(Boolean);
@@ -40,7 +40,8 @@ export function addAppLinks(folder: string, settings: Record<string, string | un
     mkdirSync(wellKnownFolder, { recursive: true });
     writeFileSync(join(wellKnownFolder, name), JSON.stringify(content));
   }
-  // Its name doesn't say what is in it. Without the file, hosts answer with the page, which is none.
+  // The file has no extension, so set its content type. Without the file, hosts return the page, which is no
+  // valid response.
   if (files[APPLE_FILE])
     appendFileSync(
       join(folder, '_headers'),

@@ -6,7 +6,10 @@ import { measureApp } from './bench/app';
 import { measureBackend } from './bench/backend';
 import { measureLazyFiles } from './bench/lazyFiles';
 
-/** Prints how fast the app and its backend are on this machine; medians. `npm run bench -- backend` or `-- app` for one half. */
+/**
+ * Prints the speed of the app and its backend on this machine, as medians. `npm run bench -- backend` or `--
+ * app` runs one half.
+ */
 async function main() {
   const only = process.argv[2];
   const folder = dataFolder();

@@ -3,14 +3,14 @@ import { tmpdir, userInfo } from 'node:os';
 import { join } from 'node:path';
 import { chromium } from 'playwright-core';
 
-/** Without a graphics card, one imitated in software costs more than drawing plainly; only maps ask for it then. */
+/** Without a GPU, software emulation is slower than plain rendering. Only maps need WebGL then. */
 const PLAIN_DRAWING = ['--disable-gpu-compositing', '--disable-gpu-rasterization'];
 
 const PACKAGE = new URL('../node_modules/@sparticuz/chromium/package.json', import.meta.url);
 
 /**
- * Where the browser of the packages is, unpacked once for all who test on this computer. Each unpacks for itself
- * and the first one's counts: a file that another still writes can't be run.
+ * Returns the path of the packaged browser, unpacked once per computer. Each process unpacks its own copy and
+ * the first one is kept, since a file can't run while it is being written.
  */
 export async function unpackedBrowser() {
   const { default: packed } = await import('@sparticuz/chromium');
@@ -35,7 +35,7 @@ export async function unpackedBrowser() {
   return join(home, 'chromium');
 }
 
-/** The browser named in BROWSER_PATH, else the one in the packages (Linux), else an installed Chrome or Edge. */
+/** Opens the browser in BROWSER_PATH, else the packaged one (Linux), else an installed Chrome or Edge. */
 export async function openBrowser(args = []) {
   const named = process.env.BROWSER_PATH;
   if (named) return chromium.launch({ executablePath: named, args });

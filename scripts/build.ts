@@ -7,7 +7,7 @@ import { finishSite } from './site';
 
 const SETTINGS = join(ROOT, '.env');
 
-/** What the phones' engine makes of the script, beside it: as a script, `phones.ts` can try it. */
+/** Compiles the bundle to Hermes bytecode. The script is kept next to it, so that `phones.ts` can run it. */
 async function compileBytecode(platform: string) {
   const filename = phoneBundlePath(platform);
   const code = readFileSync(filename, 'utf8');
@@ -21,7 +21,7 @@ async function compileBytecode(platform: string) {
   writeFileSync(filename.replace(/js$/, 'hbc'), hbc!);
 }
 
-/** Builds for the browser, iOS and Android into dist/; `npm run build -- web` builds one of them. */
+/** Builds for web, iOS and Android into dist/; `npm run build -- web` builds only one. */
 async function main() {
   const folder = join(ROOT, 'dist');
   const requestedPlatforms = process.argv.slice(2);

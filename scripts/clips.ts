@@ -5,8 +5,8 @@ import { join } from 'node:path';
 import { build } from 'esbuild';
 
 /**
- * Makes the demo world's short videos: its photos move, and there is music to them. The browser of the tests films them
- * as the app's users do. `npm run clips -- NAME` makes one alone.
+ * Generates the demo world's short videos from animated photos and synthesised music, recorded in the test
+ * browser. `npm run clips -- NAME` generates only one.
  */
 const ROOT = join(__dirname, '..');
 const FILES = join(ROOT, 'supabase/seed/files');
@@ -39,7 +39,7 @@ async function main() {
     for (const name of names) {
       let bytes: Buffer;
       let first: string;
-      // Pictures that move much take more than they were given.
+      // Videos with much movement exceed the requested size, so lower it until the result fits.
       let targetBytes = MAX_CLIP_BYTES;
       do {
         targetBytes *= 0.95;

@@ -5,13 +5,13 @@ import { FREE_RATES, FREE_TILES } from '../src/core/settings/freeServices';
 
 const INLINE_SCRIPT = /<script>([\s\S]*?)<\/script>/g;
 
-/** The scripts that stand in the page itself, each by what it says. */
+/** Hashes of the page's inline scripts, for the Content-Security-Policy. */
 const inlineScriptHashes = (page: string) =>
   [...page.matchAll(INLINE_SCRIPT)]
     .map(([, script]) => `'sha256-${createHash('sha256').update(script).digest('base64')}'`)
     .join(' ');
 
-/** Where the app's settings lead; the backend tells of live changes by another protocol. */
+/** Origins of the services in the settings. The backend also needs its WebSocket origin. */
 function serviceOrigins(settings: Record<string, string | undefined>) {
   const rates = settings.EXPO_PUBLIC_RATES_URL || FREE_RATES;
   const used = { EXPO_PUBLIC_MAP_TILES_URL: FREE_TILES, ...settings, EXPO_PUBLIC_RATES_URL: rates };
@@ -24,7 +24,7 @@ function serviceOrigins(settings: Record<string, string | undefined>) {
   return [...new Set(urls)].join(' ');
 }
 
-/** Completes `public/_headers` for the finished page. */
+/** Completes `public/_headers` for the built page. */
 export function finishHeaders(folder: string, settings: Record<string, string | undefined>) {
   const file = join(folder, '_headers');
   const page = readFileSync(join(folder, 'index.html'), 'utf8');

@@ -3,10 +3,10 @@ import { join } from 'node:path';
 import subsetFont from 'subset-font';
 
 /**
- * Cuts the icon fonts down to the icons the sources name: some hundred of hundreds and thousands. An icon that is
- * missing here is still drawn, from the whole font, so run this when many are new.
+ * Reduces the icon fonts to the icons that the sources use. Icons missing here load the whole font, so run
+ * this after adding many.
  *
- * Any quoted word may be an icon's name. A file that names some of the material set says "material" somewhere.
+ * Any quoted word counts as an icon name. A file that uses Material icons must contain the word "material".
  */
 const root = join(__dirname, '..');
 const whole = join(root, 'node_modules/@expo/vector-icons/build/vendor/react-native-vector-icons');

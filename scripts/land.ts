@@ -2,7 +2,7 @@ import { readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { merge, mesh } from 'topojson-client';
 
-/** Cuts the land and borders that the map draws by itself out of a map of the world (`world-atlas`). */
+/** Extracts southern Africa's land and borders for the map's background from `world-atlas`. */
 const ROOT = join(__dirname, '..');
 const COUNTRIES = ['South Africa', 'Lesotho', 'eSwatini', 'Namibia', 'Botswana', 'Zimbabwe', 'Mozambique'];
 
@@ -19,7 +19,7 @@ const shapes = {
   ),
 };
 
-// A hundred metres are as exact as the coast is drawn.
+// Round to about 100 m, the resolution of the coastline.
 const text = JSON.stringify(shapes, (_, value) =>
   typeof value === 'number' ? Math.round(value * 1000) / 1000 : value,
 );

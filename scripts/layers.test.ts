@@ -1,7 +1,7 @@
 import { readdirSync, readFileSync } from 'node:fs';
 import { dirname, extname, join, normalize } from 'node:path';
 
-/** Who stands on whom, the lowest first; rooms of one row keep out of each other. */
+/** Folders of src/, lowest layer first. Folders in the same row must not import each other. */
 const LAYERS = [
   ['core'],
   ['device'],
@@ -23,7 +23,7 @@ const IMPORT = /(?:from|import|import\(|require\(|mock\()\s*'(\.[^']+)'/g;
 
 const levelOf = (folder: string) => LAYERS.findIndex((rooms) => rooms.includes(folder));
 
-test('imports point down, and no feature reaches into another', () => {
+test('keeps lower layers and features from importing upwards or each other', () => {
   const upward = (readdirSync(SRC, { recursive: true }) as string[])
     .filter((file) => /\.tsx?$/.test(file))
     .flatMap((file) => {
@@ -42,8 +42,8 @@ test('imports point down, and no feature reaches into another', () => {
   expect(upward).toEqual([]);
 });
 
-test('no two file names differ only in case', () => {
-  // macOS and Windows ignore case: there './Sponsored' also finds sponsored.ts.
+test('has no file names that differ only in case', () => {
+  // macOS and Windows ignore case: there './Sponsored' also resolves to sponsored.ts.
   const files = CODE.flatMap((folder) =>
     (readdirSync(join(ROOT, folder), { recursive: true }) as string[])
       .filter((path) => extname(path))

@@ -50,11 +50,13 @@ test.each([
     { SMTP_PASS: 'x', EXPO_PUBLIC_MIN_AGE: '12' },
     'EXPO_PUBLIC_MIN_AGE has to be a whole number from 13 to 21.',
   ],
-])('deploying stops at %s with one line', (_, changed, message) => {
+])('stops the deployment with one line: %s', (_, changed, message) => {
   expect(deploy(changed)).toEqual({ status: 1, stderr: `${message}\n`, stdout: '' });
 });
 
-/** Instead of npm: notes each command with the web origin and the file that it gets, and fails at the functions. */
+/**
+ * Replaces npm: logs each command with the web origin and its file, and fails when deploying the functions.
+ */
 const NPM = `
 const { appendFileSync, readFileSync } = require('node:fs');
 const args = process.argv.slice(6);
@@ -65,7 +67,7 @@ appendFileSync(__filename + '.log', JSON.stringify({ command: args.join(' '), or
 if (args[0] === 'functions') { console.log('no connection'); process.exit(3); }
 `;
 
-test('a failed command ends the deployment; functions and scheduler have the same secret by then', () => {
+test('stops after a failed command, with the same secret in functions and scheduler', () => {
   const folder = mkdtempSync(join(tmpdir(), 'npm-'));
   const npm = join(folder, 'npm.cjs');
   writeFileSync(npm, NPM);

@@ -17,7 +17,7 @@ const ORIGINS = {
   EXPO_PUBLIC_BACKEND_URL: 'https://abcdefghijklmnopqrst.supabase.co',
   EXPO_PUBLIC_APP_WEB_URL: 'https://zuzez.co.za',
 };
-/** What the edge functions read. The keys of the mail service and of this computer's commands stay here. */
+/** Settings of the edge functions. Keys for the mail service and local commands aren't uploaded. */
 const FUNCTION_SETTINGS =
   /^(JOBS_SECRET|APP_WEB_URL|CONTACT_EMAIL|MUSIC_.+|PUSH_SERVICE_URL|IMAGE_PROXY_URL|GEOCODER_URL|WEATHER_URL)$/;
 
@@ -28,13 +28,13 @@ function readSettings() {
     if (missing.length)
       throw new UserFacingError(`Missing in ${file}: ${missing.join(', ')}. ${file}.example explains them.`);
   }
-  // The commands take an empty token for a wrong one.
+  // The Supabase CLI rejects an empty token, so delete empty variables.
   for (const [name, value] of Object.entries(process.env)) if (!value) delete process.env[name];
   for (const [name, example] of Object.entries(ORIGINS)) {
     const origin = process.env[name]!.trim().replace(/\/+$/, '');
     if (!/^https:\/\/[^/\s]+$/.test(origin))
       throw new UserFacingError(`${name} has to be a web origin such as ${example}.`);
-    process.env[name] = origin; // links in emails add a path to it
+    process.env[name] = origin; // email links append a path to it
   }
   if (!parseMinAge(process.env.EXPO_PUBLIC_MIN_AGE))
     throw new UserFacingError('EXPO_PUBLIC_MIN_AGE has to be a whole number from 13 to 21.');
@@ -108,13 +108,13 @@ async function deployWeb() {
 const query = (sql: string) =>
   npx(['supabase@3', 'db', 'query', '--remote', '--yes', '--output-format', 'json', sql]);
 
-/** Division by zero, and so a failure, until a job has run. */
+/** Fails with a division by zero until a job has succeeded. */
 const JOBS_SUCCEEDED_QUERY = `select 1 / count(*) from cron.job_run_details where status = 'succeeded'`;
 
 async function goLive() {
   const [project] = new URL(process.env.EXPO_PUBLIC_BACKEND_URL!).hostname.split('.');
   await runSupabase('Project', ['link', '--project-ref', process.env.SUPABASE_PROJECT_ID || project]);
-  // The upload limit comes last, and the free plan refuses it: videos are limited to 50 MB there.
+  // The upload limit comes last because the free plan refuses it; videos are limited to 50 MB there.
   await runSupabase('Sign-in and email', ['config', 'push', '--yes'], (output) =>
     /upgrade to pro/i.test(output),
   );
@@ -129,7 +129,7 @@ async function goLive() {
 }
 
 async function makeAdmin(name = '') {
-  // The name becomes part of the SQL.
+  // The name is inserted into SQL.
   if (!/^[A-Za-z0-9_.]{3,24}$/.test(name))
     throw new UserFacingError('Name the account: npm run live -- admin USERNAME');
   const { code, output } = await query(

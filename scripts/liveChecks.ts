@@ -7,7 +7,7 @@ export type Check = [name: string, passes: () => Promise<boolean>];
 const MAX_TRIES = 9;
 const RETRY_DELAY_MS = 10_000;
 
-/** What has to be true of a deployed app, as its guests see it. */
+/** Returns the checks for a deployed app, from a guest's point of view. */
 export function createLiveChecks(settings: Settings): Check[] {
   const { EXPO_PUBLIC_BACKEND_URL: backend, EXPO_PUBLIC_BACKEND_KEY: apikey = '' } = settings;
   const web = settings.EXPO_PUBLIC_APP_WEB_URL?.replace(/\/+$/, '');
@@ -26,7 +26,7 @@ export function createLiveChecks(settings: Settings): Check[] {
     ['functions reject a wrong secret', async () => (await callJob('wrong')).status === 403],
     [`${web} shows the app`, () => contains('/', `<title>${expo.name}`)],
   ];
-  // Static hosts answer unknown paths with the page, so the content has to be checked too.
+  // Static hosts return the page for unknown paths, so check the content as well.
   if (settings.APPLE_TEAM_ID)
     checks.push([
       'iPhones open links in the app',
@@ -40,7 +40,7 @@ export function createLiveChecks(settings: Settings): Check[] {
   return checks;
 }
 
-/** Prints a line for each check, and returns whether all passed. */
+/** Prints a line for each check; returns whether all passed. */
 export async function runChecks(checks: Check[], pauseMs = RETRY_DELAY_MS) {
   const results = checks.map(async ([, passes]) => {
     for (let tries = 1; ; tries++) {

@@ -1,6 +1,6 @@
 const shorten = require('metro-minify-terser');
 
-/** Those that short code has most of come first. */
+/** The most frequent characters of minified code first. */
 const LETTERS = 'etnrioaslcdupfhmgvybTkCEwSxPAIRLNFODMBqHUVzWGjKQXYZJ_';
 
 const names = {
@@ -11,8 +11,8 @@ const names = {
 };
 
 /**
- * The bundler shortens each module by itself, and would give its variables the letters that this one has most of. With the
- * same ones everywhere, the modules of a file resemble each other: it travels in three percent less.
+ * Metro names variables per module, by the module's own letter frequency. With the same names everywhere,
+ * modules resemble each other, and files compress 3 % better.
  */
 module.exports = ({ reserved: _, config, ...module }) =>
   shorten({

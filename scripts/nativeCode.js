@@ -1,6 +1,6 @@
 const { withAppDelegate, withMainActivity, withMainApplication } = require('expo/config-plugins');
 
-/** Code of our own, in a main file of a phone package: before a line that stands in it, or behind that. */
+/** Inserts code before or after an existing line in a main file of a native project. */
 const putIn =
   (withFile, line, { before = '', behind = '' }) =>
   (config) =>
@@ -14,8 +14,8 @@ const putIn =
     });
 
 /**
- * Android ends apps that rest, and begins them anew with the link or notice that first opened them, maybe days ago. The
- * one tapped now comes a moment later, while nobody listens yet: it takes the other's place.
+ * Android restarts an ended app with the intent that first opened it, maybe days ago. The new intent arrives
+ * a moment later, before anything listens, so it replaces the old one here.
  */
 const openWhatIsTapped = putIn(withMainActivity, '    super.onCreate(null)\n  }\n', {
   before: `    val isOld = savedInstanceState != null || (intent.flags and android.content.Intent.FLAG_ACTIVITY_LAUNCHED_FROM_HISTORY) != 0
@@ -30,12 +30,14 @@ const openWhatIsTapped = putIn(withMainActivity, '    super.onCreate(null)\n  }\
 });
 
 /**
- * Left to itself, Android sends five requests at a time. A page asks for up to 18: on the slow line of a crowd the last
- * ones would be given up before they have left. And it sends them on a connection that has died in the phone's sleep, or
- * with the Wi-Fi, for a quarter of an hour: one that rested a minute is opened anew, and one that leaves a ping unanswered
- * for half a minute is given up. After 15 seconds already, pictures that still arrive on a slow line would be lost: the
- * answer queues behind them. Pictures and live lines ask here for a client too: with a cache of its own in the same folder,
- * each would leave files there that nobody ever removes.
+ * Configures OkHttp for all requests:
+ * - OkHttp sends only five requests per host at a time. A page sends up to 18; on a slow connection the last
+ *   ones would time out before being sent.
+ * - Dead connections would be reused for 15 minutes after sleep or a change of network. Idle ones are closed
+ *   after a minute, and a missing pong closes them after 30 seconds. With 15 seconds, slow downloads would be
+ *   aborted, because the pong queues behind them.
+ * - Images and WebSockets create their clients here too, so all share one cache. Separate caches in the same
+ *   folder would never delete each other's files.
  */
 const askAtOnce = putIn(withMainApplication, '    loadReactNative(this)\n', {
   before: `    val answers = okhttp3.Cache(java.io.File(cacheDir, "http-cache"), 10L * 1024 * 1024)
@@ -63,7 +65,7 @@ const askAtOnce = putIn(withMainApplication, '    loadReactNative(this)\n', {
 `,
 });
 
-/** When earphones come off, an Android phone leaves it to the app whether all around hear on: `player.tsx` stops it. */
+/** Android leaves it to the app to pause playback when headphones are disconnected; `player.tsx` does it. */
 const tellEarphonesOff = putIn(withMainApplication, '    super.onCreate()\n', {
   behind: `    val earphones = object : android.content.BroadcastReceiver() {
       override fun onReceive(context: android.content.Context, intent: android.content.Intent) {
@@ -75,8 +77,8 @@ const tellEarphonesOff = putIn(withMainApplication, '    super.onCreate()\n', {
 });
 
 /**
- * An answer under a notice starts an ended app behind the locked screen of an iPhone, which halts it again before it is up:
- * the answer would go out hours later, or never. Asked, it waits for up to half a minute.
+ * iOS starts an ended app in the background for a reply to a notification, and suspends it before the reply
+ * is sent. A background task gives it up to 30 seconds.
  */
 const startUnseen = [
   putIn(withAppDelegate, '  var window: UIWindow?\n', {
@@ -91,8 +93,8 @@ const startUnseen = [
 ];
 
 /**
- * The bar of Android's three buttons takes the colour that the app has when it opens. Left to the libraries, it learns a
- * moment too late that it is a dark one: on a phone that isn't, a white bar stood below every screen.
+ * Android colours its three-button navigation bar by the theme at startup. The libraries set the dark theme
+ * too late, which left a white bar on phones in light mode.
  */
 const openDark = putIn(withMainApplication, '    loadReactNative(this)\n', {
   behind: `    androidx.appcompat.app.AppCompatDelegate.setDefaultNightMode(androidx.appcompat.app.AppCompatDelegate.MODE_NIGHT_YES)

@@ -14,7 +14,7 @@ interface Permission {
   $: Record<string, string>;
 }
 
-/** What the projects of the phone packages would say, without writing them. */
+/** Returns the configuration of the native projects without writing them. */
 function packages() {
   const output = execFileSync(
     process.execPath,
@@ -37,7 +37,7 @@ function packages() {
 }
 const { manifest, plist, entitlements, pods } = packages();
 
-/** What a library asks for by itself: the build adds it to the app's own list. */
+/** Permissions that libraries request: the build adds them to the app's own. */
 const broughtAlong = Object.keys(dependencies).flatMap((name) => {
   const file = join(ROOT, 'node_modules', name, 'android/src/main/AndroidManifest.xml');
   return existsSync(file)
@@ -45,7 +45,7 @@ const broughtAlong = Object.keys(dependencies).flatMap((name) => {
     : [];
 });
 
-test('the packages ask for what the app does, and for nothing that a library might want', () => {
+test('requests only the permissions that the app needs', () => {
   const ownPermissions: Permission[] = manifest['uses-permission'];
   const permissionName = ({ $ }: Permission) => $['android:name'].replace('android.permission.', '');
   const refused = ownPermissions.filter(({ $ }) => $['tools:node'] === 'remove').map(permissionName);
@@ -67,7 +67,7 @@ test('the packages ask for what the app does, and for nothing that a library mig
     'WRITE_CALENDAR',
     'WRITE_EXTERNAL_STORAGE',
   ]);
-  // Else the store hides the app from every device without them.
+  // Otherwise the store hides the app from devices without these features.
   expect(manifest['uses-feature'].map(({ $ }: Permission) => Object.values($))).toEqual([
     ['android.hardware.camera', 'false'],
     ['android.hardware.camera.autofocus', 'false'],
@@ -90,7 +90,7 @@ test('the packages ask for what the app does, and for nothing that a library mig
   expect(plist.UIBackgroundModes).toEqual(['audio']);
 });
 
-test('an iPhone package says what its libraries do with data: built with the app, they bring it along', () => {
+test('builds iOS libraries from source to include their privacy manifests', () => {
   expect(pods.EXPO_USE_PRECOMPILED_MODULES).toBe('false');
 });
 
@@ -100,7 +100,7 @@ const MAIN_FILES = {
   appDelegate: ['ios', 'ios/HelloWorld/AppDelegate.swift'],
 };
 
-/** What the app's own code does to the projects of the phone packages. */
+/** Returns the config plugins of this project. */
 function ownMods() {
   const plugins = appConfig({ config: { ios: {}, android: {} } }).plugins.filter(
     (plugin: unknown) => typeof plugin === 'function',
@@ -108,7 +108,7 @@ function ownMods() {
   return plugins.reduce((config: object, plugin: (config: object) => object) => plugin(config), {}).mods;
 }
 
-/** A main file of a phone package, as it is built. */
+/** Returns a main file of a native project as it is built. */
 async function mainFile(name: keyof typeof MAIN_FILES) {
   const [system, filePath] = MAIN_FILES[name];
   const template = execFileSync('tar', [
@@ -123,56 +123,58 @@ async function mainFile(name: keyof typeof MAIN_FILES) {
   return modResults.contents;
 }
 
-test('Android begins an ended app anew without the link that opened it days ago, and with the one tapped now', async () => {
+test('Android: restarts with the latest link, not the original one', async () => {
   expect(await mainFile('mainActivity')).toMatch(
     /if \(isOld\) intent = [\w.]+Intent\(\)\n +super\.onCreate.+onNewIntent\(.+setIntent\(intent\)/s,
   );
 });
 
-test('Android sends more than five requests at a time, none on a connection that died, and tells the app when earphones come off', async () => {
+test('Android: sends more parallel requests, drops dead connections and reports unplugged headphones', async () => {
   expect(await mainFile('mainApplication')).toMatch(
     /super\.onCreate\(\)\n.+emitDeviceEvent\("earphonesOff"\).+AUDIO_BECOMING_NOISY\)\)\n.+setOkHttpClientFactory\(.+maxRequestsPerHost = 20.+pingInterval\(30,.+elapsedRealtime\(\).+evictAll\(\).+\)\n +loadReactNative\(this\)/s,
   );
 });
 
-test('an Android phone that is not dark itself draws its bar of three buttons for the dark app', async () => {
+test('Android: draws a dark navigation bar in light mode', async () => {
   expect(await mainFile('mainApplication')).toMatch(
     / {4}[\w.]+\.setDefaultNightMode\([\w.]+MODE_NIGHT_YES\)\n/,
   );
 });
 
-test('whatever Android fetches shares one cache: several in one folder would fill the phone', async () => {
+test('Android: uses one cache for all requests', async () => {
   expect(await mainFile('mainApplication')).toMatch(
     /val (\w+) = okhttp3\.Cache\(.+setOkHttpClientFactory\(.+createClientBuilder\(\)\n +\.cache\(\1\)\n/s,
   );
 });
 
-test('an iPhone that starts the app for an answer under a notice lets it send that', async () => {
+test('iOS: sends a reply to a notification from the background', async () => {
   expect(await mainFile('appDelegate')).toMatch(
     /var (\w+) = UIBackground.+didFinishLaunching.+== \.background \{\n +\1 = application\.beginBackgroundTask \{ application\.endBackgroundTask\(self\.\1\) \}\n +\}\n +let delegate/s,
   );
 });
 
-test('iOS 27.1: picking a photo does not crash the app', () => {
+test("iOS 27.1: doesn't crash when a photo is picked", () => {
   const picker = readFileSync(join(ROOT, 'node_modules/expo-image-picker/ios/MediaHandler.swift'), 'utf8');
-  // expo-image-picker before 58.0.5 asks this of every photo, which ends the app there.
+  // expo-image-picker before 58.0.5 loads a Live Photo for every picture, which crashes the app on iOS 27.1.
   expect(picker).not.toMatch(/^(?! *\/\/).*canLoadObject\(ofClass: PHLivePhoto/m);
 });
 
-test('whoever leaves the app right after a page has opened finds it there again', () => {
+test('keeps a page visible when the app is left right after opening it', () => {
   const animated = join(ROOT, 'node_modules/react-native-reanimated/Common/cpp/reanimated/Fabric/updates');
-  // Before 4.5.3 what an animation had left was forgotten by the clock: the page's next drawing put it back out of sight.
+  // react-native-reanimated before 4.5.3 discarded finished animation values after a while: the next render
+  // hid the page again.
   expect(readFileSync(join(animated, 'AnimatedPropsRegistry.cpp'), 'utf8')).not.toContain('OlderThan');
 });
 
-test('where one writes comes down again when Android closes the keyboard for a photo or a question', () => {
+test('Android: moves the input back when the keyboard closes for a dialog', () => {
   const library = join(ROOT, 'node_modules/react-native-keyboard-controller/android/src/main/java');
   const listener = join(library, 'com/reactnativekeyboardcontroller/listeners/KeyboardAnimationCallback.kt');
-  // Before 1.21.12 it followed the keyboard's own movement alone, and Android closes it without one.
+  // react-native-keyboard-controller before 1.21.12 only followed keyboard animations, and Android can close
+  // the keyboard without one.
   expect(readFileSync(listener, 'utf8')).toContain('prevKeyboardHeight != newHeight');
 });
 
-test('the service that builds the packages gets the settings, and nothing else that stays out of the repository', () => {
+test('uploads `.env` but no other ignored file to the build service', () => {
   const rules = (file: string) =>
     readFileSync(join(ROOT, file), 'utf8')
       .split('\n')
@@ -180,7 +182,7 @@ test('the service that builds the packages gets the settings, and nothing else t
   expect(rules('.easignore')).toEqual(rules('.gitignore').filter((line) => line !== '.env'));
 });
 
-test('site and packages name each other, for links that the app can open', () => {
+test('links site and app to each other for app links', () => {
   const folder = mkdtempSync(join(tmpdir(), 'links-'));
   addAppLinks(folder, { APPLE_TEAM_ID: 'ABCDE12345', ANDROID_FINGERPRINTS: 'AA:01, BB:02,' });
   const read = (name: string) => JSON.parse(readFileSync(join(folder, '.well-known', name), 'utf8'));

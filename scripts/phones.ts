@@ -7,14 +7,14 @@ import { phoneBundlePath } from './app-build';
 
 const PHONE_MOCKS = new Script(readFileSync(join(ROOT, 'scripts/phones/standIns.js'), 'utf8'));
 const MEMBER = { email: 'thandi@zuzez.example', password: 'city-lights-24' };
-/** A busy machine takes its time. */
+/** Long enough for a busy machine. */
 const TIMEOUT_MS = 60_000;
 
 interface Phone {
   start(): void;
-  /** What can be read and heard. */
+  /** Returns all visible texts and accessibility labels. */
   texts(): string[];
-  /** Answers whether there was such a thing. */
+  /** Presses a control; returns whether it exists. */
   press(name: string): boolean;
 }
 
@@ -24,12 +24,15 @@ interface PhoneRequest {
   body: Uint8Array | null;
 }
 
-/** What ends an app. */
+/** Errors that would crash the app. */
 const appErrors: unknown[] = [];
 
 type Backend = Awaited<ReturnType<typeof startBackend>>;
 
-/** Whichever backend the bundle was built for, here it speaks to the demo world's. */
+/**
+ * Returns a `fetch` that sends all requests to the demo world's backend, whichever backend the bundle was
+ * built for.
+ */
 const createPhoneFetch =
   ({ url, anonKey }: Backend, token: string) =>
   async (address: string, request: PhoneRequest) => {
@@ -50,7 +53,7 @@ const createPhoneFetch =
     };
   };
 
-/** The script of a phone's bundle, as it was built, in an engine with stand-ins for all that is the phone's own. */
+/** Runs a phone's bundle in a JavaScript engine with mocks for all native modules. */
 async function checkPhoneBundle(platform: string, backend: Backend) {
   const session = await fetch(`${backend.url}/auth/v1/token?grant_type=password`, {
     method: 'POST',
@@ -89,7 +92,7 @@ async function checkPhoneBundle(platform: string, backend: Backend) {
   await until('ticket', () => phone.texts().includes('Share Ticket'));
 }
 
-/** Whether both phone bundles, as `npm run build` has left them, start, show the feed and open a ticket. */
+/** Checks that both phone bundles of `npm run build` start, show the feed and open a ticket. */
 async function main() {
   const backend = await startBackend('world');
   try {
@@ -104,7 +107,7 @@ async function main() {
 }
 
 process.on('uncaughtException', (error) => appErrors.push(error));
-// What nobody waited for ends none.
+// Unhandled rejections don't crash the app on a phone.
 process.on('unhandledRejection', () => {});
 main().then(
   () => process.exit(0),

@@ -1,4 +1,4 @@
-// node scripts/shot.mjs URL out.png [width height]   a picture of a page, at twice its size
+// Usage: node scripts/shot.mjs URL out.png [width height]. Takes a screenshot of a page at double resolution.
 import { openBrowser } from './browser.mjs';
 
 const [url, file, width = '390', height = '844'] = process.argv.slice(2);

@@ -9,7 +9,7 @@ import { addStaticAssets } from './staticAssets';
 
 type Settings = Record<string, string | undefined>;
 
-/** What a messenger shows of the app's own address. Pictures need their whole one. */
+/** Returns the tags for link previews in messengers. Pictures need absolute URLs. */
 function previewTags({ EXPO_PUBLIC_APP_WEB_URL = '' }: Settings) {
   const site = EXPO_PUBLIC_APP_WEB_URL.replace(/\/+$/, '');
   const tags = {
@@ -23,9 +23,10 @@ function previewTags({ EXPO_PUBLIC_APP_WEB_URL = '' }: Settings) {
 }
 
 /**
- * Parts that somebody needs on the way and at a door without signal: the feed as it was last read, an event with the answer
- * to it, the tickets, the profile they lie in, settings, help, reports, and the question before one disappears; and what
- * works there as well: the own badges and nights, the tutorials, and a search that finds nothing.
+ * Chunks that must work offline:
+ * - the cached feed, events with RSVP, tickets and the profile
+ * - settings, help, reports and the confirmation before hiding
+ * - the user's badges and nights, tutorials and an empty search result
  */
 const OFFLINE_CHUNKS = [
   ...['EmptyFeedMessage', 'cachedEvents', 'CachedFeedNotice', 'eventPage'],
@@ -54,7 +55,7 @@ function offlineFiles(folder: string, page: string) {
   return [...new Set([...[...urlMatches].flatMap(([, names]) => names.split(' ')), ...parts])];
 }
 
-/** Makes a site of what the bundler has written. */
+/** Turns the bundler's output into a complete website. */
 export async function finishSite(folder: string, settings: Settings) {
   await finishIndexHtml(folder, settings);
   addStaticAssets(folder);

@@ -39,13 +39,13 @@ function readOptions() {
   }
 }
 
-/** This computer as other devices on the network see it. */
+/** Returns this computer's address in the local network. */
 const networkAddress = () =>
   Object.values(networkInterfaces())
     .flatMap((addresses) => addresses ?? [])
     .find((address) => address.family === 'IPv4' && !address.internal)?.address ?? 'localhost';
 
-/** The development form: the bundler serves browser and phones, and brings every change at once. */
+/** Starts the development server, which serves browsers and phones with hot reload. */
 async function startBundler(host: string, backendUrl: string, jwtSecret: string, launch: string) {
   addStaticAssets(join(ROOT, 'public'));
   return spawn(binPath('expo'), ['start', '--web', '--port', String(APP_PORT)], {
@@ -53,7 +53,7 @@ async function startBundler(host: string, backendUrl: string, jwtSecret: string,
     stdio: 'inherit',
     env: {
       ...process.env,
-      // Expo opens a browser in a terminal, and crashes where there is none (`spawn xdg-open ENOENT`).
+      // Expo opens a browser, and crashes where none exists (`spawn xdg-open ENOENT`).
       BROWSER: 'none',
       EXPO_PUBLIC_BACKEND_URL: backendUrl,
       EXPO_PUBLIC_BACKEND_KEY: await roleKey(jwtSecret, 'anon'),
@@ -103,7 +103,7 @@ async function main() {
       'The app is already running on this data: use that one, or stop it with Ctrl-C there first.',
     );
   }
-  // The built app speaks to the address it came from.
+  // The built app uses its own origin as backend.
   const backendPort = built ? APP_PORT : Number(process.env.BACKEND_PORT ?? 54321);
   lock(folder, backendPort);
   for (const [name, port] of Object.entries({ APP_PORT, BACKEND_PORT: backendPort })) {
@@ -127,7 +127,7 @@ async function main() {
   const databaseUrl = await openDemoWorld(cluster, folder, fresh);
   const backendUrl = `http://${host}:${backendPort}`;
   await query(databaseUrl, 'select demo.roll($1)', [backendUrl]);
-  // The built app opened here stores its pictures under this name.
+  // Pictures stored by the built app have this host name in their URLs.
   await query(databaseUrl, 'insert into app.picture_hosts values ($1) on conflict do nothing', [
     `http://localhost:${backendPort}`,
   ]);
@@ -156,7 +156,7 @@ async function main() {
   await printAddresses(host, backendPort, built, databaseUrl);
   const bundler = built ? null : await startBundler(host, backendUrl, secrets.jwtSecret, launch);
 
-  // The city keeps moving: people come online and arrive where something is on.
+  // Simulate activity: users come online and check in at running events.
   const life = setInterval(() => query(databaseUrl, 'select demo.breathe()').catch(() => {}), 4 * 60_000);
 
   let ending = false;

@@ -2,9 +2,9 @@ import { cpSync, existsSync, mkdirSync } from 'node:fs';
 import { basename, join } from 'node:path';
 import { ROOT } from '../server/cluster';
 
-/** What the app fetches from its own address when it first needs it, by folder. */
+/** Files that the app loads from its own origin on first use, by folder. */
 const ASSETS = {
-  // Reads posters.
+  // Text recognition for posters.
   reader: [
     'tesseract.js/dist/worker.min.js',
     'tesseract.js-core/tesseract-core-lstm.wasm.js',
@@ -12,11 +12,11 @@ const ASSETS = {
     'tesseract.js-core/tesseract-core-relaxedsimd-lstm.wasm.js',
     '@tesseract.js-data/eng/4.0.0_best_int/eng.traineddata.gz',
   ],
-  // Cuts the map's tiles into shapes, beside the page's own thread.
+  // Worker that parses the map's vector tiles.
   map: ['maplibre-gl/dist/maplibre-gl-worker.mjs'],
 };
 
-/** Lays the files that don't go through the bundler beside the page of the browser form. */
+/** Copies files that bypass the bundler into the folder of the web app. */
 export function addStaticAssets(folder: string) {
   for (const [name, files] of Object.entries(ASSETS)) {
     mkdirSync(join(folder, name), { recursive: true });

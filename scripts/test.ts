@@ -5,7 +5,7 @@ import { dataFolder, ROOT, startCluster } from '../server/cluster';
 import { localSecrets } from '../server/settings';
 import { binPath, runCommand } from './app-build';
 
-/** Checks without Jest. */
+/** Checks that don't use Jest. */
 const CHECKS = [
   { name: 'format, lint and import cycles', command: binPath('biome'), args: ['ci', '.'] },
   { name: 'types', command: binPath('tsc'), args: ['--noEmit', '-p', '.'] },
@@ -23,15 +23,15 @@ interface TestGroup {
   workers: string;
 }
 
-/** Groups run one after the other: side by side they took half as long again. */
+/** Groups run one after the other: in parallel they took 50 % longer. */
 const TEST_GROUPS: TestGroup[] = [
   { name: 'unit tests', projects: ['units', 'app'], workers: '100%' },
   { name: 'backend and buttons', projects: ['backend', 'buttons'], workers: '100%' },
 ];
-// Each worker keeps a browser busy as well.
+// Each worker also keeps a browser busy.
 const JOURNEYS: TestGroup = { name: 'browser journeys', projects: ['journeys'], workers: '75%' };
 
-/** The part of Jest's JSON report that is used here. */
+/** The fields of Jest's JSON report that are used here. */
 interface TestFile {
   name: string;
   status: string;
@@ -43,15 +43,15 @@ const passedTestNames = (files: TestFile[]) =>
       .filter(({ status }) => status === 'passed')
       .map(({ fullName, invocations = 1 }) => ({ id: `${relative(ROOT, name)}: ${fullName}`, invocations })),
   );
-/** More failed files than this aren't run again. */
+/** With more failed files than this, none is run again. */
 const MAX_RETRIED_FILES = 12;
 
-/** Runs the tests whose path below the project contains one of the words. */
+/** Runs the tests whose path contains one of the words. */
 function runMatching(pathParts: string[], projects: string[]) {
   const plain = (text: string) => text.replace(/[^\w/-]/g, '\\$&');
   const paths = pathParts.map((pathPart) => `^${plain(ROOT)}.*${plain(pathPart)}`);
   const selected = projects.length ? ['--selectProjects', ...projects] : [];
-  // Leaves cores for the editor and the running app.
+  // Leave some cores for the editor and the running app.
   const jest = spawn(binPath('jest'), [...selected, '--maxWorkers', '3', '--testPathPattern', ...paths], {
     cwd: ROOT,
     stdio: 'inherit',
@@ -59,7 +59,7 @@ function runMatching(pathParts: string[], projects: string[]) {
   jest.once('exit', (code) => process.exit(code ?? 1));
 }
 
-/** Runs the checks and groups of tests, and those that failed a second time. */
+/** Runs the checks and test groups, and repeats failed tests once. */
 async function runAll(checks: typeof CHECKS, groups: TestGroup[]) {
   const started = Date.now();
   const seconds = () => Math.round((Date.now() - started) / 1000);
@@ -117,7 +117,7 @@ async function runAll(checks: typeof CHECKS, groups: TestGroup[]) {
     const first = await jest(group);
     passed += first.passed;
     report(group.name, !first.failed, first.output);
-    // Journeys repeat a failed test themselves.
+    // Browser tests repeat failed tests themselves.
     flaky.push(
       ...passedTestNames(first.files)
         .filter(({ invocations }) => invocations > 1)
@@ -128,7 +128,7 @@ async function runAll(checks: typeof CHECKS, groups: TestGroup[]) {
     else failed += first.failed;
   };
 
-  /** A busy machine makes tests time out, so a few failed files run once more, with fewer workers. */
+  /** Tests can time out on a busy machine, so repeat a few failed files with fewer workers. */
   const testAgain = async ({ group, files }: (typeof retries)[number]) => {
     const second = await jest(
       group,

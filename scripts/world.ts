@@ -3,7 +3,7 @@ import { createServer } from 'node:net';
 import { join } from 'node:path';
 import { type Cluster, copyDatabase, prepareTemplate, query } from '../server/cluster';
 
-/** A sentence for the person at the keyboard instead of a stack. */
+/** An error printed without its stack trace. */
 export class UserFacingError extends Error {}
 
 export const isPortFree = (port: number) =>
@@ -15,8 +15,8 @@ export const isPortFree = (port: number) =>
   });
 
 /**
- * Whether a start uses the data folder. One that died leaves its lock behind, and its number may belong to another
- * program by now: it counts only while its backend answers, or has just begun.
+ * Returns whether `npm start` uses the data folder. A crashed one leaves its lock file, and its process id
+ * may be reused, so the lock counts only while the backend responds or is just starting.
  */
 export async function isRunning(folder: string) {
   const file = join(folder, 'running.pid');
@@ -29,7 +29,7 @@ export async function isRunning(folder: string) {
   }
 }
 
-/** Keeps other starts away from the data folder until this one ends. */
+/** Locks the data folder until this process ends. */
 export function lock(folder: string, port: number) {
   const file = join(folder, 'running.pid');
   try {
@@ -43,7 +43,7 @@ export function lock(folder: string, port: number) {
   process.on('exit', () => rmSync(file, { force: true }));
 }
 
-/** The database that runs in a folder, whoever started it. */
+/** Returns the database that runs in a folder, whichever process started it. */
 async function findRunningDatabase(folder: string, password: string) {
   try {
     const [pid, , , port] = readFileSync(join(folder, 'postmaster.pid'), 'utf8').split('\n');
@@ -56,7 +56,7 @@ async function findRunningDatabase(folder: string, password: string) {
   }
 }
 
-/** A database that outlived its start, because the terminal was closed or the start killed, is ended first. */
+/** Stops a database whose `npm start` was killed or whose terminal was closed. */
 export async function stopOrphanedDatabase(folder: string, password: string) {
   const left = await findRunningDatabase(folder, password);
   if (!left) return;
@@ -65,7 +65,7 @@ export async function stopOrphanedDatabase(folder: string, password: string) {
   for (let wait = 0; wait < 100 && existsSync(file); wait++) await new Promise((go) => setTimeout(go, 100));
 }
 
-/** The database of the demo world: kept between starts, made anew when the schema has moved on. */
+/** Opens the demo world's database. It is kept between starts and rebuilt when the schema has changed. */
 export async function openDemoWorld(cluster: Cluster, folder: string, fresh: boolean) {
   const stamp = join(folder, 'world.txt');
   if (!existsSync(stamp)) console.log('Making the demo world …');
@@ -74,7 +74,7 @@ export async function openDemoWorld(cluster: Cluster, folder: string, fresh: boo
   try {
     previousStamp = readFileSync(stamp, 'utf8');
   } catch {
-    // The first start.
+    // The first start has no file yet.
   }
   const { rowCount } = await query(cluster.url('postgres'), `select from pg_database where datname = 'app'`);
   if (fresh || previousStamp !== world || !rowCount) {
@@ -86,7 +86,7 @@ export async function openDemoWorld(cluster: Cluster, folder: string, fresh: boo
   return cluster.url('app');
 }
 
-/** Moves the demo world so that the wanted moment is now: '23:50', '+7 days'. */
+/** Shifts all dates of the demo world, so that it is now the given time: '23:50', '+7 days'. */
 export async function setWorldTime(databaseUrl: string, targetTime: string) {
   try {
     const { rows } = await query(
@@ -96,7 +96,7 @@ export async function setWorldTime(databaseUrl: string, targetTime: string) {
     );
     console.log(`In the demo world it is now ${rows[0].shown}.`);
   } catch (error) {
-    // Class 22: a value that can't be read.
+    // SQLSTATE class 22: invalid data.
     if (!(error as { code?: string }).code?.startsWith('22')) throw error;
     throw new UserFacingError(
       `--at takes a time of day (23:50) or how far to go on ('+7 days'), not "${targetTime}".`,
@@ -104,7 +104,7 @@ export async function setWorldTime(databaseUrl: string, targetTime: string) {
   }
 }
 
-/** Moves the world of the start that uses the folder. */
+/** Shifts the demo world of the `npm start` that is running in the folder. */
 export async function setRunningWorldTime(folder: string, password: string, targetTime: string) {
   const database = await findRunningDatabase(join(folder, 'postgres'), password);
   if (!database) throw new UserFacingError('The app is still starting: try again in a moment.');

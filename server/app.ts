@@ -19,7 +19,7 @@ import type { Settings } from './settings';
 import { storageRoutes } from './storage/routes';
 import { webRoutes } from './web';
 
-/** What every part of the local backend is handed. */
+/** Shared by all parts of the local backend. */
 export interface Backend {
   settings: Settings;
   database: Database;
@@ -30,14 +30,14 @@ const CLIENT_HEADERS =
     ' ',
   );
 
-/** Refuses what is larger before it fills the memory; only files are allowed to be large. */
+/** Rejects larger request bodies before they fill the memory. Only uploads may be large. */
 const limitBody = (bytes: number) =>
   bodyLimit({
     maxSize: bytes,
     async onError(context) {
       const { body } = context.req.raw;
-      // Whoever is still sending hears no answer: the rest is taken and thrown away first. One that doesn't say
-      // how long it is has been read in part already, and may have no end.
+      // Clients that are still sending don't read a response, so drain the body first. A body without a
+      // length was partly read already, and may be endless.
       const rest = body?.locked ? null : body?.getReader();
       while (rest && !(await rest.read()).done);
       const headers = rest ? undefined : { connection: 'close' };
@@ -47,23 +47,26 @@ const limitBody = (bytes: number) =>
 const limitUpload = limitBody(158_000_000);
 const limitText = limitBody(10_000_000);
 
-/** Whether the request comes from this computer, by whichever of its addresses. */
+/** Returns whether the request comes from this computer, through any of its addresses. */
 function isFromThisComputer(context: Context) {
   const from = getConnInfo(context).remote.address?.replace(/^::ffff:/, '');
   const ownAddresses = Object.values(networkInterfaces()).flatMap((addresses) => addresses ?? []);
   return ownAddresses.some(({ address }) => address === from);
 }
 
-/** Returns whether the request names this server. Another site's host name can lead here too, and its page would read the response. */
+/**
+ * Returns whether the request is addressed to this server. Another site's host name may resolve to it (DNS
+ * rebinding), and its page could read the response.
+ */
 function isForThisHost(context: Context, publicUrl: string) {
   const { hostname } = new URL(`http://${context.req.header('host')}`);
   return ['localhost', '127.0.0.1', '[::1]', new URL(publicUrl).hostname].includes(hostname);
 }
 
-/** One address for everything the app speaks to; each part brings its own routes. */
+/** Creates the server: one origin for all parts of the backend, each with its own routes. */
 export function createApp(backend: Backend, realtime: Realtime) {
   const app = new Hono({ strict: false });
-  // Whoever reads a mail can set its owner's password: no other device gets them, and no other site's page.
+  // Emails contain links for resetting passwords, so only this computer and no other site may read them.
   app.get('/mails', (context) => {
     if (isFromThisComputer(context) && isForThisHost(context, backend.settings.publicUrl))
       return context.json(sentMails);

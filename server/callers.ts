@@ -3,13 +3,13 @@ import { ApiError } from './errors';
 
 export type Role = 'anon' | 'authenticated' | 'service_role';
 
-/** Who sends a request, out of its token. */
+/** The sender of a request, read from its token. */
 export interface Caller {
   role: Role;
-  /** The signed-in user's id, null for guests and for server code. */
+  /** The signed-in user's id, null for guests and server code. */
   userId: string | null;
   claims: Record<string, unknown>;
-  /** Where the request comes from, as far as somebody has to know. */
+  /** IP address, set only where it is needed. */
   address?: string;
 }
 
@@ -23,7 +23,7 @@ export const signToken = (secret: string, claims: Record<string, unknown>, secon
     .setExpirationTime(Math.floor(Date.now() / 1000) + seconds)
     .sign(key(secret));
 
-/** The client key of a role: 'anon' ships with the app, 'service_role' never leaves the server. */
+/** Creates the client key of a role: 'anon' ships with the app, 'service_role' never leaves the server. */
 export const roleKey = (secret: string, role: 'anon' | 'service_role') =>
   new SignJWT({ role, iss: 'dav-orozo' }).setProtectedHeader({ alg: 'HS256', typ: 'JWT' }).sign(key(secret));
 
@@ -46,7 +46,7 @@ export async function readToken(secret: string, token: string): Promise<Caller> 
   }
 }
 
-/** The bearer token decides; without one, the client key does. */
+/** Reads the caller from the bearer token, or else from the client key. */
 export async function callerOf(secret: string, headers: Headers): Promise<Caller> {
   const bearer = headers.get('authorization')?.match(/^Bearer\s+(\S+)$/i)?.[1];
   const token = bearer ?? headers.get('apikey');

@@ -15,14 +15,14 @@ afterAll(async () => {
   rmSync(folder, { recursive: true, force: true });
 });
 
-/** Starts a cluster in a process of its own, and takes it for this test's. */
+/** Starts a cluster in a separate process and uses it for this test. */
 async function open() {
   const start = `const { startCluster } = require('${join(ROOT, 'server/cluster.ts')}');
     startCluster('${folder}', 'local').then((cluster) => {
       console.log(cluster.url(''));
       process.on('SIGTERM', () => cluster.stop().then(() => process.exit(0)));
     });`;
-  // Only the machine's own end could lose what is not on the disk yet, and nobody waits for the disk here.
+  // Killing the process loses no committed data even without fsync; only a system crash could.
   const env: NodeJS.ProcessEnv = { ...process.env, DATABASE_UNSAFE: '1' };
   delete env.DATABASE_CLUSTER;
   keeper = spawn(process.execPath, ['--import', 'tsx', '-e', start], {
@@ -34,7 +34,7 @@ async function open() {
   process.env.DATABASE_CLUSTER = String(address).trim().replace(/\/$/, '');
 }
 
-test('a database that is killed is back at once, with all that was acknowledged', async () => {
+test('restarts a killed database with all committed data', async () => {
   rmSync(folder, { recursive: true, force: true });
   await open();
   const backend = await startBackend();
@@ -65,7 +65,7 @@ test('a database that is killed is back at once, with all that was acknowledged'
   await backend.stop();
 }, 60_000);
 
-test('what a run that was broken off has left is gone with the next start, and so are old prepared databases', async () => {
+test('drops databases of aborted runs and old templates at startup', async () => {
   const runQuery = (text: string) => query(`${process.env.DATABASE_CLUSTER}/postgres`, text);
   const names = async () =>
     (await runQuery('select datname from pg_database order by oid')).rows.map(({ datname }) => datname);

@@ -2,18 +2,20 @@ import pg from 'pg';
 import type { Caller, Role } from './callers';
 import { runPipeline, type Step, type StepResult } from './pipeline';
 
-/** JSON and dates stay as the database writes them: the client expects the platform's own texts. */
+/** Keep JSON and dates as text: the client expects the exact format of the hosted platform. */
 export type Client = pg.PoolClient;
 
-/** As on the hosted platform: what takes longer is given up, unless a function names a limit of its own. */
+/** The hosted platform's statement timeouts, unless a function sets its own. */
 const STATEMENT_TIMEOUTS_MS: Record<Role, number> = { anon: 3000, authenticated: 8000, service_role: 8000 };
 
 const MAX_CONNECTIONS = 20;
-/** So many of them serve all guests together, and so many one member: a few slow questions hold up nobody else. */
+/**
+ * Connections for all guests together, and for each member: a few slow queries must not block other users.
+ */
 const MAX_GUEST_CONNECTIONS = 10;
 const MAX_CONNECTIONS_PER_MEMBER = 6;
 
-/** Puts the running transaction under a caller's role and claims, with a time limit. */
+/** Sets the transaction's role, claims and statement timeout. */
 const setCallerStep = (caller: Caller, readOnly = false, timeLimit?: string | null): Required<Step> => ({
   text: `select set_config('role', $1, true), set_config('request.jwt.claims', $2, true),
     set_config('statement_timeout', $3, true), set_config('search_path', 'public, extensions', true),
@@ -27,7 +29,7 @@ const setCallerStep = (caller: Caller, readOnly = false, timeLimit?: string | nu
   ],
 });
 
-/** What the hosted platform is told to ask before each request (`pgrst.db_pre_request`). */
+/** Runs before each request, like `pgrst.db_pre_request` on the hosted platform. */
 const PRE_REQUEST_STEP: Step = { text: 'select app.refuse_signed_out()' };
 
 interface QueryOptions {
@@ -36,7 +38,7 @@ interface QueryOptions {
   timeLimit?: string | null;
 }
 
-/** Lets a caller use a part of the connections; whoever has them all in use waits for the first to be free. */
+/** Limits the connections per caller; further requests wait for a free one. */
 class ConnectionQueue {
   private readonly callers = new Map<string, { free: number; waiting: (() => void)[] }>();
 
@@ -65,11 +67,11 @@ export class Database {
   constructor(url: string) {
     this.pool = new pg.Pool({ connectionString: url, max: MAX_CONNECTIONS });
     this.pool.on('error', () => {});
-    // A connection that breaks while in use fails its query; the event besides would end the process.
+    // A broken connection already rejects its query. Without this listener, the event would end the process.
     this.pool.on('connect', (client) => client.on('error', () => {}));
   }
 
-  /** One transaction under the caller's role and claims: every row rule and grant holds inside. */
+  /** Runs a transaction with the caller's role and claims, so that RLS and grants apply. */
   async as<T>(caller: Caller, work: (client: Client) => Promise<T>): Promise<T> {
     return this.turns.take(caller, () =>
       this.transaction(async (client) => {
@@ -81,8 +83,8 @@ export class Database {
   }
 
   /**
-   * Statements under the caller's role and claims in one round trip. `finish` makes the result of them; with
-   * `mayUndo` nothing is committed when it throws, which takes two more trips.
+   * Runs statements with the caller's role and claims in one round trip; `finish` converts their results.
+   * With `mayUndo`, an error in `finish` rolls back, which takes two more round trips.
    */
   async ask<T>(
     caller: Caller,
@@ -107,7 +109,7 @@ export class Database {
     });
   }
 
-  /** One transaction of the server itself, which no row rule binds. */
+  /** Runs a transaction of the server itself, without RLS. */
   async transaction<T>(work: (client: Client) => Promise<T>): Promise<T> {
     const client = await this.pool.connect();
     let broken: Error | undefined;

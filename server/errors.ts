@@ -1,6 +1,8 @@
 import type { Context } from 'hono';
 
-/** An answer in the hosted platform's form: the app's retry tiers read status, code and message. */
+/**
+ * An error response in the hosted platform's format: the app's retry logic reads status, code and message.
+ */
 export class ApiError extends Error {
   constructor(
     readonly status: number,
@@ -16,7 +18,7 @@ export class ApiError extends Error {
   }
 }
 
-/** The JSON object a request brings. */
+/** Returns the request body as a JSON object. */
 export async function readJsonObject(context: Context): Promise<Record<string, unknown>> {
   const value = await context.req.json().catch(() => null);
   if (value && typeof value === 'object') return value;

@@ -3,7 +3,7 @@ import type { Database } from './database';
 import { musicRoutes } from './music';
 import { createStreetTiles } from './streetTiles';
 
-/** Rand against other currencies; close enough to develop with. */
+/** Rand to other currencies; approximate values for development. */
 const EXCHANGE_RATES = {
   ZAR: 1,
   USD: 0.055,
@@ -61,11 +61,14 @@ const WEATHER_SYMBOLS = [
   'rainandthunder',
 ];
 
-/** A small, steady number out of a text, so that a day and place always get the same weather. */
+/** Returns a small number derived from a text, so that a day and place always have the same weather. */
 const stableNumberOf = (text: string) =>
   [...text].reduce((sum, letter) => (sum * 31 + letter.charCodeAt(0)) % 9973, 7);
 
-/** Stand-ins for exchange rates, geocoding, weather, music and streets: development and tests need no internet. */
+/**
+ * Mocks exchange rates, geocoding, weather, music and streets, so that development and tests need no
+ * internet.
+ */
 export function externalServiceRoutes(database: Database) {
   const routes = new Hono();
   routes.route('/music', musicRoutes());

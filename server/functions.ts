@@ -10,11 +10,14 @@ type Handler = (request: Request) => Response | Promise<Response>;
 
 const FOLDER = join(ROOT, 'supabase/functions');
 
-/** Each file is read once, and one after the other: while it loads, `Deno` is its own. */
+/** Each file is loaded once, one after the other, because they share the global `Deno`. */
 const handlers = new Map<string, Promise<Handler>>();
 let lastLoad: Promise<unknown> = Promise.resolve();
 
-/** Runs the files of supabase/functions as the hosted platform does: each hands one request handler to `Deno.serve`. */
+/**
+ * Runs the files of supabase/functions like the hosted platform: each passes a request handler to
+ * `Deno.serve`.
+ */
 export function functionRoutes(backend: Backend) {
   const routes = new Hono();
   const names = readdirSync(FOLDER, { withFileTypes: true })

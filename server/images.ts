@@ -8,10 +8,10 @@ import type { Backend } from './app';
 import { ApiError } from './errors';
 import { findFile } from './storage/files';
 
-/** Widths, heights and qualities that the app asks for: any other number becomes the next of them. */
+/** Sizes and qualities that the app uses. Other values are rounded up to the next one. */
 const ALLOWED_SIDES = [80, 200, 210, 240, 300, 360, 400, 420, 480, 560, 660, 750, 800, 900, 1600];
 const ALLOWED_QUALITIES = [45, 62, 70, 80];
-/** A picture is unpacked whole before it is made smaller. */
+/** Limit for the decoded picture, which has to fit in memory. */
 const MAX_PIXELS = 50_000_000;
 
 const nextAllowed = (steps: number[], text: string | undefined) => {
@@ -20,8 +20,8 @@ const nextAllowed = (steps: number[], text: string | undefined) => {
 };
 
 /**
- * Pictures of the app's own storage in the size asked for. The address names a stored file and is never
- * fetched, so nothing else can be reached through it.
+ * Resizes stored pictures. The URL names a file in storage and is never fetched, so it can't reach other
+ * hosts.
  */
 export function imageRoutes(backend: Backend) {
   const routes = new Hono();

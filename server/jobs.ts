@@ -6,7 +6,10 @@ const PUSH_INTERVAL_MS = 5_000;
 const STORY_CLEANUP_INTERVAL_MS = 3_600_000;
 const ACCOUNT_CLEANUP_INTERVAL_MS = 24 * 3_600_000;
 
-/** What a scheduler does on the hosted platform: news for open pages, housekeeping, pushes, and the removal of told stories' files and left accounts. */
+/**
+ * Runs the hosted platform's scheduled jobs: broadcasts, housekeeping, push notifications, and the deletion
+ * of expired stories and accounts.
+ */
 export function startJobs({ settings, database }: Backend) {
   const call = (name: string) =>
     fetch(`${settings.publicUrl}/functions/v1/${name}`, {

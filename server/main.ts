@@ -8,10 +8,10 @@ import { startJobs } from './jobs';
 import { Realtime } from './realtime/server';
 import { readSettings, type Settings } from './settings';
 
-/** Open requests get this long to end. */
+/** Time for open requests to finish. */
 const STOP_TIMEOUT_MS = 2000;
 
-/** Serves until the answered function is called. */
+/** Starts the server; returns a function that stops it. */
 async function startServing(settings: Settings) {
   const backend = { settings, database: new Database(settings.databaseUrl) };
   const realtime = new Realtime(backend);
@@ -42,7 +42,7 @@ async function main() {
     readSettings(process.env),
   );
 
-  // Ctrl-C reaches this process too, and `npm start` sends SIGTERM after it.
+  // Ctrl-C signals this process too, and `npm start` then sends SIGTERM.
   let isStopping = false;
   const stop = async () => {
     if (isStopping) return;
@@ -54,7 +54,7 @@ async function main() {
   process.on('SIGTERM', stop);
   process.on('SIGINT', stop);
 
-  // A test worker keeps this process: it ends one file's backend and begins the next one's.
+  // Test workers reuse this process: a message stops one file's backend and starts the next.
   process.on('message', async ({ env }: { env: NodeJS.ProcessEnv | null }) => {
     running?.hangUp();
     await running?.stop();

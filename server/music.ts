@@ -1,6 +1,6 @@
 import { Hono } from 'hono';
 
-/** Songs that nobody recorded: title, artist, seconds. */
+/** Invented songs: title, artist, seconds. */
 const SONGS: [title: string, artist: string, seconds: number][] = [
   ['Taxi Home', 'Corner Store', 222],
   ['Rain on Zinc', 'Thandi K', 250],
@@ -18,7 +18,7 @@ const SONGS: [title: string, artist: string, seconds: number][] = [
   ['Paraffin', 'Amber Room', 195],
 ];
 
-/** Stands in for the music catalogue: it gives a token, and finds songs for whoever brings it. */
+/** Mocks the music catalogue: issues a token and searches songs. */
 export function musicRoutes() {
   const routes = new Hono();
   const access_token = 'stand-in';

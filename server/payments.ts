@@ -24,8 +24,8 @@ const renderPage = (title: string, content: unknown) => html`<!doctype html>
   </html>`;
 
 /**
- * Stands in for the payment page below the web origin: nothing is paid. It credits as a payment service does, with the
- * service key and under the payment's reference, so that a form that is sent twice counts once.
+ * Mocks the payment page. It credits coins like a payment service, with the service key and a payment
+ * reference, so that a form sent twice counts once.
  */
 export function paymentRoutes({ settings }: Backend) {
   const routes = new Hono();

@@ -1,6 +1,6 @@
 import type pg from 'pg';
 
-/** One statement; values go as text, the database reads them as the type the statement wants. */
+/** One SQL statement. Values are sent as text, and the database converts them to the parameter types. */
 export interface Step {
   text: string;
   values?: (string | null)[];
@@ -8,11 +8,11 @@ export interface Step {
 
 export interface StepResult {
   rows: (string | null)[][];
-  /** Rows a write has touched. */
+  /** Number of rows that a write changed. */
   affected: number;
 }
 
-/** The part of the driver's connection that statements are sent over. */
+/** The low-level part of the `pg` connection that sends statements. */
 interface WireConnection {
   stream: { cork(): void; uncork(): void };
   parse(statement: { name: string; text: string }): void;
@@ -22,13 +22,13 @@ interface WireConnection {
   sync(): void;
 }
 
-/** Statements a connection knows already; the flag tells whether the last use went well. */
+/** Prepared statements by connection; `sound` is false after an error. */
 const preparedStatements = new WeakMap<WireConnection, Map<string, { name: string; sound: boolean }>>();
 const MAX_PREPARED_STATEMENTS = 300;
 
 /**
- * Sends several statements at once and waits for all of them: one round trip, and without a `begin` one
- * transaction, which the first error undoes.
+ * Sends several statements in one round trip and waits for all. Without `begin` they are one transaction,
+ * rolled back by the first error.
  */
 export const runPipeline = (client: pg.ClientBase, steps: Step[]) =>
   new Promise<StepResult[]>((resolve, reject) => {
@@ -87,7 +87,9 @@ class Pipeline {
 
   handleRowDescription() {}
 
-  /** Which of the statements arrived is unknown then: each is prepared anew at its next use. */
+  /**
+   * After an error it is unknown which statements were prepared, so each is prepared again at its next use.
+   */
   handleError(error: Error) {
     for (const statement of this.statements) statement.sound = false;
     this.reject(error);

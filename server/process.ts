@@ -4,7 +4,7 @@ import { createRequire } from 'node:module';
 import { join } from 'node:path';
 import { ROOT } from './cluster';
 
-/** Starts the backend as a process of its own and waits until it answers; what it says goes to `onSaid`. */
+/** Starts the backend in a separate process and waits until it responds; passes its output to `onSaid`. */
 export async function startServer(env: Record<string, string>, onSaid: (text: string) => void = () => {}) {
   const server: ChildProcess = spawn(
     process.execPath,
@@ -23,7 +23,7 @@ export async function startServer(env: Record<string, string>, onSaid: (text: st
   return server;
 }
 
-/** Ends what a kept process serves, and begins anew with other settings where some are given. */
+/** Stops the backend of a reused process and starts it again if new settings are given. */
 export async function restartBackend(server: ChildProcess, env: Record<string, string> | null) {
   const ended = new AbortController();
   const done = once(server, 'message', ended);

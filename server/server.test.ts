@@ -15,7 +15,7 @@ beforeAll(async () => {
 }, 60_000);
 afterAll(() => backend.stop());
 
-test('a browser on another port may send every header of the client', async () => {
+test('allows all headers of the client from another port', async () => {
   const response = await fetch(`${backend.url}/rest/v1/events`, {
     method: 'OPTIONS',
     headers: {
@@ -29,7 +29,7 @@ test('a browser on another port may send every header of the client', async () =
   expect(response.headers.get('access-control-allow-methods')).toContain('PATCH');
 });
 
-test('requests without sense are refused on every path, and none of them ends the server', async () => {
+test('refuses malformed requests on every path', async () => {
   const nul = '\\u0000';
   const deep = '['.repeat(100_000) + ']'.repeat(100_000);
   const attempts: [method: string, path: string, body?: string][] = [
@@ -67,7 +67,7 @@ test('requests without sense are refused on every path, and none of them ends th
   expect((await fetch(`${backend.url}/health`)).status).toBe(200);
 });
 
-test('a request that is too large is told so on every path, also while it is still being sent', async () => {
+test('refuses too large requests on every path, even during the upload', async () => {
   const body = Buffer.alloc(12_000_000, ' ');
   const paths = [
     '/auth/v1/signup',
@@ -85,7 +85,7 @@ test('a request that is too large is told so on every path, also while it is sti
   }
 });
 
-// Only here has this computer addresses that no network knows it by.
+// Only Linux lets the test connect from other loopback addresses, which stand for other devices.
 (process.platform === 'linux' ? test : test.skip)('mails are for this computer only', async () => {
   const requestMails = (localAddress: string, more = {}) =>
     new Promise((resolve, reject) => {
@@ -97,11 +97,11 @@ test('a request that is too large is told so on every path, also while it is sti
     });
   expect(await requestMails('127.0.0.1')).toEqual([200, undefined]);
   expect(await requestMails('127.0.0.2')).toEqual([403, undefined]);
-  // A page whose host name leads to this computer would read reset links.
+  // DNS rebinding: a page whose host name resolves to this computer could read password links.
   expect(await requestMails('127.0.0.1', { host: 'elsewhere.example:80' })).toEqual([403, undefined]);
 });
 
-test('the scheduler calls with a secret of its own, and no key stands in for it', async () => {
+test("accepts scheduled calls only with the scheduler's secret", async () => {
   const key = ((await backend.service()) as unknown as { supabaseKey: string }).supabaseKey;
   const call = async (name: string, headers: Record<string, string>) => {
     const response = await fetch(`${backend.url}/functions/v1/${name}`, { method: 'POST', headers });
@@ -114,7 +114,7 @@ test('the scheduler calls with a secret of its own, and no key stands in for it'
   const job = { 'x-jobs-secret': JOBS_SECRET };
   expect(await call('send-push', job)).toEqual([200, { sent: 0 }]);
 
-  // More than it takes in one go.
+  // More accounts than one run of the job handles.
   const leavers = await backend.sql(
     `insert into auth.users (id, email, raw_user_meta_data)
      select gen_random_uuid(), n || '@example.com', jsonb_build_object('username', 'leaver_' || n) from generate_series(1, 101) n
@@ -129,7 +129,7 @@ test('the scheduler calls with a secret of its own, and no key stands in for it'
   expect(await backend.sql('select from auth.users where id = any ($1)', [ids])).toEqual([]);
 });
 
-test('functions called for the first time all at once each answer for themselves', async () => {
+test('returns separate responses when functions are first called in parallel', async () => {
   const names = ['delete-account', 'send-push', 'spotify-token', 'delete-account'];
   const responses = await Promise.all(
     names.map((name) =>
@@ -139,7 +139,7 @@ test('functions called for the first time all at once each answer for themselves
   expect(responses.map(({ status }) => status)).toEqual([401, 403, 401, 401]);
 });
 
-test('stops once when Ctrl-C and the starting process both ask for it', async () => {
+test('stops once when Ctrl-C and the parent process both request it', async () => {
   const server = await startServer({
     PORT: String(await freePort()),
     DATABASE_URL: backend.databaseUrl,
@@ -152,7 +152,7 @@ test('stops once when Ctrl-C and the starting process both ask for it', async ()
   expect(await ended).toEqual([0, null]);
 });
 
-test('the checks after a deployment notice a wrong key, and a host that shows the page instead of the link files', async () => {
+test('detects a wrong key and missing app link files after a deployment', async () => {
   const host = createServer((_, response) => response.end('<title>Dav Orozo</title>')).listen(0);
   const web = `http://localhost:${(host.address() as AddressInfo).port}/`;
   const failedWith = async (key: string) => {

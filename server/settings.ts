@@ -2,32 +2,32 @@ import { randomBytes } from 'node:crypto';
 import { existsSync, mkdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 
-/** Everything the local backend can be told; each has an environment variable (see .env.example). */
+/** Settings of the local backend, each with an environment variable (see .env.example). */
 export interface Settings {
   port: number;
-  /** Where clients reach this server. */
+  /** URL of this server for its clients. */
   publicUrl: string;
   databaseUrl: string;
-  /** Signs and checks session tokens and the two client keys. */
+  /** Signs and verifies session tokens and the two client keys. */
   jwtSecret: string;
-  /** What the scheduler shows to the functions that it alone may call. */
+  /** The scheduler's secret for functions that only it may call. */
   jobsSecret: string;
-  /** Web origins that mails may link to; the first is the app's own. */
+  /** Web origins that emails may link to; the first is the app's own. */
   webOrigins: string[];
   confirmEmail: boolean;
-  /** Answers exchange rates, geocoding and weather from small built-in tables. */
+  /** Use the built-in mocks for exchange rates, geocoding and weather. */
   offline: boolean;
-  /** Holds stored files and resized pictures. */
+  /** Folder of stored files and resized pictures. */
   filesFolder: string;
-  /** The exported browser form, served from the same address when set. */
+  /** Folder of the built web app, if this server should serve it. */
   appFolder: string | null;
-  /** "everything" lets that form show what waits for its launch. */
+  /** "everything" enables features that wait for their launch. */
   launch: '' | 'everything';
-  /** Sends code and answers as small as a hosted address does. */
+  /** Compress responses, like a hosted server. */
   compresses: boolean;
 }
 
-/** Secrets made once for a data folder, so that sessions survive a restart and nothing is built in. */
+/** Returns the secrets of a data folder, generated once, so that sessions survive a restart. */
 export function localSecrets(folder: string): { jwtSecret: string; databasePassword: string } {
   const file = join(folder, 'secrets.json');
   if (existsSync(file)) return JSON.parse(readFileSync(file, 'utf8'));

@@ -8,12 +8,12 @@ interface Venue {
 }
 type Line = [lon: number, lat: number][];
 
-/** Side streets on each side of a venue, and how far apart, in degrees. */
+/** Number of side streets on each side of a venue, and their distance in degrees. */
 const STREETS_PER_SIDE = 6;
 const STREET_DISTANCE = 0.0018;
 const MAX_ZOOM = 14;
 
-/** Streets around a venue, all at the angle of its part of town. */
+/** Returns a street grid around a venue, rotated by its area. */
 function streetsAround({ lat, lon }: Venue): Line[] {
   const angle = (Math.abs(Math.round(lat * 40) * 7 + Math.round(lon * 40) * 13) % 9) * 0.17;
   const at = (along: number, across: number): Line[number] => [
@@ -27,7 +27,7 @@ function streetsAround({ lat, lon }: Venue): Line[] {
   ]);
 }
 
-/** A road from each venue to the nearest one that is further along. */
+/** Returns a road from each venue to the nearest one further east. */
 function roadsBetween(venues: Venue[]): Line[] {
   const ordered = [...venues].sort((a, b) => a.lon - b.lon);
   return ordered.flatMap((venue, index) => {
@@ -37,7 +37,7 @@ function roadsBetween(venues: Venue[]): Line[] {
   });
 }
 
-/** Draws a small town around the places where events are, as vector tiles in the OpenMapTiles schema. */
+/** Generates a small town around the events' venues, as vector tiles in the OpenMapTiles schema. */
 export function createStreetTiles(venues: Venue[]) {
   const line = (kind: string) => (coordinates: Line) => ({
     type: 'Feature' as const,

@@ -1,7 +1,7 @@
 import { createServer } from 'node:net';
 import { startBackend } from './testing';
 
-test('a backend whose port was taken between two files begins at another', async () => {
+test('uses another port if the previous one was taken between two files', async () => {
   const first = await startBackend();
   await first.stop();
   const blocker = createServer();

@@ -11,10 +11,10 @@ import { copyDatabase, dataFolder, freePort, prepareTemplate, query, startCluste
 import { restartBackend, startServer } from './process';
 import { localSecrets } from './settings';
 
-/** What a test worker keeps between its files (`scripts/jest/worker.js`). */
+/** Resources that a test worker shares between its files (`scripts/jest/worker.js`). */
 const { kept } = globalThis as { kept?: { server: ChildProcess | null; port: number } };
 
-/** A worker's files share one process at one address, one after the other. */
+/** Starts the backend, or reuses the worker's process and port. */
 async function serveTestFile(env: Record<string, string>) {
   if (!kept) return startServer(env);
   if (kept.server?.connected) await restartBackend(kept.server, env);
@@ -22,7 +22,7 @@ async function serveTestFile(env: Record<string, string>) {
   return kept.server;
 }
 
-/** A backend for one test file: the real server process over a fresh copy of the database. */
+/** Starts a backend for one test file: the real server on a fresh copy of the database. */
 export async function startBackend(kind: 'schema' | 'world' = 'schema', env: Record<string, string> = {}) {
   const folder = dataFolder();
   const { jwtSecret, databasePassword } = localSecrets(folder);
@@ -50,7 +50,7 @@ export async function startBackend(kind: 'schema' | 'world' = 'schema', env: Rec
     try {
       return { url, server: await serveTestFile(settings) };
     } catch (error) {
-      // Nobody holds a port between two files: another program may have taken it.
+      // The port isn't reserved between two files, so another program may have taken it.
       if (kept) kept.port = 0;
       if (tries === 1) throw error;
       return start(tries - 1);
@@ -71,10 +71,10 @@ export async function startBackend(kind: 'schema' | 'world' = 'schema', env: Rec
   };
   const database = new pg.Pool({ connectionString: databaseUrl, max: 4 });
   database.on('error', () => {});
-  /** Runs SQL as the superuser: to arrange, and to read what is really stored. */
+  /** Runs SQL as the superuser, for fixtures and for reading stored rows. */
   const sql = async (text: string, values: unknown[] = []) =>
     (await database.query(text, values)).rows as any[];
-  /** One more sign-in of somebody who has an account. */
+  /** Signs in an existing account again. */
   async function signIn(id: string) {
     const [{ session_id, email }] = await sql(
       `insert into auth.sessions (user_id) values ($1)
@@ -94,7 +94,7 @@ export async function startBackend(kind: 'schema' | 'world' = 'schema', env: Rec
     databaseUrl,
     anonKey,
     sql,
-    /** Puts a row into a table past all rules and answers its id. */
+    /** Inserts a row without RLS; returns its id. */
     async insert(table: string, row: Record<string, unknown>) {
       const columns = Object.keys(row);
       const placeholders = columns.map((_, index) => `$${index + 1}`);
@@ -104,12 +104,12 @@ export async function startBackend(kind: 'schema' | 'world' = 'schema', env: Rec
       );
       return stored.id as string;
     },
-    /** Changes whenever anything in the table does. */
+    /** Returns a hash of the table's content. */
     fingerprint: async (table: string) =>
       (
         await sql(`select md5(string_agg(row_::text, '|' order by row_::text)) as print from ${table} row_`)
       )[0].print as string,
-    /** The kinds of news that open pages get of what is done. */
+    /** Returns the types of broadcasts that open pages receive while `act` runs. */
     async newsOf(topic: string, act: () => PromiseLike<unknown>) {
       await sql('delete from app.broadcast_queue');
       await sql('delete from app.broadcast_log');
@@ -121,14 +121,17 @@ export async function startBackend(kind: 'schema' | 'world' = 'schema', env: Rec
       );
       return broadcasts.map(({ kind }) => kind as string);
     },
-    /** What the backend does by itself each minute. Its own round may be on its way, and would keep this one from beginning. */
+    /**
+     * Runs the backend's scheduled jobs. The lock waits for a run in progress, which would otherwise skip
+     * this one.
+     */
     runJobs: () => sql(`select pg_advisory_xact_lock(hashtext('run_jobs')), run_jobs()`),
     guest: () => connect(anonKey),
     service: async () => connect(await roleKey(jwtSecret, 'service_role')),
     signIn,
     /**
-     * A signed-in adult without a trip through sign-up; the database's trigger creates the profile. `birth_year: null` leaves the
-     * age unknown.
+     * Creates a signed-in adult without the sign-up form; a database trigger creates the profile.
+     * `birth_year: null` leaves the age unknown.
      */
     async person(username: string, data: Record<string, unknown> = {}) {
       const id: string = randomUUID();
@@ -137,7 +140,7 @@ export async function startBackend(kind: 'schema' | 'world' = 'schema', env: Rec
          returning app.signed_folder('0123456789abcdef', id) as folder`,
         [id, `${username}@example.com`, JSON.stringify({ username, birth_year: 1990, ...data })],
       );
-      /** Where a picture lies that this person has stored. */
+      /** Returns the URL of a picture that this user has stored. */
       const file = (path: string) => `${url}/storage/v1/object/public/event-media/${folder}/${path}`;
       return { id, username, folder: folder as string, file, ...(await signIn(id)) };
     },

@@ -16,7 +16,7 @@ export type Json = string | number | boolean | null | { [key: string]: Json | un
 
 `;
 
-/** The schema as the types that the backend client is given. */
+/** Generates the TypeScript types of the schema for the backend client. */
 export function renderTypes(catalogue: CatalogueData): string {
   const enums = new Set(catalogue.enums.map(({ name }) => name));
   const tableNames = new Set(catalogue.tables.map(({ name }) => name));

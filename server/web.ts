@@ -3,13 +3,13 @@ import { join } from 'node:path';
 import { serveStatic } from '@hono/node-server/serve-static';
 import { type Context, Hono } from 'hono';
 
-/** What the build wrote down for static hosts: paths, each with the headers that its files are sent with. */
+/** Reads the build's `_headers` file: paths with the headers for their files. */
 function readHeaderRules(folder: string, filesAt: string) {
   const file = join(folder, '_headers');
   const parts = existsSync(file) ? readFileSync(file, 'utf8').split(/^(?=\/)/m) : [];
   const listed = parts.map((part) => ({
     path: part.split('\n', 1)[0],
-    // On a laptop pictures and videos lie at an address without a certificate.
+    // Local storage URLs use HTTP, so allow them for pictures and videos.
     headers: [
       ...part.replaceAll(/ https:(?=[; ])/g, ` https: ${filesAt}`).matchAll(/^ {2}([\w-]+): (.+)$/gm),
     ],
@@ -18,7 +18,7 @@ function readHeaderRules(folder: string, filesAt: string) {
     listed.flatMap(({ path, headers }) => (path === '/*' || path === requestPath ? headers : []));
 }
 
-/** The exported browser form; every address that names no file opens the app, with `launch` as its page's setting. */
+/** Serves the built web app. Paths without a file return the page, with `launch` as its setting. */
 export function webRoutes(folder: string, launch: string, filesAt: string) {
   const routes = new Hono();
   const headers = readHeaderRules(folder, filesAt);

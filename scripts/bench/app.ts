@@ -16,18 +16,18 @@ import { findTitleButton, TITLE } from './titleButton';
 const RUNS = 7;
 const SLOWDOWN = 4;
 const IDLE_MS = 2500;
-/** What can wait is done some seconds after the start. */
+/** Tasks deferred at startup are finished by then. */
 const STARTUP_MS = 5000;
-/** The page shows the first card itself, before the app's own stands in its place. */
+/** Matches the card of the static page as well, which shows before the app's own. */
 const CARD = '[role="article"]';
 const APP_CARD = `#root ${CARD}`;
 const EVENT_PAGE = '[role="dialog"] [role="heading"]';
 const PROFILE_PAGE = '[role="dialog"] [aria-label^="Message @"]';
 const TAB_SETTLE_MS = 5000;
-/** Points a frame: a strong flick. */
+/** Pixels per frame: a strong flick. */
 const SCROLL_STEP = 100;
 
-/** A page of the same toolkit with one line of text: what nothing can be faster than. */
+/** Builds a page with one line of text in the same toolkit: the lower limit for the start time. */
 async function buildBlankApp() {
   const folder = join(dataFolder(), 'blank');
   if (existsSync(join(folder, 'index.html'))) return folder;
@@ -42,7 +42,7 @@ async function buildBlankApp() {
   return folder;
 }
 
-/** The scripts that the page fetches by itself for the first screen, as they travel. */
+/** Returns the compressed size of the scripts that the page loads for the first screen. */
 function initialCodeSize(folder: string) {
   const page = readFileSync(join(folder, 'index.html'), 'utf8');
   const scriptMatches = page.matchAll(/<script src="([^"]+)"|"([^"]*\/opening-(?:both|feed)-[^"]+)"/g);
@@ -51,10 +51,13 @@ function initialCodeSize(folder: string) {
   return [...scripts].reduce((sum, script) => sum + size(script), 0);
 }
 
-/** On a screen as fine as a phone's, a browser puts a page together from fewer layers. */
+/** Use a phone's pixel density: browsers compose the page from fewer layers there. */
 const PHONE = { viewport: { width: 390, height: 844 }, deviceScaleFactor: 2, isMobile: true, hasTouch: true };
 
-/** The page says by itself when it first shows this: whoever asks from outside slows it down. */
+/**
+ * Logs from inside the page when the element first shows, because polling from outside would slow the page
+ * down.
+ */
 const logWhenShown = (selector: string) => `{
   const look = () =>
     document.querySelector('${selector}') ? console.log('shown', performance.now()) : requestAnimationFrame(look);
@@ -68,7 +71,10 @@ const readShownTime = async (page: Page) => {
   return Number(consoleMessage.text().slice(6));
 };
 
-/** From opening an address to the first frame with what is waited for: medians, by turns under the same load. */
+/**
+ * Measures the time from navigation to the first frame with the element, as medians. Pages alternate, so that
+ * load affects all equally.
+ */
 async function measureTimesTo(browser: Browser, pages: { url: string; selector: string }[]) {
   const times: number[][] = pages.map(() => []);
   for (let round = 0; round < RUNS; round++) {
@@ -87,7 +93,9 @@ async function measureTimesTo(browser: Browser, pages: { url: string; selector: 
   return times.map(median);
 }
 
-/** The app as a guest or a member opens it. Counts requests to the backend; pictures and the app's own files don't. */
+/**
+ * Opens the app as a guest or a member. Counts requests to the backend, without pictures and static files.
+ */
 async function openApp(browser: Browser, served: BenchServer, userId: string | null, device: object = PHONE) {
   const context = await browser.newContext(device);
   const key = `sb-${new URL(served.url).hostname.split('.')[0]}-auth-token`;
@@ -112,7 +120,7 @@ async function openApp(browser: Browser, served: BenchServer, userId: string | n
   });
   await page.goto(served.url);
   await page.waitForSelector(APP_CARD, { timeout: 60_000 });
-  /** How many requests there were until none came for a while; counts anew from then on. */
+  /** Waits until no request is sent for a while; returns their number and resets it. */
   const untilStill = async () => {
     while (Date.now() - last < IDLE_MS) await page.waitForTimeout(100);
     if (process.env.BENCH_DETAIL) console.log(requestUrls.join('\n'), '\n');
@@ -123,7 +131,7 @@ async function openApp(browser: Browser, served: BenchServer, userId: string | n
   return { page, untilStill, close: () => context.close() };
 }
 
-/** From the tap on the first card's title to the event's page, and what the page asks for. */
+/** Measures from the tap on the first card's title to the event page, with the number of requests. */
 async function measureEventOpening({ page, untilStill }: Awaited<ReturnType<typeof openApp>>) {
   const title = await findTitleButton(page.locator(APP_CARD).first());
   await page.evaluate(
@@ -134,7 +142,7 @@ async function measureEventOpening({ page, untilStill }: Awaited<ReturnType<type
   return [(await shownTime) - Number(await page.evaluate('window.from')), await untilStill()];
 }
 
-/** How long another tab, and then the first one again, keep the processor busy; the pictures that this fetches. */
+/** Measures the processor time of switching to another tab and back, and counts the pictures it loads. */
 async function measureTabChanges({ page }: Awaited<ReturnType<typeof openApp>>) {
   const devtools = await page.context().newCDPSession(page);
   await devtools.send('Performance.enable');
@@ -157,7 +165,7 @@ async function measureTabChanges({ page }: Awaited<ReturnType<typeof openApp>>) 
   return [...durations, pictures];
 }
 
-/** The feed and the directory on a slow phone. */
+/** Measures scrolling in the feed and the directory on a slow phone. */
 async function measureSlowScrolling({ page }: Awaited<ReturnType<typeof openApp>>) {
   const devtools = await page.context().newCDPSession(page);
   const slowed = async (inside: string) => {
@@ -175,7 +183,7 @@ async function measureSlowScrolling({ page }: Awaited<ReturnType<typeof openApp>
   return [feed, await slowed(PROFILE_PAGE)];
 }
 
-/** As many coming events as the list shows at once. */
+/** Adds as many upcoming events as the list shows at once. */
 const INSERT_MORE_EVENTS = `
   insert into events (author_id, title, description, category, media, event_date, event_time, venue_name, price)
   select author_id, title, description, category, media, event_date + 30, event_time, venue_name, price

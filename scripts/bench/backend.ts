@@ -14,7 +14,7 @@ import { measureVotes } from './votes';
 const RUNS = 30;
 const LISTENERS = 50;
 const CHANGES = 400;
-/** Has 5,000 guests, and belongs to whoever asks. */
+/** An event with 5,000 guests, owned by the requesting user. */
 const LARGE_EVENT_ID = createHash('md5').update('event6').digest('hex');
 const TALENT_ID = createHash('md5').update('talent1').digest('hex');
 const HERE = { lat: -26.2, lon: 28 };
@@ -41,7 +41,7 @@ async function timeRequest({ url, token, key }: BenchServer, path: string, body?
   return { ms: median(times), text };
 }
 
-/** The reads that screens make, as an ordinary user of a full country. */
+/** Measures the requests of the main screens, for an ordinary user with a full database. */
 async function measureReads(served: BenchServer, person: string) {
   const today = new Date().toISOString().slice(0, 10);
   const earlier = new Date(Date.now() - MAX_EVENT_DAYS * 86_400_000).toISOString().slice(0, 10);
@@ -52,7 +52,7 @@ async function measureReads(served: BenchServer, person: string) {
   const listed = `rpc/listed_events?select=*,${author}&deleted_at=is.null&status=neq.cancelled`;
   const calls: [string, string, unknown?][] = [
     ['feed page', `${listed}&order=stands_last,new_since.desc,id&limit=30`],
-    // As the page and the app ask when they open.
+    // The requests of the static page and of the app at startup.
     ['upcoming', firstEventsPath(today, earlier).replace('/rest/v1/', '')],
     ['upcoming, near first', firstEventsPath(today, earlier, HERE).replace('/rest/v1/', '')],
     [
@@ -151,7 +151,7 @@ async function measureReads(served: BenchServer, person: string) {
   return results;
 }
 
-/** What a moderator opens in the evening: 300 cases in one request. */
+/** Measures a moderator's list: 300 cases in one request. */
 async function measureModeration(served: BenchServer, person: string): Promise<[string, string]> {
   const setRole = (role: string | null) =>
     query(served.databaseUrl, 'update profiles set role = $2 where id = $1', [person, role]);
@@ -164,7 +164,7 @@ async function measureModeration(served: BenchServer, person: string): Promise<[
   ];
 }
 
-/** Row changes a second that reach every one of fifty listeners of one event. */
+/** Measures how many row changes per second reach all 50 listeners of an event. */
 async function measureRowChanges(served: BenchServer) {
   const event = '00000000-0000-4000-8000-000000000001';
   await query(

@@ -6,7 +6,7 @@ import { buildLocalWeb } from '../app-build';
 const MAX_LISTED_FILES = 12;
 const INITIAL_FILES = /^(index|opening|__expo)/;
 
-/** The files that later screens fetch, the largest first, as they travel. */
+/** Returns the compressed sizes of the lazily loaded files, largest first. */
 export async function measureLazyFiles(): Promise<[string, string][]> {
   const folder = join(await buildLocalWeb(), '_expo/static/js/web');
   return readdirSync(folder)

@@ -5,7 +5,7 @@ import type { BenchServer } from './serve';
 const EVENT = '00000000-0000-4000-8000-000000000005';
 const SECONDS = 30;
 
-/** What guests do at a busy event, several times a second. */
+/** Actions of guests at a busy event, several per second. */
 const ACTIONS = [
   `insert into event_rsvps (event_id, user_id, status) values ($1, $2, 'going')`,
   'insert into live_checkins (event_id, user_id) values ($1, $2)',
@@ -15,7 +15,7 @@ const ACTIONS = [
   'insert into event_crowd_votes (event_id, user_id, level) values ($1, $2, 2)',
 ];
 
-/** The platform counts each message once for every page that gets it. */
+/** Measures the number of messages. The hosted platform bills each message once per receiving page. */
 export async function measureMessages(served: BenchServer): Promise<[string, string][]> {
   const sql = (text: string, values: unknown[] = []) => query(served.databaseUrl, text, values);
   await sql(

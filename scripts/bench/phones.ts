@@ -10,7 +10,7 @@ interface Phone {
   bytes: number;
 }
 
-/** A phone as far as its line goes: it hears all that is told on a channel; `isCounted` where others see that it is there. */
+/** Connects a phone to a channel and receives its messages. `isCounted` also announces its presence. */
 async function connectPhone(
   { url, key, token }: BenchServer,
   channel: string,
@@ -39,7 +39,7 @@ async function connectPhone(
   return phone;
 }
 
-/** A thousand of them unless `total` says otherwise, once it has become quiet. */
+/** Connects phones (1,000 by default) and waits until no more messages arrive. */
 export async function connectPhones(
   served: BenchServer,
   channel: string,

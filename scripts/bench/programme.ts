@@ -1,12 +1,12 @@
 import type { Page } from 'playwright-core';
 import { countSmoothFrames } from './scrolling';
 
-/** What the app asks for by itself after its start has come by then. */
+/** The requests after the start are finished by then. */
 const STARTUP_MS = 8000;
 const FESTIVAL_ID = '00000000-0000-4000-8000-000000000003';
 const ACT = '[role="list"][aria-label$="Lineup"] [role="listitem"]';
 
-/** A festival of this person, with as many acts as a long weekend has. */
+/** Adds a festival of this user, with as many acts as a long weekend has. */
 export const INSERT_LONG_LINEUP = `
   with festival as (
     insert into events (id, author_id, title, category, event_date, event_time, end_time)
@@ -15,7 +15,10 @@ export const INSERT_LONG_LINEUP = `
   select id, 'Act ' || n, 'Support', 'Main Stage', to_char(time '12:00' + n * interval '4 minutes', 'HH24:MI')
   from festival, generate_series(1, 200) n`;
 
-/** From the tap on "Manage" until the first acts stand, what that asks for, and how the lineup scrolls. */
+/**
+ * Measures from the tap on "Manage" to the first acts, with the number of requests and the smoothness of
+ * scrolling.
+ */
 export async function measureProgramme(page: Page, untilStill: () => Promise<number>) {
   await page.goto(new URL(`/event/${FESTIVAL_ID}`, page.url()).href);
   const tab = page.getByRole('tab', { name: /Manage/ });

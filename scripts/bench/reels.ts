@@ -3,19 +3,19 @@ import { synth } from '../../src/device/synth';
 import { MAX_FRAME_MS } from './scrolling';
 
 const FLICKS = 200;
-/** Memory is compared with what it is after so many. */
+/** Memory is compared with its size after this many reels. */
 const WARM_UP_FLICKS = 20;
-/** Somebody looks at each for a moment. */
+/** Time spent on each reel. */
 const VIEW_MS = 250;
 const PATIENCE_MS = 60_000;
 
-/** As many clips as somebody sees in an evening. */
+/** Adds as many reels as a user watches in an evening. */
 export const INSERT_MORE_REELS = `
   insert into reels (user_id, caption, media_url, media_type, thumbnail_url, min_age)
   select user_id, caption || n, regexp_replace(media_url, '[^/]+$', 'clip' || n || '.mp4'), 'video', thumbnail_url, 13
   from (select * from reels order by created_at desc limit 15) r, generate_series(1, 15) n`;
 
-/** A sound is a video without pictures: it costs the browser what the app does, and not what films do. */
+/** Browsers play audio files in `<video>`: this measures the app without the cost of decoding video. */
 const CLIP = Buffer.from(
   synth({ sampleRate: 8000, voices: [{ f0: 220, dur: 20, gain: 0.1 }] }).split(',')[1],
   'base64',
@@ -24,7 +24,10 @@ const CLIP = Buffer.from(
 const PLAYING = `[...document.querySelectorAll('video')].find((one) =>
   !one.paused && one.currentTime > 0 && !one.closest('[inert]'))`;
 
-/** From the tap on the feed's film button until the first clip moves, and then through hundreds of them by flicks. */
+/**
+ * Measures the time from the tap on the reels button to the first playing video, then flicks through
+ * hundreds.
+ */
 export async function measureReels(page: Page) {
   await page.route(/clip\d+\.mp4$/, (route) => route.fulfill({ contentType: 'audio/wav', body: CLIP }));
   let requests = 0;
@@ -51,7 +54,7 @@ export async function measureReels(page: Page) {
     devtools.send('Input.dispatchTouchEvent', { type, touchPoints: y === undefined ? [] : [{ x: 200, y }] });
   const memory = async () => {
     await devtools.send('HeapProfiler.collectGarbage');
-    // What the page itself can ask for is rounded, and the same for minutes.
+    // `performance.memory` is rounded and updated only every few minutes.
     return (await devtools.send('Runtime.getHeapUsage')).usedSize;
   };
 

@@ -5,7 +5,10 @@ import type { BenchServer } from './serve';
 const MESSAGE_COUNT = 20;
 const EVENT = '00000000-0000-4000-8000-000000000002';
 
-/** How long a line takes until it stands on the last of a thousand phones, and what a minute of a line a second weighs. */
+/**
+ * Measures how long a message takes to reach the last of 1,000 phones, and the traffic of one message per
+ * second for a minute.
+ */
 export async function measureRoom(served: BenchServer): Promise<[string, string][]> {
   await query(
     served.databaseUrl,

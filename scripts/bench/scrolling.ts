@@ -1,20 +1,20 @@
 import type { Browser, Page } from 'playwright-core';
 
-/** What a screen shows sixty times a second comes within this. */
+/** Maximum duration of a smooth frame. At 60 Hz a frame takes 16.7 ms. */
 export const MAX_FRAME_MS = 20;
 const SETTLE_MS = 10_000;
 const IDLE_DURATION_MS = 10_000;
 
 interface ScrollOptions {
-  /** Something in the list that scrolls. */
+  /** Selector of any element inside the scrolling list. */
   innerSelector: string;
-  /** Points a frame; 100 are a strong flick. */
+  /** Pixels per frame; 100 is a strong flick. */
   pixelsPerFrame: number;
-  /** Ends after so many frames, or with the list. */
+  /** Maximum number of frames; stops earlier at the end of the list. */
   maxFrames?: number;
 }
 
-/** How many of 100 frames keep the pace while a list runs. */
+/** Returns how many of 100 frames are smooth while a list scrolls. */
 export async function countSmoothFrames(
   page: Page,
   { innerSelector, pixelsPerFrame, maxFrames = 2000 }: ScrollOptions,
@@ -36,7 +36,7 @@ export async function countSmoothFrames(
   return Math.floor((100 * frames.filter((time) => time < MAX_FRAME_MS).length) / frames.length);
 }
 
-/** Milliseconds for which the browser, all its processes together, works for a page that nobody touches. */
+/** Returns the processor time, in milliseconds, that all browser processes use for an idle page. */
 export async function measureIdleWork(browser: Browser, page: Page) {
   const devtools = await browser.newBrowserCDPSession();
   const worked = async () => {

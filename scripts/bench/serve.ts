@@ -8,7 +8,7 @@ import { dataFolder, freePort, query } from '../../server/cluster';
 import { startServer } from '../../server/process';
 import { localSecrets } from '../../server/settings';
 
-/** The real server over one database, with a token for one of its people. */
+/** Starts the real server for a database; returns a token for one of its users. */
 export async function startBenchServer(
   databaseUrl: string,
   userId: string,
@@ -31,7 +31,7 @@ export async function startBenchServer(
     ...env,
   });
   const key = await roleKey(jwtSecret, 'anon');
-  // The app signs out whoever's sign-in isn't stored.
+  // The app signs out users without a stored session.
   const { rows } = await query(databaseUrl, 'insert into auth.sessions (user_id) values ($1) returning id', [
     userId,
   ]);

@@ -11,7 +11,7 @@ const LATENCY_MS = 100;
 const WAIT_OPTIONS = { timeout: 60_000 };
 const CARD = '[role="article"]';
 
-/** A phone that has never been here, on a slow connection. */
+/** Opens a browser without cache on a slow connection. */
 async function openSlowPhone(browser: Browser) {
   const context = await browser.newContext({
     viewport: { width: 390, height: 844 },
@@ -32,8 +32,8 @@ async function openSlowPhone(browser: Browser) {
 }
 
 /**
- * When an event's page with this title stands, and when it is the app's own: until then what is tapped on it waits. The
- * page itself looks.
+ * Measures when the page of an event shows, and when the app has replaced the static version. Taps wait until
+ * then. Runs inside the page.
  */
 async function timeEventPage(page: Page, title: string) {
   const waitForTitle = (within: string) =>
@@ -48,7 +48,7 @@ async function timeEventPage(page: Page, title: string) {
   return [Number(await shown.jsonValue()), Number(await works.jsonValue())];
 }
 
-/** From the address to the first card, and from a tap on it to its page. */
+/** Measures from navigation to the first card, and from a tap on it to its page. */
 async function measureFirstTap(browser: Browser, url: string) {
   const page = await openSlowPhone(browser);
   await page.goto(url, { waitUntil: 'commit' });
@@ -80,7 +80,7 @@ async function measureSharedEvent(
   return times;
 }
 
-/** The first visit on a phone four times slower than this machine, at 1.6 Mbit/s. */
+/** Measures the first visit with a phone four times slower than this machine, at 1.6 Mbit/s. */
 export async function measureSlowPhone(browser: Browser, served: BenchServer): Promise<[string, string][]> {
   const { rows } = await query(
     served.databaseUrl,

@@ -5,7 +5,7 @@ const MESSAGE = '[role="log"] [aria-roledescription="message"]';
 const MESSAGES = 5000;
 const MAX_FRAMES = 600;
 
-/** The member's newest conversation, grown long. */
+/** Adds thousands of messages to the member's newest conversation. */
 export const INSERT_LONG_THREAD = `
   with newest as (
     select sender_id, recipient_id from messages
@@ -17,7 +17,10 @@ export const INSERT_LONG_THREAD = `
     now(), true, false
   from newest, generate_series(1, ${MESSAGES}) n`;
 
-/** From the tap on the first conversation until its messages stand, what that asks for, and how it scrolls. */
+/**
+ * Measures from the tap on the first conversation to its messages, with the number of requests and the
+ * smoothness of scrolling.
+ */
 export async function measureThread(page: Page, untilStill: () => Promise<number>) {
   await page.getByRole('tab', { name: /^Rezuva Vo/ }).click();
   const row = page.getByRole('button', { name: /^@/ }).first();

@@ -6,10 +6,10 @@ const EVENT = '00000000-0000-4000-8000-000000000003';
 const POLL = '00000000-0000-4000-8000-000000000004';
 const SECONDS = 15;
 const VOTES_PER_SECOND = Math.ceil(1000 / 60);
-/** Pages are told once a second: how long one vote takes is chance. */
+/** Results are broadcast once a second, so the delay of a single vote is random. */
 const MEASURED_VOTES = 8;
 
-/** How long a vote takes until it stands on the last of a thousand pages, and what a minute of votes weighs. */
+/** Measures how long a vote takes to reach the last of 1,000 pages, and the traffic of a minute of votes. */
 export async function measureVotes(served: BenchServer): Promise<[string, string][]> {
   const sql = (text: string, values: unknown[] = []) => query(served.databaseUrl, text, values);
   await sql(`insert into events (id, author_id, title) select $1, id, 'Vote' from profiles limit 1`, [EVENT]);
@@ -24,7 +24,7 @@ export async function measureVotes(served: BenchServer): Promise<[string, string
   let last = '';
   let informed = 0;
   const phones = await connectPhones(served, `event:${EVENT}`, (data) => {
-    // All choose the last option.
+    // All votes are for the last option.
     if (last && data.toString().replaceAll(' ', '').includes(last)) informed++;
   });
   const vote = (id: string) =>

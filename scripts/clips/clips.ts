@@ -13,7 +13,7 @@ import {
 import type { Tune } from './tune';
 
 export interface Clip {
-  /** Of the photo that moves in it. */
+  /** File name of the photo that is animated. */
   name: string;
   moves: FrameEffect[];
   tune: Tune;
@@ -22,7 +22,7 @@ export interface Clip {
 const CONFETTI = { colors: ['#f43f5e', '#fbbf24', '#22d3ee', '#a78bfa'], count: 46, size: 12, falls: 1 };
 const ON_BEATS = [0, 4, 8, 12];
 const OFF_BEATS = [2, 6, 10, 14];
-/** Three bars of the log drum. */
+/** Three bars of the log drum, as MIDI notes by sixteenth. */
 const LOG_DRUM = {
   0: 33,
   3: 33,

@@ -14,7 +14,7 @@ const toBase64 = async (blob: Blob) => {
   return btoa(text);
 };
 
-/** Draws and plays a clip, and answers the film and its first picture. */
+/** Renders and encodes a clip; returns the video and its first frame. */
 async function record(name: string, maxBytes: number) {
   const { moves, tune } = CLIPS.find((clip) => clip.name === name)!;
   const picture = await createImageBitmap(await (await fetch(`/photos/${name}.webp`)).blob());

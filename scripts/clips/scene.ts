@@ -1,7 +1,7 @@
 export const WIDTH = 540;
 export const HEIGHT = 960;
 
-/** What is drawn at a moment: the part of the clip that is over, from 0 to 1, and the beats since its begin. */
+/** The state of a frame: the elapsed part of the clip (0 to 1) and the beats since its start. */
 export interface FrameState {
   context: OffscreenCanvasRenderingContext2D;
   picture: ImageBitmap;
@@ -12,14 +12,14 @@ export type FrameEffect = (moment: FrameState) => void;
 
 const STRIP_HEIGHT = 6;
 const FULL_TURN = 2 * Math.PI;
-/** High on the beat, and back before the next. */
+/** Returns a value that is 0 on each beat and peaks between two. */
 const beatBounce = (beat: number) => Math.abs(Math.sin(Math.PI * beat));
 const pseudoRandom = (seed: number) => {
   const value = Math.sin(seed * 127.1) * 43_758.5453;
   return value - Math.floor(value);
 };
 
-/** The whole picture, and a hand that isn't quite still. */
+/** Shows the whole picture with a slight camera movement. */
 export const whole: FrameEffect = ({ context, picture, part }) => {
   const more = 1.05 + 0.02 * Math.sin(FULL_TURN * part);
   const [width, height] = [WIDTH * more, HEIGHT * more];
@@ -27,11 +27,11 @@ export const whole: FrameEffect = ({ context, picture, part }) => {
   context.drawImage(picture, x, (HEIGHT - height) / 2, width, height);
 };
 
-/** As on a tripod: what is full of small things would take too much room otherwise. */
+/** Shows the picture without movement: detailed pictures would need too many bytes otherwise. */
 export const staticPicture: FrameEffect = ({ context, picture }) =>
   context.drawImage(picture, 0, 0, WIDTH, HEIGHT);
 
-/** People below a line dance: each stretch of them in its own way. */
+/** Moves horizontal strips of the picture below a line differently, like dancing people. */
 export const dancingCrowd =
   (from: number, distance = 12, to = 1): FrameEffect =>
   ({ context, beat }) => {
@@ -46,7 +46,7 @@ export const dancingCrowd =
     }
   };
 
-/** Water, or hot air. */
+/** Distorts part of the picture like water or hot air. */
 export const ripple =
   (from: number, to: number, distance: number): FrameEffect =>
   ({ context, part }) => {
@@ -59,7 +59,7 @@ export const ripple =
     }
   };
 
-/** Light that swings from above. */
+/** Draws swinging beams of light from above. */
 export const lightBeams =
   (...colors: string[]): FrameEffect =>
   ({ context, part, beat }) => {
@@ -87,12 +87,12 @@ interface ParticleOptions {
   colors: string[];
   count: number;
   size: number;
-  /** How often each crosses the picture; below 0 it rises. */
+  /** How often each particle crosses the picture; negative values rise. */
   falls: number;
   round?: boolean;
 }
 
-/** Confetti, embers, foam: whatever is in the air. */
+/** Draws particles in the air: confetti, embers, foam. */
 export const particles =
   ({ colors, count, size, falls, round }: ParticleOptions): FrameEffect =>
   ({ context, part }) => {
@@ -118,7 +118,7 @@ export const particles =
     context.globalAlpha = 1;
   };
 
-/** Lamps that breathe with the music. */
+/** Draws lamps that pulse with the music. */
 export const glow =
   (color: string, ...lamps: [x: number, y: number, radius: number][]): FrameEffect =>
   ({ context, beat }) => {
@@ -135,7 +135,7 @@ export const glow =
     context.globalCompositeOperation = 'source-over';
   };
 
-/** A record, a plate: a round part of the picture that turns. */
+/** Rotates a round part of the picture, such as a record or a plate. */
 export const spinningDisc =
   (x: number, y: number, radius: number, times: number): FrameEffect =>
   ({ context, part }) => {
@@ -148,7 +148,7 @@ export const spinningDisc =
     context.translate(x, y);
     context.rotate(FULL_TURN * times * part);
     context.drawImage(copy, -radius, -radius);
-    // What turns and is the same all around seems to stand still.
+    // Draw two reflections: the rotation of a uniform disc would be invisible.
     context.fillStyle = 'rgba(255,255,255,0.09)';
     for (const side of [0, Math.PI]) {
       context.beginPath();
@@ -159,7 +159,7 @@ export const spinningDisc =
     context.restore();
   };
 
-/** From one end of the field to the other, high over everybody. */
+/** Moves a ball from one end of the field to the other, above the players. */
 export const flyingBall: FrameEffect = ({ context, part }) => {
   const progress = Math.min(1, part * 1.6);
   const x = 120 + 300 * progress;

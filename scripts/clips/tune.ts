@@ -1,15 +1,15 @@
-/** A short piece of music, or of what a place sounds like, that ends where it begins. */
+/** A short loop of music or ambient sound. */
 export interface Tune {
   beatsPerMinute: number;
   beats: number;
-  /** Sixteenths on which each is struck, over and over. */
+  /** Sixteenths of the bar on which the instrument sounds. */
   kick?: number[];
   hat?: number[];
   clap?: number[];
-  /** Notes as on a piano, by the sixteenth on which they begin; they go on for the whole piece. */
+  /** Piano notes (MIDI) by starting sixteenth, for the whole piece. */
   bass?: Record<number, number>;
   chords?: Record<number, number[]>;
-  /** How loud the place is: waves, coals, people. */
+  /** Ambient noise: waves, coals, people. */
   ambience?: { loud: number; pitch: number; swing: number };
 }
 
@@ -17,7 +17,7 @@ const SAMPLE_RATE = 48_000;
 const noteFrequency = (note: number) => 440 * 2 ** ((note - 69) / 12);
 export const durationOf = ({ beats, beatsPerMinute }: Tune) => (60 * beats) / beatsPerMinute;
 
-/** The same crackle each time. */
+/** Returns reproducible noise. */
 function createNoise(context: BaseAudioContext, seconds: number) {
   const buffer = context.createBuffer(1, Math.ceil(seconds * SAMPLE_RATE), SAMPLE_RATE);
   const samples = buffer.getChannelData(0);
@@ -74,7 +74,7 @@ export async function play(tune: Tune): Promise<AudioBuffer> {
     if (tune.hat?.includes(inBar)) hiss(at, 9000, 0.12, 0.06);
     if (tune.clap?.includes(inBar)) hiss(at, 1800, 0.5, 0.16);
     const low = tune.bass?.[step];
-    // The drum that makes it South African: a deep note that falls.
+    // The log drum of South African amapiano: a deep note with falling pitch.
     if (low) {
       const oscillator = tone(at, low + 12, { kind: 'triangle', loud: 0.4, length: 0.42 });
       oscillator.frequency.exponentialRampToValueAtTime(noteFrequency(low), at + 0.07);
@@ -89,7 +89,7 @@ export async function play(tune: Tune): Promise<AudioBuffer> {
     const gain = context.createGain();
     filter.type = 'lowpass';
     filter.frequency.value = pitch;
-    // It swells and falls, and ends as it began.
+    // The volume rises and falls, and ends at its initial value, so that the loop is seamless.
     for (let at = 0; at <= 32; at++)
       gain.gain.linearRampToValueAtTime(
         loud * (1 - swing * Math.cos((at / 16) * Math.PI * 2)),

@@ -1,5 +1,5 @@
 require('react-native-reanimated').setUpTests();
-// Gesture Handler installs itself on the UI thread, which tests don't have.
+// Gesture Handler installs itself on the UI thread, which doesn't exist in tests.
 jest.mock('react-native-gesture-handler/lib/module/handlers/gestures/installUIRuntimeBindings', () => ({
   installUIRuntimeBindings() {},
 }));
@@ -10,9 +10,9 @@ jest.mock('@react-native-community/netinfo', () =>
   require('@react-native-community/netinfo/jest/netinfo-mock'),
 );
 jest.mock('react-native-keyboard-controller', () => require('react-native-keyboard-controller/jest'));
-// The toolkit's stand-in records each call, and React asks for the time at every component it draws.
+// React Native's mock records each call, and React calls this for every rendered component.
 performance.now = Date.now;
-// Nothing has a size in a test, and a list draws what fits.
+// Elements have no size in tests, but the list renders only rows that fit.
 jest.mock('@shopify/flash-list/dist/recyclerview/utils/measureLayout', () => {
   const box = (height: number) => () => ({ x: 0, y: 0, width: 390, height });
   return {

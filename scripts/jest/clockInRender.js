@@ -1,20 +1,17 @@
-/*
- * Fails a test in which a component reads the clock during render: compiled, it would keep the first result. `useNow`,
- * `useMinute` and `useToday` give the time. With fake timers nothing is checked, since they replace `Date`.
- */
+/* Fails a test in which a component reads the clock during render: the React Compiler would cache the first result. Use `useNow`, `useMinute` or `useToday`. Tests with fake timers aren't checked, since these replace `Date`. */
 const React = require('react');
 
 const internals = React.__CLIENT_INTERNALS_DO_NOT_USE_OR_WARN_USERS_THEY_CANNOT_UPGRADE;
-/** Outside of components all hooks are the same function, which throws. */
+/** Outside of components React sets all hooks to the same function, which throws. */
 const isRendering = () => !!internals.H && internals.H.useState !== internals.H.useReducer;
-/** React calls these during render, but keeps their result as state. */
+/** React runs these during render, but stores their result as state. */
 const STATE = /mountState|mountReducer|updateReducer|basicStateReducer|dispatchSetState/;
 
 const reads = new Set();
 
 function check(what) {
   if (!isRendering()) return;
-  // A test that moves the clock calls it for the component.
+  // Ignore calls by the test itself, such as a mocked clock.
   const [reader = '', ...callers] = new Error().stack
     .split('\n')
     .slice(3)

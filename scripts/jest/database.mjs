@@ -4,7 +4,7 @@ import { load } from './load.mjs';
 
 let cluster;
 
-/** One database server for all test workers, unless `npm test` has started it already. */
+/** Starts one database server for all test workers, unless `npm test` has already done it. */
 export default async function startDatabase() {
   if (process.env.DATABASE_CLUSTER) return;
   process.env.DATABASE_UNSAFE = '1';

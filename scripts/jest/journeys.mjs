@@ -1,7 +1,7 @@
 import startDatabase from './database.mjs';
 import { load } from './load.mjs';
 
-/** What the journeys of all workers share: the database, the built app and the browser's files. */
+/** Prepares what all workers share: the database, the built app and the browser. */
 export default async function prepareJourneys() {
   await startDatabase();
   if (!process.env.APP_FOLDER) {

@@ -1,7 +1,7 @@
 import { createRequire } from 'node:module';
 import { register } from 'tsx/cjs/api';
 
-/** A TypeScript module of this project, for the parts of Jest that run outside its tests. */
+/** Loads a TypeScript module of this project into the parts of Jest that run outside of tests. */
 export function load(path) {
   const unregister = register();
   try {

@@ -1,6 +1,5 @@
-// Usage: node precompile.js PROJECT …
-// Compiles all that the tests of these projects import, unless that was done with the same packages before. In a first
-// run all of Jest's workers would otherwise compile the same modules at the same time.
+// Usage: node precompile.js PROJECT … Compiles all modules that these projects' tests import, once per set of
+// packages. Otherwise Jest's workers would all compile the same modules in the first run.
 const { existsSync, mkdirSync, readFileSync, rmSync, writeFileSync } = require('node:fs');
 const { availableParallelism } = require('node:os');
 const { dirname, join } = require('node:path');
@@ -9,13 +8,13 @@ const { readConfigs } = require('jest-config');
 const { ModuleMap } = require('jest-haste-map');
 const Runtime = require('jest-runtime').default;
 const { Worker } = require('jest-worker');
-// As Jest does: Babel's result depends on it.
+// Like Jest does: Babel's output depends on it.
 process.env.NODE_ENV ??= 'test';
 const { CACHE_FOLDER, createTransformer } = require('./transformer.js');
 
 const IMPORT = /\brequire(?:Actual)?\(["']([^"']+)["']\)/g;
 
-/** Jest's own for modules that are required. */
+/** Jest's own options for required modules. */
 const TRANSFORM_OPTIONS = {
   instrument: false,
   supportsDynamicImport: false,
@@ -37,7 +36,7 @@ async function prepare(project) {
 }
 const prepared = {};
 
-/** Runs in a worker. Compiles a file and returns the files that it imports. */
+/** Runs in a worker. Compiles a file and returns the files it imports. */
 exports.compile = async (project, path) => {
   prepared[project] ??= prepare(project);
   const { config, ignored, resolver, transformer, conditions } = await prepared[project];
@@ -47,7 +46,7 @@ exports.compile = async (project, path) => {
     try {
       return resolver.isCoreModule(name) ? [] : resolver.resolveModule(path, name, { conditions });
     } catch {
-      // Optional and not installed.
+      // An optional package that isn't installed.
       return [];
     }
   });
@@ -56,7 +55,7 @@ exports.compile = async (project, path) => {
 async function main(names) {
   const marker = join(CACHE_FOLDER, `${names.join('-')}.done`);
   if (existsSync(marker)) return;
-  // What is there was compiled for other packages or another Node.
+  // Delete the cache of other package or Node versions.
   if (!existsSync(CACHE_FOLDER)) rmSync(dirname(CACHE_FOLDER), { recursive: true, force: true });
   mkdirSync(CACHE_FOLDER, { recursive: true });
   const pool = new Worker(__filename, { exposedMethods: ['compile'], numWorkers: availableParallelism() });

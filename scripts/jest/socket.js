@@ -1,3 +1,3 @@
-// Node 20 has no WebSocket of its own, and the app's backend client wants one.
+// Node 20 has no global `WebSocket`, which the backend client needs.
 globalThis.WebSocket ??= require('ws');
 globalThis.__DEV__ ??= true;

@@ -1,5 +1,5 @@
-// Compiles with Babel, and keeps the result in .data/compiled for all projects and workers: Jest's own cache is
-// separate for each project.
+// Compiles with Babel and caches the result in .data/compiled for all projects and workers. Jest's own cache
+// is separate for each project.
 const { createHash } = require('node:crypto');
 const { mkdirSync, readFileSync, renameSync, writeFileSync } = require('node:fs');
 const { join } = require('node:path');
@@ -21,7 +21,7 @@ exports.CACHE_FOLDER = join(ROOT, '.data/compiled', environment);
 
 exports.createTransformer = (options) => {
   const babel = babelJest.createTransformer(options);
-  /** Everything except the source that changes the compiled code. */
+  /** Hash of everything except the source that affects the compiled code. */
   const contextOf = (path, request) =>
     hash(
       environment,
@@ -39,18 +39,18 @@ exports.createTransformer = (options) => {
     canInstrument: true,
     getCacheKey: (source, path, request) => hash(contextOf(path, request), source),
     process(source, path, request) {
-      // A changed source replaces the former entry.
+      // A changed source replaces its old entry.
       const file = join(exports.CACHE_FOLDER, contextOf(path, request));
       const version = hash(source);
       try {
         const entry = readFileSync(file, 'utf8');
         if (entry.startsWith(version)) return { code: entry.slice(version.length) };
       } catch {
-        // Not compiled yet.
+        // Not in the cache.
       }
       const { code } = babel.process(source, path, request);
       mkdirSync(exports.CACHE_FOLDER, { recursive: true });
-      // Other workers never read half a file.
+      // Write to a temporary file first, so that other workers never read half a file.
       const draft = `${file}.${process.pid}`;
       writeFileSync(draft, version + code);
       renameSync(draft, file);

@@ -2,18 +2,20 @@ const { TestEnvironment } = require('jest-environment-node');
 
 let browser;
 
-/** What the internet holds or does can't change a test, and no request has to be looked at for it. */
+/**
+ * Block the internet, so that external services can't affect a test. Faster than intercepting each request.
+ */
 const WITHOUT_INTERNET = '--host-resolver-rules=MAP * ~NOTFOUND, EXCLUDE 127.0.0.1, EXCLUDE localhost';
 
-/** No page lives long enough to win back the time that optimising its code takes. */
+/** Pages are too short-lived to benefit from the optimising compilers. */
 const UNOPTIMISED = '--js-flags=--no-maglev --no-turbofan';
 
-/** What starts once in a worker and serves all its test files, one after the other. */
+/** Resources that a worker starts once and shares between its test files. */
 const kept = {
-  /** The backend's process and its port; `server/testing.ts` hands it each file's database. */
+  /** The backend's process and port; `server/testing.ts` passes it the database of each file. */
   server: null,
   port: 0,
-  /** Whether the running test did: `e2e/journey.ts` then keeps pictures of its devices. */
+  /** Whether the running test has failed: `e2e/journey.ts` then saves screenshots. */
   hasFailed: false,
   browser: () => {
     browser ??= import('../browser.mjs').then(({ openBrowser }) =>

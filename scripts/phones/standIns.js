@@ -1,12 +1,9 @@
-/*
- * Runs inside the engine before a phone's bundle: what that finds on a phone, each part doing the least that a start needs.
- * What nobody here knows answers nothing, or never, as on a phone that takes its time.
- */
+/* Runs before a phone's bundle and mocks its native environment, with the minimum that a start needs. Unknown methods return nothing or never resolve, like on a slow phone. */
 {
   const { session, kept, ask, later, say } = globalThis.host;
   const never = new Promise(() => {});
 
-  // The phones' engine has less than Node's.
+  // Hermes supports only a part of Node's `Intl`.
   const KNOWN = ['Collator', 'DateTimeFormat', 'NumberFormat', 'getCanonicalLocales'];
   for (const name of Object.getOwnPropertyNames(Intl)) if (!KNOWN.includes(name)) delete Intl[name];
   for (const name of ['Atomics', 'Iterator', 'SharedArrayBuffer', 'WebAssembly', 'console'])
@@ -19,10 +16,10 @@
   ])
     delete owner[name];
 
-  // There is no UI thread here: nothing is copied for it, and animations never run.
+  // Without a UI thread, worklets are neither copied nor run.
   Function.prototype.__remoteFunction = true;
 
-  /** What is asked for by name, and by methods that nobody here has. */
+  /** Returns a proxy for a native module: methods that aren't mocked do nothing. */
   const answering = (own) =>
     new Proxy(own, {
       get(_, name) {
@@ -35,7 +32,7 @@
         return () => (/Async$|^(get|is|request)[A-Z]/.test(name) ? never : undefined);
       },
     });
-  /** What is found by name stays the same. */
+  /** Returns a proxy that creates each module once, on first access. */
   const byName = (find) => {
     const found = {};
     return new Proxy(found, {
@@ -156,7 +153,7 @@
     },
   });
 
-  /** React hands over what it has to do piece by piece. */
+  /** React returns its remaining work as functions, so run them all. */
   const work = (run) => {
     for (let next = run; typeof next === 'function'; ) next = next(false);
   };
@@ -164,7 +161,7 @@
   const callable = {};
   Object.assign(globalThis, {
     ...{ RN$Bridgeless: true, __fbBatchedBridgeConfig: { remoteModuleConfig: [] } },
-    // No welcome on the first launch.
+    // Skip the welcome tutorial.
     ...{ __E2E__: true },
     HermesInternal: { hasPromise: () => true, enablePromiseRejectionTracker() {} },
     __turboModuleProxy: (name) => parts[name],

@@ -2,7 +2,7 @@ import { ApiError } from '../errors';
 
 const WINDOW_MS = 5 * 60_000;
 
-/** Counts tries by name and refuses more than the limit within five minutes. */
+/** Counts attempts by name and refuses more than the limit within five minutes. */
 export class AttemptLimiter {
   private readonly times = new Map<string, number[]>();
 

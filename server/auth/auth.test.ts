@@ -22,7 +22,7 @@ const mailedToken = async (to: string) => {
   return new URL(mails.find((mail) => mail.to === to)!.link);
 };
 
-test('an account signs up, in, is read, changed and signed out', async () => {
+test('signs up, signs in, reads, updates and signs out', async () => {
   const { user } = await signUp('thandi@example.com');
   expect(user.user_metadata.city).toBe('Durban');
 
@@ -46,13 +46,13 @@ test.each([
   ['taken address', { email: 'taken@example.com', password: 'whatever' }, 'user_already_exists'],
   ['short password', { email: 'short@example.com', password: 'five5' }, 'weak_password'],
   ['no address', { email: 'nobody', password: 'whatever' }, 'validation_failed'],
-])('sign-up refuses: %s', async (_, credentials, code) => {
+])('refuses a sign-up: %s', async (_, credentials, code) => {
   if (code === 'user_already_exists') await signUp('taken@example.com');
   const { error } = await backend.guest().auth.signUp(credentials);
   expect(error?.code).toBe(code);
 });
 
-test('what the database refuses about an account is a failure without reasons', async () => {
+test("doesn't disclose why the database refuses an account", async () => {
   const data = { birth_date: new Date().toISOString().slice(0, 10) };
   const child = { email: 'child@example.com', password: 'whatever', options: { data } };
   const { error } = await backend.guest().auth.signUp(child);
@@ -60,7 +60,7 @@ test('what the database refuses about an account is a failure without reasons', 
   expect(error?.message).not.toContain('13');
 });
 
-test('wrong passwords are refused, and after ten of them so is the right one', async () => {
+test('refuses even the correct password after ten wrong ones', async () => {
   await signUp('guessed@example.com');
   const attempt = async (password: string) =>
     (await backend.guest().auth.signInWithPassword({ email: 'guessed@example.com', password })).error?.code;
@@ -74,12 +74,12 @@ test('wrong passwords are refused, and after ten of them so is the right one', a
   expect(codes.filter((code) => code === 'invalid_credentials')).toHaveLength(10);
 });
 
-test('refresh tokens rotate; one before the last ends the session', async () => {
+test('rotates refresh tokens, and ends the session for outdated ones', async () => {
   const { session } = await signUp('rotating@example.com');
   const refresh = async (token: string) => backend.guest().auth.refreshSession({ refresh_token: token });
   const second = await refresh(session.refresh_token);
   expect(second.data.session!.refresh_token).not.toBe(session.refresh_token);
-  // A lost answer: the same token again gives the same successor.
+  // After a lost response, the old token returns the same successor again.
   expect((await refresh(session.refresh_token)).data.session!.refresh_token).toBe(
     second.data.session!.refresh_token,
   );
@@ -89,7 +89,7 @@ test('refresh tokens rotate; one before the last ends the session', async () => 
   expect((await refresh('a.0.b')).error?.code).toBe('refresh_token_not_found');
 });
 
-test('a forgotten password is replaced through a link that works once and leads to the app alone', async () => {
+test('resets a password through a one-time link to the app only', async () => {
   const email = 'forgetful@example.com';
   const { session: elsewhere } = await signUp(email);
   expect((await backend.guest().auth.resetPasswordForEmail('unknown@example.com')).error).toBeNull();
@@ -111,7 +111,7 @@ test('a forgotten password is replaced through a link that works once and leads 
   expect((await signIn('second-light')).error).toBeNull();
   expect((await backend.guest().auth.getUser(elsewhere.access_token)).error).not.toBeNull();
 
-  // Whoever finds the phone the day after takes nothing over.
+  // A day after the sign-in, a stolen phone can't change the password.
   await backend.sql(`update auth.sessions set created_at = created_at - interval '25 hours'`);
   expect((await client.auth.refreshSession()).error).toBeNull();
   const late = await client.auth.updateUser({ password: 'third-light' });

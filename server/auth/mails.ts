@@ -10,7 +10,7 @@ export interface Mail {
   at: string;
 }
 
-/** Development sends no mail: it is printed, and readable at /mails. */
+/** Emails aren't sent in development: they are printed and listed at /mails. */
 export const sentMails: Mail[] = [];
 
 const SUBJECTS = {
@@ -24,7 +24,7 @@ export type LinkKind = keyof typeof SUBJECTS;
 
 export const hashLinkToken = (token: string) => createHash('sha256').update(token).digest('hex');
 
-/** Sends a one-time link to one of the app's own web origins; any other address gets the first of them. */
+/** Sends a one-time link to one of the app's web origins. Unknown origins are replaced by the first one. */
 export async function sendLink(
   backend: Backend,
   client: Client,

@@ -10,7 +10,7 @@ import { checkEmail, checkPassword, findByPassword, hashPasswordSql, type UserRo
 
 const LINK_LIFETIME_HOURS = 1;
 
-/** As on the hosted platform, nobody is told which of the database's own rules refused an account. */
+/** Like the hosted platform, doesn't disclose which database rule refused an account. */
 const hideDatabaseRefusal = (action: string) => (error: unknown) => {
   const { severity, constraint, message } = error as {
     severity?: string;
@@ -24,7 +24,7 @@ const hideDatabaseRefusal = (action: string) => (error: unknown) => {
   throw new ApiError(500, { code: 'unexpected_failure', message: `Database error ${action}` });
 };
 
-/** Whoever is signed in elsewhere has to sign in anew. */
+/** Changes the password and ends the user's other sessions. */
 async function changePassword(client: Client, caller: Caller, user: UserRow, newPassword: unknown) {
   const password = checkPassword(newPassword);
   if (!(await isRecentSignIn(client, caller))) {
@@ -49,7 +49,7 @@ async function changePassword(client: Client, caller: Caller, user: UserRow, new
   ]);
 }
 
-/** Accounts and sessions, as the client library's auth part speaks. */
+/** Routes for accounts and sessions, compatible with the Supabase auth client. */
 export function authRoutes(backend: Backend) {
   const { database, settings } = backend;
   const routes = new Hono();
@@ -111,7 +111,7 @@ export function authRoutes(backend: Backend) {
       throw new ApiError(400, { code: 'unsupported_grant_type', message: 'Unsupported grant type' });
     }
     const email = typeof body.email === 'string' ? body.email.trim().toLowerCase() : '';
-    // Counted before the answer is known, so that many tries at once are not one try.
+    // Count the attempt before checking the password, so that parallel attempts can't bypass the limit.
     passwordTries.check(email);
     passwordTries.count(email);
     return context.json(
@@ -129,7 +129,7 @@ export function authRoutes(backend: Backend) {
     );
   });
 
-  /** Mails a link; says the same whether or not the address has an account. */
+  /** Sends a link by email. The response doesn't disclose whether the account exists. */
   const mailLink = async (context: Context, kind: LinkKind) => {
     const email = checkEmail((await readJsonObject(context)).email);
     mailTries.check(email);

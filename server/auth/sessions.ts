@@ -8,9 +8,9 @@ import { refuseBanned, type UserRow, userJson } from './users';
 const ACCESS_TOKEN_SECONDS = 3600;
 
 /**
- * A refresh token names its session and its place in the row of tokens, signed by the server: nothing
- * that opens a session is stored. An answer can be lost on the way, however long the phone is away then: the token
- * before the newest opens the session still, and an older one ends it.
+ * Creates a signed refresh token from the session id and a counter, so nothing that opens a session is
+ * stored. The second-newest token stays valid, because its response may have been lost; an older one ends the
+ * session.
  */
 function createRefreshToken(secret: string, session: string, generation: number) {
   const text = `${session}.${generation}`;
@@ -93,7 +93,7 @@ export async function refreshSession(backend: Backend, token: string) {
   return result;
 }
 
-/** The signed-in user of a token whose session still runs. */
+/** Returns the user of a token whose session is still active. */
 export async function readSessionUser(backend: Backend, caller: Caller): Promise<UserRow> {
   if (!caller.userId)
     throw new ApiError(403, { code: 'bad_jwt', message: 'This endpoint requires a signed-in user' });
@@ -117,7 +117,7 @@ export async function readSessionUser(backend: Backend, caller: Caller): Promise
   return user;
 }
 
-/** Whether the caller signed in within the last day, renewed tokens or not. */
+/** Returns whether the caller signed in within the last day. Refreshing a token doesn't count. */
 export async function isRecentSignIn(client: Client, { claims }: Caller): Promise<boolean> {
   const { rowCount } = await client.query(
     `select from auth.sessions where id::text = $1 and created_at > now() - interval '1 day'`,

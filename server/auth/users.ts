@@ -14,7 +14,7 @@ export interface UserRow {
   banned_until: Date | null;
 }
 
-/** The user as the client library knows it. */
+/** Returns the user in the format of the client library. */
 export const userJson = (user: UserRow) => ({
   id: user.id,
   aud: 'authenticated',
@@ -76,11 +76,11 @@ export function checkPassword(password: unknown): string {
   return password;
 }
 
-/** SQL that hashes the given parameter slowly, as the hosted platform stores it. */
+/** SQL that hashes a parameter with bcrypt, like the hosted platform. */
 export const hashPasswordSql = (parameter: string) =>
   `extensions.crypt(${parameter}, extensions.gen_salt('bf', 10))`;
 
-/** The user of an address and password; takes equally long for an address nobody has. */
+/** Finds a user by email and password. Takes equally long for unknown emails. */
 export async function findByPassword(
   client: Client,
   email: string,

@@ -5,15 +5,15 @@ import { LogicalReplicationService, type Pgoutput, PgoutputPlugin } from 'pg-log
 export interface RowChange {
   type: 'INSERT' | 'UPDATE' | 'DELETE';
   table: string;
-  /** The row as the change stream tells it, the former one for a delete. */
+  /** The row in the replication stream; the old row for a delete. */
   row: Record<string, unknown>;
   columns: { name: string; type: string }[];
   at: string;
-  /** The transaction that made it. */
+  /** Id of the transaction. */
   xid: number;
 }
 
-/** What the database itself sends to a topic (`realtime.send`). */
+/** A message that the database sends to a topic (`realtime.send`). */
 export interface DatabaseBroadcast {
   topic: string;
   event: string;
@@ -21,12 +21,12 @@ export interface DatabaseBroadcast {
   private: boolean;
 }
 
-/** Marks what is sent among the database's own log messages. */
+/** Prefix of these messages in the WAL. */
 const BROADCAST_PREFIX = 'realtime.send';
 const PUBLICATION = 'supabase_realtime';
 const SLOT_PREFIX = 'davorozo_';
 
-/** Hands out every committed row change of the published tables, and what was sent with them, in order. */
+/** Streams all committed row changes of the published tables, and the database's broadcasts, in order. */
 export async function streamChanges(
   databaseUrl: string,
   pool: pg.Pool,

@@ -3,18 +3,18 @@ import { ApiError } from '../errors';
 import type { RowChange } from './changes';
 import { type ChannelMember, checkTokenExpiry, push, type Topics } from './topics';
 
-/** Whose rights are asked once for a change: one sign-in of a person may have ended, and another not. */
+/** RLS is checked once per session, because one session of a user may have ended and another not. */
 const accessKeyOf = ({ claims, userId, role }: ChannelMember['caller']) =>
   String(claims.session_id ?? userId ?? role);
 
 /**
- * Brings row changes to the listeners that may read the row. Deletes tell the key alone and reach every
- * listener of the table, as on the hosted platform.
+ * Sends row changes to the listeners that may read the row. Deletes contain only the key and reach all
+ * listeners of the table, like on the hosted platform.
  */
 export class ChangeDelivery {
   private readonly waiting: RowChange[] = [];
   private running = false;
-  /** The last transaction that others are known to see. */
+  /** The last transaction known to be visible to other connections. */
   private seen = 0;
   private readonly keys = new Map<string, string[]>();
   private readonly readable = new Map<string, Set<string>>();
@@ -39,7 +39,7 @@ export class ChangeDelivery {
     this.running = false;
   }
 
-  /** Columns a role may select; the others never leave the database. */
+  /** Returns the columns that a role may select; others are never sent. */
   private async columns(table: string, role: string) {
     const name = `${table}:${role}`;
     if (!this.readable.has(name)) {
@@ -54,7 +54,7 @@ export class ChangeDelivery {
     return this.readable.get(name)!;
   }
 
-  /** Refuses a listener that could never hear anything: better now than silence later. */
+  /** Rejects a listener that could never receive anything, instead of staying silent. */
   async checkListener(schema: unknown, table: unknown, column: string | null, role: string) {
     const { rowCount } = await this.pool.query(
       `select from pg_publication_tables where pubname = 'supabase_realtime' and schemaname = $1 and tablename = $2`,
@@ -69,7 +69,7 @@ export class ChangeDelivery {
       throw new ApiError(400, { message: `Invalid column for filter: ${column}` });
   }
 
-  /** The primary key out of a row. */
+  /** Returns the primary key of a row. */
   private async keyOf(table: string, row: Record<string, unknown>) {
     if (!this.keys.has(table)) {
       const { rows } = await this.pool.query(
@@ -86,7 +86,10 @@ export class ChangeDelivery {
     return Object.fromEntries(this.keys.get(table)!.map((name) => [name, row[name]]));
   }
 
-  /** The change stream tells of a commit a moment before others see it: until then the old row would be read. */
+  /**
+   * Waits until a commit is visible. The replication stream reports it slightly earlier, when queries still
+   * return the old row.
+   */
   private async untilSeen(xid: number) {
     while (this.seen !== xid) {
       const { rows } = await this.pool.query(
@@ -142,15 +145,15 @@ export class ChangeDelivery {
       if (!allowed.has(accessKeyOf(member.caller))) continue;
       const readable = await this.columns(change.table, member.caller.role);
       const record = Object.fromEntries(Object.entries(row).filter(([name]) => readable.has(name)));
-      // Only what the listener may read is compared: a filter on anything else would find out its value. The row may have
-      // changed again since: what counts is how this change left it.
+      // Compare only columns that the listener may read: a filter on others would disclose their values. Use
+      // the row of this change, since it may have changed again.
       const left = Object.fromEntries(Object.entries(plain).filter(([name]) => readable.has(name)));
       const ids = wants(member)
         .filter((listener) => listener.matches({ ...record, ...left }))
         .map((listener) => listener.id);
       if (!ids.length) continue;
       const columns = change.columns.filter(({ name }) => readable.has(name));
-      // A long value that did not change is not in the change stream, and told to nobody.
+      // The stream omits long values that didn't change, so they aren't sent.
       for (const name in record) if (change.row[name] === undefined) delete record[name];
       send(member, ids, change, columns, record, change.type === 'UPDATE' ? key : null);
     }

@@ -1,11 +1,11 @@
 import { ApiError } from '../errors';
 
 type Row = Record<string, unknown>;
-/** A column that the row lacks counts as `missing` says. */
+/** `missing` is the result for columns that the row doesn't contain. */
 type FilterTest = (row: Row, missing?: boolean) => boolean;
 
 export interface Filter {
-  /** The column that is compared; null when every row will do. */
+  /** The compared column; null if the filter accepts every row. */
   column: string | null;
   matches: FilterTest;
 }
@@ -26,13 +26,13 @@ function compare(value: unknown, filterValue: string) {
   return String(value) < filterValue ? -1 : String(value) > filterValue ? 1 : 0;
 }
 
-/** The parts of a list, commas inside quotes left alone and the quotes taken off. */
+/** Splits a comma-separated list, respecting and removing quotes. */
 function splitList(text: string) {
   const items = text.match(/"(?:[^"\\]|\\.)*"|[^,]+/g) ?? [];
   return items.map((part) => (part.startsWith('"') ? part.slice(1, -1).replace(/\\(.)/g, '$1') : part));
 }
 
-/** A listener's filter such as `event_id=eq.<id>` or `user_id=in.(a,b)`. */
+/** Parses a listener's filter, such as `event_id=eq.<id>` or `user_id=in.(a,b)`. */
 export function readFilter(text: string | undefined): Filter {
   if (!text) return { column: null, matches: () => true };
   const unreadable = new ApiError(400, { message: `Unable to subscribe to changes with filter ${text}` });

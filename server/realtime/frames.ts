@@ -1,4 +1,4 @@
-/** The socket's texts and binary frames, protocol 2.0.0 of the client library. */
+/** Text and binary messages of the client library's socket protocol 2.0.0. */
 export interface Message {
   joinRef: string | null;
   ref: string | null;

@@ -32,7 +32,7 @@ const until = async (test: () => boolean) => {
   expect(test()).toBe(true);
 };
 
-test('a row change speaks to those who may read the row and match its filter, and tells no hidden column', async () => {
+test('sends row changes only to permitted listeners, without hidden columns', async () => {
   const owner = await backend.person('owner');
   const stranger = await backend.person('stranger');
   const received: Record<string, any[]> = { owner: [], page: [], stranger: [], guest: [] };
@@ -51,7 +51,7 @@ test('a row change speaks to those who may read the row and match its filter, an
       listen(owner, 'owner'),
       listen(owner, 'page', 'page=eq.2'),
       listen(stranger, 'stranger'),
-      // The table is closed to guests: that is no reason to tell the others nothing.
+      // Guests can't read the table, which must not affect the other listeners.
       listen({ client: backend.guest() }, 'guest'),
     ]),
   ).toEqual(Array(4).fill('SUBSCRIBED'));
@@ -72,19 +72,19 @@ test('a row change speaks to those who may read the row and match its filter, an
   expect(JSON.stringify(received)).not.toContain('hush');
   expect(received.owner[1].old).toEqual({ id: 1 });
   expect(received.page.map((change) => change.eventType)).toEqual(['UPDATE', 'DELETE']);
-  // Deletes reach everybody, with the key alone.
+  // Deletes reach all listeners, with only the key.
   expect(received.stranger).toMatchObject([{ eventType: 'DELETE', old: { id: 1 } }]);
   expect(Object.keys(received.stranger[0].old)).toEqual(['id']);
 });
 
-test('a subscription that can hear nothing is an error', async () => {
+test('rejects a subscription that could never receive anything', async () => {
   const { client } = await backend.person('listener');
   const many = (count: number) => `page=in.(${Array.from({ length: count }, (_, page) => page)})`;
   const attempts: [table: string, filter: string | undefined, status: string][] = [
     ['diary', many(100), 'SUBSCRIBED'],
     ['diary', many(101), 'CHANNEL_ERROR'],
     ['diary', 'mood=eq.good', 'CHANNEL_ERROR'],
-    // A filter on a hidden column would find out its value, one question at a time.
+    // A filter on a hidden column could disclose its value by trial and error.
     ['diary', 'secret=eq.hush', 'CHANNEL_ERROR'],
     ['diary', 'page~1', 'CHANNEL_ERROR'],
     ['client_errors', undefined, 'CHANNEL_ERROR'],
@@ -99,7 +99,7 @@ test('a subscription that can hear nothing is an error', async () => {
   }
 });
 
-test('a long value that did not change is not told again', async () => {
+test("omits long values that didn't change", async () => {
   const { id, client } = await backend.person('novelist');
   const received: object[] = [];
   const rows = { event: 'UPDATE' as const, schema: 'public', table: 'diary', filter: `owner=eq.${id}` };
@@ -115,7 +115,7 @@ test('a long value that did not change is not told again', async () => {
   ]);
 });
 
-test('private topics: broadcasts and presence pass between those whom the rules let in', async () => {
+test('restricts broadcasts and presence of private topics by policy', async () => {
   const member = await backend.person('member');
   const otherUser = await backend.person('other');
   const topic = `club_${member.id}`;
@@ -142,18 +142,18 @@ test('private topics: broadcasts and presence pass between those whom the rules 
   await second.removeAllChannels();
   await until(() => !first.presenceState().phone);
 
-  // May hear the hall, but not speak in it.
+  // May receive messages of the hall, but not send any.
   const hall = open(otherUser, 'hall');
   expect(await joined(hall)).toBe('SUBSCRIBED');
   await expect(hall.httpSend('hello', {})).rejects.toThrow('Unauthorized');
 });
 
-test('a channel without right to a topic stays closed to guests', async () => {
+test('closes a private channel to guests', async () => {
   const channel = backend.guest().channel('hall', { config: { private: true } });
   expect(await joined(channel)).toBe('CHANNEL_ERROR');
 });
 
-test('whoever does not renew a token hears nothing more once it has run out', async () => {
+test('stops sending when the token has expired', async () => {
   const { id, token, client } = await backend.person('sleeper');
   const { jwtSecret } = localSecrets(dataFolder());
   await client.realtime.setAuth(await signToken(jwtSecret, { sub: id, role: 'authenticated' }, 2));
@@ -179,7 +179,7 @@ test('whoever does not renew a token hears nothing more once it has run out', as
   expect(received).toEqual(['early']);
 });
 
-test('nobody fills the server’s memory with rows too large or by no longer reading', async () => {
+test('limits the memory used by large rows and slow readers', async () => {
   const { id, client } = await backend.person('hoarder');
   const received: string[] = [];
   const rows = { event: 'INSERT' as const, schema: 'public', table: 'diary' };

@@ -14,7 +14,7 @@ import { type ChangeListener, type ChannelMember, checkTokenExpiry, push, Topics
 const TOPIC_PREFIX = 'realtime:';
 const MAX_CHANNELS = 100;
 
-/** Live updates: row changes, broadcasts and presence over one socket, broadcasts over HTTP besides. */
+/** Realtime server: row changes, broadcasts and presence over one socket; broadcasts over HTTP as well. */
 export class Realtime {
   private readonly topics = new Topics();
   private listenerId = 1;
@@ -36,7 +36,7 @@ export class Realtime {
     );
     const sockets = new WebSocketServer({ noServer: true, maxPayload: 1_000_000 });
     server.on('upgrade', async (request: IncomingMessage, socket, head) => {
-      // Somebody hanging up halfway is the end of this socket, not of the server.
+      // An aborted connection must only end this socket, not the server.
       socket.on('error', () => socket.destroy());
       try {
         const url = new URL(request.url ?? '/', 'http://local');
@@ -168,7 +168,7 @@ export class Realtime {
       }
     };
 
-    // One after the other: a token sent before a join counts for it.
+    // Process messages in order: a token sent before a join applies to it.
     let last = Promise.resolve();
     socket.on('message', (data: Buffer, isBinary) => {
       const message = readMessage(data, isBinary);
@@ -176,7 +176,7 @@ export class Realtime {
       last = last
         .then(() => handle(message))
         .catch((error: Error) => {
-          // The app tries again and again what can't be subscribed to: whoever develops it is told here.
+          // The app retries failed subscriptions silently, so log them for developers.
           if (!(error instanceof ApiError) || error.status === 400)
             console.error('[realtime]', error.message);
           if (socket.readyState === socket.OPEN) reply(message, 'error', { reason: error.message });
@@ -188,7 +188,7 @@ export class Realtime {
     });
   }
 
-  /** Broadcasts sent without a socket, in the client's two forms. */
+  /** Broadcasts over HTTP, in the client's two formats. */
   routes() {
     const routes = new Hono();
     const send = async (

@@ -10,7 +10,7 @@ export interface ChangeListener {
   matches: (row: Record<string, unknown>, missing?: boolean) => boolean;
 }
 
-/** One joined channel of one socket. */
+/** One channel that one socket has joined. */
 export interface ChannelMember {
   socket: WebSocket;
   topic: string;
@@ -29,7 +29,7 @@ export interface ChannelMember {
 
 const MAX_BUFFERED_BYTES = 32_000_000;
 
-/** Whoever has stopped reading is let go before what waits for them fills the memory. */
+/** Closes clients that have stopped reading, before their buffer fills the memory. */
 function send({ socket }: ChannelMember, frame: string | Buffer) {
   if (socket.bufferedAmount > MAX_BUFFERED_BYTES) socket.terminate();
   else socket.send(frame);
@@ -38,7 +38,10 @@ function send({ socket }: ChannelMember, frame: string | Buffer) {
 export const push = (member: ChannelMember, event: string, payload: unknown) =>
   send(member, textFrame({ joinRef: null, ref: null, topic: member.topic, event, payload }));
 
-/** An ended token ends its channels: the client joins again with a new one. */
+/**
+ * Closes the channel if its token has expired, and returns whether it is still valid. The client rejoins with
+ * a new token.
+ */
 export function checkTokenExpiry(member: ChannelMember) {
   const { exp } = member.caller.claims;
   if (typeof exp !== 'number' || exp * 1000 > Date.now()) return true;
@@ -46,7 +49,7 @@ export function checkTokenExpiry(member: ChannelMember) {
   return false;
 }
 
-/** Who is in which channel; a private topic and a public one of the same name never meet. */
+/** The members of each channel. A private and a public topic of the same name are separate. */
 export class Topics {
   private readonly members = new Map<string, Set<ChannelMember>>();
   /** Members with row listeners, by table. */
@@ -88,7 +91,7 @@ export class Topics {
     return state;
   }
 
-  /** Announces, changes or (with null) ends somebody's presence. */
+  /** Adds or changes a member's presence; null removes it. */
   track(member: ChannelMember, payload: Record<string, unknown> | null) {
     const former = member.presence;
     if (!former && !payload) return;

@@ -2,12 +2,12 @@ import type { Database } from '../database';
 
 export interface Column {
   name: string;
-  /** As the database writes it, with schema where it needs one: 'text', 'integer[]', 'public.mood'. */
+  /** SQL name with schema where needed: 'text', 'integer[]', 'public.mood'. */
   type: string;
   required: boolean;
-  /** The default as SQL; null without one. */
+  /** The default as SQL, or null. */
   default: string | null;
-  /** The database makes the value itself and refuses any other. */
+  /** The database generates the value and refuses any other. */
   generated: boolean;
 }
 
@@ -37,15 +37,15 @@ export interface Argument {
 export interface StoredFunction {
   name: string;
   arguments: Argument[];
-  /** Named members of the answer: those of `returns table (…)` and out arguments. */
+  /** Named columns of the result: those of `returns table (…)` and out parameters. */
   outputs: { name: string; type: string }[];
   returnsSet: boolean;
-  /** Declared to change nothing. */
+  /** Declared `stable` or `immutable`, so it changes nothing. */
   isStable: boolean;
-  /** How long it may take, where it says so itself. */
+  /** The function's own statement timeout, if it sets one. */
   timeLimit: string | null;
   returnType: string;
-  /** The table whose rows are answered. */
+  /** The table whose row type the function returns. */
   returnTable: string | null;
 }
 
@@ -54,7 +54,7 @@ export interface CatalogueData {
   keys: ForeignKey[];
   functions: StoredFunction[];
   enums: { name: string; values: string[] }[];
-  /** Type names a column may be cast to, and how the database writes them. */
+  /** Types that a column may be cast to, with their SQL names. */
   types: Record<string, string>;
 }
 
@@ -146,13 +146,13 @@ select json_build_object(
 
 export async function readCatalogue(database: Database): Promise<CatalogueData> {
   return database.transaction(async (client) => {
-    // Without a search path every name outside the system's own schema is written in full.
+    // With an empty search path, Postgres returns all names outside pg_catalog with their schema.
     await client.query(`select set_config('search_path', '', true)`);
     return JSON.parse((await client.query(CATALOGUE_QUERY)).rows[0].catalogue);
   });
 }
 
-/** Where rows come from: a table, or a function that answers rows. */
+/** A source of rows: a table or a set-returning function. */
 export interface RowSource {
   name: string;
   table: Table | null;
@@ -161,7 +161,7 @@ export interface RowSource {
 
 export const tableSource = (table: Table): RowSource => ({ name: table.name, table, columns: table.columns });
 
-/** What the REST interface offers, by name. */
+/** Tables and functions of the REST API, by name. */
 export class Catalogue {
   readonly tables: Map<string, Table>;
   readonly keys: ForeignKey[];
@@ -190,7 +190,7 @@ const TYPE_ALIASES = {
   string: 'text',
 };
 
-/** Keeps the catalogue and reads it again when a request names something it does not hold. */
+/** Caches the catalogue and reads it again when a request uses an unknown name. */
 export class CatalogueCache {
   private current?: Promise<Catalogue>;
   private next?: Promise<Catalogue>;
@@ -202,7 +202,7 @@ export class CatalogueCache {
     return this.current;
   }
 
-  /** One reading serves everybody who asks before it starts. */
+  /** Callers that arrive before a read has started share it. */
   async refresh(): Promise<Catalogue> {
     this.next ??= (async () => {
       await this.current?.catch(() => {});

@@ -8,14 +8,14 @@ export interface FieldTest {
   field: Field;
   negated: boolean;
   operator: string;
-  /** `like(all).{…}`: the value is a list, and any or all of it must fit. */
+  /** `like(all).{…}`: the value is a list, of which any or all items must match. */
   quantifier?: 'any' | 'all';
   /** `fts(english).…` */
   language?: string;
   value: string | string[];
 }
 
-/** The operators of the client and how the database writes them. */
+/** The client's operators in SQL. */
 export const OPERATORS: Record<string, string> = {
   eq: '=',
   neq: '<>',
@@ -51,7 +51,7 @@ export const IS_TESTS: Record<string, string> = {
 };
 const QUANTIFIED = ['eq', 'like', 'ilike', 'gt', 'gte', 'lt', 'lte', 'match', 'imatch'];
 
-/** `column=operator.value`: the value is everything that follows. */
+/** Parses `column=operator.value`; the value is the whole rest. */
 export function parseTest(field: Field, text: string): FieldTest {
   const scanner = new Scanner(text, 'filter');
   const test = readTest(scanner, field, () => scanner.rest());
@@ -59,7 +59,7 @@ export function parseTest(field: Field, text: string): FieldTest {
   return test;
 }
 
-/** `or=(a.eq.1,and(b.gt.2,c.is.null))` */
+/** Parses `or=(a.eq.1,and(b.gt.2,c.is.null))`. */
 export function parseGroup(word: 'and' | 'or', negated: boolean, text: string): Condition {
   const scanner = new Scanner(text, 'logic tree');
   const group = readGroup(scanner, word, negated);
@@ -121,7 +121,7 @@ function readList(scanner: Scanner): string[] {
   return items;
 }
 
-/** Inside a group a value ends at the next comma or bracket, unless quotes or braces hold it together. */
+/** Reads a value inside a group, which ends at the next comma or bracket outside of quotes and braces. */
 function groupedValue(scanner: Scanner): string {
   if (scanner.peek('"')) return scanner.quoted();
   if (!scanner.peek('{')) return scanner.until(',)');

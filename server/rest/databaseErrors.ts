@@ -1,7 +1,7 @@
 import type { Role } from '../callers';
 import { ApiError } from '../errors';
 
-/** A name the catalogue does not hold: worth another look, since the schema may have changed. */
+/** A name missing from the catalogue. The schema may have changed, so the catalogue is read again. */
 export class UnknownNameError extends ApiError {}
 
 interface DatabaseError {
@@ -15,7 +15,7 @@ interface DatabaseError {
 const isDatabaseError = (error: unknown): error is DatabaseError =>
   typeof (error as DatabaseError)?.severity === 'string' && (error as DatabaseError).code?.length === 5;
 
-/** The status that goes with the database's own error code: the first row that fits. */
+/** HTTP status by SQLSTATE prefix; the first match counts. */
 const STATUS_BY_CODE: [start: string, status: number][] = [
   ['23503', 409],
   ['23505', 409],
@@ -45,7 +45,7 @@ const STATUS_BY_CODE: [start: string, status: number][] = [
   ['XX', 500],
 ];
 
-/** Turns what the database says into an answer; anything else is the server's own fault and goes on as it is. */
+/** Converts database errors to API errors; returns other errors unchanged. */
 export function toApiError(error: unknown, role: Role): unknown {
   if (!isDatabaseError(error)) return error;
   const { code, message, detail, hint } = error;

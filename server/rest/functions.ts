@@ -36,7 +36,7 @@ function findFunction(catalogue: Catalogue, name: string, argumentNames: string[
   });
 }
 
-/** A JSON value as the text the database reads as this type. */
+/** Converts a JSON value to the text format of a Postgres type. */
 function valueText(value: unknown, type: string): string | null {
   if (value === null || value === undefined) return null;
   if (type === 'json' || type === 'jsonb') return JSON.stringify(value);
@@ -91,7 +91,7 @@ function readArguments(
   return { given: sentArguments, others };
 }
 
-/** A function's answer is a source of rows like a table; a plain value is a row with one column. */
+/** Returns a function's result as a source of rows; a plain value becomes a row with one column. */
 function sourceOf(catalogue: Catalogue, called: StoredFunction): RowSource & { isValue: boolean } {
   const table = called.returnTable ? (catalogue.tables.get(called.returnTable) ?? null) : null;
   if (table) return { name: table.name, table, columns: table.columns, isValue: false };
@@ -107,7 +107,10 @@ function sourceOf(catalogue: Catalogue, called: StoredFunction): RowSource & { i
 const fieldNamesIn = (condition: Condition): string[] =>
   condition.kind === 'test' ? [condition.field.name] : condition.parts.flatMap(fieldNamesIn);
 
-/** The hosted platform may take the selected columns alone out of a call: then it can't filter or order by others. */
+/**
+ * The hosted platform may return only the selected columns of a call, so filters and orders on others fail
+ * there.
+ */
 function checkSelected(level: QueryLevel) {
   const selected = level.selected.map((item) => (item.kind === 'column' ? item.field.name : item.kind));
   if (!selected.length || selected.includes('all')) return;

@@ -4,13 +4,13 @@ import type { Condition } from './conditions';
 import type { OrderItem, Query, QueryModifier, SelectedItem } from './query';
 import { findRelation, type Relation } from './relations';
 
-/** How many joins may stand inside one another: each is asked for every row of the one around it. */
+/** Maximum depth of nested joins: each runs for every row of the outer one. */
 const MAX_JOIN_DEPTH = 4;
 
-/** The rows of one table in an answer: what of them is shown, which ones, and what is joined to them. */
+/** One table of a query: its selected columns, conditions and joins. */
 export interface QueryLevel {
   name: string;
-  /** Stands for the rows in SQL. */
+  /** The table's alias in SQL. */
   alias: string;
   columns: Map<string, Pick<Column, 'name' | 'type'>>;
   selected: SelectedItem[];
@@ -19,7 +19,7 @@ export interface QueryLevel {
   order: OrderItem[];
   limit?: number;
   offset?: number;
-  /** Columns the SQL asks for, so that a write returns no others; '*' for all. */
+  /** Columns that the SQL uses, so that a write returns no others; '*' for all. */
   used: Set<string>;
 }
 

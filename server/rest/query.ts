@@ -16,14 +16,14 @@ export interface SelectedJoin {
 }
 
 export interface OrderItem {
-  /** The joined row whose column decides. */
+  /** The joined table that contains the sorting column. */
   join?: string;
   field: Field;
   descending: boolean;
   nulls?: 'first' | 'last';
 }
 
-/** One parameter that shapes the rows of a level; the path leads through joined tables. */
+/** A parameter that filters, sorts or limits the rows of one table; the path leads through joins. */
 export type QueryModifier = { path: string[] } & (
   | { condition: Condition }
   | { order: OrderItem[] }
@@ -140,7 +140,9 @@ const parseNames = (text: string, subject: string) => {
   return list;
 };
 
-/** `a.b.order`, `not.or`, `profiles.username`, `data->>kind`: the path and what is meant at its end. */
+/**
+ * Parses keys such as `a.b.order`, `not.or`, `profiles.username` or `data->>kind` into path and parameter.
+ */
 function parseModifier(key: string, value: string): QueryModifier {
   const scanner = new Scanner(key, 'parameter name');
   const path = [scanner.name()];

@@ -5,15 +5,15 @@ import type { SelectedJoin } from './query';
 
 type ColumnPair = [own: string, other: string];
 
-/** One way from the rows of a table to those of another. */
+/** A way to join two tables. */
 export interface Relation {
   name: string;
   target: Table;
   toMany: boolean;
   pairs: ColumnPair[];
-  /** The table in between; its columns stand second in `pairs` and first in `onward`. */
+  /** The join table of a many-to-many relation. Its columns come second in `pairs` and first in `onward`. */
   through?: { table: string; onward: ColumnPair[] };
-  /** For the message that asks to choose. */
+  /** Shown in the error about ambiguous relations. */
   cardinality: string;
   description: string;
 }
@@ -74,7 +74,7 @@ function* relationsThroughTables(catalogue: Catalogue, source: string, target: s
   }
 }
 
-/** A joined thing is named by its table, or by the column or constraint that leads there. */
+/** Finds relations by the target's table name, or by the name of the foreign key's column or constraint. */
 function candidateRelations(
   catalogue: Catalogue,
   source: string,

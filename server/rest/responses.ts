@@ -3,10 +3,10 @@ import type { Step, StepResult } from '../pipeline';
 import type { QueryLevel } from './levels';
 import { MAX_ROWS, type SqlWriter } from './sql';
 
-/** What the headers of a request ask for. */
+/** Options from the request's headers. */
 export interface RequestPreferences {
   head: boolean;
-  /** One object instead of a list. */
+  /** Return one object instead of a list. */
   single: boolean;
   stripNulls: boolean;
   count?: 'exact' | 'planned' | 'estimated';
@@ -16,18 +16,18 @@ export interface RequestPreferences {
   duplicates?: 'merge' | 'ignore';
 }
 
-/** Statements to run and how their results become an answer. */
+/** Statements to run, and how to convert their results into a response. */
 export interface RequestPlan {
   steps: Step[];
   readOnly?: boolean;
-  /** In place of the caller's own. */
+  /** Replaces the caller's statement timeout. */
   timeLimit?: string | null;
   status: number;
   offset?: number;
   isWrite?: boolean;
-  /** The answer is the one item itself, not a list. */
+  /** Return the single value itself, not a list. */
   unwrapped?: boolean;
-  /** Nothing is sent back. */
+  /** Return no body. */
   empty?: boolean;
 }
 
@@ -59,12 +59,12 @@ export function readPreferences(method: string, headers: Headers): RequestPrefer
   };
 }
 
-/** More than any screen needs, and far below what this process can hold as one text. */
+/** More than any screen needs, and far below Node's maximum string length. */
 const MAX_RESPONSE_BYTES = 100_000_000;
 
 /**
- * The statement that packs rows into one JSON text, beside their number and, when asked for, the number of all.
- * A text too large fails in the database, where it undoes a write as any other error does.
+ * Returns SQL that packs rows into one JSON text, with their number and, if requested, the total. Too large a
+ * text fails inside the database, which rolls back writes.
  */
 export function packRows(
   rows: string,
@@ -79,7 +79,7 @@ export function packRows(
     from (${packed}) a`;
 }
 
-/** Counts all rows only when the page does not show already how many there are. */
+/** Counts all rows, unless the page itself shows that there are no more. */
 export function exactTotal(writer: SqlWriter, level: QueryLevel, from: string, maxCount?: number) {
   const limit = writer.bind(String(Math.min(level.limit ?? MAX_ROWS, MAX_ROWS)));
   const offset = writer.bind(String(level.offset ?? 0));
@@ -94,13 +94,13 @@ export function countRows(writer: SqlWriter, level: QueryLevel, from: string, ma
   return `select count(*) from (${rows}${maxCount ? ` limit ${maxCount}` : ''}) c`;
 }
 
-/** What the planner expects; the second step of a plan. */
+/** Returns the planner's row estimate, the second result of a plan. */
 function plannerEstimate(result: StepResult | undefined): number | null {
   const plan = result?.rows[0]?.[0];
   return plan ? JSON.parse(plan)[0].Plan['Plan Rows'] : null;
 }
 
-/** Makes the answer; throws, before anything is committed, when it is not what was asked for. */
+/** Creates the response. Throws before the commit if the result doesn't match the request. */
 export function answer(plan: RequestPlan, wishes: RequestPreferences, results: StepResult[]): Response {
   const row = results[0].rows[0];
   const isPacked = row?.length === 3;

@@ -168,7 +168,7 @@ describe('rows', () => {
     expect(data).toEqual(expected);
   });
 
-  test('a table that refers to itself: up by column, down by table', async () => {
+  test('joins a table to itself in both directions', async () => {
     const { data } = await guest
       .from('musicians')
       .select('name, mentor:mentor_id(name), pupils:musicians!mentor_id(name)')
@@ -180,7 +180,7 @@ describe('rows', () => {
     ]);
   });
 
-  test('counts, heads and pages', async () => {
+  test('returns counts, HEAD responses and pages', async () => {
     const page = await concerts().select('id', { count: 'exact' }).order('id').range(1, 1);
     expect([page.status, page.data, page.count]).toEqual([206, ids(2), 3]);
     const head = await concerts().select('id', { count: 'exact', head: true }).gt('price', 0);
@@ -195,14 +195,14 @@ describe('rows', () => {
     expect((await concerts().select('id').eq('id', 2).single()).data).toEqual({ id: 2 });
   });
 
-  test('a column made while the server runs is found', async () => {
+  test('finds a column that was added while the server runs', async () => {
     await concerts().select('id');
     await backend.sql("alter table concerts add column hosted_by text default 'us'");
     expect((await concerts().select('hosted_by').limit(1)).data).toEqual([{ hosted_by: 'us' }]);
   });
 });
 
-test('functions answer values, rows and sets', async () => {
+test('calls functions that return values, rows and sets', async () => {
   const calls: [PromiseLike<{ data: unknown; error: unknown }>, unknown][] = [
     [
       guest.rpc('concerts_from', { p_price: 80 }).select('title, price, posters(url)').gt('price', 100),
@@ -225,12 +225,12 @@ test('functions answer values, rows and sets', async () => {
   ];
   for (const [call, expected] of calls) expect(await call).toMatchObject({ error: null, data: expected });
   expect(await backend.sql('select name from halls where id = 3')).toEqual([{ name: 'Barn' }]);
-  // Reading requests change nothing, whatever they call.
+  // GET requests can't change data, whichever function they call.
   expect((await guest.rpc('rename_hall', { p_id: 3, p_name: 'No' }, { get: true })).status).toBe(405);
   expect((await guest.rpc('pretend_to_read', { p_id: 3 })).error?.code).toBe('25006');
 });
 
-test('writes store, change and delete, and hand back what is asked for', async () => {
+test('inserts, updates and deletes rows, and returns them on request', async () => {
   const service = await backend.service();
   const musicians = () => service.from('musicians');
   expect(await musicians().insert({ name: 'Zola' })).toMatchObject({ status: 201, data: null, error: null });
@@ -277,7 +277,7 @@ test('writes store, change and delete, and hand back what is asked for', async (
     .select('id')
     .order('id', { ascending: false });
   expect(changed).toMatchObject({ status: 200, count: 2, data: [{ id: 5 }, { id: 4 }] });
-  // More rows than one: the refused answer leaves nothing behind.
+  // More than one row matches: the refused request must not change any.
   expect((await halls().update({ seats: 99 }).in('id', [4, 5]).select().single()).status).toBe(406);
   expect(await backend.sql('select seats from halls where id in (4, 5)')).toEqual([
     { seats: 10 },
@@ -287,7 +287,7 @@ test('writes store, change and delete, and hand back what is asked for', async (
   expect(await halls().delete({ count: 'exact' }).in('id', [4, 5])).toMatchObject({ status: 204, count: 2 });
 });
 
-test('row rules and column grants hold for guests and users', async () => {
+test('applies RLS and column grants to guests and users', async () => {
   const [ann, ben] = await Promise.all([backend.person('ann_notes'), backend.person('ben_notes')]);
   const notes = (client: Client) => client.from('band_notes');
   const { data } = await notes(ann.client)
@@ -316,7 +316,7 @@ test('row rules and column grants hold for guests and users', async () => {
   expect(await backend.sql('select text from band_notes')).toEqual([{ text: 'mine' }]);
 });
 
-test('errors carry status, code and text', async () => {
+test('returns errors with status, code and message', async () => {
   const service = await backend.service();
   const cases: [PromiseLike<{ status: number; error: unknown }>, number, string, RegExp][] = [
     [
@@ -365,7 +365,7 @@ test('errors carry status, code and text', async () => {
     [service.from('concerts').insert({ id: 9, title: 'Kwela night' }), 409, '23505', /concerts_title_key/],
     [service.from('concerts').insert({ id: 9, title: 'x', hall_id: 99 }), 409, '23503', /foreign key/],
     [service.from('concerts').insert({ id: 9, title: 'x', price: -1 }), 400, '23514', /check constraint/],
-    // Found out by the database only when it commits.
+    // Postgres checks this constraint only at the commit.
     [service.from('posters').insert({ id: 9, concert_id: 99 }), 409, '23503', /foreign key/],
     [service.from('posters').insert({ id: 9, concert_id: 3, url: 'x'.repeat(21) }), 400, '22001', /too long/],
     [
@@ -399,7 +399,7 @@ test('errors carry status, code and text', async () => {
   expect(error).toMatchObject({ details: null, hint: 'ask again' });
 });
 
-test('the root answers whoever holds the client key', async () => {
+test('responds at the root only with the client key', async () => {
   for (const method of ['GET', 'HEAD']) {
     const requestRoot = (apikey: string) => fetch(`${backend.url}/rest/v1/`, { method, headers: { apikey } });
     expect((await requestRoot(backend.anonKey)).status).toBe(200);
@@ -407,7 +407,7 @@ test('the root answers whoever holds the client key', async () => {
   }
 });
 
-test('hostile requests change nothing and never break the server', async () => {
+test('survives malicious requests without changing data', async () => {
   const nasty = [
     `'; drop table halls; --`,
     `"; drop table halls; --`,
@@ -478,7 +478,7 @@ test('hostile requests change nothing and never break the server', async () => {
   expect(await state()).toEqual(before);
 });
 
-test('slow questions are given up, and hold up nobody but their asker', async () => {
+test('aborts slow queries without blocking other users', async () => {
   const [{ client }, otherUser] = await Promise.all(['patient', 'other'].map((name) => backend.person(name)));
   let hasSlowEnded = false;
   const doze = async (who: Client, p_seconds: number) => {
@@ -497,7 +497,7 @@ test('slow questions are given up, and hold up nobody but their asker', async ()
   expect(await withOwnLimit).toBeNull();
 }, 30_000);
 
-test('an answer larger than any screen needs is refused before it fills the memory', async () => {
+test('refuses a response that is too large before it fills the memory', async () => {
   await backend.sql(`insert into halls values (90, repeat('x', 9000000))`);
   const often = Array.from({ length: 12 }, (_, i) => `name${i}:name`).join();
   const service = await backend.service();

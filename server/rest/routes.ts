@@ -27,7 +27,7 @@ interface RestRequest {
   body: string;
 }
 
-/** The tables and functions of the public schema, spoken to as the backend client speaks. */
+/** Tables and functions of the public schema, compatible with the PostgREST client. */
 export function restRoutes({ settings, database }: Backend) {
   const catalogue = new CatalogueCache(database);
 
@@ -67,7 +67,7 @@ export function restRoutes({ settings, database }: Backend) {
   });
 }
 
-/** A name was not found, here or by the database itself: the schema may have changed since it was read. */
+/** Returns whether the catalogue or the database didn't find a name: the schema may have changed. */
 const isCatalogueOutdated = (error: unknown) =>
   error instanceof UnknownNameError || ['42P01', '42703'].includes((error as { code?: string }).code ?? '');
 

@@ -3,13 +3,13 @@ import { ApiError } from '../errors';
 const NAME_PATTERN = /[\p{L}\p{N}_$]+(?:-(?!>)[\p{L}\p{N}_$]+)*/uy;
 const MAX_NESTING = 24;
 
-/** A column, with the way into its JSON value. */
+/** A column with an optional path into its JSON value. */
 export interface Field {
   name: string;
   path: { key: string; asText: boolean }[];
 }
 
-/** Reads one parameter of a request from left to right. */
+/** Parses one request parameter from left to right. */
 export class Scanner {
   at = 0;
   private depth = 0;
@@ -41,7 +41,7 @@ export class Scanner {
     if (!this.ended) this.fail('end of text expected');
   }
 
-  /** A name, plain or in double quotes. */
+  /** Reads a name, plain or in double quotes. */
   name(): string {
     if (this.peek('"')) return this.quoted();
     NAME_PATTERN.lastIndex = this.at;
@@ -62,7 +62,7 @@ export class Scanner {
     return this.fail('closing quote expected');
   }
 
-  /** Everything before the first of these letters. */
+  /** Reads everything before the first of these characters. */
   until(characters: string): string {
     const start = this.at;
     while (!this.ended && !characters.includes(this.text[this.at])) this.at++;
@@ -91,7 +91,7 @@ export class Scanner {
     return items;
   }
 
-  /** Brackets inside brackets, up to a depth no honest request reaches. */
+  /** Reads nested brackets up to a maximum depth. */
   nested<T>(read: () => T): T {
     if (++this.depth > MAX_NESTING) this.fail('nested too deeply');
     const result = read();

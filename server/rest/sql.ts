@@ -6,15 +6,15 @@ import { findJoin, type Join, type QueryLevel } from './levels';
 import type { OrderItem, SelectedItem } from './query';
 import type { Field } from './scanner';
 
-/** More rows than this are cut off. */
+/** Longer results are cut off. */
 export const MAX_ROWS = 1000;
 
-/** Quotes a name out of the catalogue. */
+/** Quotes an identifier from the catalogue. */
 export const quoteName = (name: string) => `"${name.replaceAll('"', '""')}"`;
 export const tableSql = (table: Table | string) =>
   `public.${quoteName(typeof table === 'string' ? table : table.name)}`;
 
-/** A name the request gives to a column of the answer. */
+/** Validates and quotes a column alias from the request. */
 function label(name: string) {
   if (!/^[^"\\\p{C}]+$/u.test(name) || Buffer.byteLength(name) > 63) {
     throw new ApiError(400, {
@@ -27,7 +27,10 @@ function label(name: string) {
   return quoteName(name);
 }
 
-/** Makes SQL out of levels. Names come from the catalogue, values are bound, nothing else gets in. */
+/**
+ * Builds SQL from query levels. Identifiers come from the catalogue and values are bound, so the request
+ * can't inject SQL.
+ */
 export class SqlWriter {
   readonly values: (string | null)[] = [];
 
@@ -37,7 +40,10 @@ export class SqlWriter {
     return `$${this.values.push(value)}`;
   }
 
-  /** The rows of a level as a query of their own. `stored` rows were just written: their filters have been applied. */
+  /**
+   * Returns the query for a level's rows. With `stored` the rows were just written, and their filters have
+   * already been applied.
+   */
   rows(
     level: QueryLevel,
     from: string,
@@ -63,7 +69,7 @@ export class SqlWriter {
       .join(' ');
   }
 
-  /** Everything that decides whether a row of the level belongs to the answer. */
+  /** Returns all conditions for the level's rows. */
   tests(level: QueryLevel): string[] {
     return [
       ...level.conditions.map((condition) => this.condition(level, condition)),
@@ -100,7 +106,7 @@ export class SqlWriter {
     });
   }
 
-  /** `count` counts rows unless the table has a column of that name. */
+  /** `count` counts rows, unless the table has a column of that name. */
   private isCount(level: QueryLevel, item: SelectedItem) {
     return item.kind === 'column' && item.field.name === 'count' && !level.columns.has('count');
   }
@@ -148,7 +154,7 @@ export class SqlWriter {
     return `exists (select 1 from ${tableSql(join.relation.target)} ${join.level.alias} where ${tests.join(' and ')})`;
   }
 
-  /** What a function tells of a table's row is read like a column, without being one of them. */
+  /** Computed fields (functions of a table's row) are read like columns. */
   private isComputed(level: QueryLevel, name: string) {
     const forms = this.catalogue.functions.get(name) ?? [];
     return forms.some(
@@ -232,6 +238,6 @@ export class SqlWriter {
   }
 }
 
-/** A list as the database reads it. */
+/** Converts a list to a Postgres array literal. */
 const arrayLiteral = (items: (string | null)[]): string =>
   `{${items.map((item) => (item === null ? 'null' : `"${item.replace(/["\\]/g, '\\$&')}"`)).join(',')}}`;

@@ -83,7 +83,7 @@ function update(writer: SqlWriter, table: Table, level: QueryLevel, text: string
   return `update ${tableSql(table)} t0 set ${changes.join(', ')} from ${from}${whereClause(writer, level, 'UPDATE')}`;
 }
 
-/** Whole tables are never changed by a forgotten filter. */
+/** Requires a filter, so that a forgotten one never changes the whole table. */
 function whereClause(writer: SqlWriter, level: QueryLevel, verb: string) {
   const tests = writer.tests(level);
   if (tests.length > 0) return ` where ${tests.join(' and ')}`;
@@ -95,7 +95,7 @@ function whereClause(writer: SqlWriter, level: QueryLevel, verb: string) {
   });
 }
 
-/** An insert, upsert, update or delete, with the rows it leaves when they are asked for. */
+/** Plans an insert, upsert, update or delete, with the changed rows if requested. */
 export function planWrite(
   writer: SqlWriter,
   table: Table,

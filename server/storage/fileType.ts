@@ -3,7 +3,7 @@ const ascii = (bytes: Uint8Array, from: number, to: number) =>
 
 const HEIF_BRANDS = ['heic', 'heix', 'hevc', 'heim', 'heis', 'mif1', 'msf1'];
 
-/** What a file really is, by its first bytes; null for anything the app doesn't store. */
+/** Detects a file's type by its first bytes; returns null for unsupported types. */
 function detectFileKind(bytes: Uint8Array): 'jpeg' | 'png' | 'gif' | 'webp' | 'heif' | 'webm' | 'mp4' | null {
   if (bytes[0] === 0xff && bytes[1] === 0xd8 && bytes[2] === 0xff) return 'jpeg';
   if (ascii(bytes, 0, 8) === '\x89PNG\r\n\x1a\n') return 'png';
@@ -27,7 +27,7 @@ const KIND_BY_MIME_TYPE: Record<string, ReturnType<typeof detectFileKind>> = {
   'video/x-m4v': 'mp4',
 };
 
-/** Whether the bytes are what their declared type says; a QuickTime file may begin with other boxes. */
+/** Returns whether the content matches the declared type. QuickTime files may start with various boxes. */
 export function matchesType(bytes: Uint8Array, type: string) {
   const kind = detectFileKind(bytes);
   if (type === 'video/quicktime' && kind === null)

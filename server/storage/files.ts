@@ -7,7 +7,7 @@ import { ROOT } from '../cluster';
 export interface StoredFile {
   path: string;
   type: string;
-  /** How long whoever fetched it may keep it, as a cache-control header says it. */
+  /** Value of the `cache-control` header. */
   cacheControl: string;
 }
 
@@ -17,8 +17,8 @@ const OBJECT_QUERY = 'select version, metadata from storage.objects where bucket
 const PUBLIC_OBJECT_QUERY = `${OBJECT_QUERY} and bucket_id in (select id from storage.buckets where public)`;
 
 /**
- * A stored file by bucket and name, as everybody may have it or as a certain caller may; names never become paths, except
- * for the demo world's own files.
+ * Finds a stored file by bucket and name, as a public file or with the caller's rights. Names never become
+ * paths, except for the demo world's files.
  */
 export async function findFile(
   { database, settings }: Backend,

@@ -21,7 +21,10 @@ const objectNameOf = (context: Context, prefix: string) => {
   }
 };
 
-/** The sent file, plain or as the one file of a form, and for how many seconds it may be kept. */
+/**
+ * Reads an uploaded file, either the plain body or the only file of a form, with its cache duration in
+ * seconds.
+ */
 async function readUploadedFile(context: Context) {
   const type = context.req.header('content-type') ?? '';
   const read = async (file: { arrayBuffer(): Promise<ArrayBuffer> }, kind: string, cacheSeconds: string) => ({
@@ -38,7 +41,10 @@ async function readUploadedFile(context: Context) {
   throw storageError(400, 'InvalidRequest', 'No file was sent');
 }
 
-/** Files of the four buckets: rules on storage.objects decide who writes, the bytes decide what is stored. */
+/**
+ * Routes for the four storage buckets. RLS on storage.objects decides who may write; the content must match
+ * its type.
+ */
 export function storageRoutes(backend: Backend) {
   const { database, settings } = backend;
   const routes = new Hono();

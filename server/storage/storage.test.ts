@@ -13,7 +13,7 @@ const picture = (width = 60, height = 40) =>
     .png()
     .toBuffer();
 
-test('people write into folders of their own alone, and what they send is what it says', async () => {
+test('lets users write only to their own folders, and checks the file type', async () => {
   const [owner, stranger] = await Promise.all(['owner', 'stranger'].map((name) => backend.person(name)));
   const png = await picture();
   const send = (
@@ -58,11 +58,11 @@ test('people write into folders of their own alone, and what they send is what i
   expect((await fetch(address)).status).toBe(200);
   await owner.client.storage.from('avatars').remove([name]);
   expect((await fetch(address)).status).toBe(404);
-  // Where a file was, its address may still stand in somebody's row.
+  // The URL of a deleted file may still be stored in a row, so its name can't be reused.
   expect((await send(stranger, name)).error).not.toBeNull();
 });
 
-test('no two files of a person share a folder, and guests get none', async () => {
+test('gives each file of a user a separate folder, and guests none', async () => {
   const { client, id } = await backend.person('sealed');
   const folders = await Promise.all([1, 2, 3].map(async () => (await client.rpc('new_folder')).data));
   const [first] = folders;
@@ -80,7 +80,7 @@ test('no two files of a person share a folder, and guests get none', async () =>
   }
 });
 
-test('a sign-in that has ended takes no picture away, adds none and finds none', async () => {
+test('refuses storage access after the session has ended', async () => {
   const { client, id, folder, file } = await backend.person('signed_out');
   const [files, body] = [client.storage.from('event-media'), await picture()];
   const send = (name: string) => files.upload(`${folder}/${name}`, body, { contentType: 'image/png' });
@@ -93,7 +93,7 @@ test('a sign-in that has ended takes no picture away, adds none and finds none',
   expect((await fetch(file('a.png'))).status).toBe(200);
 });
 
-test('files are kept as long as their sender says', async () => {
+test('returns the cache duration that the uploader has set', async () => {
   const owner = await backend.person('keeper');
   const files = owner.client.storage.from('avatars');
   const png = await picture();
@@ -116,7 +116,7 @@ test('files are kept as long as their sender says', async () => {
   ]);
 });
 
-test('pictures are resized for the app alone', async () => {
+test('resizes only stored pictures, to known sizes', async () => {
   const owner = await backend.person('resizer');
   const resized = async (name: string, size: string) => {
     const source = `127.0.0.1/storage/v1/object/public/avatars/${owner.folder}/${name}.png`;
@@ -131,7 +131,7 @@ test('pictures are resized for the app alone', async () => {
   }
   for (const [size, expected] of [
     ['&w=80&h=80&q=70', [80, 80]],
-    // No size of the app's own: the next one, so that nobody fills the disk with thousands of them.
+    // Unknown sizes are rounded up to the next one, so that requests can't fill the disk with variants.
     ['&w=77&h=201&q=63', [80, 210]],
   ] as const) {
     const response = await resized('a', size);
@@ -148,7 +148,7 @@ test('pictures are resized for the app alone', async () => {
   }
 });
 
-test('a story’s file goes with the last row that shows it, and a face’s when no profile does', async () => {
+test("deletes a story's or profile picture's file with its last reference", async () => {
   const { id, folder, client } = await backend.person('teller');
   const body = await picture();
   const store = async (bucket: string, name: string) => {
@@ -163,7 +163,7 @@ test('a story’s file goes with the last row that shows it, and a face’s when
   );
   await client.from('stories').insert({ user_id: id, media_url });
   expect((await client.from('profiles').update({ avatar_url, cover_url }).eq('id', id)).error).toBeNull();
-  // The third is on its way to its row, and so is a face that was chosen where the connection broke.
+  // The third file isn't referenced yet, and neither is a profile picture whose upload was interrupted.
   await backend.sql(
     `update storage.objects set created_at = now() - case when name like '%new%' then interval '9 hours' else '2 days' end
      where name not like '%story_3%'`,
@@ -191,7 +191,7 @@ test('a story’s file goes with the last row that shows it, and a face’s when
     expect((await client.rpc(list, { p_limit: 9 })).error?.code).toBe('42501');
 });
 
-test('files of somebody who was removed are closed and come back with them; what was reported stays for moderators', async () => {
+test("hides a suspended user's files, but keeps reported ones for moderators", async () => {
   const [admin, owner, partner] = await Promise.all(
     ['admin', 'vile', 'partner'].map((name) => backend.person(name)),
   );
@@ -251,7 +251,7 @@ test('files of somebody who was removed are closed and come back with them; what
   expect(await read(admin, place)).toBe(0);
 });
 
-test('leaving removes the files and everything else', async () => {
+test('deletes all files and data with the account', async () => {
   const client = backend.guest();
   const { data } = await client.auth.signUp({ email: 'leaving@example.com', password: 'first-light' });
   const id = data.user!.id;
@@ -261,7 +261,7 @@ test('leaving removes the files and everything else', async () => {
     (await files.upload(`${folder}/a.png`, await picture(), { contentType: 'image/png' })).error,
   ).toBeNull();
   const end = async () => (await client.functions.invoke('delete-account')).data;
-  // An older sign-in may be somebody else's hand on the phone, whose owner has just signed in elsewhere.
+  // An older session may belong to a stolen phone, even if its owner has just signed in elsewhere.
   await backend.sql(
     `update auth.sessions set created_at = now() - interval '11 minutes' where user_id = $1`,
     [id],
@@ -282,7 +282,7 @@ test('leaving removes the files and everything else', async () => {
   expect((await backend.guest().functions.invoke('delete-account')).error).not.toBeNull();
 });
 
-test('an account that could not be erased keeps its files, and files never outlive their account for long', async () => {
+test('keeps the files when deleting an account fails, and deletes orphaned ones', async () => {
   const client = backend.guest();
   const { data } = await client.auth.signUp({ email: 'half_gone@example.com', password: 'first-light' });
   const id = data.user!.id;

@@ -22,7 +22,7 @@ import { useOutboxes } from './useOutboxes';
 
 interface AfterStartProps {
   navigation: Navigation;
-  /** An event of a link is seen first; what the tabs need can wait. */
+  /** True while a linked event is shown first. Work for the tabs waits. */
   isAlone: boolean;
   onUnread: (unread: UnreadCounts) => void;
 }
@@ -35,13 +35,13 @@ async function saveUnsentReply(userId: string, recipientId: string, reply: { id:
   };
 }
 
-/** Whoever answers a message under its notice doesn't unlock the app for it. */
+/** Sends replies from notifications while the app is locked. */
 export function LockedNotificationResponses() {
   useNotificationResponses({ saveUnsentReply });
   return null;
 }
 
-/** What the app does by itself while it is open. The first screen needs none of it, so its code comes afterwards. */
+/** Runs the app's background tasks. Loaded after the first screen, which needs none of them. */
 export default function AfterStart({ navigation, isAlone, onUnread }: AfterStartProps) {
   const { user } = useAuth();
   useStartupTasks(isAlone);

@@ -53,7 +53,7 @@ export function App() {
                 <ToastProvider>
                   <ErrorBoundary>
                     <AppLockGate whileLocked={<Lazy load={loadLockedResponses} props={{}} />}>
-                      {/* It may have the phone ask for the position: over the lock, the question for the finger would go. */}
+                      {/* Inside the lock gate: its location prompt would dismiss the biometric prompt. */}
                       <LocalCurrency>
                         <OverlayHost>
                           {KitPage && pageHistory.now().page === '/kit' ? (

@@ -39,13 +39,16 @@ import { tabs } from './tabs';
 const loadAfterStart = () => import('./AfterStart');
 const loadDeadLinkPage = () => import('../shell/links/DeadLinkPage');
 
-/** Open with these props, or closed. After the app lock it stands already, with what was typed. */
+/**
+ * Opens the screen with these params, or closes it. A screen that is already open keeps its state, as after
+ * the app lock.
+ */
 function setScreenOpen<K extends ScreenName>(name: K, props: ScreenParams[K] | false) {
   if (!props) closeScreen(name);
   else if (!screenStack.get().some((door) => door.name === name)) openScreen(name, props);
 }
 
-/** The frame of the app: its tabs, the way between them, and what opens over them. */
+/** Renders the tabs, the navigation between them and the screens above them. */
 export function MainNavigator() {
   const colors = useColors();
   const { wide } = useWindow();
@@ -56,7 +59,7 @@ export function MainNavigator() {
   const navigation = useNavigation(getInitialTab());
   const { tab } = navigation;
   const lostLink = useDeadLink();
-  // Another tab or another link takes its place.
+  // Changing the tab or opening another link closes the page of a dead link.
   useEffect(() => deadLink.close, [tab, navigation.turn, navigation.refreshKey]);
   const [isOpen, setOpen] = useState(true);
   const [unread, setUnread] = useState<UnreadCounts>({});
@@ -69,24 +72,25 @@ export function MainNavigator() {
   useDeviceLinks(navigation.openLink);
   const swipe = useTabSwipe(navigation);
 
-  // All that is open closes when somebody else comes, and they may come through such a link, too.
+  // A change of user closes all screens, and the recovery link itself may cause one. Open this screen again
+  // then.
   useEffect(
     () => setScreenOpen('newPassword', recoveryMode && { onDone: endRecovery }),
     [recoveryMode, user?.id],
   );
-  // An account that waits to be erased is hidden from everybody: its owner decides first.
+  // An account with a pending deletion is hidden. Its owner has to decide before using the app.
   useEffect(() => setScreenOpen('keepAccount', isLeaving && {}), [isLeaving]);
   useEffect(() => setScreenOpen('tutorialSteps', !!activeTutorial && {}), [activeTutorial]);
 
   const openConsole = profile?.role === 'admin' ? () => void openScreen('adminConsole', {}) : undefined;
 
-  // The feed shows at once what was posted from it.
+  // On the feed, the form opens inside the feed, which then shows the new event at once.
   const postEvent = () => {
     if (tab === 'feed') navigation.openInFeed({ id: 'create' });
     else if (user) openScreen('postEvent', {});
     else openSignIn();
   };
-  /** The screen renders while the finger is still down. */
+  /** Mounts the screen on touch down, before the tab changes. */
   const onTabTouch = (key: TabKey) => startTransition(() => navigation.mount(key));
   const common = { onNavigateToEvent: navigation.openInFeed };
   const screens = (
@@ -135,7 +139,7 @@ export function MainNavigator() {
       <Text accessibilityLiveRegion="polite" role="status" style={styles.spoken}>
         {TABS.find(({ key }) => key === tab)?.label}
       </Text>
-      {/* The screens keep their place in it at every width, and with it what is open and typed there. */}
+      {/* The screens keep their position in the tree at every width, and with it their state. */}
       <View style={[styles.fill, wide && styles.beside]}>
         {wide && (
           <SidebarNav
@@ -154,7 +158,7 @@ export function MainNavigator() {
             {...(!wide && swipe)}
             style={[styles.fill, !wide && { paddingLeft: insets.left, paddingRight: insets.right }]}
           >
-            {/* The tab bar keeps clear of the bottom edge. */}
+            {/* The tab bar already applies the bottom inset. */}
             <SafeAreaInsetsContext value={wide ? insets : { ...insets, bottom: 0, left: 0, right: 0 }}>
               <LogoActionContext value={openConsole}>
                 {isAwaited ? <DelayedSpinner /> : screens}

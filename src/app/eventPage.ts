@@ -16,9 +16,9 @@ import { addSlots, type EventSlotProps, slot } from '../shell/slots';
 
 export { default } from '../event/EventScreen';
 
-/** As high as the board with one's own lift on it. */
+/** Height of the carpool board with the user's own carpool. */
 const OWN_CARPOOL_HEIGHT = 208;
-/** As high as the author's panel with two rows of tiles, and its bar while the door is open. */
+/** Height of the host panel with two rows of tiles, and its bar while check-in is open. */
 const hostPanelHeight = ({ isDoorOpen }: EventSlotProps) => (isDoorOpen ? 266 : 252);
 const carpoolSection = {
   key: 'lifts',
@@ -27,7 +27,7 @@ const carpoolSection = {
   load: () => import('../live/carpools/CarpoolBoard'),
 };
 
-/** Before and after the event the same sections stand in another order. */
+/** The Info tab shows the same sections in another order after the event. */
 type InfoHost = 'eventInfo' | 'eventInfoAfter';
 
 const moments = slot<InfoHost>({
@@ -57,7 +57,7 @@ const reactions = [
 const missions = slot<InfoHost>({
   key: 'missions',
   label: 'Ads',
-  // "We're here at the Yolv" is said of no night that is off.
+  // The ad "We're here at the Yolv" would be wrong for a cancelled event.
   when: ({ event }: EventSlotProps, now: Date) =>
     feature('business') && adSlotActive('eventDetail', now) && !isEventUnavailable(event),
   load: () => import('../business/missions/tiles/EventContextualAds'),
@@ -131,10 +131,10 @@ const requests = {
   load: () => import('../event/feedback/PulseScheduleSection'),
 };
 
-/** The sections that features bring to the event page, in the order they stand there. */
+/** Registers the sections of the event page, in display order. */
 addSlots({
   eventTop: [
-    // Who is asked for a seat, or whose lift is off, comes for that.
+    // A carpool notification opens the page with the carpool board at the top.
     slot({
       ...carpoolSection,
       when: (section, now) => section.about === 'lifts' && carpoolSection.when(section, now),
@@ -216,7 +216,7 @@ addSlots({
     ownSlot('preview'),
   ],
   eventInfoAfter: [
-    // Useful for the next hours only.
+    // Useful only in the first hours after the event.
     ...transportHome,
     gallery,
     moments,
@@ -235,7 +235,7 @@ addSlots({
     ownSlot('tickets'),
     updates,
   ],
-  // Whoever has a seat may be on the way.
+  // Passengers may already be on their way when an event is suspended.
   eventHeld: [slot(carpoolSection)],
   eventVendors: [
     slot({ key: 'stalls', label: 'Vendors', load: () => import('../live/vendors/VendorMenuSheet') }),

@@ -1,2 +1,2 @@
-/** Phones have all their code from the start. */
+/** Native apps include all code in one bundle. */
 export {};

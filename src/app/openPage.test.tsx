@@ -17,10 +17,7 @@ import HostPanel from '../organiser/activity/HostPanel';
 import { Text } from '../ui/Text';
 import { renderInApp } from '../ui/testing';
 
-/*
- * Screens that stay open while the time or the currency changes. The components are compiled as in production, so what
- * they read outside of hooks during render would stay as it was first drawn.
- */
+/* Screens that stay open while the time or the currency changes. The components are compiled as in production, where values that are read outside of hooks are memoized and wouldn't update. */
 
 jest.mock('../shell/session/useAuth', () => ({ useAuth: () => ({ user: null }) }));
 jest.mock('../eventkit/media/useLikedImages', () => ({
@@ -54,11 +51,11 @@ const match = {
   },
 };
 
-/** Only what the components need here; the rest are handlers. */
+/** Only the props that the components need here. The others are handlers. */
 const props = <T,>(partialProps: object) => partialProps as T;
 const card = (event: Event) =>
   props<Parameters<typeof EventCard>[0]>({ event, userId: 'me', heartBurst: 0, onAuthRequired() {} });
-/** Whether this whole text can be read or heard. */
+/** Returns whether this exact text is visible, or read by a screen reader. */
 const isShown = (text: string) =>
   screen.queryAllByText(text).length + screen.queryAllByLabelText(text).length > 0;
 
@@ -107,14 +104,14 @@ test.each<[string, () => ReactNode, during: string, afterwards: string]>([
     'tomorrow 9:00',
     'tomorrow 9:00 (written on Fri, 08 Jan)',
   ],
-])('%s that stays open overnight changes by itself', async (_, render, during, afterwards) => {
+])('updates %s that stays open overnight', async (_, render, during, afterwards) => {
   await renderInApp(render());
   expect([during, afterwards].map(isShown)).toEqual([true, false]);
   await act(async () => jest.advanceTimersByTime(13 * 3_600_000));
   expect([during, afterwards].map(isShown)).toEqual([false, true]);
 });
 
-test('after a change of the currency all prices are in the new one, also when the app starts again', async () => {
+test('shows all prices in a new currency, also after a restart', async () => {
   await storage.setJson('zuzez_fx_rates_v1', { base: 'ZAR', rates: { USD: 0.05 }, ts: Date.now() });
   const open = () =>
     renderInApp(

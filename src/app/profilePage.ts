@@ -4,7 +4,7 @@ export { default } from '../profile/ProfileTab';
 
 const hasTouchDowns = ({ touchDowns }: ProfileSlotProps) => touchDowns > 0;
 
-/** The sections that features bring to the own profile, in the order they stand there. */
+/** Registers the sections of the user's own profile, in display order. */
 addSlots({
   ownProfile: [
     slot({ key: 'tabs', label: 'What is yours', load: () => import('../profile/tabs/ContentTabs') }),

@@ -1,12 +1,12 @@
 import type { ScreenTable } from '../shell/screens';
 
-/** Which sheet or screen stands behind each door: one line each, loaded when it is first opened. */
+/** Maps each screen to its component, which is loaded when it is first opened. */
 export const screens: ScreenTable = {
   signIn: () => import('../shell/session/SignInSheet'),
   newPassword: () => import('../shell/session/PasswordResetSheet'),
   event: () => import('./eventPage'),
   rsvp: () => import('../event/rsvp/RsvpSheet'),
-  // With what draws the codes: at the door there may be no signal to fetch it.
+  // Load the QR code component too: there may be no signal at the entrance.
   myTickets: async () =>
     (await Promise.all([import('../event/tickets/MyTicketsSheet'), import('../ui/QrCode')]))[0],
   gallery: () => import('../event/presence/GallerySheet'),

@@ -5,8 +5,8 @@ import { type SlotTable, slot } from '../shell/slots';
 const openedByUser = <T extends object>(props: T) => ({ ...props, isAsked: true });
 
 /**
- * The sections that features bring to the screens of others, in the order they stand there. Those of the event page and
- * of the own profile come with these (`eventPage.ts`, `profilePage.ts`).
+ * Sections that features add to other screens, in display order. `eventPage.ts` and `profilePage.ts` register
+ * those of the event page and the profile.
  */
 export const slots: SlotTable = {
   eventCard: [

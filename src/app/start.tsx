@@ -7,7 +7,7 @@ import { App } from './App';
 
 void prefetchFirstPage();
 
-/** A font that does not come must not keep the app closed. */
+/** Start without icons if their font fails to load. */
 const FONT_TIMEOUT_MS = 3000;
 
 function Start() {
@@ -22,7 +22,7 @@ function Start() {
   return hasIcons ? <App /> : <LoadingScreen />;
 }
 
-/** Before anything is known, the theme included. */
+/** Shown before the theme is known, so its colors are fixed. */
 function LoadingScreen() {
   return (
     <View style={styles.opening}>

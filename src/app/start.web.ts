@@ -7,36 +7,38 @@ import { prefetchFirstPage } from '../shell/start/prewarmSections';
 import { pauseOffscreenAnimations } from '../ui/motion/pauseOffscreenAnimations.web';
 import { App } from './App';
 
-// By the package's front door all that it knows of phones would come along.
+// Import the web file directly: the package's entry point would add its native code to the bundle.
 const { default: registerRootComponent } = require('expo/src/launch/registerRootComponent.web');
 
-/** How long the page itself says that the app is opening, before the app comes without events. */
+/** Maximum wait for the first events before the app renders without them. */
 const EVENTS_TIMEOUT_MS = 400;
 
 /**
- * By then something of the app stands, whatever it is. A slow phone may still wait for the page of an event: whoever reads
- * it meanwhile would be thrown back to its top, and a tap be lost.
+ * Removes the static shell even if the app has rendered nothing to replace it. On a slow phone an event page
+ * takes longer, and the user would lose the scroll position and taps.
  */
 const SHELL_TIMEOUT_MS = location.pathname.startsWith('/event/') ? 12_000 : 4000;
 
-/** By then nobody waits for anything of the start. */
+/** Delays caching until startup has finished. */
 const CACHE_DELAY_MS = 8000;
 const VISITED_KEY = 'zuzez_visited';
 
-// What the page has read for its own first picture need not be read again.
+// Reuse the data that the static shell has read.
 for (const [key, value] of Object.entries(globalThis.opening?.known ?? {})) QueryCache.set(key, value);
 const events = prefetchFirstPage();
 const timeout = new Promise((resolve) => setTimeout(resolve, EVENTS_TIMEOUT_MS));
-// A module runs when it is first named: this one while the events are on their way.
+// Metro runs a module on first access. Do that here, while the events load.
 const Root = App;
 forwardOrphanedTouches();
 pauseOffscreenAnimations();
-/** Caches the files for a start without signal; retries with growing pauses, since the visit may begin in a dead spot. */
+/** Caches the app's files for offline starts. Retries with growing delays, since the connection may drop. */
 const cacheWithRetry = (rest: number): unknown =>
   import('../device/offlineApp.web')
     .then(({ cacheApp }) => cacheApp())
     .catch(() => setTimeout(cacheWithRetry, rest, 2 * rest));
-/** The files are 366 KB: a first visit on a metered connection, which may stay the only one, doesn't pay for them. */
+/**
+ * The files are 366 KB. Skip them on a first visit with a metered connection, since the user may not return.
+ */
 const scheduleCaching = async () => {
   const isReturning = !!browserStore.get(VISITED_KEY);
   browserStore.set(VISITED_KEY, '1');

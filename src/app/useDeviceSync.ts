@@ -5,7 +5,7 @@ import { readViewerEventStates } from '../eventkit/eventReads';
 import { eventStore } from '../eventkit/eventStore';
 import { useAuth } from '../shell/session/useAuth';
 
-/** What the person does on another device shows here from the same moment on, and what they do here shows there. */
+/** Syncs the user's changes between their devices while the app is open. */
 export function useDeviceSync() {
   const userId = useAuth().user?.id;
   useEffect(() => {
@@ -13,7 +13,7 @@ export function useDeviceSync() {
     const endWatch = DeviceSync.watch(({ about, id }) => {
       if (about !== EVENT_STATUS_TOPIC || !eventStore.event(id)) return;
       void readViewerEventStates([id], userId);
-      // Where they wait for a place stands with the places.
+      // Waitlist positions are part of the `places` data.
       refetchEventListeners(id, 'places');
     });
     const leave = DeviceSync.join(userId);

@@ -5,7 +5,7 @@ import { useAuth } from '../shell/session/useAuth';
 
 const START_DELAY_MS = 2000;
 
-/** By the name of what they send. */
+/** Loads each outbox by its name in the storage keys. */
 const OUTBOXES: Record<string, () => Promise<{ open: (userId: string) => void }>> = {
   answer: async () => (await import('../eventkit/rsvp/rsvpOutbox')).rsvpOutbox,
   block: async () => (await import('../data/people/blockOutbox')).blockOutbox,
@@ -19,7 +19,9 @@ const OUTBOXES: Record<string, () => Promise<{ open: (userId: string) => void }>
   picture: async () => (await import('../profile/edit/pictureOutbox')).pictureOutbox,
 };
 
-/** What waited when the app ended goes out, also when nobody opens its screen. */
+/**
+ * Sends messages and changes that were still waiting when the app was closed, without opening their screens.
+ */
 export function useOutboxes() {
   const userId = useAuth().user?.id;
   useEffect(() => {

@@ -1,4 +1,7 @@
-/** What comes from outside and may come while nobody listens, as when the app is locked: the newest waits for the next listener. */
+/**
+ * Creates an event that keeps its latest payload until a listener subscribes. For links and taps that arrive
+ * while the app is locked.
+ */
 export function bufferedEvent<T>() {
   let currentListener: ((one: T) => void) | null = null;
   let buffered: { one: T } | null = null;
@@ -7,7 +10,7 @@ export function bufferedEvent<T>() {
       if (currentListener) currentListener(payload);
       else buffered = { one: payload };
     },
-    /** Answers the end of it. */
+    /** Replaces the listener. Returns an unsubscribe function. */
     watch(listener: (one: T) => void) {
       currentListener = listener;
       const lastBuffered = buffered;

@@ -1,4 +1,4 @@
-/** A question with two answers: the action, or "Cancel" (a dismissal counts as that). */
+/** A dialog with an action and "Cancel". Dismissing it cancels. */
 export interface ConfirmRequest {
   title: string;
   message?: string;
@@ -9,11 +9,11 @@ type ConfirmHandler = (question: ConfirmRequest) => Promise<boolean>;
 
 let confirmHandler: ConfirmHandler | null = null;
 
-/** The layer that draws dialogs lends its question to the services below it. */
+/** Registers the dialog, so that layers below the UI can ask for confirmation. */
 export function setConfirmHandler(next: ConfirmHandler | null) {
   confirmHandler = next;
 }
 
-/** False while nothing can ask: what needs a yes does not happen without one. */
+/** Returns false if no dialog is registered. */
 export const confirmAction = async (question: ConfirmRequest) =>
   confirmHandler ? confirmHandler(question) : false;

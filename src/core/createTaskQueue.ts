@@ -1,4 +1,4 @@
-/** What the answered function is given runs one after the other, also when one of them fails. */
+/** Returns a function that runs tasks one after the other, even if one of them fails. */
 export function createTaskQueue() {
   let last: Promise<unknown> = Promise.resolve();
   return <T>(task: () => Promise<T>): Promise<T> => {

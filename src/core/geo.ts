@@ -9,12 +9,15 @@ export interface LatLon {
   lon: number;
 }
 
-/** A position as a device finds it: whoever shares only roughly where they are can be kilometres away. */
+/**
+ * A measured position. `offKm` is the possible error: kilometres, if the user shares only an approximate
+ * location.
+ */
 export interface DeviceLocation extends LatLon {
   offKm?: number;
 }
 
-/** The part of the world that a map shows. */
+/** The visible area of a map. */
 export interface MapBounds {
   south: number;
   west: number;
@@ -30,17 +33,20 @@ interface UncheckedLatLon {
 const toDegrees = (value: unknown) =>
   value === null || value === undefined || value === '' ? Number.NaN : Number(value);
 
-/** Where something is; null when that is nowhere on earth, or 0, 0, which stands for "unknown". */
+/** Returns the position, or null if it is invalid. 0, 0 means "unknown". */
 export function latLonOf(thing: UncheckedLatLon | null | undefined): LatLon | null {
   const lat = toDegrees(thing?.lat);
   const lon = toDegrees(thing?.lon);
   return Math.abs(lat) <= 90 && Math.abs(lon) <= 180 && (lat || lon) ? { lat, lon } : null;
 }
 
-/** A box around South Africa. */
+/** Bounding box of South Africa. */
 const COUNTRY_BOUNDS: MapBounds = { south: -35, west: 16.3, north: -22, east: 33 };
 
-/** The position, unless it is outside South Africa: "The Yard" is in London too. */
+/**
+ * Returns the position, or null if it is outside South Africa. Geocoders also find places of the same name
+ * abroad.
+ */
 export function latLonInCountry(thing: UncheckedLatLon | null | undefined): LatLon | null {
   const spot = latLonOf(thing);
   const isInside =
@@ -53,7 +59,7 @@ export function latLonInCountry(thing: UncheckedLatLon | null | undefined): LatL
 }
 
 export const GeoUtils = {
-  /** The great-circle distance in kilometres between two positions in degrees. */
+  /** Returns the great-circle distance in kilometres between two positions in degrees. */
   getDistance(lat1: number, lon1: number, lat2: number, lon2: number): number {
     const a =
       Math.sin(toRadians(lat2 - lat1) / 2) ** 2 +
@@ -62,32 +68,30 @@ export const GeoUtils = {
   },
 };
 
-/** "1.8 km", "15 km": how the app writes every distance. */
+/** Formats a distance: "1.8 km", "15 km". */
 export const formatKm = (km: number) =>
   withKmUnit(km < 10 ? Number(km.toFixed(1)) : groupThousands(Math.round(km)));
 
-/** So near, whoever is looked for is in sight. */
+/** Smaller errors don't matter, because the place is already in sight. */
 const MIN_SHOWN_ERROR_KM = 0.1;
 
-/** "give or take 0.4 km", for whoever goes there; empty where that makes no difference. */
+/** Returns "give or take 0.4 km", or an empty string if the error is small. */
 export const accuracyText = ({ offKm = 0 }: Partial<DeviceLocation>) =>
   offKm < MIN_SHOWN_ERROR_KM ? '' : `give or take ${formatKm(offKm)}`;
 
-/** Under this name a device keeps roughly where its owner is; the page looks there too, before the app runs. */
+/** Storage key of the approximate location. The page's inline script reads it too. */
 export const LOCATION_KEY = '@zuzez_place';
 
-/** As far as people go for an event. */
 const MAX_EVENT_DISTANCE_KM = 100;
-/** As far as they drive for an evening. */
 export const MAX_EVENING_DISTANCE_KM = 60;
 
-/** Whether something lies around a place; what has no position lies around none. */
+/** Returns whether a position is within `km` of the place; false without a position. */
 export function isWithinKm(center: LatLon, thing: UncheckedLatLon, km = MAX_EVENT_DISTANCE_KM) {
   const spot = latLonOf(thing);
   return !!spot && GeoUtils.getDistance(center.lat, center.lon, spot.lat, spot.lon) <= km;
 }
 
-/** The smallest window that holds all of these; null for none. */
+/** Returns the smallest bounds that contain all positions; null for an empty list. */
 export function boundsOf(spots: LatLon[]): MapBounds | null {
   if (!spots.length) return null;
   const lats = spots.map(({ lat }) => lat);
@@ -100,10 +104,10 @@ export function boundsOf(spots: LatLon[]): MapBounds | null {
   };
 }
 
-/** One place alone has no spread. */
+/** Avoids a division by zero for a single position. */
 const MIN_SPAN_DEGREES = 0.01;
 
-/** Stretches coordinates onto a canvas, `edge` away from its sides: north is up, east is right. */
+/** Returns a function that converts coordinates to canvas pixels, with `edge` as margin. */
 export const createProjection =
   ({ south, west, north, east }: MapBounds, width: number, height: number, edge: number) =>
   (lat: number, lon: number) => ({

@@ -1,4 +1,4 @@
-/** Alternates between both lists, beginning with the first; the rest of the longer one follows. */
+/** Alternates between both lists, starting with the first. Appends the rest of the longer one. */
 export function interleave<T>(first: readonly T[], second: readonly T[]): T[] {
   const rest = [...second];
   return [...first.flatMap((item) => [item, ...rest.splice(0, 1)]), ...rest];

@@ -4,7 +4,7 @@ type Reporter = (error: Error, tag: string) => void;
 
 let reporter: Reporter | null = null;
 
-/** Hands every logged error to a crash-reporting service too; none removes it. */
+/** Registers a crash reporting service that receives all logged errors; null removes it. */
 export function setReporter(next: Reporter | null = null) {
   reporter = next;
 }

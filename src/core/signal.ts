@@ -1,12 +1,12 @@
-/** Tells whoever wants to hear that something has happened. */
+/** Creates an event emitter without a payload. */
 export function createSignal() {
   const listeners = new Set<() => void>();
   return {
     emit() {
-      // One may end another, or begin anew.
+      // Listeners may unsubscribe each other during the loop, so iterate over a copy.
       for (const listener of [...listeners]) if (listeners.has(listener)) listener();
     },
-    /** Answers its own end. */
+    /** Returns an unsubscribe function. */
     watch(listener: () => void) {
       listeners.add(listener);
       return () => void listeners.delete(listener);

@@ -1,3 +1,3 @@
-/** Only a browser's page shows something before the app runs. */
+/** Only the web page has a static shell (`src/app/opening`). */
 export const isStaticShellVisible = () => false;
 export const replaceStaticShell = () => {};

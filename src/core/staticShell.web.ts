@@ -1,20 +1,23 @@
 import { closestScroller } from './closestScroller.web';
 
 declare global {
-  /** The first events as the page itself shows them (`src/app/opening`). */
+  /** The static shell, which shows the first events before the app runs (`src/app/opening`). */
   var opening:
     | {
-        /** What it has read, as the app keeps it. */
+        /** Data that the shell has read, by the keys of the app's query cache. */
         known: Record<string, unknown>;
         end(list?: Element | null): void;
       }
     | undefined;
 }
 
-/** The page itself shows the feed: nothing of the app's needs to appear by and by. */
+/** Returns whether the static shell still covers the app, which makes entry animations unnecessary. */
 export const isStaticShellVisible = () => !!globalThis.opening;
 
-/** The app's own first screen stands; what was scrolled and tapped until now goes on there. */
+/**
+ * Removes the static shell once the app has rendered its first screen. Keeps the scroll position and the last
+ * tap.
+ */
 export const replaceStaticShell = () =>
   globalThis.opening?.end(
     closestScroller(document.querySelector('#root [role=dialog] [role=heading], #root [role=article]')),

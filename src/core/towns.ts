@@ -1,6 +1,6 @@
 import type { LatLon } from './geo';
 
-/** Cities, towns, and parts of the big ones. */
+/** Cities, towns, and districts of large cities, with latitude and longitude. */
 const TOWNS_BY_SIZE = [
   `Johannesburg -26.204 28.047, Cape Town -33.925 18.424, Durban -29.859 31.022, Pretoria -25.748 28.229,
   Gqeberha -33.961 25.602, Bloemfontein -29.085 26.16, East London -33.015 27.912, Polokwane -23.905 29.469,
@@ -35,7 +35,7 @@ const TOWNS_BY_SIZE = [
 
 export interface Town extends LatLon {
   name: string;
-  /** 0 for a city, 1 for a town, 2 for a part of one. */
+  /** 0 for a city, 1 for a town, 2 for a district. */
   size: number;
 }
 

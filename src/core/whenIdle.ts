@@ -1,4 +1,4 @@
-/** Does something once the device has nothing better to do, and at the latest after `patience`. */
+/** Runs a task when the device is idle, at the latest after `timeoutMs`. */
 export function runWhenIdle(task: () => void, timeoutMs: number) {
   if (typeof requestIdleCallback === 'function') requestIdleCallback(task, { timeout: timeoutMs });
   else setTimeout(task, Math.min(timeoutMs, 1000));
@@ -7,7 +7,7 @@ export function runWhenIdle(task: () => void, timeoutMs: number) {
 const SCROLL_IDLE_MS = 1000;
 let scrolledAt = 0;
 
-/** A long list says that it moves. */
+/** Called by long lists while they scroll. */
 export const markScroll = () => {
   scrolledAt = Date.now();
 };

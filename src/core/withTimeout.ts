@@ -6,6 +6,6 @@ export function withTimeout<T>(task: Promise<T>, timeoutMs: number, label: strin
   return Promise.race([task, timeout]).finally(() => clearTimeout(timer));
 }
 
-/** What comes soon; undefined for all else. On a dead line, a minute goes by until it is known that nothing comes. */
+/** Returns undefined if the task fails or takes too long. Offline, a request can take a minute to fail. */
 export const withSoftTimeout = <T>(task: Promise<T>, timeoutMs = 4000): Promise<T | undefined> =>
   withTimeout(task, timeoutMs, 'The answer').catch(() => undefined);

@@ -41,7 +41,6 @@ interface AudiencePanelProps {
   set: (changes: Partial<PostForm>) => void;
 }
 
-/** Whom the event is meant for. */
 export function AudiencePanel({ form, set }: AudiencePanelProps) {
   const colors = useColors();
   const [audienceOpen, setAudienceOpen] = useState(false);
@@ -82,7 +81,7 @@ export function AudiencePanel({ form, set }: AudiencePanelProps) {
             Leave it all blank to reach everyone. Anything you pick delivers this Yolv straight to matching
             people's feeds. We only ever match what users chose to share on their own profile.
           </Text>
-          {/* A coach whose trials are for girls would count on it. */}
+          {/* Tells organizers how age limits affect minors, e.g. coaches who plan trials for girls. */}
           <Text variant="cardBody">
             {form.matchAll
               ? "Pick more than an age, and it reaches no under-18s who don't follow you."

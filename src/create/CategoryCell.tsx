@@ -12,7 +12,7 @@ interface CategoryCellProps {
   onToggle: (key: string) => void;
 }
 
-/** One of hundreds: drawn again only when it changes itself. */
+/** Memoized: the picker shows hundreds of cells. */
 export const CategoryCell = memo(function CategoryCell({ category, selected, onToggle }: CategoryCellProps) {
   const colors = useColors();
   const { key, label, color, icon } = category;

@@ -28,12 +28,12 @@ interface CategoryPickerModalProps {
   onClose: () => void;
   selected?: string[];
   onConfirm?: (keys: string[]) => void;
-  /** No limit when left out. */
+  /** Unlimited if omitted. */
   maxSelect?: number;
   title?: string;
 }
 
-/** Categories to choose from, by group or by name, and to add to. Keeps its search while it is closed. */
+/** Lets the user search, filter and add categories. Keeps the search text while closed. */
 export function CategoryPickerModal({
   visible,
   onClose,
@@ -55,7 +55,7 @@ export function CategoryPickerModal({
   const matches = filterCategories(search, group);
   const toggle = (key: string) => setKeys((now) => toggleCategoryKey(now, key, maxSelect));
   const isTooLong = !!excessLengthText(custom, MAX_CATEGORY_LENGTH);
-  /** One that was typed is meant, also when its own button was not pressed. */
+  /** Includes a typed category even if the user didn't press its "Add" button. */
   const selectedKeys =
     custom.trim() && !isTooLong ? addCategoryKey(keys, categoryKeyOf(custom), maxSelect) : keys;
   const count = selectedKeys.length;

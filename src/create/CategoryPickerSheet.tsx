@@ -1,7 +1,7 @@
 import type { ScreenProps } from '../shell/screens';
 import { CategoryPickerModal } from './CategoryPickerModal';
 
-/** The picker as other screens open it. */
+/** Opens the category picker as a screen. */
 export default function CategoryPickerSheet(props: ScreenProps<'categories'>) {
   return <CategoryPickerModal visible {...props} />;
 }

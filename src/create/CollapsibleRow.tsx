@@ -9,14 +9,14 @@ import { Text } from '../ui/Text';
 interface CollapsibleRowProps {
   title: string;
   icon: string;
-  /** What is chosen inside, else what there is to say. */
+  /** Current selection, or a description of the content. */
   caption: string;
-  /** A check beside the title: it holds what a pasted text said. */
+  /** Shows a check mark if a pasted text filled these fields. */
   valid?: boolean;
   children: ReactNode;
 }
 
-/** What few events need, behind one row. */
+/** Collapses optional fields into one row. */
 export function CollapsibleRow({ title, icon, caption, valid, children }: CollapsibleRowProps) {
   const colors = useColors();
   const [isOpen, setOpen] = useState(false);

@@ -19,20 +19,20 @@ import { TextField } from '../ui/TextField';
 interface CompetitionPickerProps {
   value: string | null;
   onChange?: (id: string | null) => void;
-  /** What is typed as the name of a new league. */
+  /** Typed name of a new league. */
   name: string;
   onName: (name: string) => void;
-  /** Of a league that is made here. */
+  /** Sport of a new league. */
   sportType?: string;
 }
 
-/** A season begins in one year and ends in the next: "2027/28". */
+/** Returns the season's name, e.g. "2027/28": it begins in one year and ends in the next. */
 export function seasonName(day = localDay()) {
   const year = Number(day.slice(0, 4));
   return `${year}/${String((year + 1) % 100).padStart(2, '0')}`;
 }
 
-/** Links the event to one of the organiser's competitions, or begins a league for it. */
+/** Links the event to one of the organizer's competitions, or creates a league for it. */
 export function CompetitionPicker(props: CompetitionPickerProps) {
   const userId = useAuth().user?.id;
   return userId ? <CompetitionChips key={userId} userId={userId} {...props} /> : null;
@@ -49,7 +49,7 @@ function CompetitionChips({
   const colors = useColors();
   const [isOpened, setOpen] = useState(false);
   const isOpen = isOpened || !!name;
-  /** What was typed before the field was closed. */
+  /** Text typed before the field was closed. */
   const [closedName, setClosedName] = useState('');
   const [id, setId] = useState(newId);
   const [isCreating, startCreating, endCreating] = useBusy();

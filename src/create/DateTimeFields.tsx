@@ -21,7 +21,6 @@ interface DateTimeFieldsProps {
   problemRef: (row: ViewInstance | null) => void;
 }
 
-/** When it begins and when it is over. */
 export function DateTimeFields({ post, problemRef }: DateTimeFieldsProps) {
   const { form, set, errorText, isFilled, setStartDate, setEndDate } = post;
   const today = useToday();

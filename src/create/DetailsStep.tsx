@@ -11,7 +11,7 @@ import { TourFields } from './tour/TourFields';
 import type { PostEventForm } from './usePostEvent';
 import { VenueFields } from './VenueFields';
 
-/** What it is, where and when. */
+/** First step: title, description, venue and date. */
 export function DetailsStep({
   post,
   problemScroller,

@@ -20,7 +20,7 @@ import { completeStopsByDate, toStopForm, tourStopsText } from './tour/tourStops
 const MAX_LISTED_CATEGORIES = 5;
 const MAX_LISTED_MEDIA = 10;
 
-/** Where and when, as it is stored: a tour has a place and a day for each of its stops. */
+/** Returns the location and date of the event, or of each stop of a tour. */
 function locationsAndDates(form: PostForm) {
   const { isTour, tourStops, posterMode } = form;
   const stopForms = isTour ? completeStopsByDate(tourStops).map((stop) => toStopForm(form, stop)) : [form];
@@ -32,7 +32,7 @@ function locationsAndDates(form: PostForm) {
     });
     return [
       `📍 ${location}`,
-      // Forgotten more often than left out; a poster names it.
+      // Hosts often forget the time by mistake, so point it out. A poster may contain it.
       stopForm.pickedDate &&
         `📅 ${dateTimeRangeText(stopForm)}${stopForm.timeSet || posterMode ? '' : ' · no start time yet'}`,
       stopForm.isRecurring && `🔁 ${recurrenceWithDates(stopForm)}`,
@@ -40,12 +40,12 @@ function locationsAndDates(form: PostForm) {
   });
 }
 
-/** The event as it is about to be announced. */
+/** Summary of the event before it is posted. */
 export function EventSummary({ form }: { form: PostForm }) {
   const colors = useColors();
   const { format } = useCurrency();
   const { selectedCategories: categories, mediaItems, scheduleItems, ageMin, ageMax } = form;
-  // The line of ages says those already.
+  // The age line already shows these limits.
   const audience = { ...buildAudiencePreview(form), ...(ageMin > 0 && { age_min: 0, age_max: 0 }) };
   const isFree = (price: string) => Number(price) === 0;
   const priceList = namedPricesOf(form);

@@ -10,7 +10,6 @@ import { MediaThumb } from './MediaThumb';
 import { MAX_MEDIA } from './postForm';
 import type { PostEventForm } from './usePostEvent';
 
-/** The photos and videos of the event, or its poster. */
 export function MediaFields({ post }: { post: PostEventForm }) {
   const colors = useColors();
   const { form, set, fail } = post;

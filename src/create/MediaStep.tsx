@@ -15,7 +15,7 @@ import type { PostEventForm } from './usePostEvent';
 
 const FORMAT_OPTIONS = EVENT_FORMATS.map((format) => ({ key: format as string, label: format }));
 
-/** What the event shows and what happens there. */
+/** Second step: media, categories and format. */
 export function MediaStep({ post, onPickCategories }: { post: PostEventForm; onPickCategories: () => void }) {
   const { form, set, isFilled } = post;
   const { selectedCategories, eventType } = form;

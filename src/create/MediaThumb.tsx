@@ -4,7 +4,7 @@ import { Icon } from '../ui/Icon';
 import { SmartImage } from '../ui/media/SmartImage';
 import type { FormMediaItem } from './postForm';
 
-/** A picked photo or video, small and square. */
+/** Square thumbnail of a picked photo or video. */
 export function MediaThumb({ item, size }: { item: FormMediaItem; size: number }) {
   const colors = useColors();
   const box = { width: size, height: size, borderRadius: 12 };

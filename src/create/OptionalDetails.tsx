@@ -24,7 +24,7 @@ const selectedLabels = (options: { key: string; label: string }[], keys: (string
     .map(({ label }) => label)
     .join(', ');
 
-/** What helps some guests, and few hosts have to say. */
+/** Optional details that few events need. */
 export function OptionalDetails({ post }: { post: PostEventForm }) {
   const { form, set, isFilled } = post;
   return (

@@ -9,7 +9,7 @@ import { warmUpParser } from './caption/warmUpParser';
 import { PosterUploadTile } from './poster/PosterUploadTile';
 import type { PostEventForm } from './usePostEvent';
 
-/** Fills the form from an announcement that is written already. */
+/** Fills the form from a pasted announcement. */
 export function PasteAnnouncementBox({ post }: { post: PostEventForm }) {
   const {
     scanProgress,
@@ -52,7 +52,7 @@ export function PasteAnnouncementBox({ post }: { post: PostEventForm }) {
             label="Auto-fill from text"
             disabled={!pasteText.trim()}
             onPress={() => {
-              // What was filled stands below, where a phone's keyboard covers it.
+              // The filled fields are below, where the phone's keyboard would cover them.
               Keyboard.dismiss();
               pasteAndFill();
             }}

@@ -17,7 +17,7 @@ import { StepFooter } from './StepFooter';
 import { TicketsStep } from './TicketsStep';
 import { usePostEvent } from './usePostEvent';
 
-/** Announcing an event, in three steps. */
+/** Form that posts an event in three steps. */
 export default function PostEventModal(props: ScreenProps<'postEvent'>) {
   const post = usePostEvent(props);
   const problemScroller = useScrollToProblem(FORM_FIELDS, post.problem, PICKER_FIELDS);
@@ -75,7 +75,10 @@ export default function PostEventModal(props: ScreenProps<'postEvent'>) {
   );
 }
 
-/** The back button goes through the steps before it closes the sheet: each step waits for a press of its own. */
+/**
+ * Makes the back button return to the previous step before it closes the sheet. Each step needs its own
+ * handler.
+ */
 function StepBackHandler({ step, onBack }: { step: number; onBack: () => void }) {
   useBackClose(step > 1, onBack);
   useBackClose(step > 2, onBack);

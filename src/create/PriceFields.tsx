@@ -17,11 +17,11 @@ interface PriceFieldsProps {
   form: Pick<PostForm, PriceField>;
   set: (changes: Partial<Pick<PostForm, PriceField>>) => void;
   isFilled?: (field: PriceField) => true | undefined;
-  /** Is given the first field that holds no price. */
+  /** Receives the first field with an invalid price. */
   problemRef?: (input: TextInputInstance | null) => void;
 }
 
-/** The three prices that most events have. */
+/** Fields for the three standard ticket prices. */
 export function PriceFields({ form, set, isFilled, problemRef }: PriceFieldsProps) {
   const invalidField = PRICE_FIELDS.find(([field]) => !isValidPrice(form[field]))?.[0];
   return (

@@ -6,13 +6,13 @@ import { Text } from '../ui/Text';
 
 interface RemovableChipProps {
   label: string;
-  /** A name of the material set. */
+  /** Name of a Material icon. */
   icon?: string;
   color?: string;
   onRemove: () => void;
 }
 
-/** Something chosen; a tap takes it away. */
+/** Selected item that is removed by a tap. */
 export function RemovableChip({ label, icon, color, onRemove }: RemovableChipProps) {
   const colors = useColors();
   const chipColor = color ?? colors.primary;

@@ -17,7 +17,7 @@ interface ScheduleBuilderProps {
   valid?: boolean;
 }
 
-/** What happens when. */
+/** Editor for the event's programme. */
 export function ScheduleBuilder({ form, set, valid }: ScheduleBuilderProps) {
   const colors = useColors();
   const { scheduleItems, slotFormOpen, newSlot } = form;
@@ -78,7 +78,7 @@ export function ScheduleBuilder({ form, set, valid }: ScheduleBuilderProps) {
 
 interface SlotRowProps {
   item: ScheduleItem;
-  /** How many days the event lasts. */
+  /** Number of days the event lasts. */
   days: number;
   onRemove: () => void;
 }

@@ -19,7 +19,7 @@ interface SecretActFieldsProps {
   set: (changes: Partial<PostForm>) => void;
 }
 
-/** What stays hidden until enough people are going. */
+/** Fields for an act that stays secret until enough people are going. */
 export function SecretActFields({ form, set }: SecretActFieldsProps) {
   const colors = useColors();
   const [secretHelpOpen, setSecretHelpOpen] = useState(false);

@@ -10,14 +10,14 @@ import { isSlotComplete, SLOT_FIELDS } from './scheduleSlots';
 
 interface SlotFormProps {
   slot: SlotValues;
-  /** How many days the event lasts. */
+  /** Number of days the event lasts. */
   days: number;
   onChange: (changes: Partial<SlotValues>) => void;
   onAdd: () => void;
   onCancel: () => void;
 }
 
-/** One part of the programme, while it is being written. */
+/** Form for one programme slot. */
 export function SlotForm({ slot, days, onChange, onAdd, onCancel }: SlotFormProps) {
   const colors = useColors();
   return (

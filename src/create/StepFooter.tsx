@@ -8,7 +8,7 @@ import { Text } from '../ui/Text';
 import { areDetailsComplete } from './postProblems';
 import type { PostEventForm } from './usePostEvent';
 
-/** The message of the step and its buttons, always in view. */
+/** Footer with the step's error message and buttons, always visible. */
 export function StepFooter({ post }: { post: PostEventForm }) {
   const colors = useColors();
   const { step, form, errorText, isPosting, uploading, tourProgress, canLeaveOut } = post;
@@ -36,7 +36,7 @@ export function StepFooter({ post }: { post: PostEventForm }) {
       {step === 3 && canLeaveOut && !isPosting && (
         <Button kind="ghost" label="Post without them" onPress={post.postWithoutThem} />
       )}
-      {/* Somebody may mean it for friends alone, at home. */}
+      {/* Warns hosts who planned a private party at home. */}
       {step === 3 && <Text variant="caption">Everybody can find it, with its address and contacts.</Text>}
       {step === 3 && hides && (
         <Text variant="caption">You are hidden, but everybody reads your name as the host.</Text>

@@ -30,12 +30,11 @@ type PriceFormValues = Pick<PostForm, 'entryPrice' | 'vipPrice' | 'vvipPrice' | 
 interface TicketPricesProps {
   form: PriceFormValues;
   set: (changes: Partial<PriceFormValues>) => void;
-  /** Where complete fields are marked. */
+  /** Marks the fields filled from a pasted text. */
   isFilled?: PostEventForm['isFilled'];
   problemRef: (input: TextInputInstance | null) => void;
 }
 
-/** What it costs to get in. */
 export function TicketPrices({ form, set, isFilled, problemRef }: TicketPricesProps) {
   const { extraTiers } = form;
   const add = (name: string) => set({ extraTiers: [...extraTiers, { name, price: '' }] });

@@ -9,7 +9,7 @@ import type { Field } from './postProblems';
 import { TicketPrices } from './TicketPrices';
 import type { PostEventForm } from './usePostEvent';
 
-/** Who may come, what it costs, and how it all looks together. */
+/** Third step: audience, tickets and summary. */
 export function TicketsStep({
   post,
   problemScroller,

@@ -16,7 +16,7 @@ interface VenueFieldsProps {
   isMissing: boolean;
 }
 
-/** The venue, the spot on the map that belongs to it, and the city. */
+/** Fields for the venue, its map position and the city. */
 export function VenueFields({ post, problemRef, isMissing }: VenueFieldsProps) {
   const { form, set, isFilled, geocoding, pinLocation } = post;
   return (
@@ -37,7 +37,7 @@ export function VenueFields({ post, problemRef, isMissing }: VenueFieldsProps) {
         lon={form.lon}
         isLooking={geocoding}
         onPress={() => void pinLocation()}
-        // A position that was found for the venue goes with its text.
+        // Only a position pinned by hand can be cleared. A geocoded one changes with the address.
         onClear={form.locatedFor === null ? () => set({ lat: null, lon: null }) : undefined}
       />
       {form.lat !== null && form.locatedFor !== null && <DataCredit of="places" />}

@@ -4,7 +4,7 @@ import { invalidate } from '../data/kit/invalidate';
 import type { Event } from '../data/records';
 import type { LocationFix } from '../device/place/locationService';
 
-/** Puts a repeating event, and one that is meant for somebody, before the people it suits. */
+/** Adds the event to the feeds of matching people if it repeats or has a target audience. */
 async function route(event: Event, userId: string, position: LocationFix | null) {
   if (!event.is_recurring && !event.audience) return;
   const { computeUserDeepProfile, routeRecurringEvent, routeTargetedEvent } = await import(
@@ -17,13 +17,13 @@ async function route(event: Event, userId: string, position: LocationFix | null)
   if (event.audience) void routeTargetedEvent(event.id, event.audience, position ?? {});
 }
 
-/** Lets others find a new event. */
+/** Makes a new event visible to others. */
 export function announceNewEvent(event: Event, userId: string, position: LocationFix | null) {
   FeedManager.invalidate(event.id);
   invalidate('ownEvents');
   route(event, userId, position).catch(() => {});
 }
 
-/** What an event, or a whole tour, brings its host. */
+/** Rewards the host for posting an event or a whole tour. */
 export const rewardHost = (userId: string) =>
   void VibeEquityLedger.mintEquity(userId, 'EVENT_HOSTING').catch(() => {});

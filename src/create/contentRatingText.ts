@@ -1,7 +1,7 @@
 import { AGE_TIERS, findRatedWord } from '../data/events/contentRating';
 import type { PostForm } from './postForm';
 
-/** A harmless word may hide an event from the young, and its host can still write another. */
+/** Tells hosts which word raised the age rating, since a harmless word can hide the event from minors. */
 export function contentRatingText({ title, description, ageMin }: PostForm) {
   const rated = findRatedWord(`${title} ${description}`);
   if (!rated || rated.minAge <= ageMin) return null;

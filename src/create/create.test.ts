@@ -30,11 +30,11 @@ const form = (changes: Partial<PostForm> = {}): PostForm => ({
 const row = (changes: Partial<PostForm> = {}) =>
   toEventRow(form(changes), { id: 'e1', authorId: 'u1', media: [], position: null });
 
-test('an after-party on the 31st at half past midnight says which night that is', () => {
+test('explains which night an event after midnight belongs to', () => {
   expect(nightStartWarning('2026-12-31', 0, true)).toBe(
     'That is the night from Wednesday to Thursday. If you mean Thursday night, pick Friday, 1 January.',
   );
-  // A sunrise hike, a party, and no time chosen yet.
+  // A sunrise hike, a party, and no time selected.
   for (const [hour, isSet] of [
     [5, true],
     [20, true],
@@ -66,7 +66,7 @@ test.each<[string, Partial<PostForm>, object]>([
     { entryPrice: 'R150', vipPrice: 'R 1 500' },
     { price: '{"general":"150","vip":"1500"}', price_min: 150, price_max: 1500 },
   ],
-])('prices: %s', (_, changes, columns) => expect(toPriceColumns(form(changes))).toEqual(columns));
+])('validates prices: %s', (_, changes, columns) => expect(toPriceColumns(form(changes))).toEqual(columns));
 
 test.each<[string, Partial<PostForm>]>([
   ['Every week', {}],
@@ -80,16 +80,20 @@ test.each<[string, Partial<PostForm>]>([
   ['Every year on this date', { recurrence_type: 'annually', recurrenceEndDate: '2027-03-12' }],
   ['0 dates set', { recurrence_type: 'custom' }],
   ['1 date set', { recurrence_type: 'custom', customDates: ['2027-01-16'] }],
-])('%s', (summary, changes) => expect(recurrenceSummary(form(changes))).toBe(summary));
+])('summarizes a recurrence as "%s"', (summary, changes) =>
+  expect(recurrenceSummary(form(changes))).toBe(summary),
+);
 
 test.each<[string, Partial<PostForm>]>([
   ['Every week until 12 Mar 2027', { recurrenceEndDate: '2027-03-12' }],
   ['Also on 16 Jan, 23 Jan', { recurrence_type: 'custom', customDates: ['2027-01-16', '2027-01-23'] }],
-  // A Saturday's party, a month on.
+  // A Saturday party, one month later.
   ['Every month, next on Tue, 09 Feb', { recurrence_type: 'monthly' }],
   ['Every month', { recurrence_type: 'monthly', pickedDate: '2027-02-13' }],
   ['Every month until 01 Feb 2027', { recurrence_type: 'monthly', recurrenceEndDate: '2027-02-01' }],
-])('before posting: %s', (text, changes) => expect(recurrenceWithDates(form(changes))).toBe(text));
+])('summarizes a recurrence with its dates as "%s"', (text, changes) =>
+  expect(recurrenceWithDates(form(changes))).toBe(text),
+);
 
 const evening = { timeSet: true, pickedHour: 18, endTimeSet: true, endHour: 23, endMinute: 30 };
 test.each<[string, Partial<PostForm>]>([
@@ -97,7 +101,7 @@ test.each<[string, Partial<PostForm>]>([
   ['Sat, 09 Jan 2027 18:00 – 23:30', evening],
   ['Sat, 09 Jan 2027 – Mon, 11 Jan 2027', { endDate: '2027-01-11' }],
   ['Sat, 09 Jan 2027 18:00 – Mon, 11 Jan 2027 23:30', { ...evening, endDate: '2027-01-11' }],
-])('when: %s', (text, changes) => expect(dateTimeRangeText(form(changes))).toBe(text));
+])('shows date and time as "%s"', (text, changes) => expect(dateTimeRangeText(form(changes))).toBe(text));
 
 const now = instantAt('2027-01-09', '23:00')!;
 const durban = createTourStop({ venue: 'Beach', city: 'Durban', date: '2027-02-06' });
@@ -122,7 +126,7 @@ test.each<[string, Partial<PostForm>, string | undefined, string | undefined]>([
     'description',
   ],
   ['a long ticket link, which stands on a later page', { ticketUrl: 'x'.repeat(3000) }, undefined, undefined],
-])('details: %s', (_, changes, errorText, field) => {
+])('validates the details step: %s', (_, changes, errorText, field) => {
   const problem = detailsProblem(form(changes));
   expect([problem?.errorText, problem?.field]).toEqual([errorText, field]);
 });
@@ -208,7 +212,7 @@ test.each<[string, Partial<PostForm>, RegExp | null, number | undefined]>([
   ['a shared ticket link', { ticketUrl: 'Join me! https://qkt.io/a1 🎉' }, null, undefined],
   ['too many dates', { customDates: Array(101).fill('2027-01-16') }, /at most 100 dates/, 1],
   ['a poster with one', { posterMode: true, address: '', mediaItems: [picture] }, null, undefined],
-])('posting: %s', (_, changes, errorText, step) => {
+])('validates the form before posting: %s', (_, changes, errorText, step) => {
   const problem = postProblem(form(changes), 'u1', now);
   if (!errorText) return expect(problem).toBeNull();
   expect(problem?.errorText).toMatch(errorText);
@@ -219,12 +223,12 @@ test.each([
   [10, 10, 'Ends on Sunday at 10:00.'],
   [20, 4, null],
   [10, 22, null],
-])('an end that is far into the next day is said: %i to %i', (pickedHour, endHour, said) => {
+])('warns about an end far into the next day: %i:00 to %i:00', (pickedHour, endHour, said) => {
   const day = { ...EMPTY_FORM, pickedDate: '2026-12-26', pickedHour, pickedMinute: 0, timeSet: true };
   expect(nextDayEndWarning({ ...day, endHour, endMinute: 0, endTimeSet: true })).toBe(said);
   expect(nextDayEndWarning(day)).toBeNull();
 });
-test('posting: a guest', () =>
+test('rejects posting by a guest', () =>
   expect(postProblem(form(), undefined, now)?.errorText).toBe('Sign in required to post a Yolv.'));
 
 test.each<[string, string, number | undefined]>([
@@ -246,11 +250,11 @@ test.each<[string, string, number | undefined]>([
   ],
   ['permission denied: too many events today', 'Too many events today.', undefined],
   ['something else', 'something else', undefined],
-])('refused with: %s', (message, errorText, step) =>
+])('explains the error "%s"', (message, errorText, step) =>
   expect(eventSaveProblem(new Error(message))).toEqual(step ? { errorText, step } : { errorText }),
 );
 
-test('the stored event holds what was filled in and nothing else', () => {
+test('stores only the fields that were filled in', () => {
   expect(row()).toEqual({
     id: 'e1',
     author_id: 'u1',
@@ -325,13 +329,13 @@ test('the stored event holds what was filled in and nothing else', () => {
   );
 });
 
-test('an act of a day that the event no longer has is on its last one', () => {
+test('moves an act to the last day when the event becomes shorter', () => {
   const act = { id: 's1', time: '22:00', title: 'Set', performer: '', notes: '', day: 3 };
   expect(row({ scheduleItems: [act] }).schedule).toMatchObject([{ day: 1 }]);
   expect(row({ scheduleItems: [act], endDate: '2027-01-10' }).schedule).toMatchObject([{ day: 2 }]);
 });
 
-test('dates picked one by one all take place, whatever end was chosen for a weekly series before', () =>
+test('ignores the end date of a weekly series for custom dates', () =>
   expect(
     row({
       isRecurring: true,
@@ -353,7 +357,7 @@ test.each([
   ],
   ['one of its own', { selectedCategories: ['custom_tea'] }, 'custom_tea', ['custom_tea'], 'Tea'],
   ['none', {}, undefined, undefined, ''],
-])('the feed finds and labels an event by %s', (_, changes, category, categories, label) => {
+])('stores categories so that the feed finds the event: %s', (_, changes, category, categories, label) => {
   const event = row(changes);
   expect([event.category, event.categories]).toEqual([category, categories]);
   expect(getEventCategoryLabel(event as Event)).toBe(label);
@@ -368,14 +372,14 @@ test.each<[string, Partial<PostForm>, string | null]>([
   ['whiskey', { title: 'Whiskey tasting' }, '🔞 Shown from 16 on, because of "whiskey"'],
   ['whiskey, for adults anyway', { title: 'Whiskey tasting', ageMin: 18 }, null],
   ['nothing', {}, null],
-])('the summary says who an event is hidden from because of %s', (_, changes, text) =>
+])('explains the age rating caused by %s', (_, changes, text) =>
   expect(contentRatingText(form(changes))).toBe(text),
 );
 
 test.each([
   ['a venue', { address: 'Sky Deck', city: 'Durban' }, 'Sky Deck, Durban'],
   ['a city alone', { address: '', city: 'Durban' }, ''],
-])('the map is asked for %s', (_, venue, text) => expect(venueQuery(venue)).toBe(text));
+])('builds the geocoding query for %s', (_, venue, text) => expect(venueQuery(venue)).toBe(text));
 
 const after = (start: Partial<PostForm>, ...actions: PostEventAction[]) =>
   actions.reduce(postEventReducer, { ...INITIAL_STATE, form: form(start) });
@@ -399,7 +403,7 @@ test.each<[string, PostEventAction[], number | null]>([
     ],
     -33,
   ],
-])('a position %s', (_, actions, lat) => expect(after({}, ...actions).form.lat).toBe(lat));
+])('a geocoded position %s', (_, actions, lat) => expect(after({}, ...actions).form.lat).toBe(lat));
 
 test.each<[string, Partial<PostForm>, PostEventAction, Partial<PostForm>, string]>([
   [
@@ -417,7 +421,7 @@ test.each<[string, Partial<PostForm>, PostEventAction, Partial<PostForm>, string
     'End date cannot be before start date.',
   ],
   ['an end on the same day', {}, { type: 'endDate', day: '2027-01-09' }, { endDate: '2027-01-09' }, ''],
-])('%s', (_, start, action, changes, errorText) => {
+])('validates start and end date: %s', (_, start, action, changes, errorText) => {
   const state = after(start, action);
   expect(state.form).toMatchObject(changes);
   expect(state.errorText).toBe(errorText);
@@ -431,13 +435,13 @@ test.each<[string, Partial<PostForm>, number, boolean]>([
   ['not begun', {}, 0, false],
   ['given up', { newSlot: set, slotFormOpen: false }, 0, false],
   ['while a league has a name and was not made', { newLeague: 'Soweto Sundays' }, 0, true],
-])('a slot that is being typed, %s', (_, changes, slots, isHalf) => {
+])('adds the open slot only if complete: %s', (_, changes, slots, isHalf) => {
   const typing = form({ slotFormOpen: true, ...changes });
   expect({ ...typing, ...addOpenSlot(typing) }.scheduleItems).toHaveLength(slots);
   expect(!!unfinishedInputProblem(typing)).toBe(isHalf);
 });
 
-test('a draft brings everything back, and only what it holds in the right kind', () => {
+test('restores a draft, but ignores values of the wrong type', () => {
   const whole = form({
     endDate: '2027-01-10',
     careersText: 'DJ',
@@ -467,11 +471,11 @@ test.each<[Partial<PostForm>, string]>([
   [{ competitionId: 'c1', eventType: 'Competition' }, 'sport'],
   [{ competitionId: 'c1', selectedCategories: ['jazz'] }, 'music'],
   [{}, ''],
-])('a match of a league has teams and a table though nobody chose a category: %j', (changes, category) =>
+])('a league match without a category has teams and a table: %j', (changes, category) =>
   expect(mainCategory(form(changes))).toBe(category),
 );
 
-test('categories: found by name within the group, chosen up to the limit, made up', () => {
+test('filters, selects and creates categories up to the limit', () => {
   const labels = (search: string, group: string) => filterCategories(search, group).map(({ label }) => label);
   expect(labels('JAZZ', 'All')).toEqual(['Jazz', 'Jazz Bar']);
   expect(labels('jazz', 'Sport')).toEqual([]);
@@ -481,7 +485,7 @@ test('categories: found by name within the group, chosen up to the limit, made u
   expect(addCategoryKey(['a'], categoryKeyOf(' Rooftop  Yoga '))).toEqual(['a', 'custom_rooftop_yoga']);
 });
 
-test('categories are found as people type them', () => {
+test('finds categories by typed names', () => {
   for (const [typed, key] of [
     ['amapiano ', 'amapiano'],
     ['hip hop', 'hiphop'],
@@ -492,7 +496,7 @@ test('categories are found as people type them', () => {
     expect([typed, filterCategories(typed, 'All')[0]?.key]).toEqual([typed, key]);
 });
 
-test('whoever looks for soccer or types it posts a match, with teams and a table', () => {
+test('finds the soccer category with teams and a table', () => {
   expect(filterCategories('Soccer', 'All').map(({ key }) => key)).toEqual(['football']);
   expect([' Soccer ', 'Football', 'ice hockey', 'Hip Hop'].map(categoryKeyOf)).toEqual([
     'football',
@@ -509,7 +513,7 @@ Free entry
 18:30 Kabelo
 20:00 Zee (live)
 General R150, door R200`;
-test('a pasted text fills gaps, and says where it took the place of what was there', () => {
+test('fills empty fields and reports replaced values', () => {
   const start = {
     title: 'My own title',
     pickedDate: '2027-03-12',
@@ -600,12 +604,12 @@ test.each<[string, Partial<PostForm>, object]>([
     { entryPrice: '90' },
     { general: '90', 'Early Bird': '120', General: '180' },
   ],
-])('prices of %j over %j', (text, typed, prices) => {
+])('merges prices from %j with %j', (text, typed, prices) => {
   const start = form(typed);
   const { changes } = fillFromText(start, text);
   expect(JSON.parse(toPriceColumns({ ...start, ...changes }).price)).toEqual(prices);
 });
-test('"tonight" names a day, and takes the place of none that was chosen', () => {
+test('"tonight" sets the date only if none is selected', () => {
   const dayIn = (pickedDate: string | null) => {
     const { changes } = fillFromText(form({ pickedDate }), 'Soccer tonight 7pm');
     return { ...form({ pickedDate }), ...changes }.pickedDate;
@@ -641,7 +645,7 @@ test.each<[string, string, string[], object]>([
   ['DJ, braai, soccer on the big screen', 'nightlife', ['nightlife', 'sport', 'food'], { kind: 'nightlife' }],
   ['Sunday league: braai and pap for all', 'sport', ['sport', 'food'], { sport: 'other' }],
   ['Soccer cup final live from 19:00, DJ after', 'nightlife', ['nightlife', 'sport'], { kind: 'nightlife' }],
-])('what %j is run with', (text, category, categories, run) => {
+])('detects category and features of %j', (text, category, categories, run) => {
   const filled = { ...form(), ...fillFromText(form(), text).changes };
   const event = { category: mainCategory(filled), categories: filled.selectedCategories };
   expect(event).toEqual({ category, categories });
@@ -650,7 +654,7 @@ test.each<[string, string, string[], object]>([
 test.each([
   ['Doors at the back', "Read the text but couldn't pull clear details — please fill them in."],
   ['Jazz Night\nR100 at 8\nDoor R100', 'Filled 1: 1 ticket tier — please double-check as you go.'],
-])('filling from %j', (text, notice) =>
+])('reports the fields filled from %j', (text, notice) =>
   expect(fillFromText(form({ selectedCategories: ['jazz'], entryPrice: '90' }), text).fillNotice).toBe(
     notice,
   ),

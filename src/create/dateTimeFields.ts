@@ -3,7 +3,7 @@ import { addDays, DAY_MS, formatClock, instantAt } from '../core/time/time';
 import type { PostForm, SlotValues } from './postForm';
 
 const DAY_MINUTES = 24 * 60;
-/** Before this hour the night of the day before goes on. */
+/** Before this hour, the previous night continues. */
 export const NIGHT_END_HOUR = 6;
 
 type TimeFields = Pick<
@@ -12,7 +12,10 @@ type TimeFields = Pick<
 >;
 type DateTimeValues = TimeFields & Pick<PostForm, 'pickedDate' | 'endDate'>;
 
-/** Another start takes the end along, so that a night keeps its length; what lasts several days ends when it did. */
+/**
+ * Moves the end time with the start, so that a night keeps its length. Events of several days keep their end
+ * time.
+ */
 export function changeStartTime(
   form: TimeFields,
   pickedHour: number,
@@ -26,17 +29,19 @@ export function changeStartTime(
   return { ...start, endHour: Math.floor(end / 60), endMinute: end % 60 };
 }
 
-/** No page shows an end alone, and a market until five would go on until the next day's. */
+/**
+ * Pages don't show an end time without a start, and a market "until 17:00" would continue until the next day.
+ */
 export const missingStartProblem = ({ timeSet, endTimeSet }: Pick<TimeFields, 'timeSet' | 'endTimeSet'>) =>
   endTimeSet && !timeSet ? 'When does it begin? Pick a start time too.' : null;
 
-/** How many days an event lasts. */
+/** Returns the number of days an event lasts. */
 export function countDays(first: string | null, last: string | null) {
   const [start, end] = [first && instantAt(first), last && instantAt(last)];
   return start && end ? Math.max(1, Math.round((end.getTime() - start.getTime()) / DAY_MS) + 1) : 1;
 }
 
-/** Several days that end at two do so before their last day has begun, and many mean the night after it. */
+/** Warns if an event of several days ends at 2:00 of its last day: most hosts mean the night after. */
 export function morningEndWarning({ pickedDate, endDate, endTimeSet, endHour, endMinute }: DateTimeValues) {
   const isMorning = endTimeSet && endHour !== null && endHour < NIGHT_END_HOUR;
   if (!isMorning || !endDate || countDays(pickedDate, endDate) < 2) return null;
@@ -46,7 +51,10 @@ export function morningEndWarning({ pickedDate, endDate, endTimeSet, endHour, en
 
 const MAX_NIGHT_MINUTES = 14 * 60;
 
-/** "20:00 to 12:00" is the next noon, and an end that was not turned on from the start a day later. */
+/**
+ * Warns about unlikely end times: "20:00 to 12:00" ends at noon of the next day, an unchanged one a full day
+ * after the start.
+ */
 export function nextDayEndWarning({ pickedDate, endDate, ...form }: DateTimeValues) {
   if (!pickedDate || !form.timeSet || !form.endTimeSet || form.endHour === null) return null;
   const start = form.pickedHour * 60 + form.pickedMinute;
@@ -57,20 +65,23 @@ export function nextDayEndWarning({ pickedDate, endDate, ...form }: DateTimeValu
   return `Ends on ${next} at ${formatClock(form.endHour, form.endMinute)}.${form.endHour === 12 ? ' Midnight is 00:00.' : ''}`;
 }
 
-/** Until this hour people are still out, and call it the night of the day before. */
+/** Until this hour, people use the previous day's name for the night. */
 const LATE_NIGHT_END_HOUR = 4;
 
-/** An after-party on the 31st at half past midnight is over before the 31st's party begins: many mean the night after it. */
+/**
+ * Warns about a start after midnight: an after-party on the 31st at 0:30 is over before the party of the 31st
+ * begins.
+ */
 export function nightStartWarning(day: string | null, hour: number, isSet: boolean) {
   if (!day || !isSet || hour >= LATE_NIGHT_END_HOUR) return null;
   const [before, on] = [addDays(day, -1), day].map(weekdayName);
   return `That is the night from ${before} to ${on}. If you mean ${on} night, pick ${longDate(addDays(day, 1))}.`;
 }
 
-/** An act's day; the last one, for what was planned before the event became shorter. */
+/** Returns the slot's day, limited to the last day in case the event became shorter. */
 export const slotDayOf = ({ day = 1 }: Pick<SlotValues, 'day'>, days: number) => Math.min(day, days);
 
-/** From when to when: "Fri, 13 Nov 2026 18:00 – Sun, 15 Nov 2026 23:00" */
+/** Returns e.g. "Fri, 13 Nov 2026 18:00 – Sun, 15 Nov 2026 23:00". */
 export function dateTimeRangeText(form: DateTimeValues) {
   const { pickedDate, endDate } = form;
   const day = (date: string | null) => shortDate(date, { weekday: true, year: true });

@@ -7,7 +7,7 @@ const parseNameList = (text: string) =>
     .map((name) => name.trim())
     .filter(Boolean);
 
-/** Whom the event is meant for; only what is set. */
+/** Returns only the audience options that are set. */
 export function buildAudiencePreview(form: PostForm): EventAudience {
   const audience: EventAudience = {
     age_min: form.ageMin,
@@ -26,13 +26,13 @@ export function buildAudiencePreview(form: PostForm): EventAudience {
   );
 }
 
-/** The audience as it is stored; null when everybody is meant. */
+/** Returns the audience as stored, or null if everybody is addressed. */
 export function toEventAudience(form: PostForm): EventAudience | null {
   const audience = buildAudiencePreview(form);
   if (!Object.keys(audience).length) return null;
   return { ...audience, match_mode: form.matchAll ? 'all' : 'any' };
 }
 
-/** "18+", "21–99+". */
+/** Returns e.g. "18+" or "21–99+". */
 export const ageRangeText = (min: number, max: number) =>
   `${min}${max > 0 ? `–${max === 99 ? '99+' : max}` : '+'}`;

@@ -2,7 +2,7 @@ import { testBackend } from '../core/backend/testing';
 
 const world = testBackend();
 
-test('an event that is posted again after a lost answer is as the form is now, without what was emptied meanwhile', async () => {
+test('posting again after a lost response overwrites all columns', async () => {
   const { insertOneEvent } = await import('../data/events/postedEvents');
   const { newId } = await import('../core/text/ids');
   const { addDays, localDay } = await import('../core/time/time');

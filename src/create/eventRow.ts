@@ -13,8 +13,9 @@ import type { PostForm } from './postForm';
 import { recurrenceColumns } from './recurrence';
 
 /**
- * The feed filter under which the event stands: that of its first category, else its format. A match of a league without
- * a category is sport: only there are teams, results and a table, and no host can choose a category later.
+ * Returns the category for the feed filter: the first selected one, or else the format. League matches
+ * default to sport, since only that has teams, results and a table, and hosts can't change the category
+ * later.
  */
 export function mainCategory({ selectedCategories, eventType, competitionId }: PostForm) {
   const key = selectedCategories[0] ?? (competitionId ? 'sport' : eventType.toLowerCase());
@@ -22,7 +23,10 @@ export function mainCategory({ selectedCategories, eventType, competitionId }: P
   return (group && GROUP_FILTER_KEYS[group]) || key;
 }
 
-/** The chosen categories; without any, the format where it is one, so that the filter "Party" finds a "Party". */
+/**
+ * Returns the selected categories. Without any, uses the format if it is also a category, so that the filter
+ * "Party" finds it.
+ */
 function eventCategoriesOf({ selectedCategories, eventType, competitionId }: PostForm) {
   const format = eventType.toLowerCase();
   return selectedCategories.length || competitionId || !ALL_CATEGORIES_MAP[format]
@@ -30,7 +34,7 @@ function eventCategoriesOf({ selectedCategories, eventType, competitionId }: Pos
     : [format];
 }
 
-/** The columns whose text is not blank. */
+/** Returns only columns with text. */
 const nonBlankColumns = (columns: Record<string, string>) =>
   Object.fromEntries(
     Object.entries(columns)
@@ -60,14 +64,14 @@ function scheduleColumns({ scheduleItems, pickedDate, endDate }: PostForm) {
 }
 
 interface EventRowContext {
-  /** Made on this device, so that sending it again makes no second event. */
+  /** Created on this device, so that a retry doesn't create a second event. */
   id: string;
   authorId: string;
   media: MediaItem[];
   position: LocationFix | null;
 }
 
-/** The event as it is stored: the whole form, every time. */
+/** Returns the complete event row, including unchanged fields. */
 export function toEventRow(
   form: PostForm,
   { id, authorId, media, position }: EventRowContext,

@@ -7,7 +7,7 @@ import type { PostForm } from './postForm';
 const isFieldEmpty = (value: PostForm[keyof PostForm]) =>
   typeof value === 'string' ? !value.trim() : Array.isArray(value) ? !value.length : !value;
 
-/** What everybody pays, whatever an announcement calls it; of prices that rise, the last one holds at the door. */
+/** Names for the standard price. If prices rise, the last one is the door price. */
 const GENERAL_ADMISSION = new RegExp(
   `^(?:general|gen|ga|general admission|algemeen|standard|reg|regular|normal|${FULL_PRICE_PATTERN}|after .*)$`,
   'i',
@@ -15,11 +15,11 @@ const GENERAL_ADMISSION = new RegExp(
 const DOOR_PRICE_NAME = /^(?:at the )?(?:door|gate)$/i;
 
 /**
- * The price at the entrance and the tickets beside it. The lowest price of a list is that of its tier: nobody who
- * reads "Early Bird R120, General R180" gets in for 120 later on.
+ * Splits prices into the entry price and tiers. The lowest price isn't the entry price: "Early Bird R120,
+ * General R180" costs R180 later.
  */
 function splitEntryAndTiers({ price, entryPrice, vipPrice, vvipPrice, extraTiers }: ParsedPoster) {
-  // "R100 at the gate" is what everybody pays, where no other ticket stands beside it.
+  // "R100 at the gate" is the standard price if there is no other ticket.
   const isOnly = extraTiers.length === 1 && extraTiers[0].price === String(price);
   const atDoor = isOnly ? extraTiers.find(({ name }) => DOOR_PRICE_NAME.test(name)) : undefined;
   const general = extraTiers.find(({ name }) => GENERAL_ADMISSION.test(name)) ?? atDoor;
@@ -29,8 +29,7 @@ function splitEntryAndTiers({ price, entryPrice, vipPrice, vvipPrice, extraTiers
 }
 
 /**
- * What an announcement changes in the form: it fills the gaps. Only days, times and free entry also take the place
- * of what stands there.
+ * Fills empty fields from a parsed announcement. Only dates, times and free entry replace existing values.
  */
 export function applyParsed(form: PostForm, parsed: ParsedPoster, now: number) {
   const changes: Partial<PostForm> = {};
@@ -50,7 +49,7 @@ export function applyParsed(form: PostForm, parsed: ParsedPoster, now: number) {
   };
 
   const { date, endDate, time, endTime, extraTiers, lineup } = parsed;
-  // "Free entry before 10pm, R100 after" is free for some.
+  // "Free entry before 10pm, R100 after" isn't free for all guests.
   const isFree = parsed.isFree && !extraTiers.some(({ name }) => name.startsWith('After '));
   const isPriced = isFree || !isFieldEmpty(form.entryPrice);
   const { entry, tiers } = isPriced ? { entry: '', tiers: extraTiers } : splitEntryAndTiers(parsed);
@@ -60,7 +59,7 @@ export function applyParsed(form: PostForm, parsed: ParsedPoster, now: number) {
   fill('city', 'city', parsed.city);
   if (date) {
     replace('date', !!form.pickedDate, { pickedDate: date });
-    // The last day belongs to the first.
+    // The end date belongs to the start date.
     if (endDate) replace('end date', !!form.endDate, { endDate });
     else if (form.endDate && form.pickedDate !== date) changes.endDate = null;
   }
@@ -93,13 +92,13 @@ export function applyParsed(form: PostForm, parsed: ParsedPoster, now: number) {
 
 export interface FormFill {
   changes: Partial<PostForm>;
-  /** What was filled and what gave way, for the line above the form. */
+  /** Lists filled and replaced fields, shown above the form. */
   fillNotice: string;
 }
 
 export function fillFromText(form: PostForm, text: string, source: 'text' | 'poster' = 'text'): FormFill {
   const parsed = parsePosterText(text, new Date());
-  // "This Friday" is a guess: it takes the place of no day that was chosen.
+  // "This Friday" is a guess, so it doesn't replace a selected date.
   const date = parsed.date ?? (form.pickedDate ? null : parseRelativeDay(text, new Date()));
   const categories = preferSpecificCategory(parsed.categories, text);
   const { changes, labels, replaced } = applyParsed(form, { ...parsed, date, categories }, Date.now());

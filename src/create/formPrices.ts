@@ -4,7 +4,10 @@ import type { PostForm } from './postForm';
 
 type PriceFormValues = Pick<PostForm, 'entryPrice' | 'vipPrice' | 'vvipPrice' | 'extraTiers'>;
 
-/** Everything that has a name and a price, in the order shown; a later tier takes the place of one of its name. */
+/**
+ * Returns all prices with their names, in display order. A later tier replaces an earlier one with the same
+ * name.
+ */
 export function namedPricesOf({ entryPrice, vipPrice, vvipPrice, extraTiers }: PriceFormValues) {
   const entries = [
     { name: 'general', label: 'Gen', price: entryPrice },
@@ -17,26 +20,26 @@ export function namedPricesOf({ entryPrice, vipPrice, vvipPrice, extraTiers }: P
   return [...new Map(entries.map((entry) => [entry.name, entry])).values()];
 }
 
-/** The first price that is none. */
+/** Returns the first invalid price. */
 export const findInvalidPrice = ({ entryPrice, vipPrice, vvipPrice, extraTiers }: PriceFormValues) =>
   [entryPrice, vipPrice, vvipPrice, ...extraTiers.map(({ price }) => price)].find(
     (price) => !isValidPrice(price),
   );
 
-/** What is wrong with a price that has no name: it could not be stored. */
+/** Returns a message if a price has no name, since it couldn't be stored. */
 export const unnamedPriceProblem = ({ extraTiers }: Pick<PriceFormValues, 'extraTiers'>) => {
   const nameless = extraTiers.find(({ name, price }) => !name.trim() && price.trim());
   return nameless ? `The ticket tier for ${nameless.price.trim()} has no name. Name it, or remove it.` : null;
 };
 
-/** The price columns of an event; `other` tells of further packages in words, and is no amount. */
+/** Returns the event's price columns. `other` is text about further packages, not an amount. */
 export function toPriceColumns(form: PriceFormValues, isOnPoster?: boolean | null, otherPackages = '') {
   const prices = Object.fromEntries(namedPricesOf(form).map(({ name, price }) => [name, price]));
   const amounts = Object.values(prices)
     .map((price) => Number.parseFloat(price))
     .filter(Number.isFinite);
   const allPrices = { ...prices, ...(otherPackages.trim() && { other: otherPackages.trim() }) };
-  // Without a price it is free, unless the poster says what it costs.
+  // An event without prices is free, unless the poster contains them.
   const unsaid = isOnPoster ? SEE_POSTER.price : 'FREE';
   return {
     price: Object.keys(allPrices).length ? JSON.stringify(allPrices) : unsaid,

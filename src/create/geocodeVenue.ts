@@ -1,18 +1,18 @@
 import { LocationService } from '../device/place/locationService';
 import type { PostForm } from './postForm';
 
-/** Shorter words find anything. */
+/** Shorter texts match almost anything. */
 export const MIN_VENUE_LENGTH = 4;
 
 type VenueValues = Pick<PostForm, 'address' | 'city'>;
 
-/** What the map is asked for. A city alone would place the event at its centre, far from the door. */
+/** Returns the geocoding query. A city alone would return its centre, far from the venue. */
 export function venueQuery({ address, city }: VenueValues) {
   const [venue, town] = [address.trim(), city.trim()];
   return venue && town ? `${venue}, ${town}` : venue;
 }
 
-/** Whether enough is typed to look for it. */
+/** Returns whether the address is long enough to be geocoded. */
 export const canGeocodeVenue = ({ address }: VenueValues) => address.trim().length >= MIN_VENUE_LENGTH;
 
 export async function locateVenue(venue: VenueValues) {

@@ -11,14 +11,14 @@ import {
 
 const toMidnightIso = (day: string | null) => (day && instantAt(day)?.toISOString()) || null;
 
-/** The form as it is kept on this device: everything that was typed or chosen. */
+/** Returns the form as saved on this device, with everything the user entered. */
 export const toPostDraft = (form: PostForm) => ({
   ...form,
   pickedDate: toMidnightIso(form.pickedDate),
   endDate: toMidnightIso(form.endDate),
 });
 
-/** Undefined for a value of another kind: the field then stays as it is. */
+/** Returns undefined for values of the wrong type; the field then keeps its default. */
 type DraftFieldReader<T> = (value: unknown) => T | undefined;
 
 const text: DraftFieldReader<string> = (value) => (typeof value === 'string' ? value : undefined);
@@ -144,7 +144,7 @@ const FIELD_READERS: { [K in keyof PostForm]: DraftFieldReader<PostForm[K]> } = 
   ),
 };
 
-/** What a stored draft brings back; null when it says nothing but the defaults. */
+/** Returns the fields of a saved draft, or null if it contains only defaults. */
 export function restoreDraft(draft: Record<string, unknown>): Partial<PostForm> | null {
   const changes = Object.fromEntries(
     Object.entries(FIELD_READERS)

@@ -3,7 +3,7 @@ import { refusalText } from '../data/kit/refusal';
 import type { FormMediaItem } from './postForm';
 import type { FormProblem, PostStep } from './postProblems';
 
-/** For whoever closes the sheet before the event has left: they would believe that it is out. */
+/** Shown if the user closes the sheet before the event was sent. */
 export const NOT_POSTED_MESSAGE =
   'Not announced yet: you closed it while it was on its way. Your draft is kept.';
 
@@ -26,7 +26,7 @@ const STEP_CONTENTS: Record<PostStep, string> = {
 const SIGNED_OUT_ERROR = /author_id|jwt|row-level security|permission denied for/i;
 const OFFLINE_ERROR = /failed to fetch|network|load failed|fetch failed/i;
 
-/** Why the backend did not store the event, and where to mend it. */
+/** Returns the reason why the event wasn't stored, and the step that can fix it. */
 export function eventSaveProblem(error: unknown): FormProblem {
   const message = error ? messageOf(error) : 'Could not save event';
   if (OFFLINE_ERROR.test(message))
@@ -39,7 +39,7 @@ export function eventSaveProblem(error: unknown): FormProblem {
     : { errorText: refusalText(error) ?? message };
 }
 
-/** Why a tour is not there as a whole; null for its stops when none of them is. */
+/** Returns why a tour wasn't stored completely. `missing` is null if no stop was stored. */
 export function tourSaveProblem(missing: string[] | null, refusal: unknown): FormProblem {
   const reason = refusal ? refusalText(refusal) : null;
   const text = !missing
@@ -55,7 +55,7 @@ function uploadFailureReason({ problem = '' }: FormMediaItem) {
   return (problem || 'Unknown error').replace(/^Upload failed: /, '').replace(/\.?$/, '.');
 }
 
-/** Why the pictures did not arrive, and what helps. */
+/** Returns why uploads failed, and how to fix it. */
 export function mediaUploadProblem(items: FormMediaItem[]): FormProblem | null {
   const failed = items.filter((item) => !item.url);
   if (!failed.length) return null;

@@ -8,15 +8,15 @@ export interface PostEventState {
   form: PostForm;
   step: PostStep;
   errorText: string;
-  /** The field to bring into view; a new object each time. */
+  /** Field to scroll to; a new object each time, so that the effect runs again. */
   problem: { field: Field } | null;
-  /** The form holds what an earlier visit left. */
+  /** The form was restored from a saved draft. */
   isRestored: boolean;
-  /** What the last pasted text brought. */
+  /** Message about the fields filled from the last pasted text. */
   fillNotice: string;
-  /** Fields that still hold what a text said. */
+  /** Fields that still contain a value from the pasted text. */
   filled: (keyof PostForm)[];
-  /** What is being posted can't be changed any more. */
+  /** Blocks edits while the event is being posted. */
   isPosting: boolean;
 }
 
@@ -35,7 +35,7 @@ export type PostEventAction =
   | { type: 'change'; changes: Partial<PostForm> }
   | ({ type: 'fill' } & FormFill)
   | { type: 'say'; fillNotice: string }
-  /** The words of a poster: it stays the event's poster. */
+  /** Text recognized on a poster; the poster stays attached to the event. */
   | { type: 'read'; text: string }
   | { type: 'startDate' | 'endDate'; day: string }
   | { type: 'located'; for: string; fix: LocationFix }
@@ -47,7 +47,7 @@ export type PostEventAction =
   | { type: 'posting'; isPosting: boolean }
   | { type: 'reset' };
 
-/** Typing here answers the message. */
+/** Typing in these fields clears the validation message. */
 const PROBLEM_FIELDS: (keyof PostForm)[] = [
   'title',
   'description',
@@ -58,7 +58,7 @@ const PROBLEM_FIELDS: (keyof PostForm)[] = [
   'newLeague',
 ];
 
-/** A position that was looked up belongs to the words it was found for. */
+/** Drops a geocoded position if its address has changed. */
 const clearStalePosition = (form: PostForm): PostForm =>
   form.locatedFor === null || form.locatedFor === venueQuery(form)
     ? form
@@ -113,7 +113,7 @@ export function postEventReducer(state: PostEventState, action: PostEventAction)
   const { form } = state;
   switch (action.type) {
     case 'located':
-      // Meanwhile the venue may be another, or pinned.
+      // The venue may have changed or been pinned since the request.
       return form.lat === null && action.for === venueQuery(form)
         ? { ...state, form: { ...form, ...action.fix, locatedFor: action.for } }
         : state;

@@ -1,10 +1,10 @@
 export const MAX_MEDIA = 30;
-/** Categories, parts of the programme, dates: the backend keeps no longer list. */
+/** Maximum number of categories, programme slots or dates the database accepts. */
 export const MAX_ENTRIES = 100;
 export const MAX_TIERS = 50;
 export const MAX_TIER_NAME_LENGTH = 60;
 export const MAX_TOUR_NAME_LENGTH = 100;
-/** Names with commas between them. */
+/** Comma-separated names. */
 export const MAX_AUDIENCE_LENGTH = 1000;
 
 export const EVENT_FORMATS = [
@@ -22,19 +22,19 @@ export const EVENT_FORMATS = [
   'Competition',
 ] as const;
 
-/** 0 stands for none. */
+/** 0 means no minimum age. */
 export const MIN_AGE_CHOICES = [0, 13, 16, 18, 21, 25, 30, 35] as const;
 export const MAX_AGE_CHOICES = [0, 17, 20, 25, 30, 35, 45, 99] as const;
 
 export interface FormMediaItem {
-  /** The file on this device. */
+  /** Local file. */
   uri: string;
   type: 'image' | 'video';
   name: string;
   mimeType?: string;
-  /** Where it is stored since it was uploaded: it is never sent twice. */
+  /** URL after the upload; prevents a second upload. */
   url?: string;
-  /** Why its last upload failed. */
+  /** Error message of the last upload. */
   problem?: string;
 }
 
@@ -53,7 +53,7 @@ export interface ExtraTier {
 }
 
 export interface TourStop {
-  /** That of its event: sent again, it stays one event. */
+  /** Also the id of the stop's event, so that a retry doesn't create a second one. */
   id: string;
   venue: string;
   city: string;
@@ -62,23 +62,23 @@ export interface TourStop {
   minute: number;
   timeSet: boolean;
   ticketUrl: string;
-  /** The place in the tour that its stored event has. */
+  /** Position in the tour of the stored event. */
   storedAs?: number;
 }
 
 export type RecurrenceType = 'weekly' | 'monthly' | 'annually' | 'custom';
 
-/** Everything typed and chosen in the three steps. Days are "YYYY-MM-DD", here. */
+/** Values of all three steps. Dates are "YYYY-MM-DD". */
 export interface PostForm {
   title: string;
-  /** The poster carries the details. */
+  /** The poster contains the details. */
   posterMode: boolean;
   description: string;
   address: string;
   city: string;
   lat: number | null;
   lon: number | null;
-  /** The venue and city that the position was found for; null for one that was pinned by hand. */
+  /** Address that the position was geocoded from, or null if it was pinned by hand. */
   locatedFor: string | null;
   powerBackup: string | null;
   eventTags: string[];
@@ -101,7 +101,7 @@ export interface PostForm {
   isRecurring: boolean;
   recurrence_type: RecurrenceType;
   recurrence_interval: number;
-  /** 0 = Sunday, in the order they were chosen. */
+  /** 0 = Sunday, in the order of selection. */
   recurrence_days: number[];
   recurrenceEndDate: string | null;
   customDates: string[];
@@ -110,7 +110,7 @@ export interface PostForm {
   slotFormOpen: boolean;
   newSlot: SlotValues;
   competitionId: string | null;
-  /** The name of a league that is not made yet. */
+  /** Name of a league that doesn't exist yet. */
   newLeague: string;
   selectedCategories: string[];
   eventType: string;
@@ -120,19 +120,19 @@ export interface PostForm {
   genders: string[];
   community_tags: string[];
   languages: string[];
-  /** Names with commas between them. */
+  /** Comma-separated names. */
   clansText: string;
   surnamesText: string;
   careersText: string;
   villagesText: string;
-  /** 0 = anywhere. */
+  /** 0 = unlimited. */
   radius_km: number;
   matchAll: boolean;
   entryPrice: string;
   vipPrice: string;
   vvipPrice: string;
   extraTiers: ExtraTier[];
-  /** How many guests it takes, in digits; empty for no limit. */
+  /** Maximum number of guests in digits; empty if unlimited. */
   capacity: string;
 }
 

@@ -20,7 +20,7 @@ import { completeStopsByDate, isStopUnfinished, stopLabel, toStopForm } from './
 
 export type PostStep = 1 | 2 | 3;
 
-/** The fields that a message can lead to. */
+/** Fields that a validation message can scroll to. */
 export const FORM_FIELDS = [
   'title',
   'description',
@@ -36,12 +36,12 @@ export const FORM_FIELDS = [
 ] as const;
 export type Field = (typeof FORM_FIELDS)[number];
 
-/** Chosen, not typed. */
+/** Fields that are picked instead of typed. */
 export const PICKER_FIELDS: readonly Field[] = ['date', 'stops'];
 
 export interface FormProblem {
   errorText: string;
-  /** Where it can be mended. */
+  /** Step that contains the invalid field. */
   step?: PostStep;
   field?: Field;
 }
@@ -89,7 +89,7 @@ const listLimits = (form: PostForm): [name: string, entries: unknown[], most: nu
   ['ticket tiers', form.extraTiers, MAX_TIERS, 3],
 ];
 
-/** What the backend would not store whole. */
+/** Checks the database's length limits. */
 function sizeProblem(form: PostForm): FormProblem | null {
   for (const [name, text, maxLength, step, field] of texts(form)) {
     const excess = excessLengthText(text, maxLength);
@@ -103,7 +103,7 @@ function sizeProblem(form: PostForm): FormProblem | null {
 /** The stops of a tour have dates of their own. */
 export const isDateMissing = ({ isTour, pickedDate }: PostForm) => !isTour && !pickedDate;
 
-/** What keeps the details from being complete. */
+/** Returns the first problem of the first step. */
 export function detailsProblem(form: PostForm): FormProblem | null {
   const { title, posterMode, description, address } = form;
   if (!title.trim()) return MISSING_TITLE;
@@ -117,12 +117,12 @@ export function detailsProblem(form: PostForm): FormProblem | null {
     };
   if (isDateMissing(form)) return NO_DATE;
   if (posterMode) return null;
-  // The stops of a tour have places of their own.
+  // The stops of a tour have their own venues.
   const isPlaced = address.trim() || (form.isTour && completeStopsByDate(form.tourStops).length > 1);
   return isPlaced ? null : MISSING_VENUE;
 }
 
-/** What was begun on the second step, and would be missing from the event. */
+/** Returns unfinished input of the second step, which would be missing from the event. */
 export function unfinishedInputProblem(form: PostForm): FormProblem | null {
   const league = form.newLeague.trim();
   if (hasUnfinishedSlot(form)) return { errorText: UNFINISHED_SLOT_MESSAGE };
@@ -131,7 +131,6 @@ export function unfinishedInputProblem(form: PostForm): FormProblem | null {
     : null;
 }
 
-/** Whether the details look complete. */
 export const areDetailsComplete = ({ title, posterMode, address, isTour, tourStops }: PostForm) =>
   title.trim().length > 2 &&
   (posterMode || address.trim().length > 3 || (isTour && completeStopsByDate(tourStops).length > 1));
@@ -148,7 +147,7 @@ const isUpcoming = (form: PostForm, now: Date) => {
 
 export const MAX_EVENT_DAYS = 366;
 
-/** The first date may have moved since the others were picked. */
+/** The first date may have changed after the other dates were picked. */
 function seriesProblem(form: PostForm): FormProblem | null {
   const { isRecurring, recurrence_type, recurrence_days, recurrenceEndDate, customDates, pickedDate } = form;
   if (!isRecurring || !pickedDate) return null;
@@ -214,13 +213,13 @@ export const ageRangeProblem = ({ ageMin, ageMax }: Pick<PostForm, 'ageMin' | 'a
     ? `Nobody is from ${ageMin} and up to ${ageMax} years old. Change one of the two ages.`
     : null;
 
-/** Stored, 0 is no limit: the event would let in everybody. */
+/** The database reads capacity 0 as "unlimited". */
 const capacityProblem = ({ capacity }: Pick<PostForm, 'capacity'>) =>
   capacity && !Number(capacity)
     ? 'A capacity of 0 lets nobody in. For no limit, leave the capacity empty.'
     : null;
 
-/** What keeps the event from being posted. */
+/** Returns the first problem that prevents posting. */
 export function postProblem(form: PostForm, userId: string | undefined, now: Date): FormProblem | null {
   const { title, posterMode, address, mediaItems, isTour } = form;
   if (!title.trim()) return MISSING_TITLE;

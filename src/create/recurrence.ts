@@ -15,7 +15,7 @@ type RecurrenceValues = Pick<
   | 'customDates'
 >;
 
-/** When it comes again, in one line. */
+/** Returns a one-line summary of the recurrence. */
 export function recurrenceSummary(form: RecurrenceValues) {
   const { recurrence_type, recurrence_interval: interval, recurrence_days: days, customDates } = form;
   const until = form.recurrenceEndDate ? ` until ${shortDate(form.recurrenceEndDate, { year: true })}` : '';
@@ -32,7 +32,7 @@ export function recurrenceSummary(form: RecurrenceValues) {
   }
 }
 
-/** A month after a Saturday comes another weekday: which one, so that nobody announces a party on a Tuesday unawares. */
+/** Warns that a monthly event changes its weekday, e.g. from a Saturday to a Tuesday. */
 export function weekdayChangeWarning({
   pickedDate: event_date,
   recurrenceEndDate: recurrence_end_date,
@@ -44,7 +44,7 @@ export function weekdayChangeWarning({
   return next && weekdayOf(next) !== weekdayOf(event_date) ? shortDate(next, { weekday: true }) : null;
 }
 
-/** The same where the dates don't stand beside it. */
+/** Returns the summary with all dates, for places that don't list them. */
 export function recurrenceWithDates(form: RecurrenceValues & Pick<PostForm, 'pickedDate'>) {
   const otherDates = form.customDates.filter((day) => day !== form.pickedDate).map((day) => shortDate(day));
   if (form.recurrence_type === 'custom' && otherDates.length) return `Also on ${otherDates.join(', ')}`;
@@ -52,7 +52,6 @@ export function recurrenceWithDates(form: RecurrenceValues & Pick<PostForm, 'pic
   return recurrenceSummary(form) + (next ? `, next on ${next}` : '');
 }
 
-/** The columns that say when an event comes again. */
 export function recurrenceColumns(form: RecurrenceValues & Pick<PostForm, 'pickedDate'>) {
   if (!form.isRecurring) return {};
   const { recurrence_type, recurrence_interval, recurrence_days, recurrenceEndDate, customDates } = form;
@@ -61,7 +60,7 @@ export function recurrenceColumns(form: RecurrenceValues & Pick<PostForm, 'picke
     recurrence_type,
     recurrence_interval,
     ...(recurrence_type === 'weekly' && recurrence_days.length && { recurrence_days }),
-    // Chosen for another type it would cut off the dates that were picked one by one.
+    // Omit the end date for custom dates: one left from another type would cut them off.
     ...(recurrence_type !== 'custom' && recurrenceEndDate && { recurrence_end_date: recurrenceEndDate }),
     ...(recurrence_type === 'custom' && customDates.length && { recurrence_dates: customDates }),
     ...(form.pickedDate && { next_occurrence: form.pickedDate }),

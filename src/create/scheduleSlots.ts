@@ -19,11 +19,11 @@ export type ScheduleValues = Pick<PostForm, 'scheduleItems' | 'slotFormOpen' | '
 export const UNFINISHED_SLOT_MESSAGE =
   'The new schedule slot is not complete: give it a time and a title, or cancel it.';
 
-/** A slot that is being typed and lacks something: left like that, it would be missing from the event. */
+/** Returns whether the open slot is incomplete; it would be missing from the event. */
 export const hasUnfinishedSlot = ({ slotFormOpen, newSlot }: ScheduleValues) =>
   slotFormOpen && !isSlotComplete(newSlot) && SLOT_FIELDS.some(({ key }) => newSlot[key].trim());
 
-/** Takes the slot that is being typed into the programme, once it is whole. */
+/** Adds the open slot to the programme if it is complete. */
 export const addOpenSlot = ({
   scheduleItems,
   slotFormOpen,

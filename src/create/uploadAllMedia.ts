@@ -3,14 +3,14 @@ import { storeMedia } from '../data/kit/storeMedia';
 import type { FormMediaItem } from './postForm';
 
 interface UploadOptions {
-  /** Which of them is on its way, from 1, and how much of it has left, from 0 to 1. */
+  /** Receives the index of the current file, starting at 1, and its progress from 0 to 1. */
   onProgress: (place: number, part: number) => void;
   onDone: (uri: string, result: { url: string } | { problem: string }) => void;
-  /** Ends all of it when nobody waits any more. */
+  /** Aborts all uploads when the form is closed. */
   signal: AbortSignal;
 }
 
-/** Uploads what is not stored yet, one after the other; what fails keeps its reason and can be tried again. */
+/** Uploads missing files one after the other. Failed items keep their error message and can be retried. */
 export async function uploadAllMedia(
   items: FormMediaItem[],
   options: UploadOptions,
@@ -28,7 +28,7 @@ export async function uploadAllMedia(
       (url) => ({ url, problem: undefined }),
       (error) => ({ problem: messageOf(error) }),
     );
-    // What has arrived is known by its file the next time.
+    // On the next attempt, finished uploads are recognized by their file.
     if (options.signal.aborted) return items;
     all.push({ ...item, ...result });
     options.onDone(item.uri, result);

@@ -38,20 +38,20 @@ import { withSlowNotice } from './withSlowNotice';
 
 const isUploaded = (item: FormMediaItem): item is FormMediaItem & { url: string } => !!item.url;
 
-/** The form behind the three steps, its draft, and posting it. */
+/** State of the three-step form: draft, uploads and posting. */
 export function usePostEvent({ onCreated, onPostSuccess, onClose }: ScreenProps<'postEvent'>) {
   const { user, profile } = useAuth();
   const userId = user?.id;
   const [state, dispatch] = useReducer(postEventReducer, INITIAL_STATE);
-  /** Kept with the draft: what arrived without an answer is not posted a second time. */
+  /** Saved with the draft, so that a retry after a lost response doesn't post the event twice. */
   const [id, setId] = useState(newId);
-  /** Which upload is on its way, and how much of it has left, from 0 to 1; null while there is none. */
+  /** Current upload and its progress from 0 to 1, or null. */
   const [uploading, setUploading] = useState<{ place: number; part: number } | null>(null);
   const [, startPosting, endPosting] = useBusy();
   const [tourProgress, setTourProgress] = useState('');
-  /** The id under which this form has sent the event: what stands there is its own. */
+  /** Id under which this form has sent the event. An existing event with this id is its own. */
   const sentAs = useRef('');
-  /** The tour's first stop that arrived, also when others needed a second try. */
+  /** First stored stop of the tour, kept across retries. */
   const firstStop = useRef<Event>(undefined);
   const whileOpen = useUnmountSignal();
   const [pasteOpen, setPasteOpen] = useState(false);
@@ -76,8 +76,8 @@ export function usePostEvent({ onCreated, onPostSuccess, onClose }: ScreenProps<
       dispatch({ type: 'restore', changes });
       const before = isUuid(draft.id) ? draft.id : null;
       if (before) setId(before);
-      // Files that were picked may be gone since: a browser forgets them with its page. On a slow line others are picked
-      // before the backend answers.
+      // Browsers lose picked files when the page is reloaded. Check after the restore, since the user may
+      // pick new ones in the meantime.
       const items = changes.mediaItems ?? [];
       const fileUris = await Promise.all(items.map(({ url, uri }) => (url ? uri : findMovedFile(uri))));
       const there = items.flatMap((item, index) =>
@@ -158,7 +158,7 @@ export function usePostEvent({ onCreated, onPostSuccess, onClose }: ScreenProps<
           signal,
         });
     setUploading(null);
-    // Closed while the pictures were on their way: the draft stays, and nothing is posted behind one's back.
+    // The user closed the sheet during the upload: keep the draft and don't post in the background.
     if (signal.aborted) return showToast(NOT_POSTED_MESSAGE, 'warning');
     const problem = isLeavingOut ? null : mediaUploadProblem(items);
     if (problem) return fail(problem);
@@ -169,7 +169,7 @@ export function usePostEvent({ onCreated, onPostSuccess, onClose }: ScreenProps<
     if (form.isTour) return sendTour(author, media, missing, signal);
     const rowAt = (position: LocationFix | null) =>
       toEventRow(form, { id, authorId: author, media, position });
-    // Another tab had this draft too, and has posted it.
+    // Another tab had the same draft and has posted it.
     const isTaken = sentAs.current !== id && (await isIdOfOtherEvent({ ...rowAt(null), id }));
     const position = await findPosition();
     if (signal.aborted) return showToast(NOT_POSTED_MESSAGE, 'warning');
@@ -210,20 +210,22 @@ export function usePostEvent({ onCreated, onPostSuccess, onClose }: ScreenProps<
     pasteText,
     setPasteText,
     pasteAndFill: () => dispatch({ type: 'fill', ...fillFromText(form, pasteText) }),
-    /** True while a field holds what a text said: its label carries a check. */
+    /**
+     * Returns whether these fields still contain the pasted text's values; their labels show a check mark.
+     */
     isFilled: (...fields: (keyof PostForm)[]) =>
       fields.some((field) => state.filled.includes(field)) || undefined,
     setStartDate: (day: string) => dispatch({ type: 'startDate', day }),
     setEndDate: (day: string) => dispatch({ type: 'endDate', day }),
     uploading,
     tourProgress,
-    /** Some pictures arrived and some did not: the event can go without those. */
+    /** If only some uploads failed, the event can be posted without them. */
     canLeaveOut: form.mediaItems.some(isUploaded) && form.mediaItems.some(({ problem }) => problem),
     back: () => step > 1 && go((step - 1) as PostStep),
     next() {
       const problem = step === 1 ? detailsProblem(form) : unfinishedInputProblem(form);
       if (problem) return fail(problem);
-      // A slot that was typed belongs to the event, also when its own button was not pressed.
+      // Include a slot the user typed without pressing its button.
       if (step === 2) set(addOpenSlot(form));
       if (step < 3) go((step + 1) as PostStep);
     },

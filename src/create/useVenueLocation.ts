@@ -5,7 +5,7 @@ import type { PostForm } from './postForm';
 import type { FormProblem } from './postProblems';
 
 const GEOCODING_DELAY_MS = 1500;
-/** Guests are led to the pin: a phone that says only roughly where it is sets none. */
+/** Guests navigate to this pin, so reject less accurate positions. */
 const MAX_PIN_INACCURACY_KM = 0.5;
 
 type VenueValues = Pick<PostForm, 'address' | 'city' | 'lat' | 'lon'>;
@@ -16,7 +16,7 @@ interface VenueLocationOptions {
   onFound: (found: { for: string; fix: LocationFix }) => void;
 }
 
-/** Finds the venue on the map once its name or address stands still, or where the user is standing. */
+/** Geocodes the venue once typing pauses, or pins the user's current position. */
 export function useVenueLocation(form: VenueValues, { set, fail, onFound }: VenueLocationOptions) {
   const [geocoding, setGeocoding] = useState(false);
   const query = form.lat === null && canGeocodeVenue(form) ? venueQuery(form) : '';

@@ -2,7 +2,7 @@ import { markResponse } from '../core/backend/backendClient';
 import { setToastHandler } from '../core/toast';
 import { withSlowNotice } from './withSlowNotice';
 
-test('whoever waits on a silent line hears so once, and nobody on one that answers now and then', async () => {
+test('shows one toast when the backend stays silent', async () => {
   jest.useFakeTimers();
   const told = jest.fn();
   setToastHandler(told);

@@ -1,17 +1,17 @@
 import { hasResponded } from '../core/backend/backendClient';
 import { showToast } from '../core/toast';
 
-/** The strip about the connection lies under the sheet: nobody waits longer beside a button without a word. */
+/** The sheet covers the offline banner, so the user needs a message after this time. */
 const SLOW_NOTICE_DELAY_S = 20;
 
-/** Says so once when nothing comes from the backend while a host waits for this. */
+/** Shows one toast if the backend stays silent while a host waits for this promise. */
 export function withSlowNotice<T>(work: Promise<T>): Promise<T> {
   let since = Date.now();
-  // Counted, for a phone that sleeps hears nothing either.
+  // Count ticks instead of comparing times: timers pause while the phone sleeps.
   let silent = 0;
   const timer = setInterval(() => {
     silent = hasResponded(since) ? 0 : silent + 1;
-    // An answer of the same moment counts the next time.
+    // Subtract 1 ms, so that a response in this millisecond counts for the next tick.
     since = Date.now() - 1;
     if (silent < SLOW_NOTICE_DELAY_S) return;
     clearInterval(timer);

@@ -4,31 +4,34 @@ type Tables = Database['public']['Tables'];
 export type Row<T extends keyof Tables> = Tables[T]['Row'];
 export type Insert<T extends keyof Tables> = Tables[T]['Insert'];
 export type Update<T extends keyof Tables> = Tables[T]['Update'];
-/** What one of the backend's functions answers. */
+/** Return type of a database function. */
 export type RpcResult<Name extends keyof Database['public']['Functions']> =
   Database['public']['Functions'][Name]['Returns'];
 
-/** The column names in a list such as "id, username". */
+/** Union of the column names in a list such as "id, username". */
 export type ColumnsIn<List extends string> = List extends `${infer Column}, ${infer Rest}`
   ? Column | ColumnsIn<Rest>
   : List;
 
-/** What everybody may read of a person; all other columns come from `my_profile()`, for the own row alone. */
+/**
+ * Profile columns that everyone may read. The others are available through `my_profile()`, only for the
+ * user's own row.
+ */
 export const PROFILE_COLUMNS =
   'id, username, display_name, avatar_url, cover_url, bio, location, city, interests, career_title, career_description, looks_description, gender, hair_style, body_type, skin_tone, outfit_vibe, age_range, profile_gallery, writing_style, is_verified, is_online, last_seen, is_beacon_active, beacon_expires_at, vibe_score, social_integrity_score, followers_count, created_at';
 
 export type Profile = Pick<Row<'profiles'>, ColumnsIn<typeof PROFILE_COLUMNS>>;
 
-/** The signed-in person's own row, private columns included. */
+/** The signed-in user's own row, including private columns. */
 export type OwnProfile = Row<'profiles'>;
 
-/** The author as cards and the event page show them. Guests can read no other columns of `profiles`. */
+/** Author columns for cards and the event page. Signed-out users can't read other columns of `profiles`. */
 export const AUTHOR_COLUMNS = 'id, username, display_name, avatar_url, is_verified, vibe_score';
 export const FEATURED_AUTHOR_COLUMNS = 'id, username, avatar_url, is_verified, vibe_score';
 
 export type EventAuthor = Pick<Profile, 'username' | 'avatar_url'> & Partial<Profile>;
 
-/** An event with everything a card or the event page needs. */
+/** Selects an event with everything that cards and the event page need. */
 export const EVENT_WITH_AUTHOR = `*, profiles(${AUTHOR_COLUMNS})` as const;
 
 export interface MediaItem {
@@ -36,19 +39,19 @@ export interface MediaItem {
   type: 'image' | 'video';
 }
 
-/** Named prices in rand as typed: "general", "vip", "vvip", "other" and the names of extra tiers. */
+/** Prices in rand as entered, by name: "general", "vip", "vvip", "other" and extra tiers. */
 export type TicketPrices = Record<string, string | number>;
 
 export interface RsvpTier {
   id: string;
   name: string;
   description?: string | null;
-  /** In rand; 0 = free. */
+  /** In rand; 0 is free. */
   price?: number | string | null;
-  /** 0 = unlimited. */
+  /** 0 is unlimited. */
   capacity?: number | string | null;
   color?: string | null;
-  /** Taken off the list while somebody held a place in it: they keep it, and nobody else gets one. */
+  /** True for deleted tiers with guests: they keep their seats, but no new ones are given. */
   sold_out?: boolean;
 }
 
@@ -58,11 +61,11 @@ export interface ScheduleSlot {
   title?: string | null;
   performer?: string | null;
   notes?: string | null;
-  /** From 1. */
+  /** Starts at 1. */
   day?: number | null;
 }
 
-/** Whom an event is meant for; without `match_mode` "all" one met point is enough. */
+/** Target audience of an event. One matching criterion is enough unless `match_mode` is "all". */
 export interface EventAudience {
   age_min?: number;
   age_max?: number;
@@ -88,13 +91,13 @@ interface ReadableColumns {
   audience: EventAudience | null;
 }
 
-/** An event after `normalizeEvent`. */
+/** An event normalized by `normalizeEvent`. */
 export type Event = Omit<Row<'events'>, keyof ReadableColumns> &
   ReadableColumns & {
     profiles?: EventAuthor | null;
-    /** Of one that is held back: whether the viewer is going, or reads no more than where and when it is. */
+    /** For suspended events: whether the viewer is going. Otherwise only the time and place are readable. */
     has_ticket?: boolean;
-    /** On the list of its day: its host has five earlier ones there. */
+    /** True if the host has five earlier events on the same day, so that this one ranks lower. */
     stands_behind?: boolean;
     /** Far away, but listed with nearby events: the viewer or friends go. */
     _isOfFriends?: boolean;

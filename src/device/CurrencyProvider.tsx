@@ -8,17 +8,17 @@ import { CurrencyContext, currencyState } from './useCurrency';
 const CURRENCY_KEY = 'zuzez_currency';
 const MANUAL_KEY = 'zuzez_currency_manual';
 
-/** Nobody is to read R 150 as $150. */
+/** Falls back to rand if the currency's rate is unknown, so that R 150 never reads as $150. */
 const displayCurrencyOf = (currency: Currency) =>
   FxService.knows(currency.code) ? currency : DEFAULT_CURRENCY;
 
 interface CurrencyProviderProps {
-  /** The system may ask for the location now: on iOS a refusal is permanent, so the app introduces itself first. */
+  /** False until the app has introduced itself. iOS: a refused location permission is permanent. */
   mayAskLocation?: boolean;
   children: ReactNode;
 }
 
-/** Shows amounts in the currency that the user picked, else in that of the country around. */
+/** Provides the currency the user picked, or else the one of the country they are in. */
 export function CurrencyProvider({ mayAskLocation = true, children }: CurrencyProviderProps) {
   const [displayed, setDisplayed] = useState({
     currency: DEFAULT_CURRENCY,
@@ -32,7 +32,7 @@ export function CurrencyProvider({ mayAskLocation = true, children }: CurrencyPr
     const apply = () => {
       const rate = FxService.rateTo(currency.code);
       const displayCurrency = displayCurrencyOf(currency);
-      // Each change re-renders every price: skip what changes nothing.
+      // Each state change re-renders every price, so keep the old state if nothing differs.
       setDisplayed((before) =>
         before.currency === currency && before.drawn === displayCurrency && before.rate === rate
           ? before

@@ -5,20 +5,23 @@ import { StyleSheet } from 'react-native';
 import { ensurePermission } from './permission';
 
 export interface TicketCameraProps {
-  /** From now on it reads. */
+  /** Called once the camera delivers frames. */
   onReady: () => void;
-  /** Says a code as often as it is seen, several times a second. */
+  /** Called for every frame that contains a QR code, several times a second. */
   onCode: (text: string) => void;
-  /** Told once; the camera is off then. "NotAllowedError": the person, or the device, doesn't permit it. */
+  /**
+   * Called once if the camera fails; it is off by then. The error's name is "NotAllowedError" if permission
+   * is missing.
+   */
   onError: (fault: Error) => void;
 }
 
-/** For when the door opens: in a browser there may be no signal to fetch the reader. */
+/** Does nothing: phones have a built-in QR reader. Browsers load theirs here. */
 export const preloadQrReader = () => {};
 
 const named = (name: string, message: string) => Object.assign(new Error(message), { name });
 
-/** Reads QR codes for as long as it stands, and keeps the screen lit. */
+/** Scans QR codes while mounted, and keeps the screen on. */
 export function TicketCamera({ onReady, onCode, onError }: TicketCameraProps) {
   const [isAllowed, setAllowed] = useState(false);
   const reportError = useEffectEvent(onError);

@@ -4,19 +4,19 @@ import readerFile from 'zxing-wasm/reader/zxing_reader.wasm';
 import type { TicketCameraProps } from './TicketCamera';
 
 const DETECTOR_OPTIONS = { formats: ['qr_code' as const] };
-/** At this width a ticket is read from an arm's length. */
+/** 1920 px are enough to read a ticket at arm's length. */
 const CAMERA_CONSTRAINTS = { facingMode: 'environment', width: { ideal: 1920 }, height: { ideal: 1080 } };
-/** Between two looks the page answers the finger. */
+/** Pause between two scans, so that the page stays responsive. */
 const SCAN_INTERVAL_MS = 100;
 
-/** What does not come is asked for again, less and less often. */
+/** First delay before loading the better reader again. It doubles after each failure. */
 const RETRY_DELAY_MS = 5000;
 
 type QrReader = Pick<InstanceType<typeof import('barcode-detector/ponyfill').BarcodeDetector>, 'detect'>;
 
 let qrReader: Promise<QrReader> | undefined;
 
-/** The browser's own reader, or where it has none a small one, which is there soon on a slow line too. */
+/** Uses the browser's own QR reader, or else loads a small one that arrives quickly on slow connections. */
 async function createQrReader(): Promise<QrReader> {
   const { BarcodeDetector: NativeDetector } = globalThis as Partial<
     typeof import('barcode-detector/ponyfill')
@@ -28,11 +28,14 @@ async function createQrReader(): Promise<QrReader> {
   return new BarcodeDetector(DETECTOR_OPTIONS);
 }
 
-/** Takes over once it is there: it is many times as large, and reads in the dark and from the side as well. */
+/**
+ * Replaces the small reader with ZXing as soon as it has loaded. ZXing is much larger, but reads codes in the
+ * dark and at an angle.
+ */
 async function upgradeQrReader(retryDelay: number) {
   try {
     const { BarcodeDetector, prepareZXingModule } = await import('barcode-detector/ponyfill');
-    // Before the first reader is made: that one would fetch its file from a foreign address.
+    // Set this before creating the first detector, which would otherwise load its WASM file from a CDN.
     await prepareZXingModule({ overrides: { locateFile: () => readerFile }, fireImmediately: true });
     qrReader = Promise.resolve(new BarcodeDetector(DETECTOR_OPTIONS));
   } catch {
@@ -48,10 +51,10 @@ function getQrReader() {
   return qrReader;
 }
 
-/** For when the door opens: there may be no signal to fetch it later. */
+/** Loads the QR reader before check-in starts, since the venue may have no signal later. */
 export const preloadQrReader = () => void getQrReader().catch(() => {});
 
-/** What the square view shows is enough, and half the work. */
+/** Scans only the visible square, which halves the work. */
 async function detectCodes(video: HTMLVideoElement, detector: QrReader) {
   const { videoWidth: width, videoHeight: height } = video;
   const side = Math.min(width, height);
@@ -61,7 +64,7 @@ async function detectCodes(video: HTMLVideoElement, detector: QrReader) {
   return codes.map(({ rawValue }) => rawValue);
 }
 
-/** Reads QR codes for as long as it stands, and keeps the screen lit. */
+/** Scans QR codes while mounted, and keeps the screen on. */
 export function TicketCamera({ onReady, onCode, onError }: TicketCameraProps) {
   const video = useRef<HTMLVideoElement>(null);
   const reportReady = useEffectEvent(onReady);
@@ -80,7 +83,7 @@ export function TicketCamera({ onReady, onCode, onError }: TicketCameraProps) {
       const readerLoading = getQrReader();
       readerLoading.catch(() => {});
       stream = await navigator.mediaDevices.getUserMedia({ video: CAMERA_CONSTRAINTS });
-      // Closed while the browser still asked for permission.
+      // The component was unmounted while the browser still asked for permission.
       if (isStopped) return stop();
       picture.srcObject = stream;
       await picture.play();

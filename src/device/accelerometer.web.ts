@@ -2,7 +2,10 @@ import type { AccelerometerReading } from './accelerometer';
 
 const GRAVITY = 9.80665;
 
-/** Reads the accelerometer ten times a second, where the browser has one; answers the end of it. */
+/**
+ * Reads the accelerometer up to ten times a second, if the browser supports it. Returns an unsubscribe
+ * function.
+ */
 export function watchAccelerometer(onReading: (reading: AccelerometerReading) => void) {
   let lastReadAt = 0;
   const onMotion = ({ accelerationIncludingGravity: acceleration, timeStamp }: DeviceMotionEvent) => {

@@ -1,4 +1,4 @@
-/** A phone brings its own code along. */
+/** Phones get new versions through the app store. */
 export const appUpdate = {
   isOut: () => false,
   watch: (_listener: () => void) => () => {},

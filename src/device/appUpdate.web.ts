@@ -1,6 +1,6 @@
 import { createSignal } from '../core/signal';
 
-/** The app's own script; later ones can have such a name too. */
+/** Matches the app's entry script. Other scripts may be called "index" too, but aren't deferred. */
 const ENTRY_SCRIPT = /<script src="([^"]*\/index-[^"]*)" defer/;
 const REQUEST_TIMEOUT_MS = 5000;
 
@@ -20,7 +20,10 @@ async function checkForUpdate() {
   return isUpdateAvailable;
 }
 
-/** Whether the server has another version than the page that runs: the files of the old one are gone then. */
+/**
+ * Detects that the server has a newer release than the running page. The old release's files are no longer
+ * available then.
+ */
 export const appUpdate = {
   isOut: () => isUpdateAvailable,
   watch: changes.watch,

@@ -7,7 +7,7 @@ const mockVideo = {
 };
 jest.mock('react-native-compressor', () => ({ Video: mockVideo }));
 
-test('an iPhone that is locked right after something was sent, or woken to send an answer, waits until it has arrived', async () => {
+test('iOS: keeps running in the background until pending requests have finished', async () => {
   jest.useFakeTimers();
   jest.spyOn(TurboModuleRegistry, 'get').mockReturnValue({} as never);
   const listening = jest.spyOn(AppState, 'addEventListener');
@@ -42,7 +42,7 @@ test('an iPhone that is locked right after something was sent, or woken to send 
   await jest.advanceTimersByTimeAsync(4000);
   expect(calls()).toEqual([2, 2]);
 
-  // A long video is still on its way when somebody is back, writes and leaves again.
+  // A long upload is still running when the user returns, writes a message and leaves again.
   void abortAfter(15_000, () => new Promise(() => {}));
   const go = async (state: AppStateStatus) => {
     AppState.currentState = state;

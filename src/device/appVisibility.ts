@@ -2,10 +2,10 @@ import { AppState, TurboModuleRegistry } from 'react-native';
 import { hasPendingRequests, trackPending } from '../core/backend/requestTimeout';
 import { PLATFORM } from '../core/settings/platform';
 
-/** Also from the start on, where the phone has started the app by itself. */
+/** Also true if the system launched the app in the background. */
 export const isAppHidden = () => AppState.currentState === 'background';
 
-/** Tells when another app comes in front, and when this one is back; answers its own end. */
+/** Reports whether the app is in the foreground, on every change. Returns an unsubscribe function. */
 export function watchAppVisibility(onChange: (isInSight: boolean) => void) {
   const listener = AppState.addEventListener('change', (state) => onChange(state === 'active'));
   return () => listener.remove();
@@ -15,18 +15,18 @@ const POLL_INTERVAL_MS = 1000;
 let isTaskRunning = false;
 
 /**
- * An iPhone halts an app moments after it was left: a message sent just before, on a slow line, would go out when the app is
- * opened again. Asked, it waits for up to half a minute.
+ * iOS suspends an app seconds after it moves to the background, which would delay a message that was just
+ * sent. A background task extends this to about 30 seconds.
  */
 async function runBackgroundTask() {
-  // The module itself would end an app that was built without it, as Expo Go is.
+  // The compressor module crashes apps that were built without it, such as Expo Go.
   if (isTaskRunning || !hasPendingRequests() || !TurboModuleRegistry.get('NitroModules')) return;
   isTaskRunning = true;
   try {
     const { Video } = await import('react-native-compressor');
     await Video.activateBackgroundTask();
-    // What follows an answer, as a message does its picture, has begun by the second look. Whoever is back leaves anew, with
-    // another half minute.
+    // Wait for two idle checks, because one request may trigger the next (a message after its photo). Stop
+    // when the user returns: leaving again starts a new task.
     for (
       let idleChecks = 0;
       idleChecks < 2 && AppState.currentState !== 'active';
@@ -35,7 +35,7 @@ async function runBackgroundTask() {
       await new Promise((resolve) => setTimeout(resolve, POLL_INTERVAL_MS));
     await Video.deactivateBackgroundTask();
   } catch {
-    // The half minute was over.
+    // The 30 seconds were over.
   } finally {
     isTaskRunning = false;
   }
@@ -43,7 +43,10 @@ async function runBackgroundTask() {
 if (PLATFORM === 'ios')
   AppState.addEventListener('change', (state) => state !== 'active' && void runBackgroundTask());
 
-/** The same for what begins while nobody looks: an iPhone wakes the app for an answer under a notice, and halts it at once. */
+/**
+ * Keeps the app running for work that starts in the background. iOS wakes the app for a notification reply
+ * and suspends it immediately afterwards.
+ */
 export function finishInBackground(work: Promise<unknown>) {
   void trackPending(work);
   if (PLATFORM === 'ios' && AppState.currentState !== 'active') void runBackgroundTask();

@@ -1,6 +1,6 @@
 export const isAppHidden = () => typeof document !== 'undefined' && document.hidden;
 
-/** Tells when another tab or app comes in front, and when this one is back; answers its own end. */
+/** Reports whether the tab is visible, on every change. Returns an unsubscribe function. */
 export function watchAppVisibility(onChange: (isInSight: boolean) => void) {
   if (typeof document === 'undefined') return () => {};
   const onVisibilityChange = () => onChange(!document.hidden);
@@ -8,5 +8,5 @@ export function watchAppVisibility(onChange: (isInSight: boolean) => void) {
   return () => document.removeEventListener('visibilitychange', onVisibilityChange);
 }
 
-/** Browsers let it end by itself. */
+/** Browsers finish running requests without help. */
 export const finishInBackground = (_work: Promise<unknown>) => {};

@@ -8,7 +8,8 @@ const loadBiometrics = () => import('expo-local-authentication');
 async function canAuthenticate() {
   const { getEnrolledLevelAsync, hasHardwareAsync, isEnrolledAsync, SecurityLevel } = await loadBiometrics();
   if (await hasHardwareAsync()) return isEnrolledAsync();
-  // An iPhone says so where the app may not use Face ID. Anybody can switch that off in Settings: the passcode is asked for.
+  // iOS: `hasHardwareAsync` is false if the user disabled Face ID for this app in Settings. The passcode
+  // still protects it.
   return PLATFORM === 'ios' && (await getEnrolledLevelAsync()) > SecurityLevel.NONE;
 }
 
@@ -18,7 +19,7 @@ const isAvailable = () => canAuthenticate().catch(() => false);
 export const Biometric = {
   isAvailable,
 
-  /** What people call this device's biometric. */
+  /** Returns the name of this device's biometric method, as users know it. */
   async label(): Promise<string> {
     try {
       const { AuthenticationType, supportedAuthenticationTypesAsync } = await loadBiometrics();
@@ -29,7 +30,7 @@ export const Biometric = {
     return 'Biometrics';
   },
 
-  /** True without a question on a device that has no biometrics (any more). */
+  /** Returns true without a prompt if the device has no biometrics or passcode. */
   async authenticate(promptMessage = 'Unlock Dav Orozo'): Promise<boolean> {
     try {
       if (!(await canAuthenticate())) return true;
@@ -55,7 +56,7 @@ export const Biometric = {
   },
 };
 
-/** A check of identity before something that only the owner of the phone may see. */
+/** Confirms the identity of the phone's owner before sensitive content is shown. */
 export const BiometricAuth = {
   isAvailable,
 

@@ -1,7 +1,7 @@
-/** Notices that an open page shows outside itself; phones have push messages instead. */
+/** Notifications that an open web page shows through the browser. Phones use push messages instead. */
 export const browserPush = {
   isOn: () => false,
-  /** Asks for the permission when it is open; false when it is refused or there are no such notices. */
+  /** Requests the permission if it is undecided. Returns false if it was refused or isn't supported. */
   turnOn: async () => false,
   turnOff() {},
   show(_title: string, _options: { body: string; tag: string; data: Record<string, unknown> }) {},

@@ -12,7 +12,7 @@ type PushOptions = { body: string; tag: string; data: Record<string, unknown>; i
 /** Android: only the service worker may show notifications; the constructor throws. */
 async function showViaServiceWorker(title: string, options: PushOptions) {
   if (__DEV__) return;
-  // A first visit hasn't registered it yet (`src/app/start.web.ts`).
+  // The service worker isn't registered yet on the first visit (`src/app/start.web.ts`).
   await navigator.serviceWorker.register('/worker.js');
   const worker = await navigator.serviceWorker.ready;
   await worker.showNotification(title, options);
@@ -29,7 +29,7 @@ export const browserPush = {
   async turnOn() {
     const api = notificationApi();
     if (!api) return false;
-    // Browsers refuse for good when a page asks without a tap.
+    // Browsers block the permission permanently if a page requests it without a user gesture.
     if (api.permission === 'default' && navigator.userActivation?.isActive !== false)
       await api.requestPermission();
     if (api.permission !== 'granted') return false;
@@ -41,7 +41,7 @@ export const browserPush = {
     browserStore.remove(PUSH_ENABLED_KEY);
   },
 
-  /** Tells which notice was tapped, to one listener. */
+  /** Calls the listener when a notification is tapped. Only the latest listener is kept. */
   watchTaps(listener: TapHandler) {
     onTap = listener;
     return () => {

@@ -21,7 +21,7 @@ const calendar = (title: string) =>
   ({ title, sourceId: `${title}’s account`, createEvent: async () => ({ id: `in ${title}` }) }) as never;
 const night = { id: 'e1', event_date: '2026-03-08' };
 
-test('an event reaches the calendar of an iPhone whose account takes no further one', async () => {
+test('iOS: adds the event to the default calendar if the account allows no new one', async () => {
   getCalendars.mockResolvedValue([calendar('Birthdays'), calendar('Gmail')]);
   getDefaultCalendarSync.mockReturnValue(calendar('Gmail'));
   createCalendar.mockRejectedValueOnce(new Error('That account does not allow calendars to be added'));
@@ -29,7 +29,7 @@ test('an event reaches the calendar of an iPhone whose account takes no further 
   expect(createCalendar.mock.lastCall![0]).toMatchObject({ title: 'Dav Orozo', sourceId: 'Gmail’s account' });
 });
 
-test('an Android phone keeps the app’s calendar itself, also without any account', async () => {
+test('Android: creates a local calendar once, even without an account', async () => {
   mockPlatform = 'android';
   getCalendars.mockResolvedValueOnce([]);
   createCalendar.mockResolvedValueOnce(calendar('Dav Orozo'));

@@ -18,21 +18,21 @@ async function findOrCreateCalendar() {
     entityType: EntityTypes.EVENT,
   };
   if (PLATFORM === 'ios') {
-    // Google's accounts, and others, take no further calendar there: the event goes to all the others.
+    // iOS: Google and some other accounts don't allow new calendars. Use the default calendar instead.
     const defaultCalendar = getDefaultCalendarSync();
     const { sourceId, source } = defaultCalendar;
     return createCalendar({ ...settings, sourceId, source }).catch(() => defaultCalendar);
   }
   return createCalendar({
     ...settings,
-    // On the phone itself: an account's next update may remove what its server doesn't know.
+    // A local calendar: an account's next sync could remove one that its server doesn't know.
     source: { isLocalAccount: true, name: CALENDAR_NAME, type: 'LOCAL' },
     ownerAccount: 'personal',
     accessLevel: CalendarAccessLevel.OWNER,
   });
 }
 
-/** The phone's calendar, with one of the app's own in it. */
+/** Writes events into the phone's calendar, in a calendar of the app's own. */
 export const DeviceCalendar = {
   async requestPermission(): Promise<boolean> {
     try {
@@ -62,6 +62,6 @@ export const DeviceCalendar = {
     }
   },
 
-  /** The next best thing where there is no calendar to write into: a file that calendars open. */
+  /** Phones write into the calendar directly. Browsers save an .ics file instead. */
   saveFile: (_event: CalendarEvent) => false,
 };

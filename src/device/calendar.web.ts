@@ -4,7 +4,7 @@ import { downloadFile } from './files/downloadFile.web';
 const icsDate = (date: Date) => `${date.toISOString().replace(/[-:]|\.\d+/g, '')}`;
 const text = (value: string) => value.replace(/[\\;,]/g, '\\$&').replace(/\r?\n/g, '\\n');
 
-/** Lines of a calendar file hold at most 75 bytes; a longer one goes on after a space. */
+/** Folds a line: iCalendar limits lines to 75 bytes, and continuation lines start with a space. */
 function foldIcsLine(line: string) {
   let bytes = 0;
   return Array.from(line, (character) => {
@@ -43,7 +43,7 @@ export function calendarFile(event: CalendarEvent): string {
   return `${lines.map(foldIcsLine).join('\r\n')}\r\n`;
 }
 
-/** Browsers write into no calendar; they offer the event as a file instead. */
+/** Browsers have no calendar access, so the event is offered as an .ics file. */
 export const DeviceCalendar = {
   requestPermission: async () => false,
   getOrCreateZuzezCalendar: async (): Promise<string | null> => null,

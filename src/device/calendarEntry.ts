@@ -12,7 +12,7 @@ export interface CalendarEvent extends EventTimes {
 
 export type CalendarResult = { success: true; eventId: string } | { success: false; error: string };
 
-/** An event as calendars take it; reminders are minutes before the start. */
+/** Converts an event to a calendar entry. Reminders are in minutes relative to the start. */
 export function calendarEntry(event: CalendarEvent) {
   const url = `${APP_WEB_URL}/event/${event.id}`;
   const startDate = eventStart(event) ?? new Date();

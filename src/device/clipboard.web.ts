@@ -1,4 +1,4 @@
-/** Pages without a safe connection have no clipboard of their own, but the copy command still works. */
+/** Copies through a temporary text field: pages without HTTPS have no Clipboard API. */
 function copyViaSelection(text: string) {
   const field = document.createElement('textarea');
   field.value = text;
@@ -9,7 +9,7 @@ function copyViaSelection(text: string) {
   field.select();
   const copied = document.execCommand('copy');
   field.remove();
-  // The keyboard stays at the button that was pressed.
+  // Return the keyboard focus to the button that was pressed.
   focused?.focus({ preventScroll: true });
   return copied;
 }

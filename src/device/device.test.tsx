@@ -48,13 +48,13 @@ beforeEach(async () => {
 });
 afterEach(() => jest.useRealTimers());
 
-test('a phone asks the messenger itself for a chat: without it, an SOS becomes a text message', () => {
+test('converts a web chat link to the messenger app’s URL scheme', () => {
   expect(messengerAppUrl('https://chat.example/27821?text=a%3F')).toBe(
     'whatsapp://send?phone=27821&text=a%3F',
   );
 });
 
-test('the app lock opens for the owner, and for everybody when it cannot apply', async () => {
+test('the app lock opens after authentication, or without biometrics on the device', async () => {
   expect(await Biometric.label()).toBe('Face ID');
   expect(await Biometric.guard()).toBe(true);
   expect(Authentication.hasHardwareAsync).not.toHaveBeenCalled();
@@ -72,7 +72,7 @@ test('the app lock opens for the owner, and for everybody when it cannot apply',
   expect(prompt).toHaveBeenCalledTimes(4);
 });
 
-test('an iPhone whose Face ID was taken from the app asks for the passcode: the lock stays one', async () => {
+test('iOS: the lock asks for the passcode when Face ID is disabled', async () => {
   await Biometric.setLockEnabled(true);
   (Authentication.hasHardwareAsync as jest.Mock).mockResolvedValue(false);
   prompt.mockResolvedValue({ success: false });
@@ -83,7 +83,7 @@ test('an iPhone whose Face ID was taken from the app asks for the passcode: the 
   ]);
 });
 
-test('a calendar entry stands on its own when the event says little', () => {
+test('calendar entries have defaults for missing event details', () => {
   const bare = calendarEntry({ id: 'e1', event_date: '2026-03-08' });
   expect(bare).toMatchObject({ title: 'Yolv', location: '', notes: `View on Dav Orozo: ${bare.url}` });
   expect([bare.startDate, bare.endDate]).toEqual([
@@ -102,7 +102,7 @@ test('a calendar entry stands on its own when the event says little', () => {
   );
 });
 
-test('a shake counts once, lying still never does', () => {
+test('reports a shake once, and none while the phone lies still', () => {
   const shaken = jest.fn();
   ShakeDetector.start(shaken);
   const at = (ms: number, x: number) => {
@@ -128,7 +128,7 @@ test.each([
   expect(peak).toBeLessThanOrEqual(Math.tanh(0.99) / Math.tanh(1.1) + 1e-6);
 });
 
-test('a WAV file: header, limits, silence', () => {
+test('encodes WAV header, clipping and silence', () => {
   const wav = new DataView(encodeWav([1, -1, 0.5, -0.5, 7]).buffer);
   expect([0, 1, 2, 3, 4].map((index) => wav.getInt16(44 + index * 2, true))).toEqual([
     32767, -32768, 16383, -16384, 32767,
@@ -138,7 +138,7 @@ test('a WAV file: header, limits, silence', () => {
   expect(synth({})).toMatch(/^data:audio\/wav;base64,UklGR/);
 });
 
-test('sounds are heard once in a burst and stay off once switched off', async () => {
+test('plays a repeated sound once, and none when switched off', async () => {
   const playedClips = () => (playClip as jest.Mock).mock.calls.map(([name]) => name);
   SoundFX.play('error');
   SoundFX.play('error');
@@ -167,11 +167,11 @@ test.each([
   ['application/octet-stream', 'IMG_1.HEIC', 'heic'],
   [undefined, 'a.b/../c', 'jpg'],
   [null, 'blob:http://x/1-2', 'jpg'],
-])('a stored file of type %j named %j ends in %s', (type, name, extension) =>
+])('storage extension of type %j and name %j is %s', (type, name, extension) =>
   expect(storageExtension(type, name)).toBe(extension),
 );
 
-describe('the currency shown', () => {
+describe('displayed currency', () => {
   const rates = (ageHours: number) =>
     storage.setJson('zuzez_fx_rates_v1', {
       base: 'ZAR',
@@ -184,7 +184,7 @@ describe('the currency shown', () => {
     return screen;
   };
 
-  test('is rand while nobody knows what another is worth', async () => {
+  test('is rand until the selected currency’s rate is known', async () => {
     jest.spyOn(globalThis, 'fetch').mockRejectedValue(new Error('offline'));
     await storage.set('zuzez_currency_manual', '1');
     const { result } = await open();
@@ -192,7 +192,7 @@ describe('the currency shown', () => {
     expect([result.current.currency.code, result.current.format(150)]).toEqual(['USD', 'R 150']);
   });
 
-  test('comes from the country around, until the user picks another', async () => {
+  test('follows the country until the user selects another', async () => {
     jest.spyOn(globalThis, 'fetch').mockRejectedValue(new Error('offline'));
     await rates(25);
     await storage.set('zuzez_currency', 'GBP');
@@ -219,7 +219,7 @@ describe('the currency shown', () => {
     ]);
   });
 
-  test('is rand by the clock of a phone at home: an Android one sends nothing while it looks up an address', async () => {
+  test('is rand in the South African time zone, without an address lookup', async () => {
     await storage.set('zuzez_currency', 'GBP');
     for (const check of [hasDeniedLocation, isLocationSwitchedOff])
       (check as jest.Mock).mockResolvedValue(false);

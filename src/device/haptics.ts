@@ -1,6 +1,6 @@
 import type { ImpactFeedbackStyle, NotificationFeedbackType } from 'expo-haptics';
 
-/** Comes with the first tap. */
+/** Loaded with the first tap. */
 const loadHaptics = () => import('expo-haptics');
 
 const ignoreErrors = async (feedback: () => Promise<unknown>) => {
@@ -21,7 +21,7 @@ const notify = (type: keyof typeof NotificationFeedbackType) =>
   });
 const waitBetweenTaps = () => new Promise((resolve) => setTimeout(resolve, 80));
 
-/** Taps that nobody waits for. */
+/** Haptic feedback without a promise to await. */
 export const haptics = {
   light: () => void impact('Light'),
   medium: () => void impact('Medium'),
@@ -32,7 +32,7 @@ export const haptics = {
   error: () => void notify('Error'),
 };
 
-/** Taps that can be waited for. */
+/** Haptic feedback that can be awaited. */
 export const RichHaptics = {
   success: () => notify('Success'),
   error: () => notify('Error'),

@@ -5,5 +5,8 @@ const selectedShortcut = bufferedEvent<string>();
 if (initial) selectedShortcut.emit(initial.id);
 addListener(({ id }) => selectedShortcut.emit(id));
 
-/** Tells what is chosen in the menu of the app's icon, also what started the app. Answers the end of it. */
+/**
+ * Calls the listener with the id of the selected app icon shortcut, including the one that launched the app.
+ * Returns an unsubscribe function.
+ */
 export const watchHomeShortcuts = selectedShortcut.watch;

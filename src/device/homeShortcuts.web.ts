@@ -1,2 +1,2 @@
-/** A browser's icon has no menu of ours. */
+/** Browsers have no app icon shortcuts. */
 export const watchHomeShortcuts = (_onChosen: (type: string) => void) => () => {};

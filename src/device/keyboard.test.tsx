@@ -9,7 +9,7 @@ test.each([
   ['covered by the keyboard, it comes up', { field: 500, scrolled: 0, to: 500 + 48 + 24 - 300 }],
   ['in sight, it stays', { field: 100, scrolled: 0, to: null }],
   ['in sight further down, it stays', { field: 500, scrolled: 400, to: null }],
-])('the field that is written in: %s', async (_, { field, scrolled, to }) => {
+])('focused field: %s', async (_, { field, scrolled, to }) => {
   const scrollTo = jest.fn();
   const measure = (y: number) => ({
     measureInWindow: (callback: (x: number, y: number) => void) => callback(0, y),

@@ -17,10 +17,10 @@ import {
 import type Animated from 'react-native-reanimated';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 
-/** Stands around the app: what follows the keyboard moves with it, not after it. */
+/** Provides keyboard animation to the whole app. */
 export const KeyboardRoot = KeyboardProvider;
 
-/** The foot of a conversation: it stands on the keyboard, without the room it leaves to the screen's edge. */
+/** The message bar of a conversation. Sticks to the keyboard, without the bottom safe area. */
 export function KeyboardFooter({ children }: { children: ReactNode }) {
   const { bottom } = useSafeAreaInsets();
   return <KeyboardStickyView offset={{ opened: bottom }}>{children}</KeyboardStickyView>;
@@ -31,21 +31,28 @@ function ChatScrollView(props: ScrollViewProps & { ref?: Ref<Animated.ScrollView
   return <KeyboardChatScrollView {...props} offset={bottom} />;
 }
 
-/** How a list above such a foot scrolls: what was in sight above the foot stays there. */
+/**
+ * Value for a list's `renderScrollComponent`: keeps the visible messages in place above a `KeyboardFooter`.
+ */
 export const renderChatScrollView = (props: ScrollViewProps) => <ChatScrollView {...props} />;
 
-/** It would lie over what opens now: no phone closes it by itself. */
+/** The keyboard doesn't close by itself and would cover the sheet that opens. */
 export const dismissKeyboard = () => Keyboard.dismiss();
 
-/** Between what is written and the keyboard. */
+/** Space between the focused field and the keyboard. */
 const KEYBOARD_GAP = 24;
 
-/** How a list scrolls whose rows hold fields: the one that is written in stays above the keyboard. */
+/**
+ * Value for a list's `renderScrollComponent` if its rows contain fields: keeps the focused field above the
+ * keyboard.
+ */
 export const renderFormScrollView = (props: ScrollViewProps & { ref?: Ref<KeyboardAwareScrollViewRef> }) => (
   <KeyboardAwareScrollView {...props} bottomOffset={KEYBOARD_GAP} />
 );
 
-/** The props of a scroller that the keyboard makes lower: the field that is written in stays in sight. */
+/**
+ * Returns props for a `ScrollView` that shrinks when the keyboard opens: scrolls the focused field into view.
+ */
 export function useKeepFieldVisible(scroller: RefObject<ScrollViewInstance | null>) {
   const content = useRef<ViewInstance>(null);
   const height = useRef(0);

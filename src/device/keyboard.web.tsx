@@ -2,10 +2,10 @@ import { Fragment, type ReactNode } from 'react';
 
 export const KeyboardRoot = Fragment;
 
-/** A browser takes the keyboard's room from the page itself. */
+/** Browsers shrink the page for the keyboard. */
 export const KeyboardFooter = ({ children }: { children: ReactNode }) => children;
 
-/** It goes when the focus moves into what opens. */
+/** The keyboard closes when the focus moves into the opened sheet. */
 export const dismissKeyboard = () => {};
 
 export const renderChatScrollView = undefined;

@@ -1,6 +1,9 @@
 import { openUrl } from '../core/text/openUrl';
 
-/** Lets the person choose in the messenger who gets the text; false without one. */
+/**
+ * Opens the messenger with this text, so that the user can choose the recipient. Returns false if it isn't
+ * installed.
+ */
 export const shareViaMessenger = (text: string): Promise<boolean> =>
   openUrl(`whatsapp://send?text=${encodeURIComponent(text)}`).then(
     () => true,
@@ -8,7 +11,7 @@ export const shareViaMessenger = (text: string): Promise<boolean> =>
   );
 
 /**
- * The same chat by the messenger's own address, which fails on a phone without it: the web one opens a page there that offers
- * the messenger, in place of a message.
+ * Converts a web chat link to the messenger app's own URL scheme. If the app isn't installed, that fails,
+ * while the web link would open a download page.
  */
 export const messengerAppUrl = (chat: string) => chat.replace(/^.*\/(\d+)\?/, 'whatsapp://send?phone=$1&');

@@ -1,9 +1,9 @@
 import { MESSENGER_URL } from '../core/settings/settings';
 import { openUrl } from '../core/text/openUrl';
 
-/** Lets the person choose in the messenger who gets the text; false without one. */
+/** Opens the messenger's web link with this text, so that the user can choose the recipient. */
 export async function shareViaMessenger(text: string): Promise<boolean> {
-  // A browser does not tell whether an app is there.
+  // Browsers can't detect whether an app is installed.
   if (MESSENGER_URL) await openUrl(`${MESSENGER_URL}/?text=${encodeURIComponent(text)}`);
   return !!MESSENGER_URL;
 }

@@ -1,7 +1,7 @@
 const SITE = 'https://zuzez.example';
 const page = (...names: string[]) => `<meta name="kept" content="${names.join(' ')}">`;
 
-/** What the server has, and what the browser keeps. */
+/** Simulated server files and browser cache. */
 const served = new Map<string, string>();
 const box = new Map<string, Response>();
 const look = jest.fn();
@@ -20,7 +20,7 @@ beforeAll(() => {
         delete: async (name: string) => box.delete(name),
       }),
     },
-    // As many hosts do: what is gone is answered with the page.
+    // Like many hosts, respond to missing files with the start page.
     fetch: async (name: string) => {
       const type = served.has(name) && name !== '/' ? 'text/javascript' : 'text/html';
       return new Response(served.get(name) ?? served.get('/'), { headers: { 'content-type': type } });
@@ -28,7 +28,7 @@ beforeAll(() => {
   });
 });
 
-test('whoever comes back to an open page after a release still has its files', async () => {
+test('an open page keeps its cached files after a release', async () => {
   const { cacheApp } = await import('./offlineApp.web');
   const release = (name: string) => {
     served.clear();
@@ -49,7 +49,7 @@ test('whoever comes back to an open page after a release still has its files', a
   expect([...box.keys()]).toContain('/old.js');
 });
 
-test('the app is kept whole: the new version in place of the old one, or still the old one', async () => {
+test('replaces the cached version only when the new one is complete', async () => {
   const { cacheApp } = await import('./offlineApp.web');
   const release = async (names: string[], missing = '') => {
     served.clear();

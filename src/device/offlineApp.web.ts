@@ -1,18 +1,21 @@
 import { appUpdate } from './appUpdate';
 import { onReconnect } from './network/connection';
 
-/** Where `public/worker.js` looks. */
+/** Cache name that `public/worker.js` reads. */
 const CACHE_NAME = 'app';
 
 async function fetchAppFile(path: string, options?: RequestInit) {
   const response = await fetch(path, options);
   const isPage = /html/.test(response.headers.get('content-type') ?? '');
-  // Where a file of the former version is gone, hosts answer with the page.
+  // Many hosts respond with the start page when a file of the previous release is missing.
   if (!response.ok || isPage !== (path === '/')) throw new Error(`${path} is gone`);
   return response;
 }
 
-/** First the new files, then the page that names them, then the old ones go: cut off in between, the former version opens. */
+/**
+ * Updates the cache in a safe order: new files, the page that refers to them, then delete old files. If
+ * interrupted, the previous version still opens.
+ */
 async function updateAppCache() {
   const cache = await caches.open(CACHE_NAME);
   const page = await fetchAppFile('/', { cache: 'no-cache' });
@@ -23,16 +26,19 @@ async function updateAppCache() {
   await cache.put('/', page);
   const outdatedPaths = cachedPaths.filter((name) => name !== '/' && !paths.includes(name));
   await Promise.all(outdatedPaths.map((name) => cache.delete(name)));
-  // The page that runs may itself be a kept one, opened because nothing came in time.
+  // The running page may itself come from the cache, because the network was too slow. Check for an update.
   if (newPaths.length) await appUpdate.look();
 }
 
-/** Lays the page by with all that it needs, for a start without signal: whole or not at all. */
+/**
+ * Caches the start page with all its files, so that the app opens offline. An incomplete update leaves the
+ * previous version.
+ */
 export async function cacheApp() {
   if (__DEV__ || !navigator.serviceWorker) return;
   await navigator.serviceWorker.register('/worker.js');
   await navigator.serviceWorker.ready;
-  // Only until it is whole: after a release the page that is open still needs its own files.
+  // Retry only until the cache is complete: after a release, the open page still needs its own files.
   const updateOnce = () =>
     updateAppCache().then(
       () => unsubscribe(),

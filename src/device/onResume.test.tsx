@@ -1,7 +1,7 @@
 import { AppState } from 'react-native';
 import { onResume } from './onResume';
 
-test('whoever looks away for a moment has missed nothing; whoever was away for long has', () => {
+test('runs only after a long break in the background', () => {
   jest.useFakeTimers();
   let change = (_state: string) => {};
   jest.spyOn(AppState, 'addEventListener').mockImplementation((_, listener) => {
@@ -18,10 +18,10 @@ test('whoever looks away for a moment has missed nothing; whoever was away for l
     return run.mock.calls.length;
   };
   expect([away(5000), away(600_000), away(5000)]).toEqual([0, 1, 1]);
-  // The clock ran a day ahead, and was set right.
+  // The clock was a day ahead and has been corrected.
   expect(away(-86_400_000)).toBe(2);
 
-  // An iPhone has started the app for an answer under a notice; somebody opens it hours later.
+  // iOS started the app in the background to send a notification reply; the user opens it hours later.
   Object.assign(AppState, { currentState: 'background' });
   onResume(run);
   jest.setSystemTime(Date.now() + 600_000);

@@ -1,8 +1,9 @@
 const FOLLOW_UP_EVENTS = ['touchmove', 'touchend', 'touchcancel'] as const;
 
 /**
- * A browser tells of a finger where it came down, even when that place has left the page: then nobody hears of it.
- * Now what it lay in is told. Without this, a swipe over a tab that is just coming leads nowhere.
+ * Browsers send all events of a touch to the element where it started, even after that element was removed.
+ * Forwards them to its nearest remaining ancestor, since a swipe that starts while a tab renders would
+ * otherwise be lost.
  */
 export function forwardOrphanedTouches() {
   const listenerOptions = { capture: true, passive: true };

@@ -55,7 +55,7 @@ test.each([
   ['accepts', 1],
   ['declines', 0],
 ])(
-  'the app says what the location is for before Android asks, and somebody who %s is asked once',
+  'explains the location permission before the system prompt; a user who %s is asked once',
   async (answer, times) => {
     Object.assign(mockPhone, { granted: false, status: 'undetermined', isOn: true });
     await storage.remove(LOCATION_CONSENT_KEY);
@@ -89,7 +89,7 @@ test.each([
   expect(mockAsked).toHaveBeenCalledTimes(times);
 });
 
-test('whoever has said no is asked again for what they tap alone, and who said yes for one evening on the next', async () => {
+test('asks again after a refusal only on a tap, and after a one-time permission expired', async () => {
   Object.assign(mockPhone, { granted: true, accuracy: 'fine', isOn: true });
   await readPosition();
   Object.assign(mockPhone, { granted: false, status: 'denied' });
@@ -105,7 +105,7 @@ test('whoever has said no is asked again for what they tap alone, and who said y
   mockPhone.status = 'undetermined';
 });
 
-test('whoever keeps to a rough position for one evening has not said no on the next', async () => {
+test('a refused exact position doesn’t count as a refusal of the approximate one', async () => {
   Object.assign(mockPhone, { granted: true, accuracy: 'coarse', isOn: true });
   mockAsked.mockResolvedValueOnce({ granted: false });
   expect(await readExactPosition()).toBeNull();
@@ -114,7 +114,7 @@ test('whoever keeps to a rough position for one evening has not said no on the n
   Object.assign(mockPhone, { status: 'undetermined', accuracy: 'fine' });
 });
 
-test('a phone that has its position switched off is not asked to switch it on by what happens by itself', async () => {
+test('doesn’t prompt for enabling location without a user action', async () => {
   Object.assign(mockPhone, { granted: true, isOn: false });
   jest.mocked(getCurrentPositionAsync).mockClear();
   expect([await isPositionAllowed(), await LocationService.getUnasked()]).toEqual([false, null]);
@@ -123,7 +123,7 @@ test('a phone that has its position switched off is not asked to switch it on by
   expect([await isPositionAllowed(), await LocationService.getUnasked()]).toMatchObject([true, { lat: -26 }]);
 });
 
-test('whoever is asked to switch the position on has not left the app', async () => {
+test('the prompt for enabling location doesn’t count as leaving the app', async () => {
   Object.assign(mockPhone, { granted: true, accuracy: 'fine', isOn: false });
   let isAway: boolean | undefined;
   mockSwitchOn.mockImplementationOnce(async () => {
@@ -134,7 +134,7 @@ test('whoever is asked to switch the position on has not left the app', async ()
   expect(isAway).toBe(false);
 });
 
-test('a phone without Google’s services, or whose owner refuses them, finds itself, and stops looking', async () => {
+test('reads the position without Google services and then removes the listener', async () => {
   Object.assign(mockPhone, { granted: true, accuracy: 'fine', isOn: true });
   jest
     .mocked(getCurrentPositionAsync)
@@ -146,14 +146,14 @@ test('a phone without Google’s services, or whose owner refuses them, finds it
   expect(mockMap.size).toBe(0);
 });
 
-test('whoever leaves the position switched off has none', async () => {
+test('throws if the user leaves location disabled', async () => {
   Object.assign(mockPhone, { granted: true, accuracy: 'fine', isOn: false });
   mockSwitchOn.mockRejectedValueOnce(new Error('refused'));
   await expect(readExactPosition()).rejects.toThrow('refused');
   expect(mockMap.size).toBe(0);
 });
 
-test('a screen stays in sight while the phone asks for it, and leaves it with the app', async () => {
+test('stays visible during a system prompt, but not when the user leaves', async () => {
   const listen = jest.spyOn(AppState, 'addEventListener');
   const { result } = await renderHook(useIsAppVisible);
   const setAppState = (state: 'active' | 'background') =>

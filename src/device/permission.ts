@@ -5,8 +5,8 @@ interface PermissionResult {
 }
 
 /**
- * Asks whoever has not said yes. Android covers the app also to repeat a yes: the app would seem to leave and come back
- * each time, and what begins on coming back would never end.
+ * Requests a permission only if it isn't granted yet. Android: a repeated request covers the app briefly,
+ * which would trigger the resume handlers in an endless loop.
  */
 export const ensurePermission = async (
   getCurrent: () => Promise<PermissionResult>,

@@ -29,14 +29,14 @@ jest.mock('../core/settings/platform', () => ({
   },
 }));
 
-test('a clip sounds beside music and reels, not at all on a silent phone, and leaves no player behind', async () => {
+test('mixes with other audio, respects silent mode and releases its player', async () => {
   jest.useFakeTimers();
   await playClip('ping', 'data:audio/wav;base64,AAAA', 0.3);
   await playClip('ping', 'data:audio/wav;base64,AAAA', 0.3);
   expect(jest.mocked(setAudioModeAsync).mock.calls).toEqual([
     [{ interruptionMode: 'mixWithOthers', playsInSilentMode: false }],
   ]);
-  // Its end would end the sound of a reel on an iPhone.
+  // Ending the iOS audio session would mute the reel that is playing.
   expect(createAudioPlayer).toHaveBeenCalledWith(expect.anything(), { keepAudioSessionActive: true });
   expect(mockPlayer.play).toHaveBeenCalledTimes(2);
   jest.runAllTimers();
@@ -45,7 +45,7 @@ test('a clip sounds beside music and reels, not at all on a silent phone, and le
   jest.useRealTimers();
 });
 
-test('a silent iPhone stays silent also after a video, and a video that sounds is heard on', async () => {
+test('iOS: restores the audio mode after a video, but not during one', async () => {
   mockPlatform = 'ios';
   const isSet = async () => {
     jest.mocked(setAudioModeAsync).mockClear();

@@ -2,7 +2,7 @@ import { PLATFORM } from '../core/settings/platform';
 
 const clipFiles = new Map<string, string>();
 
-/** Not every phone's player opens data addresses, so a clip is laid down as a file first. */
+/** Writes the clip to a file, because some phones can't play data URLs. */
 async function clipFileOf(name: string, clip: string) {
   const cachedUri = clipFiles.get(name);
   if (cachedUri) return cachedUri;
@@ -16,23 +16,24 @@ async function clipFileOf(name: string, clip: string) {
   return file.uri;
 }
 
-/** The videos that sound now. */
+/** Videos that currently play with sound. */
 export const audibleVideos = new Set<object>();
 
-/** Left to itself, each clip stops the music of another app and the reel of this one, and rings on a silent phone. */
+/** The default mode pauses other apps' music and the current reel, and ignores the silent switch. */
 const AUDIO_MODE = { interruptionMode: 'mixWithOthers', playsInSilentMode: false } as const;
 let audioModeSet: Promise<void> | undefined;
 
 async function ready() {
   const audio = await import('expo-audio');
-  // An iPhone has one for the whole app: each video sets it to its own, and one that sounds would fall silent by ours.
+  // iOS has one audio mode per app, which every video changes. Setting it again would mute a video that plays
+  // with sound.
   const needsMode = PLATFORM === 'ios' ? !audibleVideos.size : !audioModeSet;
   if (needsMode) audioModeSet = audio.setAudioModeAsync(AUDIO_MODE).catch(() => {});
   await audioModeSet;
   return audio;
 }
 
-/** All of them are over by then. */
+/** Longer than any clip. */
 const PLAYER_RELEASE_MS = 5000;
 
 export async function playClip(name: string, clip: string, volume: number) {
@@ -40,10 +41,10 @@ export async function playClip(name: string, clip: string, volume: number) {
   const player = createAudioPlayer({ uri: await clipFileOf(name, clip) }, { keepAudioSessionActive: true });
   player.volume = volume;
   player.play();
-  // A silent phone never says that it has played one.
+  // Phones on silent never report the end of a clip, so use a timer.
   setTimeout(() => {
     player.remove();
-    // Left at that, an Android phone keeps the whole of it, its sound output too, until memory is tidied.
+    // Android: `remove()` alone keeps the player and its audio output in memory until garbage collection.
     player.release();
   }, PLAYER_RELEASE_MS);
 }

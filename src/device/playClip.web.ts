@@ -1,4 +1,4 @@
-/** Browsers refuse sounds before the first touch of the page; that is silence, not a fault. */
+/** Browsers reject playback before the first user gesture. Callers ignore that. */
 export async function playClip(_name: string, clip: string, volume: number) {
   const player = new Audio(clip);
   player.volume = volume;

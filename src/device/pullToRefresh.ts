@@ -1,2 +1,2 @@
-/** Whether lists here can be pulled down to refresh; where they cannot, a button does it. */
+/** Whether lists support pull-to-refresh on this platform. Otherwise they show a button. */
 export const HAS_PULL_TO_REFRESH = true;

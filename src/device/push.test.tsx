@@ -36,7 +36,7 @@ const response = (identifier: string, more: object = {}) => ({
   ...more,
 });
 
-test('an answer is told once, also the one that started the app; a reply comes with its text', async () => {
+test('reports each response once, including the launching one and reply texts', async () => {
   const early = response('a');
   (Notifications.getLastNotificationResponse as jest.Mock).mockReturnValueOnce(early);
   const responses: PushResponse[] = [];
@@ -53,13 +53,13 @@ test('an answer is told once, also the one that started the app; a reply comes w
     { reply: null, data: { event_id: 'c' } },
     { reply: null, data: { event_id: 'a' } },
   ]);
-  // Otherwise the next start would open it again.
+  // Otherwise the next start would open the notification again.
   expect(Notifications.clearLastNotificationResponse).toHaveBeenCalledTimes(4);
-  // Otherwise Android shows for ever that the answer is being sent.
+  // Otherwise Android keeps showing the reply as "sending".
   expect((Notifications.dismissNotificationAsync as jest.Mock).mock.calls).toEqual([['b'], ['c']]);
 });
 
-test('the notice that started the app does not open again when the phone starts it anew', async () => {
+test('doesn’t open the launching notification again after a restart', async () => {
   (Notifications.getLastNotificationResponse as jest.Mock).mockReturnValue(response('yesterday'));
   const answered = jest.fn();
   for (let start = 0; start < 2; start++) {
@@ -71,7 +71,7 @@ test('the notice that started the app does not open again when the phone starts 
   expect(answered).toHaveBeenCalledTimes(1);
 });
 
-test('a notice that took the place of the one that started the app is heard too', async () => {
+test('reports a newer notification that reuses the launching one’s identifier', async () => {
   const at = (date: number) => {
     const { notification, ...rest } = response('event_e1');
     return { ...rest, notification: { ...notification, date } };
@@ -84,20 +84,20 @@ test('a notice that took the place of the one that started the app is heard too'
   expect(answered).toHaveBeenCalledTimes(2);
 });
 
-test('what the user is reading is not kept for later; everything leaves the screen with its person', async () => {
+test('hides messages being read, and clears all notifications on sign-out', async () => {
   await setUpNotifications(({ event_id }) => event_id === 'read');
   const { handleNotification } = (Notifications.setNotificationHandler as jest.Mock).mock.lastCall[0];
   const isListed = async (id: string) => (await handleNotification(response(id).notification)).shouldShowList;
   expect([await isListed('read'), await isListed('new')]).toEqual([false, true]);
 
-  // Nor does it stay where it rang before the app was opened.
+  // Also dismiss notifications that arrived before the app was opened.
   const rang = ['read', 'new'].map((id) => response(id).notification);
   (Notifications.getPresentedNotificationsAsync as jest.Mock).mockResolvedValueOnce(rang);
   (Notifications.dismissNotificationAsync as jest.Mock).mockClear();
   await dismissReadNotifications(({ event_id }) => event_id === 'read');
   expect((Notifications.dismissNotificationAsync as jest.Mock).mock.calls).toEqual([['read']]);
 
-  // Android hands over nothing but the name of what it has shown behind the app.
+  // Android: notifications shown in the background contain only their tag.
   const sender = '00000000-0000-4000-8000-000000000001';
   const identifier = `expo-notifications://foreign_notifications?tag=message-${sender}-${sender}&id=0`;
   const unknown = {
@@ -113,7 +113,7 @@ test('what the user is reading is not kept for later; everything leaves the scre
   expect(Notifications.dismissAllNotificationsAsync).toHaveBeenCalledTimes(1);
 });
 
-test('Android is felt in a pocket, and opens the app for an answer, which it would lose with it closed', async () => {
+test('Android: notifications vibrate, and a reply opens the app', async () => {
   const opensForAnswer = async (system: string) => {
     mockPlatform = system;
     await setUpNotifications(() => false);

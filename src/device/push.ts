@@ -12,8 +12,8 @@ import { withSystemUi } from './systemUi';
 const notifications = () => import('expo-notifications');
 
 /**
- * The answer field under messages; while the app is open it tells of notices itself, and the system stays quiet. What
- * the user is reading is not kept for later.
+ * Adds the reply field to message notifications. While the app is open it shows its own toasts, so the system
+ * stays quiet and lists only messages that the user isn't reading.
  */
 export async function setUpNotifications(isBeingRead: (data: PushResponse['data']) => boolean) {
   const { setNotificationHandler, setNotificationCategoryAsync } = await notifications();
@@ -29,28 +29,30 @@ export async function setUpNotifications(isBeingRead: (data: PushResponse['data'
     {
       identifier: 'reply',
       buttonTitle: 'Reply',
-      // Android starts a closed app for an answer only to show it: otherwise the answer would be lost.
+      // Android handles a reply to a closed app only if the reply opens it; otherwise the reply is lost.
       options: { opensAppToForeground: PLATFORM === 'android' },
       textInput: { submitButtonTitle: 'Send', placeholder: 'Type reply...' },
     },
   ]);
 }
 
-/** The system rings for an app that nobody looks at. */
+/** The push service notifies users while the app is closed. */
 export const HAS_BACKGROUND_PUSH = true;
 
 export const areNotificationsAllowed = async () =>
   (await (await notifications()).getPermissionsAsync()).granted;
 
-/** The address of this device at the push service, after the permission question when it is open; null when refused. */
+/**
+ * Returns the device's Expo push token, requesting the permission if it is undecided. Null if it is refused.
+ */
 export async function requestPushToken(): Promise<string | null> {
   const module = await notifications();
-  // Android asks, and shows notices, only for an app that has named a kind of them.
+  // Android prompts for the permission only if the app has a notification channel.
   const { HIGH, LOW } = module.AndroidImportance;
   await module.setNotificationChannelAsync('default', {
     name: 'Pings',
     importance: HIGH,
-    // In a loud room a pocket feels what nobody hears.
+    // Vibration is noticeable at a loud venue.
     enableVibrate: true,
   });
   await module.setNotificationChannelAsync('quiet', { name: 'Pings without a sound', importance: LOW });
@@ -60,7 +62,7 @@ export async function requestPushToken(): Promise<string | null> {
   return (await module.getExpoPushTokenAsync()).data;
 }
 
-/** Tells the new address whenever the device gets one. */
+/** Calls the listener when the device gets a new push token. Returns an unsubscribe function. */
 export function watchPushToken(onToken: (token: string) => void): () => void {
   let ended = false;
   let subscription: EventSubscription | undefined;
@@ -80,14 +82,14 @@ export function watchPushToken(onToken: (token: string) => void): () => void {
   };
 }
 
-/** Takes the app's notices off the device's screen: whoever uses the phone next reads none of them. */
+/** Dismisses all notifications, so that the next user of this phone can't read them. */
 async function clearNotifications() {
   const { dismissAllNotificationsAsync, setBadgeCountAsync } = await notifications();
   await Promise.all([dismissAllNotificationsAsync(), setBadgeCountAsync(0)]);
 }
 onSignOut(() => void clearNotifications().catch(() => {}));
 
-/** Takes those off it that the user has read in the app. */
+/** Dismisses notifications that the user has already read in the app. */
 export async function dismissReadNotifications(isRead: (data: PushResponse['data']) => boolean) {
   const { getPresentedNotificationsAsync, dismissNotificationAsync } = await notifications();
   const read = (await getPresentedNotificationsAsync()).filter((notice) =>
@@ -96,7 +98,7 @@ export async function dismissReadNotifications(isRead: (data: PushResponse['data
   await Promise.all(read.map(({ request }) => dismissNotificationAsync(request.identifier)));
 }
 
-/** What the user did with a notice: tapped it, or wrote a reply under it. */
+/** The user's response to a notification: a tap, or a reply text. */
 export interface PushResponse {
   reply: string | null;
   data: Record<string, unknown>;
@@ -104,7 +106,8 @@ export interface PushResponse {
 
 const notificationDataOf = ({ request }: Notification): PushResponse['data'] => {
   const data = request.content.data ?? {};
-  // What came behind the app an Android phone has shown by itself: there it is known by its tag alone (`send-push`).
+  // Android: the system shows background notifications itself, and they contain only the tag set by
+  // `send-push`.
   const [, sender_id] = /\?tag=message-(.{36})-/.exec(request.identifier) ?? [];
   return sender_id && !data.type ? { type: 'message', sender_id } : data;
 };
@@ -114,18 +117,24 @@ const read = ({ actionIdentifier, userText, notification }: NotificationResponse
   data: notificationDataOf(notification),
 });
 
-/** A later notice may have taken the place, and the name, of the one before. */
+/** Also compares the date: a later notification may reuse the identifier of an earlier one. */
 const isSameResponse = (a: NotificationResponse, b: NotificationResponse) =>
   a.notification.request.identifier === b.notification.request.identifier &&
   a.notification.date === b.notification.date &&
   a.actionIdentifier === b.actionIdentifier &&
   a.userText === b.userText;
 
-/** The notice that started the app last: among its recent apps Android starts it by the same one again. */
+/**
+ * The notification that last launched the app. Android passes it again when the app is reopened from the
+ * recent apps list.
+ */
 const LAUNCH_NOTIFICATION_KEY = 'zuzez_started_by';
 onSignOut(() => void storage.remove(LAUNCH_NOTIFICATION_KEY));
 
-/** Also tells the answer that started the app, or was given while nobody watched; each one once. */
+/**
+ * Calls the listener once per response, including those from before it subscribed, such as the tap that
+ * launched the app.
+ */
 export function watchPushResponses(onAnswer: (answer: PushResponse) => void): () => void {
   let ended = false;
   let subscriptions: EventSubscription[] = [];
@@ -135,14 +144,14 @@ export function watchPushResponses(onAnswer: (answer: PushResponse) => void): ()
       let launchResponse = module.getLastNotificationResponse();
       const handleResponse = (response: NotificationResponse) => {
         module.clearLastNotificationResponse();
-        // Android shows an answered notice as being sent until it is taken away.
+        // Android shows the reply as "sending" until the notification is dismissed.
         if (response.userText)
           module.dismissNotificationAsync(response.notification.request.identifier).catch(() => {});
         onAnswer(read(response));
       };
       subscriptions = [
         module.addNotificationResponseReceivedListener((response) => {
-          // The system tells the early one again to its first listener.
+          // The system sends the launching response again to its first listener.
           const isRepeated = launchResponse !== null && isSameResponse(launchResponse, response);
           launchResponse = null;
           if (!isRepeated) handleResponse(response);

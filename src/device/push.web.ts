@@ -1,7 +1,7 @@
 import { browserPush } from './browserPush.web';
 import type { PushResponse } from './push';
 
-/** Browsers have no push service here: the page itself shows notices while it is open. */
+/** Browsers have no push service here. An open page shows notifications itself. */
 export const setUpNotifications = async (_isBeingRead: (data: PushResponse['data']) => boolean) => {};
 export const dismissReadNotifications = async (_isRead: (data: PushResponse['data']) => boolean) => {};
 export const areNotificationsAllowed = async () => false;

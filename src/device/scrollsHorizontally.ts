@@ -1,2 +1,2 @@
-/** A phone gives a strip its touches before anything around it hears of them. */
+/** Phones give touches to the innermost scroll view first, so no check is needed. */
 export const scrollsHorizontally = (_under: unknown, _dx: number) => false;

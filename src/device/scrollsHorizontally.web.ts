@@ -1,6 +1,6 @@
 /**
- * Whether a finger that moves by `dx` scrolls a strip under it. The browser tells of the scrolling late: a quick
- * flick is over by then.
+ * Returns whether a horizontal swipe by `dx` scrolls an element under the finger. Browsers report the scroll
+ * too late for quick swipes.
  */
 export function scrollsHorizontally(target: unknown, dx: number) {
   for (let element = target instanceof Element ? target : null; element; element = element.parentElement) {

@@ -1,6 +1,6 @@
 import { type AccelerometerReading, watchAccelerometer } from './accelerometer';
 
-/** How far two readings lie apart when the phone is shaken, in g. */
+/** Minimum change between two readings that counts as a shake. */
 const SHAKE_THRESHOLD_G = 1.8;
 
 let unsubscribe: (() => void) | null = null;

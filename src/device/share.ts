@@ -6,7 +6,7 @@ export interface ShareContent {
   title?: string;
 }
 
-/** True when it was shared, false when the user thought better of it, null when there is no share sheet: copy instead. */
+/** Returns true if shared, false if the user cancelled, or null if there is no share sheet. */
 export async function share({ message, title }: ShareContent): Promise<boolean | null> {
   try {
     const { action } = await withSystemUi(() => Share.share({ message, title }), 1000);

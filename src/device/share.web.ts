@@ -1,6 +1,6 @@
 import type { ShareContent } from './share';
 
-/** True when it was shared, false when the user thought better of it, null when there is no share sheet: copy instead. */
+/** Returns true if shared, false if the user cancelled, or null if there is no share sheet. */
 export async function share({ message, title }: ShareContent): Promise<boolean | null> {
   if (!navigator.share) return null;
   try {

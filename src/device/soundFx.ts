@@ -64,9 +64,9 @@ let isLoaded = false;
 const clipCache = new Map<string, string>();
 const startedAt = new Map<string, number>();
 
-/** The app's short sounds, made when they are first heard. */
+/** The app's short sounds, synthesised on first use. */
 export const SoundFX = {
-  /** Reads the user's choice, once. */
+  /** Loads the user's setting, once. */
   async init() {
     if (isLoaded) return;
     isLoaded = true;

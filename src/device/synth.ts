@@ -1,8 +1,8 @@
-/** One tone of a sound; times in seconds, pitches in Hz. */
+/** One tone of a sound. Times in seconds, frequencies in Hz. */
 export interface Voice {
   type?: 'sine' | 'triangle';
   f0: number;
-  /** The pitch glides to this one. */
+  /** End frequency of a glide. */
   f1?: number;
   start?: number;
   dur?: number;
@@ -55,7 +55,7 @@ function addVoice(samples: Float32Array, rate: number, voice: Voice) {
   }
 }
 
-/** Mixes the voices, keeps the peak at 0.9 or below and softens what is left of the edges. */
+/** Mixes the voices, limits the peak to 0.9 and applies soft clipping. */
 export function renderSamples({
   sampleRate: rate = DEFAULT_SAMPLE_RATE,
   voices,
@@ -70,7 +70,7 @@ export function renderSamples({
   return samples.map((sample) => Math.tanh(sample * scale) / Math.tanh(1.1));
 }
 
-/** A mono WAV file of 16-bit samples. */
+/** Encodes samples as a mono 16-bit WAV file. */
 export function encodeWav(samples: ArrayLike<number>, rate = DEFAULT_SAMPLE_RATE): Uint8Array {
   const size = samples.length * 2;
   const view = new DataView(new ArrayBuffer(44 + size));
@@ -100,6 +100,6 @@ export function encodeWav(samples: ArrayLike<number>, rate = DEFAULT_SAMPLE_RATE
 
 const base64 = (bytes: Uint8Array) => btoa(Array.from(bytes, (byte) => String.fromCharCode(byte)).join(''));
 
-/** The sound as an address that players open. */
+/** Returns the sound as a data URL. */
 export const synth = (spec: SoundSpec) =>
   `data:audio/wav;base64,${base64(encodeWav(renderSamples(spec), spec.sampleRate))}`;

@@ -2,9 +2,10 @@ let openCount = 0;
 let openUntil = 0;
 
 /**
- * Runs what opens another screen of the phone: a picker, the camera, the share sheet, a question of the
- * system. While one is open, Android counts the app as in the background. Some answer before their screen
- * covers the app: they linger.
+ * Runs an action that opens a system screen: a picker, the camera, the share sheet or a permission prompt.
+ * Android reports the app as in the background while such a screen is open.
+ *
+ * `lingerMs` covers calls that resolve before their screen appears.
  */
 export async function withSystemUi<T>(work: () => Promise<T>, lingerMs = 0): Promise<T> {
   openCount++;
@@ -16,5 +17,5 @@ export async function withSystemUi<T>(work: () => Promise<T>, lingerMs = 0): Pro
   }
 }
 
-/** Whether such a screen is why the app went to the background. */
+/** Returns whether a system screen is the reason why the app is in the background. */
 export const isSystemUiOpen = () => openCount > 0 || Date.now() < openUntil;

@@ -1,8 +1,7 @@
 /**
- * Runs what opens another screen of the phone: a picker, the camera, the share sheet, a question of the
- * system. On iPhones and in browsers they never send the app to the background.
+ * Runs an action that opens a system screen. iOS and browsers don't move the app to the background for it.
  */
 export const withSystemUi = <T>(work: () => Promise<T>, _lingerMs?: number): Promise<T> => work();
 
-/** Whether such a screen is why the app went to the background. */
+/** Returns whether a system screen is the reason why the app is in the background. */
 export const isSystemUiOpen = () => false;

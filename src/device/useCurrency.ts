@@ -5,9 +5,9 @@ import { type FormatMoney, formatConvertedPrice } from '../core/money/currency';
 
 interface CurrencyState {
   currency: Currency;
-  /** That of the amounts: rand, until the chosen currency's rate is known. */
+  /** Symbol of the displayed currency: rand until the selected currency's rate is known. */
   symbol: string;
-  /** Units of the currency for one rand. */
+  /** Units of the currency per rand. */
   rate: number;
   /** Formats a rand amount in the user's currency. */
   format: FormatMoney;

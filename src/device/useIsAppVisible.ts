@@ -2,12 +2,12 @@ import { useEffect, useState } from 'react';
 import { isAppHidden, watchAppVisibility } from './appVisibility';
 import { isSystemUiOpen } from './systemUi';
 
-/** False while another tab or app is in front, but for a question that the app itself has the phone ask. */
+/** Returns false while another app or tab is in front. A system prompt opened by the app doesn't count. */
 export function useIsAppVisible() {
   const [isInSight, setInSight] = useState(true);
   useEffect(() => {
     const onChange = (isNow: boolean) => setInSight(isNow || isSystemUiOpen());
-    // Hidden behind the app lock, nothing heard that the app is back.
+    // Read the current state first: changes are missed while the app lock hides this component.
     onChange(!isAppHidden());
     return watchAppVisibility(onChange);
   }, []);

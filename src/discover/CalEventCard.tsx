@@ -23,12 +23,12 @@ const PICTURE_SIZE = 64;
 
 export interface CalEventCardProps {
   event: Event;
-  /** Among events of several days. */
+  /** For lists of several days. */
   showDate?: boolean;
   onPress: (event: Event) => void;
 }
 
-/** An event in a list by day, and among search results: the time first, then the picture. */
+/** List row of an event, for the lineup and search results. */
 export function CalEventCard({ event: listed, showDate = false, onPress }: CalEventCardProps) {
   const event = useEvent(listed);
   const { answer: rsvp } = useViewerEventState(event.id);
@@ -116,7 +116,6 @@ export function CalEventCard({ event: listed, showDate = false, onPress }: CalEv
   );
 }
 
-/** The shape of a row that is on its way. */
 export const EventRowSkeleton = () => (
   <View style={[styles.row, styles.skeleton]}>
     <View style={styles.when}>

@@ -36,21 +36,20 @@ import type { EventPageProps } from './useEventPage';
 
 const SECTION_GAP = SPACING.lg;
 /**
- * Before they have loaded, the sections under "Info" have no height and all stand close under the first view: they
- * mount once the user scrolls. With a keyboard or screen reader they mount early, so that it doesn't pass them by.
+ * Distance below the viewport at which sections under "Info" mount after the first scroll or focus. Before
+ * that, unloaded sections have no height and would all mount at once.
  */
 const PRELOAD_DISTANCE = 600;
 
 interface EventBodyProps extends EventPageProps {
-  /** The text stands beside the picture. */
+  /** Two-pane layout: the text is beside the picture. */
   isBeside: boolean;
-  /** The user has scrolled. */
   hasScrolled: boolean;
-  /** Where no other button opens the event's chat. */
+  /** Set if no other button opens the event's chat. */
   onChat?: () => void;
 }
 
-/** The page from top to bottom: what to know before going, then the tabs with everything else. */
+/** Renders the event page: the main facts first, then tabs with all other sections. */
 export function EventBody({ page, isBeside, hasScrolled, onChat }: EventBodyProps) {
   const [isWhoOpen, setWhoOpen] = useState(false);
   const [isReached, setReached] = useState(false);
@@ -64,7 +63,7 @@ export function EventBody({ page, isBeside, hasScrolled, onChat }: EventBodyProp
       {isBeside && headline}
       <SlotRows host="eventTop" sectionProps={section} gap={ROW_GAP} />
       {!isBeside && headline}
-      {/* Its height is known: what stands below doesn't wait until it has loaded. */}
+      {/* The height of these sections is known, so the sections below don't wait for them. */}
       <RevealOrderContext value={null}>
         <SlotRows host="eventHost" sectionProps={section} gap={ROW_GAP} />
       </RevealOrderContext>
@@ -74,7 +73,7 @@ export function EventBody({ page, isBeside, hasScrolled, onChat }: EventBodyProp
       ) : (
         <View style={styles.facts}>
           <OrganiserRow page={page} />
-          {/* On phones the answer stands at the foot of the page. */}
+          {/* Phones show the RSVP in the bar at the bottom instead. */}
           {isBeside && <RsvpCard page={page} />}
           <View style={isBeside && styles.columns}>
             <View style={isBeside && styles.column}>
@@ -102,7 +101,7 @@ export function EventBody({ page, isBeside, hasScrolled, onChat }: EventBodyProp
   );
 }
 
-/** An event that is held back shows its guests no more than their ticket does. */
+/** Shows a suspended event with only the details that are on a ticket. */
 function SuspendedEventBody({ page, isBeside }: EventPageProps & { isBeside: boolean }) {
   return (
     <View style={[styles.body, styles.closed]}>
@@ -119,12 +118,12 @@ function SuspendedEventBody({ page, isBeside }: EventPageProps & { isBeside: boo
   );
 }
 
-/** The page's own sections under "Info"; `src/app/eventPage.ts` has their order. */
+/** Returns the page's own sections under "Info". `src/app/eventPage.ts` defines their order. */
 function infoSectionsOf(page: EventPageProps['page'], isBeside: boolean, onChat?: () => void) {
   const { event, isOver, isCancelled } = page;
   const { description, competition_id, ticket_url, poster_mode } = event;
   const hasText = !!description && description !== SEE_POSTER.description;
-  // Wide windows show the pictures beside the text, and posters stand whole above it, unless a match card is there.
+  // Hide the preview if the hero already shows the whole picture.
   const hasPreview = parseMatchCard(event.match_card) || (!isBeside && !poster_mode);
   return {
     host: (
@@ -193,7 +192,7 @@ function ReportButton({ page: { event, userId } }: EventPageProps) {
 
 const styles = StyleSheet.create({
   body: { paddingHorizontal: GUTTER, gap: ROW_GAP },
-  // The page's round corners above it are empty.
+  // Reduce the gap: the rounded corners above are empty.
   below: { marginTop: -6 },
   closed: { paddingTop: SPACING.xs, gap: SECTION_GAP },
   facts: { gap: SPACING.sm },

@@ -25,18 +25,18 @@ import type { EventPageProps } from './useEventPage';
 type EventHeroProps = EventPageProps & {
   width: number;
   height: number;
-  /** It stands beside the text, and not above it. */
+  /** The picture is beside the text instead of above it. */
   isBeside: boolean;
-  /** Scrolled away but for this much of its foot, which is the page's bar now. */
+  /** Height of the collapsed header after scrolling. */
   bar?: number;
 };
 
-/** The label and the page's corners at the bottom of a cover. */
+/** Space for the category label and the page's rounded corners at the bottom of a title cover. */
 const COVER_BOTTOM_SPACE = 56;
-/** Between what lies on the picture's foot and its end. */
+/** Gap between the sections on the picture and its bottom edge. */
 const COVER_BOTTOM_GAP = 10;
 
-/** The event's pictures or its two teams; above a page it ends in the page's round corners. */
+/** Shows the event's media or match card at the top of the page. */
 export function EventHero({ page, width, height, isBeside, bar }: EventHeroProps) {
   const colors = useColors();
   const insets = useSafeAreaInsets();
@@ -45,13 +45,13 @@ export function EventHero({ page, width, height, isBeside, bar }: EventHeroProps
   const { event } = page;
   const match = useEventMatch(event);
   const color = event.category_color || getCategoryColor(event.category);
-  // Beside the text a poster stands on the page itself, with its buttons below.
+  // In two-pane layout, a poster has no frame, and its buttons are below it.
   const media = eventMedia(event);
   const isPoster = !!event.poster_mode && !match && media.length > 0;
   const isFree = isBeside && isPoster;
   const end = isFree ? BUTTON_STRIP_HEIGHT : isBeside ? 0 : RADIUS.card;
   const bleeds = { top: isBeside ? 0 : insets.top, bottom: end + overlayHeight };
-  // On a poster it would cover what is written there.
+  // Posters have no category label, as it would cover their text.
   const category = !!event.category && !isPoster && (
     <PictureLabel label={getEventCategoryLabel(event)} color={color} />
   );
@@ -115,7 +115,7 @@ export function EventHero({ page, width, height, isBeside, bar }: EventHeroProps
         <View
           style={styles.rows}
           onLayout={({ nativeEvent: { layout } }) => {
-            // Hidden it has no height, and keeps its room.
+            // Ignore the layout while the element is hidden: its height is 0.
             if (!bar) setOverlayHeight(layout.height > 1 ? layout.height + COVER_BOTTOM_GAP : 0);
           }}
         >
@@ -147,7 +147,7 @@ export function EventHero({ page, width, height, isBeside, bar }: EventHeroProps
   );
 }
 
-/** The top of the page that lies over the picture's foot. */
+/** Draws the page's rounded top corners over the bottom of the picture. */
 function RoundedPageCorners({ isAway }: { isAway: boolean }) {
   const colors = useColors();
   const slide = useOffsetStyle(isAway ? RADIUS.card : 0, 'y');
@@ -168,7 +168,7 @@ const styles = StyleSheet.create({
   button: { width: HERO_BUTTON_SIZE, height: HERO_BUTTON_SIZE },
   start: { position: 'absolute', left: 10 },
   foot: { position: 'absolute', left: GUTTER, right: GUTTER, pointerEvents: 'box-none' },
-  // Apart from the poster, and as wide.
+  // Below the poster, at the same width.
   below: { left: 0, right: 0, bottom: BUTTON_STRIP_HEIGHT },
   rows: { gap: SPACING.sm },
   away: { display: 'none' },

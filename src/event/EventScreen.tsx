@@ -19,7 +19,6 @@ import { RsvpBar } from './rsvp/RsvpBar';
 import { useEventPage } from './useEventPage';
 import { WIDE_HEADER_HEIGHT, WideEventHeader } from './WideEventHeader';
 
-/** The page of one event: the poster come alive. */
 export default function EventScreen({ event: initialEvent, about, cameAt, onClose }: ScreenProps<'event'>) {
   const colors = useColors();
   const window = useWindow();
@@ -35,7 +34,7 @@ export default function EventScreen({ event: initialEvent, about, cameAt, onClos
   const { isBeside, hero } = layout;
   const hasBar = (canAnswer || holdsTicket || isScanning) && !isBeside;
   const bar = insets.top + HERO_BAR_HEIGHT;
-  // The organiser has it in their panel.
+  // Organisers open the chat from their own panel.
   const openChat =
     userId && !page.isClosed && !page.rights.isOrganiser
       ? () => openScreen('eventChat', { event })
@@ -46,7 +45,7 @@ export default function EventScreen({ event: initialEvent, about, cameAt, onClos
     await page.refresh();
     setRefreshing(false);
   };
-  // On a page narrower than its window it would end at an edge.
+  // Only if the page fills the window: the gradient would end abruptly at the page's edge.
   const light =
     layout.width + panel >= area &&
     gradient(
@@ -64,7 +63,7 @@ export default function EventScreen({ event: initialEvent, about, cameAt, onClos
       onClose={onClose}
     >
       <View style={[styles.fill, isBeside && light]}>
-        {/* On the text it would cover what one presses there. */}
+        {/* Wide layout: floating buttons would cover controls in the text. */}
         {isBeside ? (
           <WideEventHeader page={page} width={layout.column} isScrolled={isScrolled} onClose={onClose} />
         ) : (

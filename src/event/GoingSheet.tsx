@@ -15,7 +15,7 @@ import { readGoingPeople } from './goingPeople';
 
 const MAX_GOING_PEOPLE = 50;
 
-/** Who is going, read afresh on every opening. */
+/** Lists the people who are going. Refetched each time it opens. */
 export function GoingSheet({
   event: { id: eventId, going },
   onClose,
@@ -34,7 +34,7 @@ export function GoingSheet({
   useEventBroadcasts(eventId, 'guests', reload);
   return (
     <Sheet
-      // All of them, as on every other screen: the list names the first.
+      // The total: only the first people are listed.
       title={`Who's Locked In${people ? ` (${Math.max(going, people.length)})` : ''}`}
       label="Who's Locked In"
       maxHeight={0.7}
@@ -61,7 +61,7 @@ export function GoingSheet({
               identity_mode === 'ghost' ? undefined : `⚡ ${groupThousands(floorScore(vibe_score))} pts`
             }
             captionColor="primaryInk"
-            // Behind an alias there is no profile to open.
+            // People with an alias have no profile to open.
             onPress={
               identity_mode === 'ghost'
                 ? undefined

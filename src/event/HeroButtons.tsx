@@ -4,18 +4,18 @@ import { IconButton } from '../ui/IconButton';
 import type { EventPageProps } from './useEventPage';
 
 export const HERO_BUTTON_SIZE = 44;
-/** What stays of the picture, below the status bar, with the way out and the way to others on it. */
+/** Height of the collapsed picture below the status bar. It contains the close and share buttons. */
 export const HERO_BAR_HEIGHT = 56;
 
 interface HeroButtonsProps extends EventPageProps {
   top: number;
-  /** On the page's own background, not on a picture. */
+  /** Buttons are on the page background instead of a picture. */
   isPlain?: boolean;
   onClose: () => void;
   onChat?: () => void;
 }
 
-/** They stay where they are while the picture scrolls away under them. */
+/** Shows close, share and chat buttons that stay fixed while the picture scrolls. */
 export function HeroButtons({ page, top, isPlain, onClose, onChat }: HeroButtonsProps) {
   const kind = isPlain ? 'plain' : 'scrim';
   return (
@@ -42,6 +42,6 @@ const styles = StyleSheet.create({
     alignItems: 'flex-start',
     pointerEvents: 'box-none',
   },
-  // One below the other: a poster's words are in its middle.
+  // Stack the buttons: the text of a poster is in its middle.
   end: { gap: SPACING.sm },
 });

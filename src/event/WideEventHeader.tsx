@@ -6,19 +6,19 @@ import { Text } from '../ui/Text';
 import { HERO_BUTTON_SIZE } from './HeroButtons';
 import type { EventPageProps } from './useEventPage';
 
-/** The height of the bar, below which the tabs stay. */
+/** Height of the header. The tabs stick below it. */
 export const WIDE_HEADER_HEIGHT = 64;
-/** The room that the event's title leaves for the two buttons. */
+/** Width reserved next to the title for the two buttons. */
 export const WIDE_HEADER_BUTTONS_WIDTH = 2 * HERO_BUTTON_SIZE + SPACING.sm + SPACING.md;
 
 interface WideEventHeaderProps extends EventPageProps {
   width: number;
-  /** The event's title has scrolled away: the bar names it. */
+  /** The event's title has scrolled out of view, so the header shows it. */
   isScrolled: boolean;
   onClose: () => void;
 }
 
-/** Share and close beside the title of a wide page. They stay there while the text scrolls. */
+/** Shows the share and close buttons of a wide page, fixed while the text scrolls. */
 export function WideEventHeader({ page, width, isScrolled, onClose }: WideEventHeaderProps) {
   const colors = useColors();
   return (

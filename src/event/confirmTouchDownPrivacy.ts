@@ -19,8 +19,9 @@ function visibilityText(profile: VisibilitySettings | null) {
 }
 
 /**
- * Before the first Touch Down on this device: says who sees it and lets the user choose a privacy mode. Strangers don't see
- * users who aren't listed. Returns how the Touch Down is stored, or null if the user closes the question.
+ * Before the first Touch Down on this device, explains who can see it and lets the user choose a privacy
+ * mode. Unlisted users are invisible to strangers. Returns the privacy settings, or null if the prompt was
+ * closed.
  */
 export async function confirmTouchDownPrivacy(
   userId: string,
@@ -43,9 +44,9 @@ export async function confirmTouchDownPrivacy(
   if (!isIdentityMode(selectedMode)) return null;
   void storage.set(touchDownExplainedKey(userId), 'yes');
   if (selectedMode === identityMode) return identity;
-  // It holds until the app closes if this device can't store it.
+  // If the device can't save the mode, it applies until the app closes.
   await setIdentityMode(selectedMode).catch(() => {});
-  // A rough position still shows that the user is at the venue, which opens the list of the people there.
+  // Even a rough position shows that the user is at the venue, which unlocks the list of people there.
   return {
     identityMode: selectedMode,
     applyLocationPrivacy: selectedMode === 'celebrity' ? () => null : createStableBlur(),

@@ -10,7 +10,7 @@ jest.mock('../data/kit/storeMedia', () => ({
   storeMedia: () => mockStore(),
 }));
 
-test('the page reads how its viewer stands to the event, what they may do, and who is going', async () => {
+test("reads the viewer's status, rights and the people who are going", async () => {
   const { backend, app } = own;
   const { readViewerStatuses } = await import('../data/events/viewerStatus');
   const { EventRoles, invalidateEventRoleCache } = await import('../data/events/eventRoles');
@@ -67,7 +67,7 @@ test('the page reads how its viewer stands to the event, what they may do, and w
     { ...eventAndHost, isFollowing: true, marks: { ...everyDeed, ...unknown } },
   ]);
 
-  // Whom one follows stands first, however late they answered, and one learns how many they are.
+  // The list starts with people the user follows, and the total number is shown.
   const friend = await backend.person('friend');
   await backend.insert('event_rsvps', { event_id, user_id: friend.id, status: 'going' });
   await backend.insert('follows', { follower_id: lebo.id, following_id: friend.id });
@@ -79,7 +79,7 @@ test('the page reads how its viewer stands to the event, what they may do, and w
   const [{ marks }] = (await readViewerStatuses([event_id], lebo.id)) ?? [];
   expect(marks.crewCount).toBe(1);
 
-  // One lost request leaves nobody without their tools.
+  // A single failed request doesn't hide the team's tools.
   jest.spyOn(globalThis, 'fetch').mockRejectedValueOnce(new TypeError('Failed to fetch'));
   expect(await EventRoles.read(event_id, lebo.id)).toBeNull();
   await backend.insert('event_roles', { event_id, user_id: lebo.id, role: 'co_host' });
@@ -89,7 +89,7 @@ test('the page reads how its viewer stands to the event, what they may do, and w
   expect(await EventRoles.read(event_id, lebo.id)).toBe('co_host');
 });
 
-test('everybody cheers once for a guest, in the own name alone', async () => {
+test('allows one like per user for a guest, under their own name', async () => {
   const { backend, app } = own;
   const { readGuestHypes, setGuestHype } = await import('./guestHype');
   const [host, zola, sam] = [
@@ -113,7 +113,7 @@ test('everybody cheers once for a guest, in the own name alone', async () => {
   expect(await readGuestHypes(eventId, null)).toEqual({ ...both, [dj]: { count: 1, mine: false } });
 });
 
-test('a phone that knows only roughly where it is touches down without a place', async () => {
+test('touches down without a position if the device only knows a rough one', async () => {
   const { backend, app } = own;
   const { LocationService } = await import('../device/place/locationService');
   const { touchDown } = await import('./touchDown');
@@ -135,7 +135,7 @@ test('a phone that knows only roughly where it is touches down without a place',
   expect(checkIns).toEqual([{ lat: null, lon: null }]);
 });
 
-test('whoever has just corrected their birthday reads why an age limit still holds, whatever they do there', async () => {
+test("explains for every action why a corrected birthday doesn't count yet", async () => {
   const { backend, app } = own;
   const { EventReactions } = await import('../data/events/eventReactions');
   const { VibeManager } = await import('../data/events/night/vibeManager');
@@ -157,7 +157,7 @@ test('whoever has just corrected their birthday reads why an age limit still hol
   await expect(EventReactions.set(event.id, guest.id, 'fire')).rejects.toMatchObject(raised);
 });
 
-test('a photo that the gallery refuses is not picked anew: the next try goes on with it', async () => {
+test('reuses the uploaded photo after the gallery has rejected it', async () => {
   const { backend, app } = own;
   const { addToGallery } = await import('./presence/addToGallery');
   const [host, guest] = [await backend.person('vineyard'), await backend.person('ageless')];
@@ -177,7 +177,7 @@ test('a photo that the gallery refuses is not picked anew: the next try goes on 
   ]);
 });
 
-test('a photo that arrives while somebody disappears waits until they are hidden, and for nobody else on that phone', async () => {
+test('holds back an uploaded photo until the switch to ghost mode is stored', async () => {
   const { backend, app } = own;
   const { addToGallery } = await import('./presence/addToGallery');
   const { pendingPrivacyChange } = await import('../core/store/pendingPrivacyChange');
@@ -202,7 +202,7 @@ test('a photo that arrives while somebody disappears waits until they are hidden
   expect(await addToGallery(event_id, guest.id)).toBe(true);
   expect(await checkIns()).toEqual([{ identity_mode: 'ghost' }]);
 
-  // Whoever signs in next finds no picture of theirs that waits.
+  // The next user doesn't see the previous user's pending photo.
   mockPick.mockResolvedValueOnce([{ uri: 'file:///c.jpg', type: 'image' }]);
   mockStore.mockImplementationOnce(async () => {
     runSignOutHandlers();

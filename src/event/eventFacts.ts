@@ -11,25 +11,25 @@ import { eventPriceText } from '../eventkit/tiers';
 import { SIGNAL_COLORS } from '../theme';
 import { mailtoUrl, phoneUrl } from './contactUrls';
 
-/** One thing to know about an event. */
+/** A short detail about an event, shown as a chip. */
 export interface EventFact {
   key: string;
   label: string;
   icon?: string;
   color?: string;
-  /** What a tap opens. */
+  /** URL that opens on tap. */
   address?: string | null;
-  /** What a tap has a map look for. */
+  /** Search text for the maps app, opened on tap. */
   find?: string;
 }
 
 const UNKNOWN_POWER_BACKUP = { label: 'Power', icon: 'zap', color: SIGNAL_COLORS.success };
 const NO_UPPER_AGE = 99;
 
-/** Without the seconds; what is no time of day stays as it was typed. */
+/** Removes the seconds. Text that isn't a time is returned unchanged. */
 const withoutSeconds = (time: string) => time.replace(/^(\d\d:\d\d):\d\d$/, '$1');
 
-/** One day and its hours; of several days, from when until when. */
+/** Returns the date and time as facts. Events over several days show the start and the end. */
 export function dateAndTimeFacts(
   { event_date, end_date, event_time, date_time, end_time }: Event,
   today: string,
@@ -43,7 +43,7 @@ export function dateAndTimeFacts(
       { ...first, label: formatDate(event_date, today) },
       { key: 'time', icon: 'clock', label: [start, end].filter(Boolean).join(' – ') },
     ];
-  // The year is said once.
+  // Show the year only once.
   const from =
     last.slice(0, 4) === event_date!.slice(0, 4)
       ? shortDate(event_date, { weekday: true })
@@ -53,7 +53,7 @@ export function dateAndTimeFacts(
   ];
 }
 
-/** Day and hours: "Sat, 14 Mar · 18:00 – 02:00". */
+/** Returns the date and time, such as "Sat, 14 Mar · 18:00 – 02:00". */
 export const dateAndTimeText = (event: Event, today: string, between = ' · ') =>
   dateAndTimeFacts(event, today)
     .flatMap(({ label }) => label || [])
@@ -69,7 +69,7 @@ function ageRangeText({ age_restriction, age_max }: Event) {
   return maxAge ? `${age_restriction}–${maxAge}` : `${age_restriction}+`;
 }
 
-/** Free and a single named ticket as everywhere else; a price in more detail. */
+/** Returns the price text. A free event or a single named ticket uses the short format of event cards. */
 function priceTextOf(event: Event, money: FormatMoney) {
   const price = formatPrice(event.price, money);
   return /^(free|tickets)$/i.test(price) ? eventPriceText(event, money) : price;
@@ -78,15 +78,15 @@ function priceTextOf(event: Event, money: FormatMoney) {
 interface EventFactsOptions {
   money: FormatMoney;
   today: string;
-  /** How far it is from here. */
+  /** Formatted distance from the user. */
   distance?: string;
-  /** The price stands elsewhere on the page. */
+  /** The price is shown elsewhere on the page. */
   isPriceSaid?: boolean;
-  /** After the event. The backend removes phone number and email address from its row some minutes later. */
+  /** True after the event. The backend removes the contact details from the row only some minutes later. */
   hidesContact?: boolean;
 }
 
-/** What the page says of an event at a glance, each group in its order; what is not known is left out. */
+/** Returns the event's facts in groups, in display order. Unknown ones are omitted. */
 export function eventFacts(
   event: Event,
   { money, today, distance = '', isPriceSaid = false, hidesContact = false }: EventFactsOptions,
@@ -115,13 +115,13 @@ export function eventFacts(
       },
     ]),
     terms: withLabel([
-      // Beside the hours it would take phones a row of its own.
+      // Next to the time, this would need a row of its own on phones.
       { key: 'series', icon: 'repeat', label: event.is_recurring ? seriesName(event) : '' },
       { key: 'price', icon: 'tag', label: isPriceSaid ? '' : priceTextOf(event, money) },
       { key: 'age', icon: 'shield', label: ageRangeText(event), color: SIGNAL_COLORS.warning },
     ]),
     extras: withLabel([
-      // On a photo it is written.
+      // Posters show the power backup in their own text.
       {
         key: 'category',
         label: poster_mode && category ? getEventCategoryLabel(event) : '',

@@ -23,9 +23,9 @@ test.each([
   [mailtoUrl(' lebo@yard.co.za '), 'mailto:lebo@yard.co.za'],
   [mailtoUrl('lebo@yard.co.za?bcc=all@x.com'), null],
   [mailtoUrl('a%0Ab&c@yard.co.za'), 'mailto:a%250Ab%26c@yard.co.za'],
-])('contact links hold the contact alone: %p', (address, expected) => expect(address).toBe(expected));
+])('contact URLs contain only the contact: %p', (address, expected) => expect(address).toBe(expected));
 
-test('facts: in their order, each only when it is known', () => {
+test('eventFacts returns known facts in order', () => {
   const labels = (fields: Partial<Event>) =>
     Object.values(eventFacts(event(fields), { money: formatRand, today: '2026-03-14' })).flatMap((group) =>
       group.map(({ label }) => label),
@@ -69,7 +69,7 @@ test('facts: in their order, each only when it is known', () => {
   });
 });
 
-test("after the event, the organiser's phone number and email address are hidden", () => {
+test("hides the organiser's contact details after the event", () => {
   const contact = event({ contact_phone: '082 555 0123', contact_email: 'lebo@yard.co.za' });
   const keys = (hidesContact: boolean) =>
     eventFacts(contact, { money: formatRand, today: '2026-03-14', hidesContact }).extras.map(
@@ -83,7 +83,7 @@ test.each([
   ['Six comics, one mic, no mercy for the front row.', 21, 'Six comics, one mic'],
   ['Six comics.\nDoors at eight.', 40, 'Six comics'],
   ['Sixcomicsonemicnomercy', 8, 'Sixcomic'],
-])('the first words of "%s" in %i letters', (text, maxLength, start) =>
+])('truncateAtWord shortens "%s" to %i characters', (text, maxLength, start) =>
   expect(truncateAtWord(text, maxLength)).toBe(start),
 );
 
@@ -94,20 +94,20 @@ test.each([
   [{ vibes: 10, going: 6, here: 7 }, 'building'],
   [{ vibes: 100, going: 100, here: 20 }, 'real'],
   [{ here: 3 }, 'building'],
-])('realness of %j', (counts, tier) => expect(realnessScore(counts).tier).toBe(tier));
+])('realnessScore(%j)', (counts, tier) => expect(realnessScore(counts).tier).toBe(tier));
 
 test.each([
   ['▓▓▓▓▓▓', 10, 0, { threshold: 25, isRevealed: false, percent: 40, left: 15 }],
   ['▓▓▓▓▓▓', 25, 25, { threshold: 25, isRevealed: false, percent: 100, left: 0 }],
   ['Lady Zamar', 26, 25, { threshold: 25, isRevealed: true, percent: 100, left: 0 }],
-])('headliner %s with %i going', (secret_act, going, secret_reveal_threshold, expected) =>
+])('headlinerRevealOf "%s" with %i people going', (secret_act, going, secret_reveal_threshold, expected) =>
   expect(headlinerRevealOf({ secret_act, going, secret_reveal_threshold })).toEqual(expected),
 );
 
 test.each([
   [1.95, null],
   [2.06, 'You need to be at the venue to Touch Down (2.1\u00a0km away)'],
-])('%p km from the venue', (km, refusal) => {
+])('checks a position %p km from the venue', (km, refusal) => {
   const venue = { lat: -26.2, lon: 28.04 };
   expect(tooFarReason(venue, { lat: venue.lat + km / 111.195, lon: venue.lon })).toBe(refusal);
   expect(tooFarReason(venue, { lat: venue.lat + km / 111.195, lon: venue.lon, offKm: 2 })).toBeNull();
@@ -120,7 +120,7 @@ test.each([
   ['from midnight on', '20:00', '2026-03-14T00:00', null],
   ['before midnight, for what begins then', '00:00', '2026-03-13T22:00', null],
   ['hours before that', '00:00', '2026-03-13T21:59', 'Touch Down opens on the day of the Yolv'],
-])('a Touch Down %s', (_, event_time, now, refusal) =>
+])('availability of Touch Down %s', (_, event_time, now, refusal) =>
   expect(notOpenYetReason({ event_date: '2026-03-14', event_time }, new Date(now))).toBe(refusal),
 );
 
@@ -149,7 +149,7 @@ test.each([
     '2026-03-15T01:00',
     '2026-03-15T04:00',
   ],
-])('a Touch Down %s counts until', (_, times, tapped, until) =>
+])('expiry of a Touch Down %s', (_, times, tapped, until) =>
   expect(touchDownExpiry(event(times), new Date(tapped))).toBe(new Date(until).toISOString()),
 );
 
@@ -166,12 +166,12 @@ test.each<[string, { lat: number; lon: number } | null, string, string | null]>(
   ['far away, as it seems, at night', elsewhere, '2026-03-14T22:00', 'perhaps'],
   ['there, the evening before', yard, '2026-03-13T22:00', null],
   ['there, the morning after', yard, '2026-03-15T08:00', null],
-])('a Touch Down for somebody %s', (_, here, now, expected) => {
+])('offers Touch Down to a user %s', (_, here, now, expected) => {
   const night = event({ ...yard, event_date: '2026-03-14', event_time: '20:00', end_time: '02:00' });
   expect(touchDownAvailability(night, here, new Date(`${now}+02:00`))).toBe(expected);
 });
 
-test('a Touch Down at an event without a day counts for three hours', () => {
+test('a Touch Down at an event without a date expires after three hours', () => {
   const now = new Date('2026-03-14T15:00');
   expect(Date.parse(touchDownExpiry(event({}), now)) - now.getTime()).toBe(3 * HOUR_MS);
 });
@@ -195,7 +195,7 @@ test.each<[EventRole | 'organiser' | null, string[]]>([
   ['scanner', ['canScan', 'hasRole']],
   ['vip_manager', ['canManageVIP', 'hasRole']],
   [null, []],
-])('what a %s may do', (who, allowed) => {
+])('rights of the role %s', (who, allowed) => {
   const isOrganiser = who === 'organiser';
   const rights = rightsOf({ isOrganiser, role: isOrganiser ? null : who });
   expect(Object.keys(rights).filter((name) => rights[name as keyof typeof rights] === true)).toEqual(allowed);

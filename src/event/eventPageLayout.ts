@@ -1,28 +1,32 @@
 import { BUTTON_STRIP_HEIGHT } from '../eventkit/media/viewerLayout';
 import { COLUMN_WIDTH, GUTTER, SPACING } from '../theme';
 
-/** Width over height. */
+/** Width divided by height. */
 export const POSTER_ASPECT_RATIO = 3 / 4;
 const PICTURE_PANE_WIDTH = 420;
 const TEXT_PANE_WIDTH = 560;
-/** Narrower than this the text would be squeezed beside its picture. */
+/** Below this width, the text has too little space next to the picture. */
 const TWO_PANE_MIN_WIDTH = 820;
 
-/** A browser's page enlarged by half or more is narrower: its foot has room for what to press alone. */
+/** Below this width, as in a zoomed browser window, the bar has room only for buttons. */
 export const PRICE_IN_BAR_MIN_WIDTH = 300;
 
-/** Screens with one and a half pixels a point would show what lies behind the page's round corners. */
+/**
+ * Rounds to an even number. On screens with a pixel ratio of 1.5, other sizes leave a gap behind the page's
+ * rounded corners.
+ */
 const roundToEven = (length: number) => 2 * Math.round(length / 2);
 
 /**
- * The picture above the text, or beside it where there is room; sizes come from the area, not the window. A panel that
- * opens beside the page takes the picture's room, and the text stays as it is.
+ * Returns the sizes of picture and text, side by side if there is enough width. If a side panel opens, it
+ * replaces the picture, and the text keeps its size.
  */
 export function eventPageLayout(area: number, height: number, isPoster: boolean, panel = 0) {
   if (area < TWO_PANE_MIN_WIDTH) {
     const width = Math.min(area, COLUMN_WIDTH.feed);
     const usual = Math.min(300, Math.max(220, 0.72 * width));
-    // A poster is there to be read, and below it when, where and who. On its side a phone's text needs its room too.
+    // Posters need more height to be readable, but date and location must stay visible below. In landscape
+    // orientation, the text needs space too.
     const tall = isPoster
       ? Math.min(width / POSTER_ASPECT_RATIO, 0.43 * height)
       : Math.min(usual, 0.45 * height);

@@ -1,7 +1,7 @@
 import { backendClient } from '../core/backend/backendClient';
 import { callRead } from '../core/backend/requests';
 
-/** Somebody who is going, as far as the viewer may know; people in hiding come under an alias. */
+/** A person who is going, as visible to the viewer. Hidden users have an alias. */
 export interface GoingPerson {
   id: string;
   username: string | null;
@@ -10,7 +10,7 @@ export interface GoingPerson {
   identity_mode: string | null;
 }
 
-/** The first who said so; undefined when they could not be read. */
+/** Reads the first people who are going. Returns undefined if the request fails. */
 export async function readGoingPeople(eventId: string, limit: number): Promise<GoingPerson[] | undefined> {
   const rows = await callRead('readGoing', () =>
     backendClient.rpc('event_attendees', { p_event_id: eventId, p_limit: limit }),

@@ -2,7 +2,7 @@ import { backendClient } from '../core/backend/backendClient';
 import { callRead, writeWithRetry } from '../core/backend/requests';
 import type { TalentEngine } from '../data/sport/talentEngine';
 
-/** Somebody who performs, plays or judges at an event. */
+/** A person who performs, plays or judges at an event. */
 export type EventGuest = NonNullable<Awaited<ReturnType<typeof TalentEngine.getEventGuests>>>[number];
 
 export interface GuestHype {
@@ -10,7 +10,7 @@ export interface GuestHype {
   mine: boolean;
 }
 
-/** How people cheer for the guests of an event, by the guest's id; undefined when that could not be read. */
+/** Reads the likes for the guests of an event, by guest id. Returns undefined if the request fails. */
 export async function readGuestHypes(
   eventId: string,
   userId: string | null,

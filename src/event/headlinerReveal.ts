@@ -2,7 +2,10 @@ import type { Event } from '../data/records';
 
 const DEFAULT_REVEAL_THRESHOLD = 25;
 
-/** A headliner nobody knows yet arrives as a row of blocks; the name comes once enough people are going. */
+/**
+ * Returns the reveal progress of a secret headliner. The backend sends the name as "▓" characters until
+ * enough people are going.
+ */
 export function headlinerRevealOf({
   secret_act,
   secret_reveal_threshold,

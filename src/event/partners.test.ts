@@ -26,11 +26,11 @@ test.each([
   ['a partner in the path', 'quicket=zuzez', 'https://x.io/quicket.co.za', 'https://x.io/quicket.co.za'],
   ['unreadable', 'quicket=zuzez', 'http://quicket.co.za:x/?a', 'http://quicket.co.za:x/?a&ref=zuzez'],
   ['no link', 'quicket=zuzez', null, null],
-])('a link that leaves for a partner: %s', (_, setting, link, expected) => {
+])('affiliateUrl: %s', (_, setting, link, expected) => {
   expect(partnersWith(setting).affiliateUrl(link)).toBe(expected);
 });
 
-test('partners are known without a code', () => {
+test('recognizes partners without a referral code', () => {
   const { isAffiliateLink } = partnersWith('');
   expect([SELLER, 'https://example.org', undefined].map(isAffiliateLink)).toEqual([true, false, false]);
 });

@@ -1,18 +1,18 @@
 import { AFFILIATE_LINKS } from '../core/settings/settings';
 
-/** Referral codes by partner, as the setting names them: "howler=zuzez&uber=zuzez24". */
+/** Referral codes by partner id, from a setting such as "howler=zuzez&uber=zuzez24". */
 const referralCodes = new URLSearchParams(AFFILIATE_LINKS);
 
 const partner = (id: string, param: string, ...hosts: string[]) => ({
   id,
-  /** The parameter in which the partner expects the referral code. */
+  /** Query parameter for the referral code. */
   param,
   hosts,
-  /** Empty: its links stay as they are. */
+  /** If empty, links to this partner stay unchanged. */
   refCode: referralCodes.get(id) ?? '',
 });
 
-/** Ticket sellers and ride-hailing services that know the app. */
+/** Ticket sellers and ride-hailing services with a referral program. */
 export const AFFILIATE_PARTNERS = [
   partner('quicket', 'ref', 'quicket.co.za'),
   partner('webtickets', 'ref', 'webtickets.co.za'),
@@ -38,17 +38,17 @@ function findPartner(link: string) {
   );
 }
 
-/** Whether a link leads to a partner, with or without a referral code. */
+/** Returns whether a link leads to a partner, with or without a referral code. */
 export const isAffiliateLink = (link: unknown) => typeof link === 'string' && findPartner(link) !== undefined;
 
-/** A link to a partner with the app's referral code; any other link as it came. */
+/** Adds the app's referral code to links to partners. Returns other links unchanged. */
 export function affiliateUrl<T>(link: T): T | string {
   const { param, refCode } = (typeof link === 'string' && findPartner(link)) || {};
   if (typeof link !== 'string' || !param || !refCode) return link;
   const added = `${param}=${encodeURIComponent(refCode)}`;
   const url = parseUrl(link);
   if (!url) return link.includes(`${param}=`) ? link : `${link}${link.includes('?') ? '&' : '?'}${added}`;
-  // Added as text: what the seller wrote into the query stays letter for letter.
+  // Append the code as text: `searchParams.set` would re-encode the seller's existing query.
   if (!url.searchParams.has(param)) url.search = url.search ? `${url.search}&${added}` : added;
   return url.href;
 }

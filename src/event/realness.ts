@@ -17,7 +17,7 @@ function realnessTierOf(hype: number, here: number): RealnessVerdict['tier'] {
   return here >= MIN_REAL_CROWD || (hype > 0 && here >= hype / 2) ? 'real' : 'building';
 }
 
-/** What people say about an event, held against who has really come. */
+/** Rates the interest in an event against the number of people who came. */
 export function realnessScore(
   counts: { vibes?: unknown; going?: unknown; here?: unknown } = {},
 ): RealnessVerdict {

@@ -14,7 +14,7 @@ const TOUCH_DOWN_FAILED = 'Touch Down failed. Try again.';
 
 type EventTimeFields = Pick<Event, 'event_date' | 'event_time' | 'end_date' | 'end_time'>;
 
-/** Until when a Touch Down shows somebody as there: the whole day, the whole night, and never under three hours. */
+/** Returns when a Touch Down expires: after the whole event, and after at least three hours. */
 export function touchDownExpiry(event: EventTimeFields, now: Date): string {
   const day = event.end_date || event.event_date;
   const endTimes = [
@@ -27,13 +27,13 @@ export function touchDownExpiry(event: EventTimeFields, now: Date): string {
 
 export interface TouchDownPrivacy {
   identityMode: string;
-  /** What of a position others may know. */
+  /** Returns the position that others may see, or null. */
   applyLocationPrivacy: (lat: number, lon: number) => Coords | null;
 }
 
 /**
- * Records that somebody is at the event: stored now, waiting for a connection, or refused with a reason. "unlocated" is
- * stored too, but the backend names others there only to users whose position is at the venue.
+ * Records that the user is at the event. Returns whether it was stored, queued or refused with a reason.
+ * `unlocated` means stored without a position: the backend then doesn't list other people there.
  */
 export async function touchDown(
   event: Event,
@@ -45,11 +45,11 @@ export async function touchDown(
   if (closedText) return { refusal: closedText };
   let position: DeviceLocation | null = await LocationService.requestAndGet();
   if (tooFarReason(event, position && { ...position, offKm: 0 })) {
-    // It may be a minute old: from before they arrived.
+    // The last known position may be a minute old, from before the arrival.
     position = (await LocationService.readExact().catch(() => null)) ?? position;
     const refusal = tooFarReason(event, position);
     if (refusal) return { refusal };
-    // Known only roughly, it doesn't say where they are, and the backend would refuse it.
+    // Drop inaccurate positions away from the venue: the backend would refuse them.
     if (position?.offKm && tooFarReason(event, { ...position, offKm: 0 })) position = null;
   }
   const coords = (position && applyLocationPrivacy(position.lat, position.lon)) ?? {};

@@ -4,15 +4,15 @@ import { canArrive, closedReason, isDoorOpen } from '../data/events/eventHours';
 import type { Event } from '../data/records';
 
 const MAX_VENUE_DISTANCE_KM = 2;
-/** Hours before, within two kilometres stands whoever lives or works in that part of town. */
+/** Used hours before the event: within 2 km, the user may just live or work nearby. */
 const MAX_ARRIVAL_DISTANCE_KM = 0.5;
-/** Doors open before the first song. */
+/** Guests may arrive one hour before the start. */
 const EARLY_ARRIVAL_MS = HOUR_MS;
 
 type LatLon = { lat: number; lon: number };
 type EventLocation = Pick<Event, 'lat' | 'lon'>;
 
-/** Why somebody at this position is not at the event; null when they are, or when nobody can tell. */
+/** Returns why this position is too far from the venue, or null if it is close enough or unknown. */
 export function tooFarReason(
   event: EventLocation,
   position: DeviceLocation | null,
@@ -25,13 +25,15 @@ export function tooFarReason(
     : null;
 }
 
-/** Why nobody touches down there yet; null from its first day on. */
+/** Returns why Touch Down isn't open yet, or null from the first day of the event. */
 export const notOpenYetReason = (event: Partial<Event>, now: Date): string | null =>
   canArrive(event, now) ? null : 'Touch Down opens on the day of the Yolv';
 
 /**
- * Whether there is a Touch Down to make: "here" for somebody at the venue, or around the start where nobody can tell;
- * "perhaps" for who seems to be elsewhere then, since a position may be old.
+ * Returns whether the user can touch down:
+ * - `here`: at the venue, or around the start if the position is unknown
+ * - `perhaps`: the position is elsewhere, but may be outdated
+ * - null: not possible
  */
 export function touchDownAvailability(
   event: Event,
@@ -42,7 +44,7 @@ export function touchDownAvailability(
   const isPlaced = !!here && typeof event.lat === 'number' && typeof event.lon === 'number';
   const mostKm = isDoorOpen(event, now) ? MAX_VENUE_DISTANCE_KM : MAX_ARRIVAL_DISTANCE_KM;
   if (isPlaced && !tooFarReason(event, here, mostKm)) return 'here';
-  // Without a time of day it may begin at any.
+  // Without a start time, the event may start at any time of the day.
   const start = event.event_date && event.event_time ? instantAt(event.event_date, event.event_time) : null;
   if (start && start.getTime() - EARLY_ARRIVAL_MS > now.getTime()) return null;
   return isPlaced ? 'perhaps' : 'here';

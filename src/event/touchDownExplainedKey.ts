@@ -1,2 +1,2 @@
-/** Marks on this device that the user was told who sees a Touch Down. */
+/** Storage key: whether this user has been told who can see a Touch Down. */
 export const touchDownExplainedKey = (userId: string) => `touch_down_explained:${userId}`;

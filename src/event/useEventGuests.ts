@@ -12,7 +12,7 @@ import { type EventGuest, type GuestHype, readGuestHypes, setGuestHype } from '.
 const NO_GUESTS: EventGuest[] = [];
 const NO_HYPE: GuestHype = { count: 0, mine: false };
 
-/** Who performs at the event, and how people cheer for them. */
+/** Returns an event's performers, players and judges with their likes. */
 export function useEventGuests(eventId: string, userId: string | null) {
   const {
     state,
@@ -33,7 +33,7 @@ export function useEventGuests(eventId: string, userId: string | null) {
 
   const cheer = (guestId: string) => {
     if (!userId) return void openSignIn();
-    // An answer on its way knows nothing of this tap.
+    // Discard responses to requests that started before this tap.
     startHype();
     const was = hype[guestId] ?? NO_HYPE;
     const mine = !was.mine;
@@ -47,7 +47,7 @@ export function useEventGuests(eventId: string, userId: string | null) {
     });
   };
 
-  /** A tag asks nobody: whoever was named by mistake, or doesn't come, takes their name off. */
+  /** Guests are tagged without being asked, so they can remove themselves. */
   const leave = async (guestId: string) => {
     const isSure = await showConfirm({
       title: 'Take your name off?',

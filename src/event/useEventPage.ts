@@ -24,23 +24,23 @@ import { useUnsentRsvp } from './useUnsentRsvp';
 import { useViewerStatus } from './useViewerStatus';
 import { openCrossedPaths, useVisitActions } from './useVisitActions';
 
-/** Without a time of day an event counts from midnight. */
+/** Without a start time, events start at midnight. */
 const startTimeOf = ({ event_date, event_time }: Event) =>
   event_date ? instantAt(event_date, event_time || '00:00') : null;
 
-/** Everything the page of one event knows and does. */
+/** Provides all data and actions of an event page. */
 export function useEventPage(initialEvent: Event, about?: EventPart) {
   const { user, profile } = useAuth();
   const userId = user?.id ?? null;
   const live = useLiveEvent(initialEvent);
   const here = live.event.here_count ?? 0;
   const rights = useEventRole(live.event.id, userId, live.event.author_id);
-  /** Held back, it shows its guests no more than their ticket. */
+  /** For a suspended event, guests see only the details on their ticket. */
   const isClosed = !!live.event.auto_hidden && !rights.hasRole && profile?.role !== 'admin';
   const event = isClosed ? ticketEventOf(live.event) : live.event;
   const viewer = useViewerStatus(live.event, userId, isClosed);
   const { standing: viewerStatus } = viewer;
-  // The live feed may have held while nothing could be read.
+  // Broadcasts may have been missed while offline, so refetch.
   const onBack = useEffectEvent(() => {
     void live.reload();
     viewer.renew();
@@ -56,7 +56,7 @@ export function useEventPage(initialEvent: Event, about?: EventPart) {
 
   const [linked, setLinked] = useState<SectionLink>();
   const start = startTimeOf(event);
-  // It may begin and end while somebody reads about it.
+  // Update every minute: the event may start or end while the page is open.
   const now = useMinute();
   const hasStarted = start !== null && start <= now;
   const isPast = isOver(event, now);
@@ -80,7 +80,10 @@ export function useEventPage(initialEvent: Event, about?: EventPart) {
   };
 
   const isCancelled = event.status === 'cancelled' || event.status === 'deleted';
-  /** An organiser comes without being asked, and nobody to what is over, nor anew to what is held back. */
+  /**
+   * Organisers have no RSVP. Past and cancelled events accept none, suspended ones only changes by people who
+   * are going.
+   */
   const canAnswer =
     !rights.isOrganiser && !isCancelled && !isPast && (!isClosed || viewerStatus.answer === 'going');
   const touchDownState = touchDownAvailability(event, useLastPosition(), now);
@@ -91,7 +94,7 @@ export function useEventPage(initialEvent: Event, about?: EventPart) {
     touchDownState === 'here' &&
     viewerStatus.answer === 'going' &&
     !viewerStatus.isHere;
-  /** The queue may be longer than the night was said to be. */
+  /** Keep the ticket available until the door closes: entry may take longer than planned. */
   const holdsTicket =
     viewerStatus.answer === 'going' && !rights.isOrganiser && !isCancelled && !isDoorClosed(event, now);
 
@@ -105,17 +108,17 @@ export function useEventPage(initialEvent: Event, about?: EventPart) {
     isClosed,
     canAnswer,
     holdsTicket,
-    /** Whether there is a Touch Down to make, */
+    /** Whether the user can touch down. */
     landing: touchDownState,
-    /** and whether it is the next thing to do: for who is going. */
+    /** Whether Touch Down is the next step for a user who is going. */
     isLanding,
-    /** The viewer lets guests in, and the door is open. */
+    /** The user can scan tickets, and the door is open. */
     isScanning,
-    /** The viewer's own RSVP stands beside the next step. */
+    /** The page shows the user's own RSVP next to another action. */
     hasSecondStep: isLanding || (isScanning && (canAnswer || holdsTicket)),
     standing: viewerStatus,
     held: useUnsentRsvp(event.id, userId),
-    /** Null while they are read. */
+    /** Null while loading. */
     faces,
     ...useRsvpActions(event, userId, () => void readFaces()),
     visit: useVisitActions(event, userId, openCrossedPaths),

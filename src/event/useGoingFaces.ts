@@ -7,28 +7,28 @@ import { readGoingPeople } from './goingPeople';
 
 const MAX_PROFILE_PICTURES = 7;
 
-/** The first who are going; null while they are read. */
+/** Returns the first people who are going; null while loading. */
 export function useGoingFaces({ id, going }: Event, userId: string | null, renewStanding: () => void) {
   const { value: faces = null, reload: read } = useRead(`${id} ${userId}`, async () =>
-    // Without an account one learns how many they are.
+    // Guests only see the number of people.
     userId ? readGoingPeople(id, MAX_PROFILE_PICTURES) : [],
   );
-  /** Some of them may be people whom the viewer follows. */
+  /** Refetches the people and the viewer's status, since some may be followed. */
   const readGuests = () => {
     read();
     renewStanding();
   };
   const readMissing = () => {
-    // Among the first few everybody is seen; in a crowd one more changes only the number.
+    // Refetch only if the new person would be visible. In larger groups, just the number changes.
     if (!faces || going === faces.length || Math.min(going, faces.length) >= MAX_PROFILE_PICTURES) return;
     readGuests();
   };
   const onCount = useEffectEvent(readMissing);
   const isRead = faces !== null;
   useEffect(() => onCount(), [going, isRead]);
-  // Whoever books a tier here is counted before they are stored.
+  // Booking a tier changes the count before the RSVP is stored, so refetch.
   useEventBroadcasts(id, 'places', readMissing);
-  // One of them hides, or shows again.
+  // Refetch when people switch to ghost mode or back.
   useEventBroadcasts(id, 'guests', readGuests, undefined, () => refetchSpreadMs(going));
   return { faces, read };
 }

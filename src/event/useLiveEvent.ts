@@ -8,8 +8,8 @@ import { useEventBroadcasts } from '../eventkit/useEventBroadcasts';
 import { headlinerRevealOf } from './headlinerReveal';
 
 /**
- * The event as it is at this moment: first what the opener knew, then what is stored, then every change.
- * Its row carries the counts, people in hiding included.
+ * Returns the latest state of an event: first the given row, then the stored one, then live updates. The
+ * counts include hidden users.
  */
 export function useLiveEvent(initialEvent: Event) {
   const [openedEvent] = useState(() => normalizeEvent(initialEvent));
@@ -17,7 +17,7 @@ export function useLiveEvent(initialEvent: Event) {
   const { id } = event;
 
   const onOpen = useEffectEvent(() => {
-    // Nobody says how old it is: it only fills gaps.
+    // The row's age is unknown, so treat it as the oldest: it only fills gaps.
     eventStore.learn([openedEvent], 0);
     void readEvent(id);
   });
@@ -35,7 +35,7 @@ export function useLiveEvent(initialEvent: Event) {
     },
   );
 
-  // The name of a secret headliner is stored when enough people are going; it may have been missed.
+  // The name is revealed once enough people are going. Refetch it, as the broadcast may have been missed.
   const { isRevealed, left } = headlinerRevealOf(event);
   const isDue = !!event.secret_act && !isRevealed && left === 0;
   useEffect(() => {

@@ -3,7 +3,7 @@ import { track } from '../core/backend/usage';
 import { recordEventView } from '../data/events/eventViews';
 import type { Event } from '../data/records';
 
-/** Counts that somebody looks at the event. */
+/** Records a view of the event. */
 export function useRecordView({ id, category }: Event, userId: string | null) {
   const viewed = useRef('');
   const onOpened = useEffectEvent(() => {
@@ -11,7 +11,7 @@ export function useRecordView({ id, category }: Event, userId: string | null) {
     if (userId) recordEventView(id, 0, true);
   });
   useEffect(() => {
-    // Coming back to the page is no other view.
+    // Returning to the same page doesn't count as another view.
     if (viewed.current === id) return;
     viewed.current = id;
     onOpened();

@@ -4,7 +4,7 @@ import { toggleFollowHost, VIBE_MESSAGES, vibe } from '../eventkit/eventActions'
 import { answer } from '../eventkit/rsvp/rsvpActions';
 import { type ActiveRsvpStatus, RSVP_MESSAGES } from '../eventkit/rsvp/rsvpOptions';
 
-/** Answering, vibing and following, as the page offers them. */
+/** Returns the page's actions to RSVP, vibe and follow. */
 export function useRsvpActions(event: Event, userId: string | null, onAnswered: () => void) {
   const [locked, setLocked] = useState(0);
   return {
@@ -14,7 +14,7 @@ export function useRsvpActions(event: Event, userId: string | null, onAnswered: 
     },
     vibe: () => void vibe(event.id, userId, VIBE_MESSAGES.onPage),
     follow: () => void toggleFollowHost(event.author_id, userId),
-    /** When the viewer last locked in here: sparks fly. */
+    /** Time of the last "Locked In", which triggers a spark animation. */
     locked,
   };
 }

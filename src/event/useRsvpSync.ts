@@ -4,7 +4,7 @@ import { ownRsvps } from '../data/events/ownRsvps';
 import { rsvpStatusOf } from '../data/events/viewerStatus';
 import { eventStore } from '../eventkit/eventStore';
 
-/** What the viewer answers on another device holds here too, from the same moment on. */
+/** Applies RSVP changes from the user's other devices. */
 export function useRsvpSync(userId: string | null) {
   useEffect(() => {
     if (!userId) return;
@@ -13,7 +13,7 @@ export function useRsvpSync(userId: string | null) {
         if (!event_id) return;
         const current = eventStore.marks(event_id);
         const rsvp = rsvpStatusOf([{ status }]);
-        // One's own tap has been shown already.
+        // Ignore changes that were made on this device.
         if (current.answer === rsvp && current.tier === tier_id) return;
         eventStore.learnMarks(event_id, { answer: rsvp, tier: tier_id }, Date.now());
         refetchEventListeners(event_id, 'places');

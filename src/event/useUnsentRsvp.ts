@@ -2,7 +2,10 @@ import { useEffect, useState } from 'react';
 import type { ActiveRsvpStatus } from '../eventkit/rsvp/rsvpOptions';
 import { rsvpOutbox } from '../eventkit/rsvp/rsvpOutbox';
 
-/** The answer that was given without a connection, and waits for one. It is looked up once the app runs. */
+/**
+ * Returns the RSVP that is queued until the device is online, or undefined. Loads the queue from storage
+ * first.
+ */
 export function useUnsentRsvp(eventId: string, userId: string | null) {
   const [unsentStatus, setUnsentStatus] = useState<ActiveRsvpStatus>();
   useEffect(() => {

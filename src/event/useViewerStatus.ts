@@ -8,23 +8,23 @@ import { useLiveEvents } from '../eventkit/liveEvents';
 import { useEventBroadcasts } from '../eventkit/useEventBroadcasts';
 import { useRsvpSync } from './useRsvpSync';
 
-/** When somebody comes back, all that listens asks anew within this time. */
+/** Collects the refetches that several listeners request after a reconnect. */
 const REFETCH_DEBOUNCE_MS = 1500;
 
-/** What the viewer did with the event, and whether they follow who invites. */
+/** Returns the viewer's RSVP and other actions for an event, and whether they follow the organiser. */
 export function useViewerStatus(event: Event, userId: string | null, isClosed: boolean) {
   const { id } = event;
   const marks = useViewerEventState(id);
   const viewerStatus = {
     ...marks,
-    // Nobody else reads as much, but for who may come or performs there.
+    // A suspended event is only readable for people who are going or performing.
     answer: marks.answer ?? (isClosed && event.has_ticket !== false ? 'going' : null),
     isFollowing: useIsFollowingHost(event.author_id),
   };
   const read = async () => {
     if (!userId) return;
     if (await withSoftTimeout(readViewerEventStates([id], userId))) return;
-    // Without a connection the ticket that lies here says that they are going.
+    // Offline, a cached ticket shows that the user is going.
     const ticket = await OfflineTickets.find(userId, id);
     if (ticket && !eventStore.marks(id).answer)
       eventStore.learnMarks(
@@ -36,7 +36,7 @@ export function useViewerStatus(event: Event, userId: string | null, isClosed: b
   const onOpen = useEffectEvent(read);
   useEffect(() => void onOpen(), [id, userId, isClosed]);
   const refetchTimer = useRef<ReturnType<typeof setTimeout>>(undefined);
-  /** One reading for all who ask for it at about the same time. */
+  /** Combines several refetch requests into one. */
   const renew = () => {
     refetchTimer.current ??= setTimeout(() => {
       refetchTimer.current = undefined;
@@ -45,7 +45,7 @@ export function useViewerStatus(event: Event, userId: string | null, isClosed: b
   };
   useLiveEvents({ onMissed: renew });
   useRsvpSync(userId);
-  // Whoever performs there pays nothing, for as long as they are on the line-up.
+  // Performers need no paid ticket, so update the status when the line-up changes.
   useEventBroadcasts(id, 'tagged', renew);
   return { standing: viewerStatus, read, renew };
 }

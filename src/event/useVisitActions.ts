@@ -23,17 +23,14 @@ import { touchDown } from './touchDown';
 
 type VisitActionName = 'touchDown' | 'reminder' | 'calendar';
 
-/**
- * Getting there: the Touch Down, the reminder and the entry in the device's calendar. `onLanded` leads on from a Touch
- * Down; without it people stay where they are.
- */
+/** Manages Touch Down, reminder and calendar entry. `onLanded` is called after a Touch Down. */
 export function useVisitActions(event: Event, userId: string | null, onLanded?: () => void) {
   const identity = useIdentity();
   const { profile } = useAuth();
   const [busy, setBusy] = useState<readonly VisitActionName[]>([]);
   const [touchedDownAt, setTouchedDownAt] = useState(0);
 
-  /** One at a time of each kind; a failure of any sort ends it. */
+  /** Runs one action of each type at a time and reports errors. */
   const run = async (action: VisitActionName, work: () => Promise<void>, onRaised: string) => {
     if (busy.includes(action)) return;
     setBusy((all) => [...all, action]);
@@ -52,7 +49,7 @@ export function useVisitActions(event: Event, userId: string | null, onLanded?: 
     const privacy = await confirmTouchDownPrivacy(id, identity, profile);
     if (!privacy || !isSame()) return;
     haptics.heavy();
-    // What was asked before knows nothing of it.
+    // Ignore responses to requests that started before the Touch Down.
     const release = eventStore.hold(event.id, 'isHere');
     const outcome = await touchDown(event, id, privacy).finally(release);
     if (typeof outcome === 'object') return showToast(outcome.refusal, 'error');
@@ -108,7 +105,7 @@ export function useVisitActions(event: Event, userId: string | null, onLanded?: 
       void run('reminder', () => toggleReminder(event, userId), 'Could not update reminder');
     },
     addToCalendar: () => void run('calendar', () => addToCalendar(event), 'Could not add to calendar'),
-    /** When the viewer touched down here: sparks fly. */
+    /** Time of the last Touch Down, which triggers a spark animation. */
     landed: touchedDownAt,
   };
 }

@@ -19,11 +19,11 @@ import { eventDayText } from './eventTimeText';
 
 interface EventListRowProps {
   event: Event;
-  /** What the list says of it, at its end; how often it was vibed when left out. */
+  /** Shown at the end of the row. Defaults to the number of vibes. */
   mark?: { icon: string; label: string };
-  /** Who invites, where that is not plain. */
+  /** Name of the organiser, if it isn't clear from the context. */
   host?: string | null;
-  /** What can be done with it; the name stands before the event's. */
+  /** Button at the end of the row. The name precedes the event's title in its label. */
   action?: { icon: string; name: string; run: (event: Event) => void };
 }
 
@@ -36,7 +36,7 @@ function dayLabelOf(event: Event, now: Date) {
   });
 }
 
-/** An event in the list of what is somebody's. */
+/** Shows an event in a list of a person's events. */
 export function EventListRow({ event: listed, mark, host, action }: EventListRowProps) {
   const event = useEvent(listed);
   const colors = useColors();
@@ -44,7 +44,7 @@ export function EventListRow({ event: listed, mark, host, action }: EventListRow
   const isPast = useNow((now) => isOver(event, now));
   const isCancelled = isCalledOff(event);
   const isFaded = isPast || isCancelled;
-  // Who posted it sees that others don't.
+  // The organiser sees that the event is hidden from others.
   const state = event.auto_hidden ? 'hidden' : isCancelled ? 'cancelled' : isPast ? 'passed' : '';
   const title = event.title || 'Untitled Yolv';
   const day = useNow((now) => dayLabelOf(event, now));

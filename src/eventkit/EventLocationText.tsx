@@ -6,7 +6,7 @@ interface EventLocationTextProps extends Pick<ComponentProps<typeof Text>, 'vari
   event: LocatedEvent;
 }
 
-/** Where it is. A long name takes a second line, so that it is read whole and another city than the viewer's own too. */
+/** Shows the venue, and the city if it isn't the viewer's own. Long names wrap to a second line. */
 export function EventLocationText({ event, ...textProps }: EventLocationTextProps) {
   return (
     <Text {...textProps} numberOfLines={2} style={{ flexShrink: 1, minWidth: 0 }}>

@@ -6,33 +6,32 @@ import { SmartImage } from '../ui/media/SmartImage';
 import { PressableScale } from '../ui/PressableScale';
 import { Text } from '../ui/Text';
 
-/** How much of the picture is left of an event that is over. */
+/** Opacity of the picture of a past event. */
 const PAST_OPACITY = 0.55;
 
 interface EventRowProps {
   title: string;
   picture: string | null | undefined;
-  /** The whole row in words. */
+  /** Accessibility label of the whole row. */
   label: string;
   size?: number;
   titleLines?: number;
-  /** It is over. */
+  /** Set for past events. */
   isFaded?: boolean;
-  /** Lies on the picture's corner. */
+  /** Shown on the corner of the picture. */
   badge?: ReactNode;
-  /** What kind of event it is, over the title. */
+  /** Shown above the title, such as the category. */
   over?: ReactNode;
-  /** What stands under the title. */
+  /** Shown below the title. */
   children?: ReactNode;
-  /** What stands before the picture. */
+  /** Shown before the picture. */
   start?: ReactNode;
-  /** What stands at the row's end. */
+  /** Shown at the end of the row. */
   end?: ReactNode;
   onPress: () => void;
   style?: StyleProp<ViewStyle>;
 }
 
-/** An event as one row of a list. */
 export function EventRow({
   title,
   picture,

@@ -6,7 +6,7 @@ import { EventThumb } from './EventThumb';
 test.each([
   ['its title cover without a picture', {}, true],
   ['its picture', { cover_url: 'https://a.example/p.png' }, false],
-])('a small event shows %s', async (_, media, hasCover) => {
+])('EventThumb shows %s', async (_, media, hasCover) => {
   await renderInApp(<EventThumb event={{ title: 'Rent Party', ...media } as Event} width={56} />);
   expect(!!screen.queryByText('Rent Party', { includeHiddenElements: true })).toBe(hasCover);
 });

@@ -7,7 +7,7 @@ import { getCategoryColor } from './categories';
 import { eventPictureUrl } from './eventMedia';
 import { TitleCover } from './TitleCover';
 
-/** The title cover is laid out at this width and scaled down, as its text wouldn't fit otherwise. */
+/** Title covers are rendered at this width and scaled down, because their text doesn't fit smaller ones. */
 const TITLE_COVER_WIDTH = 180;
 
 interface EventThumbProps {
@@ -16,7 +16,7 @@ interface EventThumbProps {
   height?: number;
 }
 
-/** An event's small picture beside its title; without one the title cover of its card. */
+/** Shows a small picture of an event, or its title cover if there is none. */
 export function EventThumb({ event, width, height = width }: EventThumbProps) {
   const colors = useColors();
   const source = eventPictureUrl(event);
@@ -25,7 +25,7 @@ export function EventThumb({ event, width, height = width }: EventThumbProps) {
     return (
       <SmartImage
         source={source}
-        // The title is at a poster's top.
+        // Posters usually have their title at the top.
         contentPosition={event.poster_mode ? 'top' : undefined}
         fallbackIcon="music"
         fallbackColor={colors.tint}

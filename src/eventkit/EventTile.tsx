@@ -11,24 +11,24 @@ import { eventImageUrl } from './eventMedia';
 import { useEvent } from './eventStore';
 import { TitleCover } from './TitleCover';
 
-/** The width in which pictures are fetched: sharp on every phone. */
+/** Width of the requested image, sharp on all phones. */
 const PICTURE_WIDTH = 480;
 
 interface EventTileProps {
   event: CardEvent;
   width: number;
-  /** Of the picture. */
+  /** Height of the picture. */
   height: number;
   onSelectEvent: (event: CardEvent) => void;
-  /** What a screen reader says of it. */
+  /** Returns the accessibility label. */
   labelOf?: (event: CardEvent, isPoster: boolean) => string;
-  /** The text below the picture. */
+  /** Renders the text below the picture. */
   below: (event: CardEvent) => ReactNode;
 }
 
 const openEventLabel = ({ title }: CardEvent) => `Open event: ${title || 'event'}`;
 
-/** An event as a picture with its text below. The picture loads when it is near the view. */
+/** Shows an event as a picture with text below. The picture loads when it is near the viewport. */
 export function EventTile({
   event: listed,
   width,

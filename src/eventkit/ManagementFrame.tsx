@@ -6,13 +6,13 @@ import { Text } from '../ui/Text';
 import { useWindow } from '../ui/useWindow';
 
 interface ManagementFrameProps<K extends string> {
-  /** An emoji for the kind of event, */
+  /** Emoji of the event type. */
   emoji: string;
   title: string;
-  /** and what the panel is. */
+  /** Name of the panel, shown above the title. */
   over: string;
   end?: ReactNode;
-  /** What is chosen from, for screen readers. */
+  /** Accessibility label of the tabs. */
   label: string;
   tabs: readonly ChipOption<K>[];
   selectedTab: K | null;
@@ -20,10 +20,10 @@ interface ManagementFrameProps<K extends string> {
   children: ReactNode;
 }
 
-/** So much of the window's height keeps the tabs under the thumb when a short list takes the place of a long one. */
+/** Share of the window height kept free, so that the tabs don't jump when a shorter tab opens. */
 const MIN_HEIGHT_SHARE = 0.6;
 
-/** What an event's team works with: the kind of event over the tabs, and the chosen one of them. */
+/** Shows the header and tabs of an event's management panel. */
 export function ManagementFrame<K extends string>({
   emoji,
   title,
@@ -53,7 +53,7 @@ export function ManagementFrame<K extends string>({
       <ChipRow
         view
         label={label}
-        // A mouse can't swipe.
+        // Mouse users can't swipe, so make the tabs smaller.
         small={hasMouse}
         wrap={hasMouse}
         bleed={hasMouse ? 0 : GUTTER}

@@ -4,13 +4,13 @@ import { PressableScale } from '../ui/PressableScale';
 
 interface ProfilePictureLinkProps {
   person: Person;
-  /** Of the face below it. */
+  /** Size of the profile picture below. */
   size: number;
-  /** Where the face's middle is. */
+  /** Center of the profile picture. */
   at: Pick<ViewStyle, 'top' | 'left'>;
 }
 
-/** Lies over a face on a card that leads elsewhere: whoever taps the face wants to know who that is. */
+/** Transparent button over a profile picture on a card with another link. Opens the profile. */
 export function ProfilePictureLink({ person, size, at }: ProfilePictureLinkProps) {
   const side = Math.max(44, size);
   return (

@@ -7,11 +7,11 @@ import { IconButton } from '../ui/IconButton';
 interface ReportButtonProps {
   kind: ReportTarget;
   id: string;
-  /** What it is about, as one hears it. */
+  /** Description of the reported content for screen readers. */
   what: string;
 }
 
-/** Where nothing else can be done about what others wrote. */
+/** Shows a report button for content that has no menu. */
 export function ReportButton({ kind, id, what }: ReportButtonProps) {
   const colors = useColors();
   const { user } = useAuth();

@@ -4,7 +4,7 @@ import { alpha, SPACING, useColors } from '../theme';
 import { Icon } from '../ui/Icon';
 import { Text } from '../ui/Text';
 
-/** The stamps of a Passport, one for each event somebody came to. */
+/** Shows the stamps of a Passport, one for each event attended. */
 export function StampGrid({ stamps, size = 64 }: { stamps: readonly PassportStamp[]; size?: number }) {
   return (
     <View role="list" style={styles.grid}>

@@ -1,4 +1,4 @@
-// Renders rarely or is a leaf: compiled memoisation would only add code to the first download.
+// Opts out of the React Compiler: this renders rarely, so memoization would only enlarge the initial bundle.
 'use no memo';
 
 import { useState } from 'react';
@@ -10,20 +10,20 @@ import { coverFontSize, lineHeightOf } from './coverFontSize';
 
 const BACKGROUND_COLOR = '#0b0e0f';
 const COVER_PADDING = 16;
-/** The room for labels above the title that `coverSize` leaves. */
+/** Space for labels above the title, already included in `coverFontSize`. */
 const TOP_LABEL_HEIGHT = 60;
 
 interface TitleCoverProps {
   title: string;
   color: string;
   width: number;
-  /** What lies on the lower edge besides a label. */
+  /** Height of additional content at the bottom. */
   bottomSpace?: number;
-  /** The height of the buttons on the upper edge. */
+  /** Height of the buttons at the top. */
   topSpace?: number;
 }
 
-/** What stands in a picture's place: the event's name, set large on its category's colour. */
+/** Shows the event's title in large letters on the category color, in place of a missing picture. */
 export function TitleCover({ title, color, width, bottomSpace = 0, topSpace = 0 }: TitleCoverProps) {
   const [height, setHeight] = useState(width);
   const size = coverFontSize(title, width, height - bottomSpace - Math.max(0, topSpace - TOP_LABEL_HEIGHT));

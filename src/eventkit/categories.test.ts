@@ -15,7 +15,7 @@ import { CATEGORY_CONFIG } from './categories';
 
 const found = (query: string) => searchCategories(query).map(({ key }) => key);
 
-test('every category has its own key, a look that exists and a group with a feed filter', () => {
+test('each category has a unique key, an icon and a group with a filter', () => {
   expect(ALL_CATEGORIES).toHaveLength(668);
   expect(new Set(ALL_CATEGORIES.map(({ key }) => key)).size).toBe(668);
   expect(ALL_CATEGORIES.filter(({ icon }) => !(icon in glyphs))).toEqual([]);
@@ -26,7 +26,7 @@ test('every category has its own key, a look that exists and a group with a feed
   expect(ALL_CATEGORIES_MAP.constructor).toBeUndefined();
 });
 
-test('categories are found by name, group or key, whatever blanks a phone adds', () => {
+test('finds categories by name, group or key, ignoring spaces', () => {
   expect(found('   ')).toHaveLength(668);
   expect(found('yoga')).toEqual(['yoga', 'hotfyoga', 'hatha']);
   expect(found('jazz')).toEqual(['jazz', 'jazz_bar']);
@@ -35,7 +35,7 @@ test('categories are found by name, group or key, whatever blanks a phone adds',
   expect(found('Food')).toHaveLength(41);
 });
 
-test('each feed filter finds its set', () => {
+test('each feed filter includes its categories', () => {
   const sizes = Object.entries(CAT_KEY_TO_SUBCATS).map(([key, set]) => `${key} ${set?.size}`);
   expect(sizes.sort().join(', ')).toBe(
     'anime 4, art 52, beauty 11, biz 31, books 10, cars 10, charity 11, comedy 7, conference 6, cooking 10, ' +
@@ -55,9 +55,11 @@ test.each<[string, Parameters<typeof isInCategory>[0], boolean]>([
   ['music', { category: 'food', categories: null }, false],
   ['all', {}, true],
   ['constructor', { category: 'music' }, false],
-])('filter %s on %j: %s', (filter, event, expected) => expect(isInCategory(event, filter)).toBe(expected));
+])('the filter %s matches %j: %s', (filter, event, expected) =>
+  expect(isInCategory(event, filter)).toBe(expected),
+);
 
-test('who likes nature likes hikes, wildlife and gardens', () =>
+test('interest in nature includes hikes, wildlife and gardens', () =>
   expect(categoriesOfInterest('Nature')).toEqual(
     expect.arrayContaining(['hiking', 'wildlife', 'gardening']),
   ));

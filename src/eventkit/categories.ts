@@ -6,7 +6,7 @@ import type { Event } from '../data/records';
 
 export type CategoryDisplay = { label: string; color: string; icon: ComponentProps<typeof Feather>['name'] };
 
-/** The coarse categories people browse and filter by, in the order they are shown; "all" stands for no filter. */
+/** Main categories for browsing and filtering, in display order. `all` means no filter. */
 export const CATEGORY_CONFIG: Readonly<Record<string, CategoryDisplay>> = {
   all: { label: 'All', color: '#00f2ff', icon: 'globe' },
   music: { label: 'Music', color: '#8b5cf6', icon: 'music' },
@@ -66,12 +66,12 @@ export const CATEGORY_CONFIG: Readonly<Record<string, CategoryDisplay>> = {
 
 export const CATEGORY_KEYS: readonly string[] = Object.keys(CATEGORY_CONFIG);
 
-// Event rows may carry fine, user-made or older keys: only the table's own keys count.
+// Event rows may contain specific, custom or old keys, so check that the key exists.
 const findCategory = (key?: string | null) => getOwnValue(CATEGORY_CONFIG, key);
 
 export const getCategoryColor = (key?: string | null) => findCategory(key)?.color ?? '#00f2ff';
 
-/** A key without a row is shown in its words: "custom_night_market" is a category that its host made up. */
+/** Returns the label of a category. Custom keys such as "custom_night_market" are converted to words. */
 export const getCategoryLabel = (key?: string | null) =>
   findCategory(key)?.label ??
   getOwnValue(CARD_LABELS, key) ??
@@ -82,6 +82,9 @@ export const getCategoryLabel = (key?: string | null) =>
 
 type CategorizedEvent = Pick<Event, 'category'> & Partial<Pick<Event, 'categories'>>;
 
-/** An event's own category, such as "Memorial"; its column `category` holds only the broad group, "Social & Dating". */
+/**
+ * Returns the event's specific category, such as "Memorial". The column `category` contains only the main one
+ * ("Social & Dating").
+ */
 export const getEventCategoryLabel = ({ categories, category }: CategorizedEvent) =>
   getCategoryLabel(categories?.[0] || category);

@@ -8,13 +8,13 @@ import { showConfirm, showMenu } from '../ui/overlay/prompts';
 interface ContentMenuOptions {
   kind: UserContentType;
   id: string;
-  /** Its team takes down what was written there. */
+  /** Event whose team may remove the content. */
   event?: Event;
   userId: string | null;
   isMine: boolean;
-  /** It stands under something of theirs. */
+  /** The content is a reply to, or below, something of the viewer's own. */
   isHost?: boolean;
-  /** It is no longer there. */
+  /** Called after the content was removed. */
   onGone: () => void;
 }
 
@@ -36,13 +36,16 @@ async function canModerate({ id, author_id }: Event, userId: string | null) {
 }
 
 const REMOVE_ALL_OPTION = { key: 'all', label: 'Remove all from this person', icon: 'user-x', danger: true };
-/** What names nobody goes by itself. */
+/** Labels for anonymous content, which is removed separately from content with a name. */
 const ANONYMOUS_CONTENT_LABELS: Partial<Record<ModeratedContentType, string>> = {
   request: 'All their requests',
   poll: 'All their polls',
 };
 
-/** One person's flood leaves an event's page with one deed. Nobody learns who made a request: those go by themselves. */
+/**
+ * Removes everything an author has posted at an event. Requests are removed separately: otherwise the team
+ * could find out who made them.
+ */
 export async function removeAllFromAuthor(kind: ModeratedContentType, id: string) {
   const isSure = await showConfirm({
     title: 'Remove all from this person?',
@@ -56,7 +59,10 @@ export async function removeAllFromAuthor(kind: ModeratedContentType, id: string
   return isDone;
 }
 
-/** What one can do about something that was written: its author deletes it, whoever rules there takes it down. */
+/**
+ * Opens the menu for user content. Authors can delete it, hosts and moderators can take it down, and others
+ * can report it.
+ */
 export async function openContentMenu({
   kind,
   id,
@@ -95,11 +101,14 @@ interface TeamRemovalOptions {
   kind: 'song' | 'poll';
   id: string;
   remove: () => void;
-  /** All of theirs is no longer there. */
+  /** Called after all content of the author was removed. */
   onGone: () => void;
 }
 
-/** What the event's team removes at its place, of whoever asked for it: this one, or all, so that no more comes. */
+/**
+ * Lets the event's team remove one song or poll, or everything from its author, who is then blocked from
+ * posting for a day.
+ */
 export async function removeAsTeam({ kind, id, remove, onGone }: TeamRemovalOptions) {
   const removeOneOption = { key: 'one', label: `Remove this ${kind}`, icon: 'trash-2', danger: true };
   const selectedAction = await showMenu({ items: [removeOneOption, REMOVE_ALL_OPTION] });

@@ -1,9 +1,11 @@
-/** Of its size: how wide a capital is in the heaviest weight of the widest system fonts, and how high a line. */
+/**
+ * Relative to the font size: the width of a capital letter in the widest system font, and the line height.
+ */
 const CHARACTER_WIDTH = 0.77;
 const WIDE_CHARACTER_WIDTH = 1.1;
 const NARROW_CHARACTER_WIDTH = 0.4;
 const LINE_HEIGHT_RATIO = 1.06;
-/** What lies on a cover's upper and lower edge. */
+/** Space for labels at the top and bottom of a cover. */
 const VERTICAL_PADDING = 76;
 const HORIZONTAL_PADDING = 32;
 const MIN_FONT_SIZE = 14;
@@ -36,7 +38,7 @@ function lineCount(wordWidths: number[], lineWidth: number) {
   return count;
 }
 
-/** How large a name can be written on a cover without cutting a word or hiding under its labels. */
+/** Returns the largest font size at which the title fits on a cover without breaking words. */
 export function coverFontSize(title: string, width: number, height: number) {
   const wordWidths = title.split(/\s+/).map(wordWidthOf);
   const longest = Math.max(...wordWidths);

@@ -14,27 +14,27 @@ import { type ConfirmOptions, showConfirm, showMenu } from '../ui/overlay/prompt
 import { readChangedEvent } from './eventReads';
 import { eventStore } from './eventStore';
 
-/** Of a repeating event one date can end or change, or all that are to come. */
+/** For recurring events: only this date, or all future ones. */
 export type OccurrenceScope = 'this' | 'all';
 
-/** Whether a repeating event has dates after this one. */
+/** Returns whether a recurring event has further dates. */
 export function hasLaterOccurrences(event: Event) {
   const { event_date: day, recurrence_end_date: last, recurrence_type } = event;
   if (!event.is_recurring || !day) return false;
   const next = computeNextOccurrence(event, addDays(day, 1));
   if (next !== null && next > day) return true;
-  // In its last week a party of Wednesdays and Fridays has its Friday to come.
+  // In the last week, a party on Wednesdays and Fridays may still have its Friday date.
   const weekdays = (recurrence_type === 'weekly' && event.recurrence_days) || [];
   return weekdays.some((weekday) => addDays(day, (weekday - weekdayOf(day) + 7) % 7 || 7) <= (last ?? ''));
 }
 
-/** Which dates end, after a question; null when none does. */
+/** Asks which dates to cancel or delete. Returns null if the user declines. */
 export async function promptForOccurrences(
   event: Event,
   question: ConfirmOptions,
 ): Promise<OccurrenceScope | null> {
   const { title, message } = question;
-  // After the last one nothing follows, but one before it may be still to come.
+  // This is the last date of the series, so there is nothing to choose.
   if (!event.next_event_id && !hasLaterOccurrences(event))
     return (await showConfirm(question)) ? 'this' : null;
   const selected = await showMenu({
@@ -67,13 +67,18 @@ export const promptToDeleteEvent = (event: Event) =>
     danger: true,
   });
 
-/** Whether an event ended, as the backend has it now: the answer to a change may be lost when the change is not. Undefined when nobody can say. */
+/**
+ * Returns whether the backend has stored this status, as the response may have been lost. Undefined if that
+ * is unknown.
+ */
 export async function hasEventStatus(id: string, status: 'cancelled' | 'deleted') {
   const isRead = await withSoftTimeout(readChangedEvent(id));
   return eventStore.event(id)?.status === status || (isRead ? false : undefined);
 }
 
-/** Tells every screen that one of the viewer's own ended, and has what it brought them counted anew. */
+/**
+ * Updates all screens after one of the user's events was cancelled or deleted, and invalidates their stats.
+ */
 export async function afterEventEnded(id: string, status: 'cancelled' | 'deleted') {
   FeedManager.invalidate(id);
   invalidate('ownEvents');
@@ -82,7 +87,10 @@ export async function afterEventEnded(id: string, status: 'cancelled' | 'deleted
   if (userId) await computeVibeScore(userId);
 }
 
-/** Deletes one of the viewer's own; false when that isn't known, which is told. Who counted on it hears of it. */
+/**
+ * Deletes one of the user's events and notifies its guests. Returns false and shows a toast if it isn't
+ * confirmed.
+ */
 export async function deleteEvent(id: string, dates: OccurrenceScope): Promise<boolean> {
   const isDeleted = await callWrite(
     `deleteEvent:${id}`,

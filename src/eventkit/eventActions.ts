@@ -25,7 +25,7 @@ type ViewerId = string | null;
 
 const OWN_EVENT_REFUSAL = "You can't vibe your own event";
 
-/** A card in a list says only what went wrong; the page of one event also says what was done. */
+/** Toast texts for vibes. Cards in a list only report errors, the event page also confirms. */
 export const VIBE_MESSAGES = {
   onCard: { notSent: 'Failed to send vibe — try again', notRemoved: 'Failed to remove vibe', sent: '' },
   onPage: {
@@ -35,20 +35,20 @@ export const VIBE_MESSAGES = {
   },
 };
 
-/** Taps of one kind on one thing are stored in their order, on whatever screen they are made. */
+/** Sends taps of the same type on the same object in order, across all screens. */
 const optimisticWrite = createOptimisticWrite();
 
 interface ViewerStateWrite {
   write: () => PromiseLike<unknown>;
-  /** What is told when it failed; without it, what the write itself raised. */
+  /** Toast text after a failure. Defaults to the error message. */
   message?: string;
-  /** What else shows with it. */
+  /** Other fields that change at the same time. */
   also?: Partial<ViewerEventState>;
-  /** Shows only once it is stored: somebody else may be quicker. */
+  /** Wait for the backend before showing the change, since it may fail if others were faster. */
   isContested?: boolean;
 }
 
-/** Shows on every screen at once what the viewer did, stores it, and takes it back when that fails. */
+/** Updates the viewer's state on all screens immediately and stores it. Reverts the change if that fails. */
 export async function saveViewerState<K extends 'answer' | 'line' | 'isVibed' | 'isSaved' | 'userReaction'>(
   eventId: string,
   userId: string,
@@ -72,7 +72,7 @@ export async function saveViewerState<K extends 'answer' | 'line' | 'isVibed' | 
     async write() {
       const result = await action.write();
       if (!isContested || !isWriteOk(result)) return result;
-      // A newer tap shows by now: only a no gives up what comes with this one.
+      // A newer tap is pending, so don't overwrite what it shows.
       if (eventStore.underway(eventId, name) === 1) show(nextFields);
       else if (eventStore.marks(eventId).answer !== 'not_going') show({ ...also });
       return result;
@@ -80,7 +80,7 @@ export async function saveViewerState<K extends 'answer' | 'line' | 'isVibed' | 
     undo: () => show(previousFields),
   });
   for (const release of releases) release();
-  // What everybody sees may have changed meanwhile too, and what got no answer may have arrived.
+  // The public counts may have changed, and the request may have arrived although its response was lost.
   if (!isStored) {
     void readEvent(eventId);
     if (isSame()) void readViewerEventStates([eventId], userId);
@@ -88,14 +88,14 @@ export async function saveViewerState<K extends 'answer' | 'line' | 'isVibed' | 
   return isStored && isSame();
 }
 
-/** Raises why somebody is too young for an event: they take no part in it. */
+/** Throws the reason if the user is too young for an event. */
 async function throwIfTooYoung(eventId: string, userId: string) {
   const event = eventStore.event(eventId);
   const tooYoung = event && (await getAgeRefusal(userId, event));
   if (tooYoung) throw new Error(tooYoung);
 }
 
-/** Vibes an event, or takes the vibe back. */
+/** Adds or removes the user's vibe. */
 export async function vibe(eventId: string, userId: ViewerId, messages = VIBE_MESSAGES.onCard) {
   if (!userId) return openSignInForEvent(eventId);
   const was = eventStore.marks(eventId).isVibed;
@@ -117,7 +117,7 @@ export async function vibe(eventId: string, userId: ViewerId, messages = VIBE_ME
     showToast(messages.sent, 'success');
 }
 
-/** Keeps an event for later, or lets it go. */
+/** Adds or removes the event from the user's bookmarks. */
 export async function save(eventId: string, userId: ViewerId) {
   if (!userId) return openSignInForEvent(eventId);
   haptics.select();
@@ -129,7 +129,7 @@ export async function save(eventId: string, userId: ViewerId) {
   if (isStored) showToast(was ? 'Removed from bookmarks' : 'Added to bookmarks', 'success');
 }
 
-/** Gives an event the viewer's one reaction; the same again takes it back. Answers the reaction that is shown now. */
+/** Sets the user's reaction, or removes it if it is the same. Returns the current reaction. */
 export function toggleReaction(eventId: string, userId: ViewerId, key: string): string | null {
   if (!userId) {
     openSignInForEvent(eventId);
@@ -147,10 +147,10 @@ export function toggleReaction(eventId: string, userId: ViewerId, key: string): 
   return next;
 }
 
-/** Whose follows are on their way to be stored. */
+/** Hosts with a pending follow request. */
 const pendingFollows = new Set<string>();
 
-/** Follows who invites, or no longer. A tap while an earlier one is on its way was meant for that one. */
+/** Follows or unfollows the host. Ignores taps while a request is pending. */
 export async function toggleFollowHost(hostId: string | null | undefined, userId: ViewerId) {
   if (!userId) return void openSignIn();
   const key = `${userId} ${hostId}`;
@@ -174,12 +174,12 @@ export async function toggleFollowHost(hostId: string | null | undefined, userId
     ReelsObservers.notify('user_follow_changed', { userId: hostId, isFollowing: !was });
 }
 
-/** Tells others of an event; how many are there already is known to its page. */
+/** Opens the share dialog. The event's page passes the number of people who are there. */
 export async function share(event: Event, here?: number) {
   track('share', { eventId: event.id });
   const message = buildShareText({
     ...event,
-    // The text mentions only whether it is free.
+    // The text only mentions whether the event is free.
     price: eventPriceText(event, String),
     here_count: here ?? event.here_count,
   });

@@ -2,14 +2,17 @@ import type { Event } from '../data/records';
 
 type EventStatusFields = Partial<Pick<Event, 'status' | 'deleted_at' | 'auto_hidden'>>;
 
-/** It doesn't take place. */
+/** Returns whether the event was cancelled or deleted. */
 export const isCalledOff = ({ status, deleted_at }: EventStatusFields) =>
   status === 'cancelled' || status === 'deleted' || !!deleted_at;
 
-/** Called off, or hidden by what was reported: nobody new answers it. Its guests may be there, and its door works. */
+/**
+ * Returns whether the event accepts no new RSVPs, because it was cancelled or is hidden after reports.
+ * Tickets of a hidden event stay valid.
+ */
 export const isEventUnavailable = (event: EventStatusFields) => isCalledOff(event) || !!event.auto_hidden;
 
-/** Why nobody answers it. */
+/** Returns the reason to show to users. */
 export const unavailableText = (event: EventStatusFields) =>
   isCalledOff(event)
     ? 'This Yolv was called off.'

@@ -17,7 +17,7 @@ test.each([
   ['old lists of addresses', { media: ['a.jpg', 'b.mov'] }, ['a.jpg:image', 'b.mov:video']],
   ['then a cover', { cover_url: null, cover_image: 'd', image_url: 'e' }, ['d:image']],
   ['or nothing', {}, []],
-])('pictures: %s', (_, fields, expected) =>
+])('eventMedia: %s', (_, fields, expected) =>
   expect(eventMedia(event(fields)).map(({ url, type }) => `${url}:${type}`)).toEqual(expected),
 );
 
@@ -29,4 +29,4 @@ test.each<[string, Parameters<typeof eventImageUrl>[0], string | null]>([
   ['only media, when it has entries', { media: [image('a.mov')], media_urls: ['b.jpg'] }, null],
   ['older columns', { media: [], media_urls: ['a.webm', 'b.png'] }, 'b.png'],
   ['the last resort', { image_url: 'd' }, 'd'],
-])('the picture of an event: %s', (_, event, expected) => expect(eventImageUrl(event)).toBe(expected));
+])('eventImageUrl: %s', (_, event, expected) => expect(eventImageUrl(event)).toBe(expected));

@@ -10,7 +10,7 @@ export const isVideoUrl = (url: string) => VIDEO_URL.test(url);
 
 const typed = (url: string): MediaItem => ({ url, type: VIDEO_URL.test(url) ? 'video' : 'image' });
 
-/** The event's pictures and videos by their addresses as they are stored. */
+/** Returns the event's pictures and videos with their original URLs. */
 export function originalMedia({
   media,
   media_urls,
@@ -18,7 +18,7 @@ export function originalMedia({
   cover_image,
   image_url,
 }: EventMediaFields): MediaItem[] {
-  // Old rows list plain addresses.
+  // Old rows contain plain URLs.
   if (media?.length) return media.map((item) => (typeof item === 'string' ? typed(item) : item));
   if (media_urls?.length) return media_urls.map(typed);
   const cover = cover_url || cover_image || image_url;
@@ -28,10 +28,13 @@ export function originalMedia({
 const toFeedSize = (item: MediaItem): MediaItem =>
   item.type === 'video' || !item.url ? item : { ...item, url: thumb.feed(item.url) };
 
-/** The event's pictures and videos in the size that its card has loaded already: whatever opens shows them at once. */
+/**
+ * Returns the event's media in the size that its card has loaded, so that other screens can show them at
+ * once.
+ */
 export const eventMedia = (event: EventMediaFields) => originalMedia(event).map(toFeedSize);
 
-/** The address of an event's first picture as it is stored, to be asked for in any size. */
+/** Returns the original URL of the event's first picture. */
 export function eventImageUrl(event: EventMediaFields): string | null {
   const picture = originalMedia(event).find(
     ({ url, type }) => url && type !== 'video' && !VIDEO_URL.test(url),
@@ -39,7 +42,7 @@ export function eventImageUrl(event: EventMediaFields): string | null {
   return picture?.url || event.cover_url || event.cover_image || event.image_url || null;
 }
 
-/** The same in the size that its card has loaded already. */
+/** Returns the URL of the event's first picture in the size that its card has loaded. */
 export function eventPictureUrl(event: EventMediaFields): string | undefined {
   const url = eventImageUrl(event);
   return url ? thumb.feed(url) : undefined;

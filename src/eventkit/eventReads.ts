@@ -13,7 +13,7 @@ import { EVENT_WITH_AUTHOR, type Event } from '../data/records';
 import { onReconnect } from '../device/network/connection';
 import { eventStore } from './eventStore';
 
-/** Reads an event anew for every screen that shows it. */
+/** Refetches an event and updates all screens. Returns false if the request fails. */
 export async function readEvent(eventId: string) {
   const askedAt = Date.now();
   QueryCache.invalidate(queryKey('event', eventId));
@@ -23,10 +23,10 @@ export async function readEvent(eventId: string) {
   return row !== undefined;
 }
 
-/** More ids do not fit into an address. */
+/** More ids would exceed the maximum URL length. */
 const MAX_EVENTS_PER_REQUEST = 100;
 
-/** The same for several, in one request. */
+/** Refetches several events with one request per 100. */
 export async function readEvents(eventIds: string[]): Promise<void> {
   const ids = eventIds.slice(0, MAX_EVENTS_PER_REQUEST);
   const remaining =
@@ -54,8 +54,8 @@ export async function readEvents(eventIds: string[]): Promise<void> {
 const asEvents = (result: unknown) => result as readonly Event[];
 
 /**
- * Reads events for a list that draws them out of the one memory. Nobody may have heard of their changes since they were known
- * there: the old place would stand over the new one.
+ * Reads a list of events and updates the store with them. Otherwise the list would show outdated stored rows,
+ * since changes may have been missed.
  */
 export async function readEventList<T extends object>(
   read: () => Promise<T | undefined>,
@@ -65,18 +65,21 @@ export async function readEventList<T extends object>(
   const result = await read();
   if (!result) return undefined;
   const storedEvents = eventsIn(result).filter(({ id }) => eventStore.event(id));
-  // Some lists know less of who invites.
+  // Some lists contain fewer fields of the host, so keep the stored ones.
   const rows = storedEvents.map((event) => ({ ...event, profiles: undefined }));
   eventStore.learn(rows, getRequestTime(result) ?? startedAt);
   return result;
 }
 
-/** A line that was lost for less than this may come back without anybody noticing. */
+/** Retry delay for short connection losses, which don't trigger `onReconnect`. */
 const RETRY_DELAY_MS = 15_000;
-/** Events that are read as soon as that is possible. */
+/** Events that will be refetched once the connection is back. */
 const retryingEventIds = new Set<string>();
 
-/** The same after a change that got no clear answer. It may stand, and its guests have heard of it: its host does once anybody can say. */
+/**
+ * Refetches an event after a change whose response was lost. Retries until it succeeds, as guests may have
+ * been notified of the change.
+ */
 export async function readChangedEvent(eventId: string): Promise<boolean> {
   if (await readEvent(eventId)) return true;
   if (retryingEventIds.has(eventId)) return false;
@@ -93,15 +96,15 @@ export async function readChangedEvent(eventId: string): Promise<boolean> {
 }
 
 /**
- * Reads what the viewer did with these events, whose hosts they follow, and how many they know are going. Answers
- * nothing when that could not be read.
+ * Reads the viewer's own state for these events: their actions, followed hosts and friends who are going.
+ * Returns undefined if the request fails.
  */
 export async function readViewerEventStates(eventIds: string[], userId: string) {
   const askedAt = Date.now();
   const isSame = createSessionGuard();
-  // Where no answer comes, a Touch Down that waits here would be offered anew.
+  // Apply queued Touch Downs too, so that Touch Down isn't offered again while offline.
   void readPendingCheckins(userId).then((queuedCheckins) => {
-    // They have left the places before.
+    // Only the last one counts: a Touch Down ends the previous one.
     const [eventId, isHere] = [...queuedCheckins].at(-1) ?? [];
     if (eventId && eventIds.includes(eventId) && isSame())
       eventStore.learnMarks(eventId, { isHere }, askedAt);
@@ -115,26 +118,32 @@ export async function readViewerEventStates(eventIds: string[], userId: string) 
   return viewerStatuses;
 }
 
-/** The backend answers for so many at once. */
+/** Limit of the backend function. */
 const MAX_IDS_PER_REQUEST = 200;
-/** The last visit's list and the first page come one after the other, and their marks once. */
+/**
+ * The cached list and the first page are shown shortly after each other. Don't read the state of the same
+ * events twice.
+ */
 const REUSE_MS = 5000;
-/** Cards between the reader and those whose marks are still to come. */
+/** Number of cards below the current one whose state has to be loaded. */
 const PREFETCH_CARDS = 20;
 
-/** Reads the marks of a list as the reader comes to them. */
+/** Creates a reader that loads the viewer's state for a list while the user scrolls. */
 export function createViewerStateReader() {
   const requestedIds = new Set<string>();
   let isSame = createSessionGuard();
   let since = 0;
   return {
-    /** Those around this place; `again` reads known ones anew, unless that has just been done. */
+    /**
+     * Reads the state for events after index `from`. `isRefresh` refetches known ones, unless they were read
+     * just before.
+     */
     read(events: { id: string }[], from: number, userId: string | null, isRefresh = false) {
       if (!userId) return;
       if (!isSame() || (isRefresh && Date.now() - since > REUSE_MS)) requestedIds.clear();
       if (!requestedIds.size) since = Date.now();
       isSame = createSessionGuard();
-      // Some may have joined a list that is known already.
+      // Check each event, as new ones may have been inserted into the list.
       if (events.slice(from, from + PREFETCH_CARDS + 1).every(({ id }) => requestedIds.has(id))) return;
       const ids = events
         .slice(from, from + MAX_IDS_PER_REQUEST)

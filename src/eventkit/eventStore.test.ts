@@ -11,7 +11,7 @@ beforeEach(() => {
 });
 afterEach(() => jest.useRealTimers());
 
-test('a row that comes without a column keeps it, and an older answer only fills gaps', () => {
+test('keeps missing columns, and older responses only fill gaps', () => {
   const requestedAt = Date.now();
   later(1);
   eventStore.learn([row('a', { title: 'Deep End', venue_name: 'The Yard' })]);
@@ -28,13 +28,13 @@ test('a row that comes without a column keeps it, and an older answer only fills
   expect(eventStore.event('a')).toBe(same);
 });
 
-test('numbers that are told by themselves make neither the place any newer nor give way to an older answer', () => {
+test("count updates override older responses, but don't refresh other fields", () => {
   const requestedAt = Date.now();
   eventStore.learn([row('n', { going: 5, venue_name: 'The Yard' })], requestedAt);
   later(2);
   eventStore.learn([row('n', { going: 7 })], undefined, true);
-  eventStore.learn([row('n', { going: 4 })], requestedAt, true); // a slow answer
-  eventStore.learn([row('n', { going: 5, venue_name: 'The Yard' })], requestedAt); // a list out of the cache
+  eventStore.learn([row('n', { going: 4 })], requestedAt, true); // a slow response
+  eventStore.learn([row('n', { going: 5, venue_name: 'The Yard' })], requestedAt); // a cached list
   eventStore.learn([row('n', { going: 6, venue_name: 'The Pier' })], requestedAt + 1000);
   expect(eventStore.event('n')).toMatchObject({ going: 7, venue_name: 'The Pier' });
   later(1);
@@ -42,7 +42,7 @@ test('numbers that are told by themselves make neither the place any newer nor g
   expect(eventStore.event('n')?.going).toBe(8);
 });
 
-test('what is told after the device has set its clock back counts', () => {
+test("accepts updates after the device's clock was set back", () => {
   const release = eventStore.hold('s', 'isVibed');
   eventStore.mark('s', { isVibed: true });
   release();
@@ -58,7 +58,7 @@ test('what is told after the device has set its clock back counts', () => {
   expect(eventStore.event('s')?.status).toBe('published');
 });
 
-test('an event that moved can be put into the calendar again', () => {
+test('lets the user add a moved event to the calendar again', () => {
   eventStore.learn([row('m', { event_time: '20:00' })]);
   eventStore.mark('m', { isInCalendar: true });
   eventStore.learn([row('m', { event_time: '20:00', title: 'New name' })]);
@@ -67,7 +67,7 @@ test('an event that moved can be put into the calendar again', () => {
   expect(eventStore.marks('m').isInCalendar).toBe(false);
 });
 
-test('whoever touches down elsewhere can do so again where they were, unless it is over', () => {
+test('allows another Touch Down after one elsewhere, unless the event is over', () => {
   const day = (days: number) => new Date(Date.now() + days * 86_400_000).toISOString().slice(0, 10);
   eventStore.learn([
     row('roof', { event_date: day(1) }),
@@ -78,7 +78,7 @@ test('whoever touches down elsewhere can do so again where they were, unless it 
   expect(['past', 'roof', 'cellar'].map((id) => eventStore.marks(id).isHere)).toEqual([true, false, true]);
 });
 
-test('no answer undoes a tap that is on its way, nor one that was asked for before it arrived', () => {
+test("outdated responses don't revert a tap", () => {
   eventStore.learn([row('b')]);
   const before = Date.now();
   later(1);
@@ -89,7 +89,7 @@ test('no answer undoes a tap that is on its way, nor one that was asked for befo
   expect(eventStore.marks('b')).toMatchObject({ isVibed: true, isSaved: true });
   expect(eventStore.event('b')).toMatchObject({ vibe_count: 2, title: 'Live' });
 
-  // Somebody else vibed meanwhile.
+  // Another user has vibed in the meantime.
   eventStore.learn([row('b', { vibe_count: 3 })]);
   expect(eventStore.event('b')?.vibe_count).toBe(2);
   later(1);
@@ -102,7 +102,7 @@ test('no answer undoes a tap that is on its way, nor one that was asked for befo
   expect(eventStore.marks('b').isVibed).toBe(false);
 });
 
-test('the tier of an older answer takes no booking back', () => {
+test("an outdated response doesn't remove a booked tier", () => {
   const release = eventStore.hold('t', 'answer');
   eventStore.mark('t', { answer: 'going', tier: 'table' });
   eventStore.learnMarks('t', { answer: 'maybe', tier: null, isSaved: true }, Date.now());
@@ -110,18 +110,18 @@ test('the tier of an older answer takes no booking back', () => {
   release();
 });
 
-test('of what is told during a tap, the last word holds', () => {
+test('applies the latest of several updates received during a tap', () => {
   eventStore.learn([row('e')]);
   const release = eventStore.hold('e', 'answer');
   eventStore.mark('e', { answer: 'going' });
-  // The change before the viewer's own, and then that.
+  // First an earlier change, then the viewer's own.
   eventStore.learn([row('e', { going: 0, vibe_count: 2 })]);
   eventStore.learn([row('e', { going: 1, vibe_count: 2 })]);
   release();
   expect(eventStore.event('e')).toMatchObject({ going: 1, vibe_count: 2 });
 });
 
-test('the numbers go with what the viewer does', () => {
+test("updates the public counts with the viewer's actions", () => {
   eventStore.learn([row('c')]);
   const count = () => [eventStore.event('c')?.going, eventStore.event('c')?.vibe_count];
   eventStore.mark('c', { answer: 'going', isVibed: true });
@@ -132,7 +132,7 @@ test('the numbers go with what the viewer does', () => {
   expect(count()).toEqual([0, 1]);
 });
 
-test('the next person finds the events, and nothing of what the last one did', () => {
+test("keeps events but clears the viewer's state on sign-out", () => {
   eventStore.learn([row('d')]);
   const release = eventStore.hold('d', 'isSaved');
   eventStore.mark('d', { isSaved: true, userReaction: 'fire' });

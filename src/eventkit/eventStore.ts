@@ -6,25 +6,25 @@ import type { Event, RsvpStatus } from '../data/records';
 import { isEventUnavailable } from './eventAvailability';
 import { hasTimeOrPlaceChanged } from './hasTimeOrPlaceChanged';
 
-/** What the viewer did with an event. */
+/** The viewer's own actions and relation to an event. */
 export interface ViewerEventState {
   answer: RsvpStatus | null;
-  /** The tier of the event in which the viewer holds a place, as far as that was read. */
+  /** Tier in which the viewer has a spot, if known. */
   tier: string | null;
-  /** The line in which they wait for one, named as in `eventPlaces`. */
+  /** Waitlist that the viewer has joined: a tier id or `ANY_TIER`. */
   line: string | null;
   isVibed: boolean;
   isSaved: boolean;
   userReaction: string | null;
-  /** Touched down, also while that still waits to be sent. */
+  /** The viewer has touched down, even if that is still queued. */
   isHere: boolean;
   hasReminder: boolean;
   isInCalendar: boolean;
-  /** How many of the people the viewer follows are going. */
+  /** Number of people going whom the viewer follows. */
   crewCount: number;
-  /** The event's team has named them among its guests and line-up. */
+  /** The viewer is on the event's line-up or guest list. */
   performs: boolean;
-  /** The viewer helps to run the event. */
+  /** The viewer is on the event's team. */
   inTeam: boolean;
 }
 
@@ -43,7 +43,7 @@ const EMPTY_VIEWER_STATE: ViewerEventState = {
   inTeam: false,
 };
 
-/** What a mark adds to the numbers that everybody sees. */
+/** Public counts that change with the viewer's own actions. */
 const PUBLIC_COUNTS = [
   ['isVibed', 'vibe_count', ({ isVibed }: ViewerEventState) => Number(isVibed)],
   ['answer', 'going', ({ answer }: ViewerEventState) => Number(answer === 'going')],
@@ -52,12 +52,12 @@ const PUBLIC_COUNTS = [
 type FieldValues = Record<string, unknown>;
 
 interface PendingTap {
-  /** How many of the same kind are on their way. */
+  /** Number of pending requests for this field. */
   pendingCount: number;
   since: number;
-  /** When the last of them arrived, or the number was told by itself. */
+  /** When the last request finished, or when the count was received separately. */
   endedAt: number;
-  /** What was told of the same thing meanwhile. */
+  /** Value received from the backend while a request was pending. */
   told?: unknown;
 }
 
@@ -66,9 +66,9 @@ const requestTimes = new Map<string, number>();
 const viewerStates = createKeyedStore(EMPTY_VIEWER_STATE);
 const follows = createKeyedStore(false);
 const NO_IDS: ReadonlySet<string> = new Set();
-/** Hosts whom the viewer has blocked; under one key, since lists need all of them. */
+/** Ids of blocked hosts. They share one key, because lists need all of them. */
 const blockedHosts = createKeyedStore(NO_IDS);
-/** Events that are off, kept alike. */
+/** Ids of cancelled or hidden events, stored in the same way. */
 const endedEvents = createKeyedStore(NO_IDS);
 const moveListeners = new Set<(event: Event) => void>();
 const pendingTaps = new Map<string, PendingTap>();
@@ -82,10 +82,10 @@ onSignOut(() => {
   blockedHosts.clear();
 });
 
-/** A moment that is still to come says nothing: the device's clock was set back since. */
+/** Ignores times in the future, which are left over from a wrong device clock. */
 const pastTimeOrZero = (at = 0) => (at > Date.now() ? 0 : at);
 
-/** Whether a tap knows better than an answer that was asked for at this time. */
+/** Returns whether the user's tap is newer than the request that returned this value. */
 function isOverriddenByTap(id: string, name: string, askedAt: number, value: unknown) {
   const tap = pendingTaps.get(`${id}:${name}`);
   if (!tap) return false;
@@ -101,8 +101,8 @@ function toggleId(ids: typeof blockedHosts, id: string, isIn: boolean) {
 }
 
 /**
- * Lays what was told over what is known. A column that did not come keeps its value, a list's own notes (`_…`) stay
- * with the list, and an equal row stays the same object.
+ * Merges received fields into the stored row. Missing columns keep their value, fields of lists (`_…`) are
+ * ignored, and an unchanged row keeps its identity.
  */
 function mergeChanges<E extends object>(
   current: E,
@@ -113,7 +113,7 @@ function mergeChanges<E extends object>(
   let next = before;
   for (const [name, value] of Object.entries(received)) {
     if (value === undefined || name.startsWith('_')) continue;
-    // Asked first: a tap on its way notes what is told, also when that is what is shown.
+    // Call `isKept` first: it also records the received value of a field with a pending tap.
     if (isKept?.(name, value) || isEqual(before[name], value)) continue;
     if (next === before) next = { ...before };
     next[name] = value;
@@ -122,19 +122,19 @@ function mergeChanges<E extends object>(
 }
 
 /**
- * The one memory of events: their rows as they are at this moment, what the viewer did with each, and whose hosts
- * they follow. Every screen draws out of it, so that all say the same.
+ * In-memory store of events, the viewer's own state for each, and the hosts they follow. All screens read
+ * from it, so that they are consistent.
  */
 export const eventStore = {
   event: events.get,
-  /** When what is known of it was asked for. */
+  /** When the stored row was requested. */
   readAt: (id: string) => pastTimeOrZero(requestTimes.get(id)),
   marks: viewerStates.get,
   isFollowing: follows.get,
 
   /**
-   * Rows that were read, or arrived live; `asked` is when they were asked for, now when left out. Numbers alone make the rest no newer: where an
-   * event has moved may be read in an answer, or on a ticket, that is a moment older.
+   * Stores received rows. `requestedAt` is the time of the request and defaults to now. With `areNumbers`,
+   * the rows contain only counts, so the age of the other fields doesn't change.
    */
   learn(rows: Event[], requestedAt?: number, areNumbers = false) {
     const askedAt = requestedAt ?? Date.now();
@@ -159,21 +159,21 @@ export const eventStore = {
         }
       toggleId(endedEvents, id, isEventUnavailable(next));
       if (!current || !hasTimeOrPlaceChanged(current, next)) continue;
-      // The calendar holds the old time or place.
+      // The calendar entry has the old time or location.
       if (viewerStates.get(id).isInCalendar) viewerStates.change(id, { isInCalendar: false });
       for (const listener of moveListeners) listener(next);
     }
   },
 
-  /** Tells of every event that turns out to be at another time or place, by whatever road that was learned. */
+  /** Calls the listener whenever an event has a new time or location, no matter where the row came from. */
   watchMoves: (listener: (event: Event) => void) => void moveListeners.add(listener),
 
-  /** What the viewer did with an event, as it is stored. */
+  /** Stores the viewer's own state as received from the backend. */
   learnMarks(id: string, received: Partial<ViewerEventState>, askedAt: number) {
     const fields: Partial<ViewerEventState> = Object.fromEntries(
       Object.entries(received).filter(([name, value]) => !isOverriddenByTap(id, name, askedAt, value)),
     );
-    // A tier is booked with the answer.
+    // The tier belongs to the RSVP, so ignore both.
     if ('answer' in received && !('answer' in fields)) delete fields.tier;
     viewerStates.change(id, fields);
   },
@@ -183,7 +183,7 @@ export const eventStore = {
       follows.set(hostId, isFollowing);
   },
 
-  /** The viewer does something, or it is taken back; the numbers that everybody sees go with it. */
+  /** Applies or reverts an action of the viewer, including the public counts. */
   mark(id: string, fields: Partial<ViewerEventState>) {
     const before = viewerStates.get(id);
     viewerStates.change(id, fields);
@@ -194,7 +194,7 @@ export const eventStore = {
     }
   },
 
-  /** A Touch Down: whoever comes to one place has left the others. Where it is over, they were there. */
+  /** Records a Touch Down and ends the one at any other running event. */
   land(id: string) {
     for (const [otherId, { isHere }] of viewerStates.entries()) {
       const event = events.get(otherId);
@@ -205,15 +205,15 @@ export const eventStore = {
 
   follow: follows.set,
 
-  /** What was read before a block still holds the host's events. */
+  /** Removes the host's events from lists that were loaded before the block. */
   block: (hostId: string, isBlocked: boolean) => toggleId(blockedHosts, hostId, isBlocked),
 
-  /** How many taps of the viewer's wait for their answer. */
+  /** Returns the number of pending requests for this field. */
   underway: (id: string, name: keyof ViewerEventState) => pendingTaps.get(`${id}:${name}`)?.pendingCount ?? 0,
 
   /**
-   * Until the answered function is called, no answer changes what the viewer has just tapped: the name of a mark, or
-   * "follow" with the host's id.
+   * Protects a field with a pending tap from being overwritten by older responses. Call the returned function
+   * when the request has finished.
    */
   hold(id: string, name: keyof ViewerEventState | 'follow') {
     const column = PUBLIC_COUNTS.find(([mark]) => mark === name)?.[1];
@@ -228,7 +228,7 @@ export const eventStore = {
       for (const { key, tap } of protectedTaps) {
         if (pendingTaps.get(key) !== tap || --tap.pendingCount) continue;
         tap.endedAt = Date.now();
-        // Others may have changed the same number meanwhile.
+        // Other users may have changed the count in the meantime.
         if (column && key.endsWith(column) && tap.told !== undefined)
           events.change(id, { [column]: tap.told });
       }
@@ -236,13 +236,13 @@ export const eventStore = {
   },
 };
 
-/** A row as it is at this moment, wherever it was read. */
+/** Merges a row with the latest stored values and re-renders on changes. */
 export function useEvent<E extends Event>(row: E): E {
   const current = useKeyedValue(events, row.id);
   return current && current !== (row as Event) ? mergeChanges(row, current) : row;
 }
 
-/** The same for what only names an event; null while nothing more is known of it. */
+/** Returns the stored event with this id, or null if it isn't loaded. */
 export const useStoredEvent = (id: string) => useKeyedValue(events, id);
 
 export const useViewerEventState = (eventId: string) => useKeyedValue(viewerStates, eventId);
@@ -254,8 +254,8 @@ interface ListableEvent extends Partial<Pick<Event, 'status' | 'deleted_at' | 'a
 }
 
 /**
- * Whether an event stands in lists of what is on: no longer once it is called off, removed or hidden, or its host is
- * blocked, whatever a list was told before. All lists ask here.
+ * Returns a function that checks whether an event may be listed. Excludes cancelled, deleted and hidden
+ * events and those of blocked hosts, even if a cached list contains them.
  */
 export function useIsEventListed() {
   const endedIds = useKeyedValue(endedEvents, '');

@@ -13,9 +13,9 @@ test.each([
   ['{"general": 100, "vip": 300}', 'R 100+'],
   [{ general: '100', vip: '' }, 'R 100'],
   [{ vip: 300 }, 'TICKETS'],
-])('formatPrice: %j', (price, label) => expect(formatPrice(price, formatRand)).toBe(label));
+])('formatPrice(%j)', (price, label) => expect(formatPrice(price, formatRand)).toBe(label));
 
-test('ticket options: the known names first, then the organiser’s own', () => {
+test('ticketOptions lists standard types before custom ones', () => {
   const { options, other: otherText } = ticketOptions(
     { 'Early bird': 80, vip: 300, general: 0, other: 'Tables on request' },
     formatRand,
@@ -34,7 +34,7 @@ test.each([
   [{ address: '1 Long Street, Durban', city: 'durban' }, '1 Long Street, Durban'],
   [{ city: 'Durban' }, 'Durban'],
   [{}, ''],
-])('placeAndCity: %j', (event, expected) => expect(venueAndCityOf(event)).toBe(expected));
+])('venueAndCityOf(%j)', (event, expected) => expect(venueAndCityOf(event)).toBe(expected));
 
 const NIGHT = { event_date: '2026-03-14', event_time: '22:00', end_date: null, end_time: null };
 
@@ -44,9 +44,9 @@ test.each([
   ['past noon of the next day', { end_date: '2026-03-15', end_time: '18:00' }, 'Until Sun 18:00'],
   ['for a week', { end_date: '2026-03-22', end_time: '17:00' }, 'Until 22 Mar'],
   ['until some time of its last day', { end_date: '2026-03-15' }, 'Until 15 Mar'],
-])('an event that runs %s', (_, times, text) =>
+])('endTimeText of an event that runs %s', (_, times, text) =>
   expect(endTimeText({ ...NIGHT, ...times }, new Date('2026-03-14T23:00+02:00'))).toBe(text),
 );
 
-test('what stands beside the bolt are Vibes, whoever is locked in', () =>
+test("vibeCountOf doesn't include RSVPs", () =>
   expect([0, 3].map((vibe_count) => vibeCountOf({ vibe_count, going: 40 } as Event))).toEqual([0, 3]));

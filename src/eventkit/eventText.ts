@@ -13,12 +13,9 @@ import {
 } from '../core/time/time';
 import type { Event, TicketPrices } from '../data/records';
 
-/*
- * What screens say of an event's price, day and place. Lists have little room: `priceLabel` (core/money) and `shortDate`
- * (core/time). The page says it exactly: `formatPrice`, `formatDate`.
- */
+/* Texts of the event page, such as `formatPrice` and `formatDate`. Lists use the shorter `priceLabel` and `shortDate`. */
 
-/** What stands beside the bolt, on every screen: Vibes alone. Who is locked in counts elsewhere. */
+/** Returns the number of vibes, shown next to the bolt icon. RSVPs aren't included. */
 export const vibeCountOf = ({ vibe_count }: Pick<Event, 'vibe_count'>) => vibe_count || 0;
 
 export const spotsText = (left: number) => `${left} spot${left === 1 ? '' : 's'} left`;
@@ -26,7 +23,7 @@ export const spotsText = (left: number) => `${left} spot${left === 1 ? '' : 's'}
 const isTicketPricesJson = (price: unknown): price is string =>
   typeof price === 'string' && price.trimStart().startsWith('{');
 
-/** A price with several names, stored as an object or as its text; null for a plain one. */
+/** Parses named ticket prices, stored as an object or as JSON. Returns null for a plain price. */
 export function parseTicketPrices(price: unknown): TicketPrices | null {
   let prices = price;
   if (isTicketPricesJson(price)) {
@@ -43,7 +40,10 @@ const parseAmount = (value: unknown) => Number.parseFloat(String(value));
 const isFreeAmount = (value: unknown) => !value || /^\s*(free|0*([.,]0*)?)\s*$/i.test(String(value));
 const formatAmount = (amount: number, money: FormatMoney) => (amount === 0 ? 'FREE' : money(amount));
 
-/** The price in a word: "FREE", "R 150", "R 150+" with dearer tickets beside it, or what was typed. */
+/**
+ * Returns a short price text: "FREE", "R 150", "R 150+" if there are more expensive tickets, or the original
+ * text.
+ */
 export function formatPrice(price: unknown, money: FormatMoney): string {
   if (!price || price === '0' || price === 'FREE') return 'FREE';
   const prices = parseTicketPrices(price);
@@ -70,7 +70,7 @@ const TICKET_TYPES: Record<string, Omit<TicketOption, 'amount'>> = {
   vvip: { label: '💎 VVIP', color: '#d946ef' },
 };
 
-/** Every named ticket with its price; the known names first, then the organiser's own. */
+/** Returns all named tickets with their prices, the standard types first. */
 export function ticketOptions(
   price: unknown,
   money: FormatMoney,
@@ -94,15 +94,15 @@ export function ticketOptions(
   return { options, other: String(prices.other || '') };
 }
 
-/** A day on the event's own page: "Sat, 14 Mar", with the year when it is another one. */
+/** Formats a date for the event page, such as "Sat, 14 Mar", with the year if it isn't the current one. */
 export const formatDate = (date: string | null | undefined, today: string) =>
   shortDate(date, { weekday: true, year: date?.slice(0, 4) !== today.slice(0, 4) }) || 'TBD';
 
 type EventTimeFields = Pick<Event, 'event_date' | 'event_time' | 'end_date' | 'end_time'>;
 
 /**
- * How long a running event goes on: "Until 02:00" for a night, "Until Wed 18:00" for days, "Until 3 Jan" for weeks.
- * Without a known end it is only "On now".
+ * Returns the end of a running event, such as "Until 02:00", "Until Wed 18:00" or "Until 3 Jan". Without a
+ * known end: "On now".
  */
 export function endTimeText(event: EventTimeFields, now: Date) {
   const end = eventEnd(event);
@@ -117,7 +117,7 @@ export function endTimeText(event: EventTimeFields, now: Date) {
     : `Until ${shortDate(day)}`;
 }
 
-/** Whole calendar days from today; 0 for today and for what is past. */
+/** Returns the number of calendar days from today, or 0 for past dates. */
 export const daysUntil = (day: string, now: Date) => {
   const to = instantAt(day);
   const from = instantAt(localDay(now));
@@ -126,24 +126,27 @@ export const daysUntil = (day: string, now: Date) => {
 
 type EventLocationFields = Partial<Pick<Event, 'venue_name' | 'address' | 'city'>>;
 
-/** What the place is called: the venue, else its address. */
+/** Returns the name of the venue, or else its address. */
 export const venueNameOf = ({ venue_name, address }: EventLocationFields) => venue_name || address || '';
 
-/** "The Yard, Durban", for those who may not know the venue; an address names its city mostly itself. */
+/**
+ * Returns the location with its city, such as "The Yard, Durban". Addresses that contain the city already are
+ * unchanged.
+ */
 export function venueAndCityOf(event: EventLocationFields) {
   const name = venueNameOf(event);
   const city = event.city?.trim() ?? '';
   return name.toLowerCase().includes(city.toLowerCase()) ? name : [name, city].filter(Boolean).join(', ');
 }
 
-/** What posters without words carry in place of a description, an address and a price. */
+/** Placeholders for posters without a description, address and price. */
 export const SEE_POSTER = {
   description: 'See poster for details.',
   address: 'See poster',
   price: 'See poster',
 };
 
-/** What a map is asked for: many cities have a "Town Hall". Empty where only the poster tells the place. */
+/** Returns the search text for maps, including the city. Empty if only the poster names the location. */
 export function mapSearchTextOf(event: EventLocationFields & { lat?: number | null; lon?: number | null }) {
   if (event.address === SEE_POSTER.address) return '';
   const spot = latLonOf(event);

@@ -8,7 +8,7 @@ type TimedEvent = Pick<Event, 'event_date' | 'event_time' | 'end_date' | 'end_ti
 
 const EVENING_START = '17:00';
 
-/** "On now", "Today" or "Tonight"; empty for other days. */
+/** Returns "On now", "Today" or "Tonight", or an empty string for other days. */
 function todayLabelOf(event: TimedEvent, now: Date) {
   if (isOver(event, now)) return '';
   if (hasBegun(event, now)) return 'On now';
@@ -16,11 +16,11 @@ function todayLabelOf(event: TimedEvent, now: Date) {
   return (event.event_time || EVENING_START) >= EVENING_START ? 'Tonight' : 'Today';
 }
 
-/** The day in a list: "Tonight", "Thu, 31 Dec". */
+/** Returns the day for lists, such as "Tonight" or "Thu, 31 Dec". */
 export const eventDayText = (event: TimedEvent, now: Date) =>
   todayLabelOf(event, now) || shortDate(event.event_date, { weekday: true });
 
-/** Day and hour in little room: "On now", "Tonight 18:30", "Thu 17:30", "16 Jan 20:00". */
+/** Returns a short date and time: "On now", "Tonight 18:30", "Thu 17:30", "16 Jan 20:00". */
 export function eventTimeText(event: TimedEvent, now: Date) {
   const todayLabel = todayLabelOf(event, now);
   if (todayLabel === 'On now') return todayLabel;

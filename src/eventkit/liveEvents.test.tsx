@@ -5,7 +5,7 @@ import type { Event } from '../data/records';
 import { eventStore } from './eventStore';
 import { useLiveEvents } from './liveEvents';
 
-test('an event that is back names its host again where only its ticket was read', async () => {
+test('refetches the host when an event is no longer suspended', async () => {
   const feed = jest.spyOn(RealtimeManager, 'subscribeToFeed').mockReturnValue(() => {});
   const night = { id: 'night', title: 'Kwela', status: 'published', author_id: 'thabo' };
   const profiles = { id: 'thabo', username: 'thabo' };
@@ -15,7 +15,7 @@ test('an event that is back names its host again where only its ticket was read'
   eventStore.learn([{ ...night, auto_hidden: true } as Event]);
   await act(async () => onUpdate({ ...night, auto_hidden: false } as Event));
   expect(eventStore.event('night')).toMatchObject({ auto_hidden: false, profiles });
-  // What was never held back comes whole.
+  // An event that was never hidden arrives with all fields.
   await act(async () => onUpdate({ ...night, auto_hidden: false, title: 'Kwela!' } as Event));
   expect(read).toHaveBeenCalledTimes(1);
 });

@@ -6,29 +6,36 @@ import { readEvent } from './eventReads';
 import { eventStore } from './eventStore';
 
 interface LiveEventHandlers {
-  /** Somebody posted an event just now. */
+  /** Called when a new event is posted. */
   onPosted?: (event: Event) => void;
-  /** An event was changed, called off or removed: its row as it is by now. What is off leaves lists by `useStanding`. */
+  /**
+   * Called with the updated row when an event is changed, cancelled or deleted. `useIsEventListed` removes
+   * inactive events from lists.
+   */
   onChanged?: (event: Event) => void;
-  /** An event was put to another time or place. */
+  /** Called when an event has a new time or location. */
   onMoved?: (event: Event) => void;
-  /** Changes may have gone by unheard: read anew what is shown. */
+  /** Called when changes may have been missed, so the visible data has to be refetched. */
   onMissed: () => void;
 }
 
 const liveEventListeners = new Set<LiveEventHandlers>();
 let close: (() => void) | null = null;
 
-/** A new host's event comes with the next read, should it be one of the few that this viewer's lists show. */
+/**
+ * Events of new hosts are ranked last. Don't insert them live: the next request returns them if they are
+ * listed at all.
+ */
 export const isByUnfollowedNewHost = (event: Event) =>
   !!event.stands_last && !eventStore.isFollowing(event.author_id);
 
 function handleChange(event: Event) {
   const wasHeldBack = eventStore.event(event.id)?.auto_hidden;
   eventStore.learn([event]);
-  // Of what was held back a ticket was all there was to read: its host is in no row that comes live.
+  // While an event was suspended, only its ticket details were readable. Live rows don't include the host, so
+  // refetch it.
   if (wasHeldBack && event.auto_hidden === false) void readEvent(event.id);
-  // A removal tells the id alone.
+  // Deletions contain only the id, so use the stored row.
   const now = eventStore.event(event.id) ?? event;
   for (const { onChanged } of liveEventListeners) onChanged?.(now);
 }
@@ -36,7 +43,7 @@ eventStore.watchMoves((event) => {
   for (const { onMoved } of liveEventListeners) onMoved?.(event);
 });
 
-/** One live reading of events for all screens: it opens with the first reader and closes with the last. */
+/** Adds a listener to the shared realtime subscription, which is open while there are any. */
 function subscribe(reader: LiveEventHandlers) {
   liveEventListeners.add(reader);
   close ??= RealtimeManager.subscribeToFeed(
@@ -61,7 +68,10 @@ function subscribe(reader: LiveEventHandlers) {
   };
 }
 
-/** Keeps all events on screen as they are at this moment. What comes back into sight reads anew by itself. */
+/**
+ * Keeps all visible events up to date. `onMissed` is called on reconnect and when the app becomes visible
+ * again.
+ */
 export function useLiveEvents({ onPosted, onChanged, onMoved, onMissed }: LiveEventHandlers) {
   const handlePosted = useEffectEvent((event: Event) => onPosted?.(event));
   const handleChanged = useEffectEvent((event: Event) => onChanged?.(event));
@@ -79,11 +89,11 @@ export function useLiveEvents({ onPosted, onChanged, onMoved, onMissed }: LiveEv
   );
 }
 
-// Follows that are made elsewhere, on a profile say.
+// Apply follows from other screens, such as a profile.
 ReelsObservers.subscribe('user_follow_changed', ({ userId, isFollowing }) =>
   eventStore.learnFollow(userId, isFollowing),
 );
-// Lists were read without, or with, what this person hosts.
+// Blocking or unblocking a host changes which events are listed.
 ReelsObservers.subscribe('user_block_changed', ({ userId, isBlocked }) => {
   eventStore.block(userId, isBlocked);
   for (const { onMissed } of liveEventListeners) onMissed();

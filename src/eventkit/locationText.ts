@@ -6,7 +6,10 @@ export type LocatedEvent = Partial<Pick<Event, 'venue_name' | 'address' | 'city'
 
 const normalizeCity = (text: string | null | undefined) => text?.trim().toLowerCase() ?? '';
 
-/** The city of an event, where it isn't the viewer's own and the place doesn't name it anyway; else empty. */
+/**
+ * Returns the event's city if it isn't the viewer's own and isn't part of the venue's name. Otherwise returns
+ * an empty string.
+ */
 export function useCityIfElsewhere(event: LocatedEvent) {
   const ownCity = normalizeCity(useAuth().profile?.city);
   const city = normalizeCity(event.city);
@@ -15,6 +18,6 @@ export function useCityIfElsewhere(event: LocatedEvent) {
     : (event.city?.trim() ?? '');
 }
 
-/** The same with the place, for ears. */
+/** Returns the location text for screen readers, with the city if it isn't the viewer's own. */
 export const useLocationText = (event: LocatedEvent) =>
   venueAndCityOf({ ...event, city: useCityIfElsewhere(event) });

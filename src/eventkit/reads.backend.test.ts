@@ -4,7 +4,7 @@ const world = testBackend();
 
 afterEach(() => jest.restoreAllMocks());
 
-test('what joins a known list in the middle is read too', async () => {
+test("reads the viewer's state for events inserted into a known list", async () => {
   const { eventStore } = await import('./eventStore');
   const { createViewerStateReader } = await import('./eventReads');
   const { backend, app } = world;
@@ -21,7 +21,7 @@ test('what joins a known list in the middle is read too', async () => {
   await app.signIn(me);
 
   const reader = createViewerStateReader();
-  // One lost request hides nothing that the reader has done.
+  // A single failed request doesn't reset the viewer's actions.
   jest.spyOn(globalThis, 'fetch').mockRejectedValueOnce(new TypeError('Failed to fetch'));
   reader.read([first, last], 0, me.id);
   await waitUntil(() => eventStore.marks(last.id).isVibed);
@@ -29,7 +29,7 @@ test('what joins a known list in the middle is read too', async () => {
   await waitUntil(() => eventStore.marks(inserted.id).isVibed);
 });
 
-test('several events are read in one request, and what is gone is known to be off', async () => {
+test('reads several events in one request and marks missing ones as deleted', async () => {
   const { eventStore } = await import('./eventStore');
   const { readEvents } = await import('./eventReads');
   const { backend, app } = world;
@@ -49,7 +49,7 @@ test('several events are read in one request, and what is gone is known to be of
   ]);
 });
 
-test('a guest whose page stands open reads where an event goes that is moved while it is held back, and that it is off', async () => {
+test("updates a guest's open page when a suspended event is moved or cancelled", async () => {
   const { eventStore } = await import('./eventStore');
   const { readEvent, readViewerEventStates } = await import('./eventReads');
   const { watchSuspendedEvents } = await import('./useSuspendedEventUpdates');
@@ -70,7 +70,7 @@ test('a guest whose page stands open reads where an event goes that is moved whi
   for (const venue of ['New Mill', 'Newer Mill']) {
     await backend.sql('update events set venue_name = $2 where id = $1', [id, venue]);
     await waitUntil(() => eventStore.event(id)?.venue_name === venue);
-    // As on a page that is opened only now.
+    // Reset the state, as on a page that is opened for the first time.
     eventStore.learnMarks(id, { answer: null }, Date.now());
   }
   await backend.sql(`update events set status = 'cancelled' where id = $1`, [id]);
@@ -78,7 +78,7 @@ test('a guest whose page stands open reads where an event goes that is moved whi
   end();
 });
 
-test('a Touch Down that waits for a connection is not offered anew where the app starts without one', async () => {
+test("doesn't offer a queued Touch Down again after an offline start", async () => {
   const { eventStore } = await import('./eventStore');
   const { readViewerEventStates } = await import('./eventReads');
   const { enqueueCheckin } = await import('../data/events/door/checkinQueue');

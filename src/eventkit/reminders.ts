@@ -11,10 +11,13 @@ import { eventStore } from './eventStore';
 
 const MINUTES_BEFORE = 60;
 
-/** Who was told so already since the app started. */
+/** User who has seen this toast since the app started. */
 let informedUserId: string | null = null;
 
-/** Browsers, and phones that may not ring, tell of a promised notice only while the app is open. */
+/**
+ * Warns that notifications only arrive while the app is open: in browsers without push and on phones that
+ * block it.
+ */
 export async function warnIfPushDisabled(userId: string) {
   if (informedUserId === userId) return;
   const isSame = createSessionGuard();
@@ -25,7 +28,7 @@ export async function warnIfPushDisabled(userId: string) {
   showToast('Notices reach you only while the app is open: look in now and then.');
 }
 
-/** Has the viewer reminded an hour before it starts, or no longer. Raises when a reminder could not be taken back. */
+/** Sets or cancels a reminder one hour before the event. Throws if it could not be cancelled. */
 export async function toggleReminder({ id, event_date, event_time, start_time }: Event, userId: string) {
   const isSame = createSessionGuard();
   const was = eventStore.marks(id).hasReminder;
@@ -41,7 +44,7 @@ export async function toggleReminder({ id, event_date, event_time, start_time }:
     DeviceSync.tell({ about: EVENT_STATUS_TOPIC, id });
     if (was) showToast('Reminder cancelled');
     else if (isStored) {
-      // It moves once the host names an hour; a poster may do so already.
+      // Without a start time, the reminder is at 19:00. It moves once the host adds a time.
       showToast(hour ? 'Reminder set — 1 hour before' : 'Reminder set for 19:00 that day', 'success');
       void warnIfPushDisabled(userId);
     } else showToast('Could not set reminder (event may have passed)', 'error');
@@ -50,7 +53,7 @@ export async function toggleReminder({ id, event_date, event_time, start_time }:
   }
 }
 
-/** Puts an event into the device's calendar, or into a file that a calendar opens. */
+/** Adds the event to the device's calendar, or else saves an ICS file. */
 export async function addToCalendar(event: Event) {
   const isSame = createSessionGuard();
   const result = await DeviceCalendar.addEvent(event);

@@ -1,6 +1,6 @@
 import { SIGNAL_COLORS } from '../theme';
 
-/** What the judges' points are worth, in percent; null: in quiet text. */
+/** Returns the color for a judges' average in percent, or null for the muted text color. */
 export function scoreColor(average: number | null) {
   if (average === null) return null;
   if (average >= 75) return SIGNAL_COLORS.success;

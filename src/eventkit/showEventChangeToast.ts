@@ -6,12 +6,12 @@ import { isEventUnavailable } from './eventAvailability';
 import { venueAndCityOf } from './eventText';
 import { hasTimeOrPlaceChanged, TIME_FIELDS } from './hasTimeOrPlaceChanged';
 
-/** What somebody goes by who says that they come: the words, as a pin on the map may be set later. */
+/** Fields that matter to people who are going. Excludes the coordinates, which the host may only correct. */
 const PLAN_FIELDS = ['title', ...TIME_FIELDS, 'venue_name', 'address', 'city'] as const;
 
 export type EventPlan = Partial<Pick<Event, (typeof PLAN_FIELDS)[number]>>;
 
-/** As far as it is known: a card's row lacks some of it. */
+/** Returns the known fields. The row of an event card lacks some. */
 export const eventPlanOf = (event: Event): EventPlan =>
   Object.fromEntries(
     PLAN_FIELDS.filter((name) => event[name] !== undefined).map((name) => [name, event[name]]),
@@ -20,8 +20,8 @@ export const eventPlanOf = (event: Event): EventPlan =>
 const TOAST_DURATION_MS = 8000;
 
 /**
- * Tells what has become of an event since somebody without a connection said that they come. Its guests were told then;
- * whoever was none yet would stand at the old place.
+ * Shows what has changed since an RSVP was queued offline. Other guests were notified at the time, but this
+ * user wasn't one yet.
  */
 export function showEventChangeToast(plan: EventPlan, event: Event) {
   const title = event.title || plan.title || 'The Yolv';

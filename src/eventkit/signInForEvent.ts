@@ -6,8 +6,8 @@ function signInReasonOf(eventId: string) {
   return title ? `For “${title}”. You come right back to it.` : undefined;
 }
 
-/** Asks a guest to sign in, and says for which event. */
+/** Opens the sign-in and names the event as the reason. */
 export const openSignInForEvent = (eventId: string) => void openSignIn(signInReasonOf(eventId));
-/** For what people make an account for. */
+/** Opens the sign-up, for actions that new users are likely to want. */
 export const openSignUpForEvent = (eventId: string) =>
   void openSignUp(signInReasonOf(eventId), eventStore.event(eventId)?.age_restriction ?? undefined);

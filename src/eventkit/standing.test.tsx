@@ -5,7 +5,7 @@ import { eventStore, useIsEventListed } from './eventStore';
 const braai = { id: 'braai', author_id: 'thabo', status: 'published', event_date: '2027-03-07', lat: -26.2 };
 const learn = (row: object, askedAt?: number) => eventStore.learn([{ ...braai, ...row } as Event], askedAt);
 
-test('an event leaves all lists once it is off or its host is blocked, whatever older answers say, and comes back', () => {
+test('lists exclude inactive events and blocked hosts despite outdated responses', () => {
   const { result } = renderHook(useIsEventListed);
   const isListed = () => result.current(braai);
   const before = Date.now() - 1000;
@@ -32,7 +32,7 @@ test.each<[string, object, boolean]>([
   ['the same place in words', { lat: '-26.2' }, false],
   ['a vibe more', { vibe_count: 9 }, false],
   ['nothing about its time', { event_date: undefined }, false],
-])('lists are told when an event moves: %s', (_, row, hasMoved) => {
+])('detects whether an event has moved: %s', (_, row, hasMoved) => {
   learn({});
   const movedIds: string[] = [];
   eventStore.watchMoves(({ id }) => movedIds.push(id));

@@ -10,7 +10,7 @@ export const TIER_ICONS: Readonly<Record<string, string>> = {
   backstage: 'mic',
 };
 
-/** A tier is known by its key, or else by its name. */
+/** Returns the icon by the tier's id, or else by its name. */
 export function tierIcon({ id, name }: Pick<RsvpTier, 'id' | 'name'>) {
   const key = [id, name]
     .map((value) => `${value}`.toLowerCase())
@@ -18,7 +18,7 @@ export function tierIcon({ id, name }: Pick<RsvpTier, 'id' | 'name'>) {
   return key ? TIER_ICONS[key] : 'tag';
 }
 
-/** The tier in which somebody holds a place, while the event still has it. */
+/** Returns the tier with this id, or undefined if the event no longer has it. */
 export const findTier = ({ rsvp_tiers }: Partial<Event>, tierId: string | null | undefined) =>
   rsvp_tiers?.find(({ id }) => id === tierId);
 
@@ -27,11 +27,11 @@ export const tierPriceText = ({ price }: Pick<RsvpTier, 'price'>, money: FormatM
 
 export type PricedEvent = Pick<Event, 'price' | 'rsvp_tiers'> & Partial<Pick<Event, 'full_tiers'>>;
 
-/** Full, or closed by the host. */
+/** Returns whether a tier is full or closed by the host. */
 const isTierUnavailable = ({ full_tiers }: PricedEvent, { id, sold_out }: RsvpTier) =>
   sold_out || !!full_tiers?.includes(id);
 
-/** The price without the names whose tier is sold out, unless no other is left. */
+/** Returns the ticket prices without those of sold-out tiers, unless all are sold out. */
 export function availablePrices(event: PricedEvent): unknown {
   const { price, rsvp_tiers } = event;
   const unavailableNames = (rsvp_tiers ?? [])
@@ -43,7 +43,7 @@ export function availablePrices(event: PricedEvent): unknown {
   return availableEntries.length ? Object.fromEntries(availableEntries) : price;
 }
 
-/** What going there costs. An event that names no price is free only if one of its tiers is. */
+/** Returns the price text of an event. Without a price, it is only free if one of its tiers is. */
 export function eventPriceText(event: PricedEvent, money: FormatMoney) {
   const label = priceLabel(availablePrices(event), money);
   const tiers = event.rsvp_tiers ?? [];
@@ -54,7 +54,7 @@ export function eventPriceText(event: PricedEvent, money: FormatMoney) {
     : label;
 }
 
-/** How many places are left when so many are taken; null where nobody counts them. */
+/** Returns the number of free spots, or null if there is no limit. */
 export function tierSpotsLeft(
   { capacity, sold_out }: Pick<RsvpTier, 'capacity' | 'sold_out'>,
   bookedCount: number,
@@ -64,6 +64,9 @@ export function tierSpotsLeft(
   return tierCapacity > 0 ? Math.max(0, tierCapacity - bookedCount) : null;
 }
 
-/** What it costs whoever has a place without a tier: no more because others have taken the cheaper ones since. */
+/**
+ * Returns the price for people without a tier. Ignores which tiers are sold out, as their price doesn't rise
+ * afterwards.
+ */
 export const untieredPriceText = ({ price, rsvp_tiers }: PricedEvent, money: FormatMoney) =>
   eventPriceText({ price, rsvp_tiers }, money);

@@ -1,10 +1,10 @@
 import { useEffect, useEffectEvent, useRef } from 'react';
 import { screenStack } from '../shell/screens';
 
-/** Between the sheet that closes and the account that is known. */
+/** Time between closing the sign-in sheet and receiving the session. */
 const MAX_SIGN_IN_DELAY_MS = 5000;
 
-/** To be called before it opens. */
+/** Calls `act` when the sign-in sheet closes. Must be called before it opens. */
 function onSignInClosed(act: () => void) {
   let wasOpen = false;
   const stop = screenStack.watch(() => {
@@ -17,8 +17,8 @@ function onSignInClosed(act: () => void) {
 }
 
 /**
- * What a guest tapped on an event that needs an account: after signing in they are back at that event, and what they
- * tapped for goes on. Who leaves the sheet without an account has let it go.
+ * Remembers an action that requires signing in, and continues it afterwards. The action is dropped if the
+ * user closes the sheet.
  */
 export function useContinueAfterSignIn(userId: string | null, onSignedIn: (isAtTap: boolean) => void) {
   const pendingAction = useRef<{ goOn?: () => void } | null>(null);
@@ -37,7 +37,7 @@ export function useContinueAfterSignIn(userId: string | null, onSignedIn: (isAtT
   }, [userId]);
 
   return {
-    /** To be told before the sheet opens. */
+    /** Must be called before the sheet opens. */
     tap(goOn?: () => void, onLetGo?: () => void) {
       const tap = { goOn };
       pendingAction.current = tap;

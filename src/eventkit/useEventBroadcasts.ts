@@ -6,8 +6,8 @@ import {
 } from '../data/events/eventBroadcasts';
 
 /**
- * Hears whatever changes of this kind at the event, whoever changed it. `take` takes over what was told, and answers
- * whether that was enough; else, and when something went by unheard, `read` reads anew, within `patience` milliseconds.
+ * Subscribes to one type of broadcasts of an event. `take` applies the payload and returns whether that was
+ * enough. If not, or if broadcasts were missed, `read` is called within `patience` milliseconds.
  */
 export function useEventBroadcasts<K extends EventBroadcastType>(
   eventId: string,

@@ -10,10 +10,10 @@ export { invalidateEventRoleCache } from '../data/events/eventRoles';
 
 type OptionalId = string | null | undefined;
 
-/** Who was told that they left which team: an event's page and the door's panel over it both hear of it. */
+/** Roles whose removal has been announced, since two open screens may use the hook for the same event. */
 const announcedRemovals = new Set<string>();
 
-/** What the viewer may do on an event, also when the organiser changes it meanwhile. `reload` is for whoever pulls the page. */
+/** Returns the viewer's rights for an event and updates them live. `reload` is for pull-to-refresh. */
 export function useEventRole(
   eventId: OptionalId,
   userId: OptionalId,
@@ -30,13 +30,13 @@ export function useEventRole(
     const isLatest = start();
     const role = await EventRoles.read(pair.eventId, pair.userId);
     if (!isLatest()) return;
-    // What they worked with goes from the screen, half a sentence in it or not.
+    // The tools disappear, possibly while they are in use, so explain why.
     if (role) announcedRemovals.delete(key);
     if (role === null && knownRole?.key === key && knownRole.role && !announcedRemovals.has(key)) {
       announcedRemovals.add(key);
       showToast('You are no longer on the team of this Yolv.');
     }
-    // After a failed read the role known before still holds.
+    // Keep the known role if the request fails.
     setKnownRole((now) => (role === undefined && now?.key === key ? now : { key, role }));
   };
   const read = useEffectEvent(reload);
@@ -52,10 +52,11 @@ export function useEventRole(
   useRowChanges(key && `event_roles:${key}`, ownRowFeeds('event_roles', userId ?? null), {
     reload: () => void read(),
     resubscribe: true,
-    isStrict: true, // "open its page, I'm just adding you"
+    isStrict: true, // needed for "open its page, I'm just adding you"
   });
 
-  // Whoever works at the door is not left without it for a read that failed, nor where a crowd's network carries no live feed.
+  // Retry when the device is back online: staff at the door must not lose their tools because of a failed
+  // request.
   useWhenOnline(() => {
     if (knownRole) void read();
   });

@@ -3,7 +3,7 @@ import { watchEventCounts } from '../data/events/watchEventCounts';
 import type { Event } from '../data/records';
 import { eventStore } from './eventStore';
 
-/** Keeps the numbers of all events that any screen knows as they are at this moment. */
+/** Keeps the public counts of all loaded events up to date. */
 export function useLiveEventCounts() {
   useEffect(
     () =>

@@ -4,7 +4,7 @@ import { BlockManager } from '../data/people/blockManager';
 import { useAuth } from '../shell/session/useAuth';
 import { eventStore } from './eventStore';
 
-/** Whom the person blocked on another day, or elsewhere, hosts nothing in their lists either. */
+/** Loads the user's blocked hosts, so that their events are hidden from lists. */
 export function useLoadBlockedHosts() {
   const userId = useAuth().user?.id ?? '';
   const { value } = useRead(userId, () => BlockManager.readBlockedIds(userId));

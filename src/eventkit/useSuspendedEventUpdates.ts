@@ -5,8 +5,8 @@ import { readEvent } from './eventReads';
 import { eventStore } from './eventStore';
 
 /**
- * Of an event that is held back its guests hear no change but by their notices: where it has moved to meanwhile, a page or
- * ticket that stands open says with the notice.
+ * Refetches a suspended event when the user is notified of a change. There are no live updates for such
+ * events.
  */
 export const watchSuspendedEvents = (userId: string) =>
   ownNotifications.watch(userId, {
@@ -14,7 +14,8 @@ export const watchSuspendedEvents = (userId: string) =>
       const isClosed = isNew && (data as { is_page_closed?: boolean } | null)?.is_page_closed;
       if (!isClosed || !event_id) return;
       const { answer: rsvp, performs } = eventStore.marks(event_id);
-      // Nobody else can read it. A page that was opened meanwhile knows what stands on a ticket alone, and no answer.
+      // Only people with a ticket can read a suspended event. If it was opened after the suspension, the RSVP
+      // isn't known here.
       if (rsvp === 'going' || rsvp === 'maybe' || performs || eventStore.event(event_id)?.auto_hidden)
         void readEvent(event_id);
     },

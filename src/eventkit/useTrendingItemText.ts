@@ -1,7 +1,10 @@
 import type { TrendingItem } from '../data/ranking/trendingList';
 import { useStoredEvent } from './eventStore';
 
-/** What a trending event is called, and how many are going by now: the list itself is a few minutes old. */
+/**
+ * Returns the title and the current number of people going. The trending list itself may be a few minutes
+ * old.
+ */
 export function useTrendingItemText({ event_id, title, description, going, rsvp_count }: TrendingItem) {
   const event = useStoredEvent(event_id);
   return {

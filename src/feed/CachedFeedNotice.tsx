@@ -3,7 +3,7 @@ import { timeAgo } from '../core/time/ago';
 import { ROW_GAP } from '../theme';
 import { InlineError } from '../ui/InlineError';
 
-/** Above a list of the last visit, while no newer one can be read. */
+/** Tells that the feed is cached, and when it was loaded. */
 export default function CachedFeedNotice({ at, onRetry }: { at: number; onRetry: () => void }) {
   const now = useMinute().getTime();
   return (

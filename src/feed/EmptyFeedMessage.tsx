@@ -39,7 +39,7 @@ interface EmptyFeedMessageProps {
   onPost: () => void;
 }
 
-/** Why the list is empty, or that it could not be read; and the ways on. */
+/** Explains why the feed is empty, or that it failed to load, and suggests other filters. */
 export default function EmptyFeedMessage({ feed, onPost }: EmptyFeedMessageProps) {
   const { filter, choose, searchFor, list } = feed;
   if (list.failed) {
@@ -61,7 +61,7 @@ export default function EmptyFeedMessage({ feed, onPost }: EmptyFeedMessageProps
   return (
     <View style={styles.empty}>
       {feed.hidden ? (
-        // Below stands how many, and what shows them.
+        // The row below shows their number and how to see them.
         <EmptyState icon="eye-off" title="Only events with an age limit" style={styles.words} />
       ) : text ? (
         <EmptyState

@@ -5,7 +5,7 @@ import { FeedBar } from './FeedBar';
 jest.mock('../shell/identity/useIdentity', () => ({ useIdentity: () => ({ identityMode: 'public' }) }));
 jest.mock('../ui/motion/useOffsetStyle', () => ({ useOffsetStyle: jest.fn() }));
 
-test('while somebody reads, the bar leaves the phone’s clock and notch free too', async () => {
+test('keeps the bar below the status bar while scrolling', async () => {
   const props = { feed: { text: '' }, section: { events: [] }, space: { width: 358, left: 16, bleed: 16 } };
   await renderInApp(<FeedBar {...(props as never as Parameters<typeof FeedBar>[0])} isOverCards isAway />);
   const bar = 40;

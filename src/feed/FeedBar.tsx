@@ -21,29 +21,29 @@ import type { FeedController } from './useFeed';
 const loadSearchHistory = () => import('./search/SearchHistoryBar');
 
 const ROOMY_WIDTH = 480;
-/** A page enlarged to twice its size has room for the buttons alone. */
+/** Below this width, as in a zoomed browser window, there is only space for the buttons. */
 const NARROW_WIDTH = 240;
-/** A tap on what was searched for before takes the cursor out of the field first. */
+/** Delay before hiding the search history: tapping an entry blurs the field first. */
 const HIDE_DELAY_MS = 200;
 
 interface FeedBarProps {
   feed: Pick<FeedController, 'text' | 'setText' | 'searchFor'>;
   section: Pick<FeedSlotProps, 'onNavigateToReels' | 'onPostEvent'>;
   space: FeedColumnLayout;
-  /** Cards run under it. */
+  /** The bar overlaps the cards. */
   isOverCards: boolean;
-  /** The reader goes down the list. */
+  /** The bar is hidden because the user scrolls down. */
   isAway: boolean;
-  /** There are stories that the viewer has yet to see. */
+  /** There are unseen stories. */
   hasNews?: boolean;
-  /** The mark leads back to the top. */
+  /** Called when the logo is pressed, to scroll to the top. */
   onTop?: () => void;
-  /** How many events are pinned to the viewer's journey; 0 where the way there stands beside the cards. */
+  /** Number of events in the user's journey. 0 if a floating button shows it instead. */
   pinned?: number;
   onJourney?: () => void;
 }
 
-/** The mark, the search, and the ways on from the feed. It makes room for the cards, and comes back on the way up. */
+/** Shows the logo, the search field and the feed's buttons. Hides when the user scrolls down. */
 export function FeedBar({
   feed,
   section,
@@ -57,7 +57,7 @@ export function FeedBar({
 }: FeedBarProps) {
   const { text, setText, searchFor } = feed;
   const colors = useColors();
-  // There the sidebar has the mark, and the way to post.
+  // In wide windows, the sidebar has the logo and the post button.
   const { wide } = useWindow();
   const newStoriesProps = hasNews && ({ role: 'img', 'aria-label': 'New stories' } as const);
   const inset = useSafeAreaInsets().top;
@@ -66,7 +66,7 @@ export function FeedBar({
   const leaving = useRef<ReturnType<typeof setTimeout>>(undefined);
   const isHidden = isAway && !isSearching;
   const slide = useOffsetStyle(isHidden ? -(inset + top + FEED_BAR_HEIGHT + SPACING.sm) : 0, 'y');
-  // On a phone, what is typed needs the room.
+  // On phones, hide the buttons while the user types.
   const isTyping = !!text && space.width < ROOMY_WIDTH;
   const leave = () => setSearching(false);
 
@@ -75,7 +75,7 @@ export function FeedBar({
       style={[
         styles.place,
         { left: space.left - space.bleed, paddingHorizontal: space.bleed, paddingTop: top },
-        // At the top, the air below it belongs to the pills there.
+        // At the top, the filter pills below provide the spacing.
         isOverCards && { backgroundColor: colors.background, paddingBottom: SPACING.sm },
         slide,
       ]}
@@ -108,7 +108,7 @@ export function FeedBar({
           </View>
           <SearchField
             pill
-            // Beside one more button there is room for the sign alone.
+            // With an additional button, there is only space for the search icon.
             placeholder={pinned && space.width < ROOMY_WIDTH ? '' : 'Search...'}
             label="Search..."
             value={text}
@@ -184,7 +184,7 @@ export function FeedBar({
   );
 }
 
-/** Under which name one is here. */
+/** Shows the user's current identity mode. */
 function IdentityModeLabel() {
   const colors = useColors();
   const { identityMode, modeConfig } = useIdentity();

@@ -13,17 +13,20 @@ import { cardStateStore } from './cardStateStore';
 import { useFeedContext, useStripsContext } from './feedContext';
 import { TOP_LINE_SPACE, TopLine } from './TopLine';
 
-/** The first cards come one after the other; those met on scrolling are simply there. */
+/** The first cards fade in one after the other. Cards below appear without an animation. */
 const ANIMATED_CARDS = 5;
 const ANIMATION_STEP_MS = 60;
-/** The first card's picture is never lower: the host's column beside a poster needs this height. */
+/** Minimum height of the first card's picture, required by the host column next to a poster. */
 const MIN_PICTURE_HEIGHT = 240;
-/** The row of hidden events with the air above it. */
+/** Height of the row about hidden events, including its margin. */
 const HIDDEN_EVENTS_ROW_HEIGHT = 72;
 
 const loadHiddenByAge = () => import('./HiddenByAgeNotice');
 
-/** One event in the list. It follows its own event, so that a change elsewhere leaves it alone. */
+/**
+ * Shows one event card with its animations. Reads its own state, so that changes to other events don't
+ * re-render it.
+ */
 export function FeedCardRow({ event, index }: { event: CardEvent; index: number }) {
   const { space } = useFeedContext();
   const [initialIndex] = useState(index);
@@ -38,13 +41,16 @@ export function FeedCardRow({ event, index }: { event: CardEvent; index: number 
   );
 }
 
-/** The first event stands whole, below the top line, which takes its room from the picture. */
+/**
+ * Shows the first card at full height, with the top line above it. The top line reduces the height of the
+ * picture.
+ */
 export function FirstCardRow({ event }: { event: CardEvent }) {
   const { space } = useFeedContext();
   const [topLine, setTopLine] = useState<string | null>(null);
   const { feed } = useStripsContext();
   const { hiddenSoon, userId } = feed;
-  // A row that comes later doesn't change the card.
+  // Fixed after the first render, so that the card doesn't change its height.
   const [hasRoom] = useState(!!hiddenSoon);
   const reservedHeight = (topLine ? TOP_LINE_SPACE : 0) + (hasRoom ? HIDDEN_EVENTS_ROW_HEIGHT : 0);
   const cardSize =

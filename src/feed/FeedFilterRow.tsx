@@ -15,7 +15,7 @@ import type { FeedController } from './useFeed';
 
 const loadHashtagStrip = () => import('./search/HashtagStrip');
 
-/** No pill is much narrower. */
+/** Approximate minimum width of a pill. */
 const MIN_PILL_WIDTH = 70;
 
 const DATE_OPTIONS = DATE_FILTER_OPTIONS.filter(({ value }) => value !== INITIAL_FILTER.date);
@@ -28,11 +28,11 @@ interface FeedFilterRowProps {
   bleed: number;
 }
 
-/** When, what kind, and which hashtag. What is chosen stands first, and a second tap frees it. */
+/** Shows filters for date, category and hashtag. Active ones come first, and a second tap removes them. */
 export function FeedFilterRow({ feed: { filter, choose, text, searchFor }, bleed }: FeedFilterRowProps) {
   const colors = useColors();
   const strip = useRef<ScrollViewInstance>(null);
-  // The many pills out of sight come after the first cards.
+  // Render the pills outside the viewport after the first cards.
   const isWhole = useIsStartupDone();
   useEffect(() => {
     if (isWhole) void loadFilterCategories(CATEGORY_OPTIONS[0]);

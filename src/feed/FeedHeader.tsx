@@ -14,7 +14,10 @@ import { FEED_MODES } from './feedFilter';
 import type { FeedController } from './useFeed';
 import type { FeedLayout } from './useFeedLayout';
 
-/** The other layout comes with a header of its own, where the keyboard goes on from the same button. */
+/**
+ * True after the layout was changed. The new layout has another header, which then focuses the same button
+ * for keyboard users.
+ */
 let isLayoutToggled = false;
 
 export interface FeedHeaderProps {
@@ -26,7 +29,7 @@ export interface FeedHeaderProps {
   onPathMap: () => void;
 }
 
-/** What stands above the first card, below the bar: which list, and what it is narrowed to. */
+/** Shows the feed's list selection and filters above the first card. */
 export function FeedHeader({ feed, space: { bleed }, layout, ...on }: FeedHeaderProps) {
   const colors = useColors();
   const { userId, filter, choose, list, shown: cards } = feed;

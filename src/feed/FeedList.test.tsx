@@ -50,7 +50,7 @@ const list = (cards: CardEvent[], layout: FeedLayout = 'list') => (
   </StripsContext>
 );
 
-test('a vibe redraws its own card alone, whoever gives it', async () => {
+test('a vibe re-renders only its own card', async () => {
   const events = ['a', 'b', 'c'].map((id) => ({ id, vibe_count: 1 }) as CardEvent);
   eventStore.learn(events);
   await renderInApp(list(events));
@@ -68,10 +68,10 @@ test('a vibe redraws its own card alone, whoever gives it', async () => {
 test.each<[string, CardEvent[], FeedLayout]>([
   ['the grid', [{ id: 'a' } as CardEvent], 'grid'],
   ['a list without events', [], 'list'],
-])('%s shows the safety alert that was there when the app opened', async (_, events, layout) => {
+])('%s shows an existing safety alert', async (_, events, layout) => {
   eventStore.learn(events);
   setSafetyAlert({ alert: { id: 'fire', title: 'Fire at the yard' } as never, isNew: false });
   await renderInApp(list(events, layout));
-  // The top line shows what has a height, and nothing is laid out here.
+  // Tests have no layout, so the height that would show the top line is missing.
   expect(await screen.findByText(/Fire at the yard/, { includeHiddenElements: true })).toBeTruthy();
 });

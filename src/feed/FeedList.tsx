@@ -27,17 +27,17 @@ import type { FeedLayout } from './useFeedLayout';
 const loadHiddenByAge = () => import('./HiddenByAgeNotice');
 const loadOfflineNotice = () => import('./CachedFeedNotice');
 
-/** How far outside the view cards are drawn, once the first ones stand. */
+/** Distance outside the viewport at which cards are rendered after the first ones. */
 const RENDER_DISTANCE = 600;
 const SCROLL_IDLE_MS = 300;
-/** Screens before the end at which the next page is requested. */
+/** Number of screens before the end at which the next page is requested. */
 const PREFETCH_SCREENS = 4;
-/** A card is drawn when it is known that there is room for it. */
+/** Render cards one by one at first, until the list knows how many fit. */
 const INITIAL_RENDER_PROPS = { initialDrawBatchSize: 1 };
 
 const renderItem = ({ item }: { item: Row }) => renderFeedRow(item);
 
-/** What the list may use again for another row: a strip, and the first card, stay what they are. */
+/** Returns the type for recycling rows. Strips and the first card are never reused for other content. */
 function rowTypeOf(row: Row) {
   if (row.kind === 'strip') return row.key;
   return row.kind === 'card' ? (row.event.match_card ? 'match' : 'media') : row.kind;
@@ -51,7 +51,7 @@ interface FeedListProps {
   rows: Row[];
   layout: FeedLayout;
   space: FeedColumnLayout;
-  /** New cards above leave those on screen where they are; not while the header is in view. */
+  /** Keep the scroll position when cards are added above. Off while the header is visible. */
   holdsPlace: boolean;
   header: ReactElement;
   empty: ReactElement;
@@ -59,7 +59,7 @@ interface FeedListProps {
   listening?: Partial<FlashListProps<Row>>;
 }
 
-/** The feed's cards, one under the other or as a grid of pictures, and the strips between them. */
+/** Shows the feed as a list or grid with strips in between. */
 export function FeedList({
   ref,
   feed,
@@ -93,7 +93,7 @@ export function FeedList({
   useDomOrder(anchor, layout);
   const [renderDistance, setRenderDistance] = useState(0);
   const [topLine, setTopLine] = useState<string | null>(null);
-  /** The grid, and a list that turned out empty, have no first card to hold the top line. */
+  /** The grid and an empty list have no first card that contains the top line. */
   const isBare = rows.length ? rows[0].kind === 'tiles' : list.busy !== 'change';
   const column = { width: space.width, marginLeft: space.left };
   return (
@@ -154,6 +154,6 @@ export function FeedList({
 
 const styles = StyleSheet.create({
   failed: { marginHorizontal: GUTTER },
-  // The floating buttons never hide the last card.
+  // Leaves space for the floating buttons below the last card.
   foot: { minHeight: 140, paddingTop: GUTTER, paddingBottom: 96 },
 });

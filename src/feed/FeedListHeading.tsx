@@ -1,7 +1,7 @@
 import { StyleSheet, View } from 'react-native';
 import { Text } from '../ui/Text';
 
-/** What the list is and how long: the cards say it to everybody who sees them. */
+/** Names the list and its length for screen readers. */
 export function FeedListHeading({ count, hasMore }: { count: number; hasMore: boolean }) {
   return (
     <View style={styles.spoken}>

@@ -29,7 +29,7 @@ interface FeedOverlaysProps {
   onChange: (next: FeedOverlay | null) => void;
 }
 
-/** What lies over the feed and acts on one of its events. */
+/** Renders the open sheet or overlay of the feed. */
 export function FeedOverlays({ overlay, feed, handlers, onTrendingPress, onChange }: FeedOverlaysProps) {
   const event =
     overlay.kind === 'ring' ? overlay.anchor.event : overlay.kind === 'actions' ? overlay.event : null;

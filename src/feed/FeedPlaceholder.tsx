@@ -7,7 +7,7 @@ import type { FeedController } from './useFeed';
 
 const loadEmptyMessage = () => import('./EmptyFeedMessage');
 
-/** What stands in the list's place: its shape while it loads, then why it is empty. */
+/** Shows placeholders while the feed loads, then the reason why it is empty. */
 export function FeedPlaceholder({ feed, onPost }: { feed: FeedController; onPost: () => void }) {
   const { list } = feed;
   if (list.busy) {
@@ -21,7 +21,7 @@ export function FeedPlaceholder({ feed, onPost }: { feed: FeedController; onPost
   }
   return (
     <Lazy load={loadEmptyMessage} props={{ feed, onPost }}>
-      {/* Where no event can be read, its code may not come either. */}
+      {/* Offline, this component's code may fail to load too. */}
       {list.failed && (
         <Text center style={styles.failed}>
           The feed could not be loaded
@@ -32,7 +32,7 @@ export function FeedPlaceholder({ feed, onPost }: { feed: FeedController; onPost
 }
 
 const styles = StyleSheet.create({
-  // Loading cards bring their own gutter.
+  // Skeleton cards have their own margin.
   loading: { marginHorizontal: -GUTTER },
   failed: { marginTop: SPACING.xxl },
 });

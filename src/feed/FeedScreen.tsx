@@ -45,13 +45,15 @@ import { useScrollState } from './useScrollState';
 import { useScrollToEvent } from './useScrollToEvent';
 
 const MIN_SHAKE_INTERVAL_MS = 4000;
-/** A strip that begins this little above the view's lower edge has not been read yet. */
+/**
+ * Strips up to this distance above the viewport's bottom edge may still change: they haven't been read yet.
+ */
 const VIEWPORT_EDGE_TOLERANCE = 40;
 
-/** Only wide windows have room for it. */
+/** Only wide windows have a side column. */
 const loadSideColumn = () => import('./FeedSideColumn');
 
-/** The first tab: what's on, and who is going. */
+/** Shows the home feed with events, stories and friends' activity. */
 export default function FeedScreen(props: TabProps['feed']) {
   const { onNavigateToServices, onNavigateToReels } = props;
   const scroller = useRef<FlashListRef<Row>>(null);
@@ -125,7 +127,7 @@ export default function FeedScreen(props: TabProps['feed']) {
     onSectionShown: reveal,
     onShake() {
       const event = cards[Math.floor(Math.random() * cards.length)];
-      // Whoever dances with a conversation open, or scans tickets, has not asked for it.
+      // Ignore shakes while a sheet or page is open.
       if (!event || backStack.size) return;
       void RichHaptics.heavy();
       doors.onSelectEvent(event);
@@ -136,7 +138,7 @@ export default function FeedScreen(props: TabProps['feed']) {
     },
     onToggleLayout() {
       toggle();
-      // The other list begins at its top, and says nothing about it.
+      // The new list mounts at offset 0 without firing `onScroll`, so reset the scroll state.
       beginAtTop();
     },
     onTrendingPress: (row: { event_id: string }) => doors.openEventById(row.event_id),
@@ -159,7 +161,7 @@ export default function FeedScreen(props: TabProps['feed']) {
     return ShakeDetector.stop;
   }, [handlers]);
 
-  // "Upcoming" reads the trending rows alone.
+  // "Upcoming" uses only the trending list, not its events.
   const [leader] = trending.rows;
   const section: FeedSlotProps = {
     userId,

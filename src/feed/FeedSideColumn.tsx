@@ -15,7 +15,7 @@ import { FeedContext, useFeedContext, useStripsContext } from './feedContext';
 import { FEED_STRIPS, isForAudience } from './feedStrips';
 import { TrendingErrorNotice } from './TrendingErrorNotice';
 
-/** In this column strips end at its edges. */
+/** Layout for strips in this column: they don't extend beyond its edges. */
 const SIDE_COLUMN_LAYOUT: FeedColumnLayout = {
   width: COLUMN_WIDTH.side,
   left: 0,
@@ -24,7 +24,7 @@ const SIDE_COLUMN_LAYOUT: FeedColumnLayout = {
   first: null,
 };
 
-/** The side column of wide windows: people, and what trends. */
+/** Shows the side column of wide windows with friends and trending events. */
 export default function FeedSideColumn({ left }: { left: number }) {
   const shared = useFeedContext();
   const { stripProps, trending, feed } = useStripsContext();

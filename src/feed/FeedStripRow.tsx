@@ -9,18 +9,18 @@ import { STRIP_GAP } from './feedColumnLayout';
 import { useFeedContext, useStripsContext } from './feedContext';
 import type { FeedStrip } from './feedStrips';
 
-/** Strips that stood in the list: on coming back to one it is there at once, as high as it was. */
+/** Keys of strips that were visible. When such a row is mounted again, it has its full height at once. */
 const openStripKeys = new Set<string>();
 onSignOut(() => openStripKeys.clear());
 
 /**
- * A strip between the cards. It takes its place once it has something to show, and only while that place lies below
- * the view: nothing that is being read moves.
+ * Shows a strip between the cards. It appears once it has content, and only below the viewport, so that
+ * visible content doesn't move.
  */
 export function FeedStripRow({ strip, index, rowKey }: { strip: FeedStrip; index: number; rowKey: string }) {
   const { space } = useFeedContext();
   const { isAhead, retryKey, stripProps } = useStripsContext();
-  // Who scrolls fast is there when the row is first drawn: what is known by then stands in it at once.
+  // If the content is already known on mount, as after fast scrolling, show the strip at once.
   const [isSure] = useState(
     () =>
       !!strip.isSure ||
@@ -63,7 +63,7 @@ export function FeedStripRow({ strip, index, rowKey }: { strip: FeedStrip; index
   );
 }
 
-/** What a strip draws; its code comes when it is first drawn. */
+/** Renders a strip. Its code loads on the first render. */
 export function LazyStrip({
   strip,
   index = 0,
@@ -76,7 +76,7 @@ export function LazyStrip({
 }
 
 const styles = StyleSheet.create({
-  // The card above keeps its own distance.
+  // The card above has its own bottom margin.
   shown: { paddingTop: STRIP_GAP - GUTTER, paddingBottom: STRIP_GAP },
   waiting: { height: 0, overflow: 'hidden' },
   measured: { position: 'absolute', top: 0, left: 0, right: 0 },

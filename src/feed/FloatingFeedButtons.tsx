@@ -4,13 +4,13 @@ import { GUTTER, ROW_GAP, Z_INDEX } from '../theme';
 import { IconButton } from '../ui/IconButton';
 import { JourneyButton } from './JourneyButton';
 
-/** What the buttons take of the side column's foot. */
+/** Height that the floating buttons take at the bottom of the side column. */
 export const FLOATING_BUTTONS_HEIGHT = 20 + 52 + ROW_GAP;
 
 interface FloatingFeedButtonsProps {
-  /** There is room beside the cards. Over them nothing floats: the bar has it all. */
+  /** There is space next to the cards. Otherwise, the buttons are in the feed bar. */
   isBeside: boolean;
-  /** They stand side by side under the side column. */
+  /** The buttons are side by side below the side column. */
   isUnderColumn: boolean;
   isFarDown: boolean;
   pinned: number;
@@ -18,7 +18,7 @@ interface FloatingFeedButtonsProps {
   onJourney: () => void;
 }
 
-/** The round buttons in the feed's lower right corner. */
+/** Shows the round floating buttons in the bottom right corner of the feed. */
 export function FloatingFeedButtons({
   isBeside,
   isUnderColumn,

@@ -4,7 +4,7 @@ import HiddenByAgeNotice from './HiddenByAgeNotice';
 
 beforeAll(() => registerScreens({ signIn: async () => ({ default: () => null }) }));
 
-test('a guest who makes an account to see them is asked for the birthday', async () => {
+test('asks guests for their birthday when they create an account', async () => {
   render(<HiddenByAgeNotice soon="2 events tonight are 18+" isGuest />);
   fireEvent.press(screen.getByRole('button', { name: 'Show' }));
   await waitFor(() => expect(screenStack.get()).toMatchObject([{ name: 'signIn', props: { minAge: 18 } }]));

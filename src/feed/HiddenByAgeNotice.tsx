@@ -7,17 +7,20 @@ import { Text } from '../ui/Text';
 
 interface HiddenByAgeNoticeProps {
   count?: number;
-  /** Names nearby ones, after the first card; otherwise the row stands at the list's end. */
+  /**
+   * Text about hidden events nearby, shown after the first card. Without it, the row is at the end of the
+   * list.
+   */
   soon?: string | null;
   isGuest: boolean;
 }
 
 const ADULT_AGE = 18;
 
-/** Without a birthday, a new account would not see them either. */
+/** Ask for the birthday during sign-up. Without one, a new account would not see these events either. */
 const openAgeSignIn = () => openSignIn('To see events with an age limit.', ADULT_AGE);
 
-/** Events that the feed hides because the viewer gave no birthday, and the way to see them. */
+/** Tells the user how many events are hidden because their age is unknown, and how to see them. */
 export default function HiddenByAgeNotice({ count, soon: nearbyText, isGuest }: HiddenByAgeNoticeProps) {
   const colors = useColors();
   const events = count === 1 ? '1 event with an age limit is' : `${count} events with an age limit are`;

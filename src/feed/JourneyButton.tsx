@@ -2,7 +2,7 @@ import { StyleSheet, View } from 'react-native';
 import { Badge } from '../ui/Badge';
 import { IconButton, type IconButtonProps } from '../ui/IconButton';
 
-/** The way between the events that the viewer has pinned. */
+/** Opens the route between the events in the user's journey. */
 export function JourneyButton({
   pinned,
   ...button
@@ -15,5 +15,5 @@ export function JourneyButton({
   );
 }
 
-// Without a ground of its own, the icon is all that the number can stand on.
+// Without a background, place the number on the icon.
 const styles = StyleSheet.create({ onIcon: { top: 3, right: 3 } });

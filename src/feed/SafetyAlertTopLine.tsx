@@ -1,7 +1,7 @@
 import { SafetyAlertBanner } from '../shell/safety/SafetyAlertBanner';
 import { useSafetyAlert } from '../shell/safety/safetyAlert';
 
-/** The alert that was there when the app opened; a new one floats. */
+/** Shows a safety alert that existed when the app was opened. New ones are shown as an overlay. */
 export default function SafetyAlertTopLine() {
   const { alert, isNew } = useSafetyAlert();
   if (!alert || isNew) return null;

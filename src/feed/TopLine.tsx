@@ -9,16 +9,16 @@ import { TopLineContext } from './topLine/TopLineContext';
 import { TOP_LINE_MESSAGES } from './topLineMessages';
 
 const TOP_LINE_HEIGHT = 44;
-/** What the line takes from the picture below it. */
+/** Height by which the top line reduces the picture below. */
 export const TOP_LINE_SPACE = TOP_LINE_HEIGHT + ROW_GAP;
 
 interface TopLineProps {
-  /** Which one stands there; null while none has something to say. */
+  /** Key of the visible message; null if there is none. */
   visibleKey: string | null;
   onVisibleKeyChange: (key: string | null) => void;
 }
 
-/** The one line above the first card: the most urgent that has something to say stands there, the others wait unseen. */
+/** Shows the most urgent available message above the first card. The others stay mounted but hidden. */
 export function TopLine({ visibleKey, onVisibleKeyChange }: TopLineProps) {
   const { stripProps, feed, isAtTop } = useStripsContext();
   const [availableKeys, setAvailableKeys] = useState<readonly string[]>([]);
@@ -29,7 +29,7 @@ export function TopLine({ visibleKey, onVisibleKeyChange }: TopLineProps) {
   const first = strips.find(({ key }) => availableKeys.includes(key))?.key ?? null;
   const setVisibleKey = useEffectEvent(onVisibleKeyChange);
   useEffect(() => {
-    // Who has scrolled finds it on returning.
+    // If the user has scrolled, change the message when they return to the top.
     if (isAtTop) setVisibleKey(first);
   }, [first, isAtTop]);
   return strips.map((strip) => {

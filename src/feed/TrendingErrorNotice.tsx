@@ -3,7 +3,9 @@ import { ROW_GAP } from '../theme';
 import { InlineError } from '../ui/InlineError';
 import type { FeedController } from './useFeed';
 
-/** In place of what trends when it never came. A feed that failed too says so itself. */
+/**
+ * Shows an error if the trending events failed to load. If the whole feed failed, its own error is enough.
+ */
 export function TrendingErrorNotice({ feed: { trending, list } }: { feed: FeedController }) {
   if (!trending.isMissing || list.failed) return null;
   return <InlineError title="Trending unavailable" onRetry={trending.reload} style={styles.row} />;

@@ -9,7 +9,7 @@ import { TrendingTile } from './TrendingTile';
 const MAX_TILES = 6;
 const ANIMATION_STEP_MS = 60;
 
-/** What everybody talks about, as a strip of pictures. */
+/** Shows trending events as a horizontal strip of pictures. */
 export default function TrendingStrip() {
   const { space } = useFeedContext();
   const { trending, feed } = useStripsContext();

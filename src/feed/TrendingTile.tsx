@@ -11,13 +11,13 @@ import { Text } from '../ui/Text';
 
 interface TrendingTileProps {
   row: TrendingItem;
-  /** One of the first three. */
+  /** One of the top three. */
   isTopThree: boolean;
   size: { width: number; height: number };
   onPress: () => void;
 }
 
-/** What everybody talks about, as a picture. */
+/** Shows a trending event as a picture. */
 export function TrendingTile({ row, isTopThree, size, onPress }: TrendingTileProps) {
   const colors = useColors();
   const { name, going } = useTrendingItemText(row);
@@ -35,7 +35,7 @@ export function TrendingTile({ row, isTopThree, size, onPress }: TrendingTilePro
       <View style={[styles.badge, { backgroundColor: badge }]}>
         <Icon name="trending-up" size={14} color={colors.on(badge)} />
       </View>
-      {/* The picture may be a poster, whose own words would show through a shade. */}
+      {/* Use an opaque background: the text of a poster would be visible through a transparent one. */}
       <View style={styles.foot}>
         <Text variant="row" color="#ffffff" numberOfLines={2} style={styles.name}>
           {name}

@@ -1,4 +1,4 @@
-// Renders rarely or is a leaf: compiled memoisation would only add code to the first download.
+// Opts out of the React Compiler: this renders rarely, so memoization would only enlarge the initial bundle.
 'use no memo';
 
 import { StyleSheet, View } from 'react-native';
@@ -7,7 +7,7 @@ import { alpha, blendOver, RADIUS, ROW_GAP, SPACING, useColors } from '../theme'
 import { Button } from '../ui/Button';
 import { Text } from '../ui/Text';
 
-/** Tells a guest what this is, and the way in. */
+/** Introduces the app to guests and offers to sign in. */
 export function VisitorBanner() {
   const colors = useColors();
   return (

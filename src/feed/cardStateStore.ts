@@ -2,7 +2,7 @@ import { createKeyedStore } from '../core/store/keyedStore';
 import { onSignOut } from '../core/store/userSession';
 import type { CardState } from '../eventkit/card/props';
 
-/** What is open or moving on the cards of the feed. */
+/** Visual state of the feed's cards by event id. */
 export const cardStateStore = createKeyedStore<CardState>({
   isRoute: false,
   isHighlighted: false,

@@ -1,36 +1,36 @@
 import { COLUMN_WIDTH, GUTTER, ROW_GAP, SIDE_COLUMN_MIN_WIDTH, SPACING } from '../theme';
 
-/** Where the feed's column stands in the room it has. */
+/** Position and size of the feed's columns. */
 export interface FeedColumnLayout {
-  /** Of the column, without the gutters. */
+  /** Width of the column without its margins. */
   width: number;
   left: number;
-  /** How far strips that scroll sideways reach beyond the column: to the screen edge, where that is near. */
+  /** Distance by which horizontal strips extend beyond the column to reach the screen edge. */
   bleed: number;
-  /** Where the side column stands; null when there is no room for one. */
+  /** Left offset of the side column; null if there is no space for it. */
   side: number | null;
-  /** What the first card takes, so that it stands whole; null where cards lie. */
+  /** Height of the first card; null if pictures are beside the text. */
   first: number | null;
 }
 
-/** The bar over the list; where no notch keeps it from the upper edge, it keeps some air itself. */
+/** Height of the feed bar. Without a safe area inset, it has a margin at the top. */
 export const FEED_BAR_HEIGHT = 40;
 export const feedBarTop = (inset: number) => (inset ? 0 : SPACING.sm);
 
 export const FILTER_PILL_HEIGHT = 36;
-/** Bar, modes and filters, with the air around them. */
+/** Total height of the bar, list selection and filters, with their margins. */
 const HEADER_HEIGHT = FEED_BAR_HEIGHT + 2 * (SPACING.sm + FILTER_PILL_HEIGHT) + ROW_GAP;
 
-/** What looks out below the first card. */
+/** Visible height of the row below the first card. */
 const NEXT_ROW_PEEK = 10;
-/** From this width of a card on its picture stands beside the text. */
+/** From this card width on, the picture is beside the text. */
 const SIDE_BY_SIDE_CARD_WIDTH = 600;
 
-/** Whether a floating button finds room beside the cards. */
+/** Returns whether there is space for floating buttons next to the cards. */
 export const hasRoomForFloatingButtons = ({ side, left }: FeedColumnLayout) =>
   side !== null || left >= 2 * GUTTER + 52;
 
-/** How the feed divides its room: what the window leaves below the status bar and above the tab bar. */
+/** Returns the layout for the size between status bar and tab bar. */
 export function feedColumnLayoutOf(
   feedSize: { width: number; height: number },
   topInset = 0,
@@ -51,5 +51,5 @@ export function feedColumnLayoutOf(
   };
 }
 
-/** Above and below a strip. */
+/** Space above and below a strip. */
 export const STRIP_GAP = 20;

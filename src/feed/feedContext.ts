@@ -5,7 +5,7 @@ import type { FeedColumnLayout } from './feedColumnLayout';
 import type { StripProps } from './feedStrips';
 import type { FeedController } from './useFeed';
 
-/** What every card of the feed shares; it stays the same while the feed moves on. */
+/** Values shared by all cards. They don't change while the user scrolls. */
 export interface FeedContextValue {
   userId: string | null;
   handlers: Omit<CardHandlers, 'onCardPressIn' | 'onCardPressOut'>;
@@ -16,16 +16,16 @@ export const FeedContext = createContext<FeedContextValue | null>(null);
 
 export const useFeedContext = () => useContext(FeedContext) as FeedContextValue;
 
-/** What the strips share. It changes with the feed, so no card reads it. */
+/** Values shared by the strips. They change often, so cards must not use this context. */
 export interface StripsContextValue {
   stripProps: StripProps;
   feed: FeedController;
   trending: { rows: TrendingItem[]; onPress: (row: TrendingItem) => void; onSeeAll: () => void };
-  /** The list stands at its top: what comes late above the first card may still take its room there. */
+  /** The list is at the top, so content above the first card may still change. */
   isAtTop: boolean;
-  /** Whether the row with this key lies below what is in view. */
+  /** Returns whether the row with this key is below the viewport. */
   isAhead: (rowKey: string) => boolean;
-  /** Another value once strips that came too late may try again. */
+  /** Changes when strips that were too late may try to appear again. */
   retryKey: string;
 }
 

@@ -6,7 +6,7 @@ import type { Event } from '../data/records';
 import { getCategoryLabel, getEventCategoryLabel } from '../eventkit/categories';
 import type { DateFilterValue, DateRange } from './search/dateFilter';
 
-/** The lists of the feed, as its pills offer them. */
+/** Lists of the feed in display order. */
 export const FEED_MODES = [
   { key: 'upcoming', label: 'Upcoming', icon: 'calendar', forMembers: false },
   { key: 'all', label: 'For You', icon: 'home', forMembers: false },
@@ -16,18 +16,18 @@ export const FEED_MODES = [
 
 export type FeedMode = (typeof FEED_MODES)[number]['key'];
 
-/** These two are ranked, and dealt anew at every pull. */
+/** Returns whether the list is ranked. Ranked lists are reshuffled on every refresh. */
 export const isRankedMode = (mode: FeedMode) => mode === 'all' || mode === 'following';
 
 export interface FeedFilter {
   mode: FeedMode;
-  /** A feed filter's key; "all" filters nothing. */
+  /** Key of the category filter; `all` disables it. */
   category: string;
-  /** The categories that it finds. */
+  /** Event categories that match the filter. */
   kinds: ReadonlySet<string> | null;
   date: DateFilterValue;
   range: DateRange | null;
-  /** The search text, once typing has paused. */
+  /** Search text, updated after the user stops typing. */
   query: string;
 }
 
@@ -40,11 +40,14 @@ export const INITIAL_FILTER: FeedFilter = {
   query: '',
 };
 
-/** Something was chosen or typed: only what fits it is shown. */
+/** Returns whether a category, date or search filter is active. */
 export const hasActiveFilter = ({ category, date, query }: FeedFilter) =>
   category !== 'all' || date !== 'any' || !!query.trim();
 
-/** What an empty list can let go of, one thing at a time. The search in "Upcoming" ends with what is past too. */
+/**
+ * Returns the filters that could be removed from an empty list, one at a time. A search in "Upcoming" can
+ * also be extended to past events.
+ */
 export function widerFilterOptions({ mode, category, date, query }: FeedFilter) {
   const wider: { label: string; change: Partial<FeedFilter> }[] = [];
   const isComing = mode === 'upcoming';
@@ -60,7 +63,7 @@ export function widerFilterOptions({ mode, category, date, query }: FeedFilter) 
   return wider;
 }
 
-/** What a search looks at: the event's own words, where it is, of what kind, and who invites. */
+/** Returns the texts that a search looks at: the event's own, its location, categories and host. */
 const searchableTextsOf = ({ profiles, ...event }: Event) => [
   event.title,
   event.description,
@@ -74,15 +77,15 @@ const searchableTextsOf = ({ profiles, ...event }: Event) => [
   profiles?.display_name,
 ];
 
-/** Signs around a word; those within are part of it, as in "R&B". */
+/** Punctuation around a word. Characters within it belong to the word, as in "R&B". */
 const OUTER_PUNCTUATION = /^[.:!?()"“”·–—&+|/#-]+|[.:!?()"“”·–—&+|/#-]+$/g;
 
-/** People leave them out, and phones write them in several ways. */
+/** Removes apostrophes: people often omit them, and phones insert different ones. */
 const normalizeText = (text: string) => text.toLowerCase().replace(/['‘’`´]/g, '');
 
 /**
- * Each typed word may stand in another place: "jazz, cape town", "stand-up", though not the parts of "5-a-side". The
- * backend's `app.events_containing` does the same.
+ * Returns whether the event contains all words of the query, in any field. Keep in sync with
+ * `app.events_containing` in the database.
  */
 const containsAllWords = (event: Event, query: string) => {
   const text = normalizeText(searchableTextsOf(event).join(' '));
@@ -94,7 +97,10 @@ const containsAllWords = (event: Event, query: string) => {
     );
 };
 
-/** "Jazz Saturday" is the jazz of that day, or an event that calls itself so; the backend's `find_events` agrees. */
+/**
+ * Returns whether the event matches the text, or the text without a date in it ("jazz saturday"). Keep in
+ * sync with `find_events` in the database.
+ */
 function matchesQuery(event: Event, query: string, now: Date) {
   if (containsAllWords(event, query)) return true;
   const day = parseSearchDay(query, now);
@@ -102,8 +108,8 @@ function matchesQuery(event: Event, query: string, now: Date) {
 }
 
 /**
- * Whether an event is shown. The search narrows here what was not asked for with it: what "Upcoming" shows
- * until the answer is there, and what trends.
+ * Returns whether an event matches the feed's filter. Applies the search to lists that were loaded without
+ * it: "Upcoming" during the request, and trending events.
  */
 export const matchesFeedFilter = (
   event: Event,
@@ -120,7 +126,7 @@ interface FilterViewer {
   isFollowing: (userId: string) => boolean;
 }
 
-/** Whether an event that was posted just now belongs into the list that is open. */
+/** Returns whether a newly posted event belongs in the open list. */
 export function isInFeedList(event: Event, filter: FeedFilter, viewer: FilterViewer, now: Date): boolean {
   const { mode, kinds, range, query } = filter;
   if (
@@ -130,9 +136,9 @@ export function isInFeedList(event: Event, filter: FeedFilter, viewer: FilterVie
   )
     return false;
   if (mode === 'mine') return event.author_id === viewer.userId;
-  // That of a host whom the follower may not read is in no such list: see `selectEvents`.
+  // Events of hosts whose profile the viewer can't read are never listed here (see `selectEvents`).
   if (mode === 'following') return event.profiles !== null && viewer.isFollowing(event.author_id);
-  // Of a whole programme that a host has entered, most stand further down.
+  // If a host adds many events at once, most of them are ranked further down.
   if (mode === 'all') return !(String(event.new_since) < String(event.created_at));
   return !!event.event_date && !isOver(event, now);
 }

@@ -20,7 +20,7 @@ const event = (id: string, more: Partial<CardEvent> = {}) => ({ id, title: id, .
 const ids = (events: { id: string }[]) => events.map(({ id }) => id).join(' ');
 const many = (text: string) => text.split(' ').map((id) => event(id));
 
-/** An event that starts so many hours from now. */
+/** Returns an event that starts in this many hours. */
 const startsIn = (hours: number, more: Partial<Event> = {}) => {
   const start = new Date(NOW.getTime() + hours * HOUR_MS);
   const event_time = `${String(start.getHours()).padStart(2, '0')}:${String(start.getMinutes()).padStart(2, '0')}`;
@@ -36,11 +36,9 @@ test.each<[string, Event, number]>([
   ['over for hours', startsIn(-10), -1e9],
   ['runs past midnight', startsIn(-1, { end_time: '03:00' }), 600],
   ['no day', event('x', { media_urls: ['a'] }), 25],
-])('a guest is drawn by an event: %s', (_, testEvent, expected) =>
-  expect(score(testEvent)).toBeCloseTo(expected, 5),
-);
+])('guestExcitementScore: %s', (_, testEvent, expected) => expect(score(testEvent)).toBeCloseTo(expected, 5));
 
-test('a guest sees the most exciting first, and nothing that is over', () => {
+test('sorts events for guests by score and removes past ones', () => {
   const events = [startsIn(2400), startsIn(-10), startsIn(3)].map((testEvent, index) => ({
     ...testEvent,
     id: `e${index}`,
@@ -51,7 +49,7 @@ test('a guest sees the most exciting first, and nothing that is over', () => {
   expect(ids(orderForGuest([...events, nearbyEvent], here, NOW.getTime(), () => 0.5))).toBe('near e2 e0');
 });
 
-test('the same seed deals the same order', () => {
+test('shuffles in the same order with the same seed', () => {
   expect(seededShuffle([...'abcde'], 1).join('')).toBe('bcdea');
   expect(seededShuffle([...'abcde'], 0).join('')).toBe('bcdea');
   const list = Array.from({ length: 200 }, (_, index) => index);
@@ -61,7 +59,7 @@ test('the same seed deals the same order', () => {
   expect([...dealt].sort((a, b) => a - b)).toEqual(list);
 });
 
-test('a ranked list is dealt in tens, the first with what leads it: what fits best stays in front', () => {
+test('shuffles within groups of ten, so that the best matches stay first', () => {
   const list = Array.from({ length: 32 }, (_, index) => index);
   const dealt = shuffleInGroups(list, 1_772_900_000_000, 5);
   expect(dealt).not.toEqual(list);
@@ -69,7 +67,7 @@ test('a ranked list is dealt in tens, the first with what leads it: what fits be
   expect(tens.flatMap((ten) => ten.sort((a, b) => a - b))).toEqual(list);
 });
 
-test('whoever follows few hosts sees what is coming before what is over, however it is dealt', () => {
+test('shows upcoming events before past ones with every seed', () => {
   const hours = { tonight: 3, running: -1, over: -30, past: -54, gone: -78 };
   const events = Object.entries(hours).map(([id, at]) => ({ ...startsIn(at), id }));
   const order = [1, 2, 3, 4, 5, 6].map((seed) => ids(shuffleFeedPage(events, seed, 0, NOW)));
@@ -77,7 +75,7 @@ test('whoever follows few hosts sees what is coming before what is over, however
   for (const cardIds of order) expect(cardIds).toMatch(/^(tonight running|running tonight) /);
 });
 
-test('what the reader has seen stays where it is', () => {
+test('keeps known events in place when pages are added or refetched', () => {
   const list = many('a b c');
   expect(ids(appendNewEvents(list, many('c d')))).toBe('a b c d');
   expect(ids(refreshInPlace(list, many('c new a'), true))).toBe('new a c');
@@ -86,7 +84,7 @@ test('what the reader has seen stays where it is', () => {
   expect(refreshInPlace(list, [event('b', { title: 'B' })], false)[1].title).toBe('B');
 });
 
-test('an event posted just now goes in front, in a list by date to its day, and never twice', () => {
+test('inserts a new post at the top or by date, without duplicates', () => {
   const list = [event('a', { event_date: '2026-03-08' }), event('b', { event_date: '2026-03-10' })];
   const newPost = event('new', { event_date: '2026-03-09' });
   expect(ids(insertPostedEvent(list, newPost, undefined, new Date()))).toBe('new a b');
@@ -97,7 +95,7 @@ test('an event posted just now goes in front, in a list by date to its day, and 
   expect(add(event('a'))).toBe(list);
 });
 
-describe('the shown list', () => {
+describe('visibleFeedCards', () => {
   beforeAll(() => jest.useFakeTimers({ now: NOW }));
   afterAll(() => jest.useRealTimers());
   const loaded = [
@@ -138,7 +136,7 @@ describe('the shown list', () => {
     ['and so does the search', { mode: 'all', query: 'HOT' }, 'hot tour1 jazz food'],
   ])('%s', (_, filter, expected) => expect(ids(cardIds(filter))).toBe(expected));
 
-  test('"For You" of a user with interests alternates the best matches with trending events', () => {
+  test('"For You" alternates the best matches with trending events', () => {
     const matches = [...'abcdefgh'].map((id) => event(id));
     const trends = ['x', 'b', 'y'].map((id) => event(id, { _isTrending: true }));
     const filter = { ...INITIAL_FILTER, mode: 'all' as const };
@@ -148,10 +146,10 @@ describe('the shown list', () => {
     expect(cards(trends)).toBe('a x b c y d e f g h');
   });
 
-  test('"Following" begins with whom one follows', () =>
+  test('"Following" doesn’t start with trending events', () =>
     expect(ids(cardIds({ mode: 'following' }))).toBe('tour1 jazz food'));
 
-  test('of a weekly party tonight stands before later nights, and those before what is over; not so in another city', () => {
+  test('sorts the dates of a weekly event, separately for each city', () => {
     const night = (event_date: string, city = 'Durban') =>
       event(event_date, { title: 'Deep', author_id: 'host', is_recurring: true, event_date, city });
     const [later, next, tonight, over] = ['2026-03-21', '2026-03-14', '2026-03-07', '2026-02-28'].map((day) =>
@@ -164,7 +162,7 @@ describe('the shown list', () => {
     );
   });
 
-  test('a tour card tells its stops and stays the same object', () => {
+  test('a tour card contains its number of stops and keeps its identity', () => {
     const [card] = cardIds({});
     expect(card).toMatchObject({ _isTourCard: true, _tourStopCount: 2, _tourCityCount: 2 });
     expect(cardIds({})[0]).toBe(card);
@@ -191,7 +189,7 @@ test.each<[string, Partial<Event>, Partial<typeof INITIAL_FILTER>, boolean]>([
   ],
   ['of a stranger', { author_id: 'you' }, { mode: 'following' }, false],
   ['what the search does not look for', { title: 'Chess' }, { mode: 'all', query: 'jazz' }, false],
-])('a new post belongs in the open list: %s', (_, testEvent, filter, expected) => {
+])('whether a new post belongs in the open list: %s', (_, testEvent, filter, expected) => {
   const viewer = { userId: 'me', isFollowing: (id: string) => id === 'friend' };
   expect(isInFeedList(event('new', testEvent), { ...INITIAL_FILTER, ...filter }, viewer, NOW)).toBe(expected);
 });

@@ -13,9 +13,9 @@ const PAST_EVENT_SCORE = -1_000_000_000;
 const SCORE_JITTER = 80;
 
 const MAX_RANDOM_STATE = 0x7fffffff;
-/** The next of a row of numbers that look like chance. */
+/** Returns the next state of a linear congruential generator. */
 const next = (state: number) => (state * 1103515245 + 12345) & MAX_RANDOM_STATE;
-/** Up to so many days ahead, so many points. */
+/** Score by the maximum number of days until the event. */
 const POINTS_BY_DAYS_AHEAD = [
   [0.5, 600],
   [3, 450],
@@ -24,7 +24,7 @@ const POINTS_BY_DAYS_AHEAD = [
   [Number.POSITIVE_INFINITY, 40],
 ];
 
-/** How much an event may draw somebody the app knows nothing of: soon, liked and with a picture. */
+/** Scores an event for guests, about whom nothing is known: soon, popular and with a picture is better. */
 export function guestExcitementScore(event: Event, now: number, random = Math.random): number {
   let score = 0;
   const start = event.event_date ? eventStart(event) : null;
@@ -41,8 +41,7 @@ export function guestExcitementScore(event: Event, now: number, random = Math.ra
 }
 
 /**
- * A guest's page: the most exciting first, without what ended more than an hour ago, and what lies around them before
- * what doesn't.
+ * Sorts events for guests: nearby ones first, then by score. Removes events that ended more than an hour ago.
  */
 export function orderForGuest(
   events: Event[] = [],
@@ -58,7 +57,7 @@ export function orderForGuest(
     .map(({ event }) => event);
 }
 
-/** The same list with the same seed is always dealt alike. */
+/** Shuffles a list. The same seed always results in the same order. */
 export function seededShuffle<T>(list: readonly T[], seed: number): T[] {
   const dealt = [...list];
   let state = seed >>> 0 || 1;
@@ -72,7 +71,10 @@ export function seededShuffle<T>(list: readonly T[], seed: number): T[] {
 
 const SHUFFLE_GROUP_SIZE = 10;
 
-/** Shuffled within tens, so that the best ones stay in front; the leading ones keep their places. */
+/**
+ * Shuffles only within groups of ten, so that the best events stay at the top. The first `leadingCount` ones
+ * aren't shuffled.
+ */
 export function shuffleInGroups<T>(list: readonly T[], seed: number, leadingCount = 0): T[] {
   const shuffled = list.slice(0, leadingCount);
   while (shuffled.length < list.length)
@@ -85,7 +87,7 @@ export function shuffleInGroups<T>(list: readonly T[], seed: number, leadingCoun
   return shuffled;
 }
 
-/** A ranked page as it is shown: what one can still go to, and behind it what is over. */
+/** Shuffles a ranked page and moves past events to the end. */
 export function shuffleFeedPage(
   events: readonly Event[],
   seed: number,
@@ -97,16 +99,17 @@ export function shuffleFeedPage(
   return [...shuffleInGroups(upcoming, seed, leadingCount), ...shuffleInGroups(pastEvents, seed)];
 }
 
-/** A further page goes behind what is there; what is there already stays where it is. */
+/** Appends the events of a page that aren't in the list yet. */
 export function appendNewEvents(list: Event[], page: Event[]): Event[] {
   const knownIds = new Set(list.map(({ id }) => id));
   return [...list, ...page.filter(({ id }) => !knownIds.has(id))];
 }
 
 /**
- * The same list read again without the reader asking for it: what is known keeps its place, new events
- * go in front, or behind what the last visit left. `isWhole`: the page is all there is, so what it lacks
- * is gone.
+ * Updates a list that was refetched automatically. Known events keep their position, and new ones are added
+ * at the top, or at the end of a cached list (`isStandIn`).
+ *
+ * `isWhole`: the page contains all events, so missing ones are removed.
  */
 export function refreshInPlace(list: Event[], page: Event[], isWhole: boolean, isStandIn = false): Event[] {
   const eventsById = new Map(page.map((event) => [event.id, event]));
@@ -118,7 +121,7 @@ export function refreshInPlace(list: Event[], page: Event[], isWhole: boolean, i
   return isStandIn ? [...remaining, ...added] : [...added, ...remaining];
 }
 
-/** An event posted just now: in a list by day before what stands behind it there, else in front. */
+/** Inserts a newly posted event by its date, or at the top if the list isn't sorted by date. */
 export function insertPostedEvent(
   list: Event[],
   event: Event,
@@ -136,7 +139,7 @@ export function insertPostedEvent(
 
 const tourCards = new WeakMap<Event, CardEvent>();
 
-/** A tour's card stays the same object while nothing in it changes, so that it is not drawn again. */
+/** Reuses the card object of a tour while its content is the same, to avoid re-rendering. */
 function reuseTourCard(card: CardEvent, source: Event): CardEvent {
   if (!card._isTourCard) return card;
   const previousCard = tourCards.get(source);
@@ -147,8 +150,8 @@ function reuseTourCard(card: CardEvent, source: Event): CardEvent {
 }
 
 /**
- * The nights of a weekly party share the places that any of them has, tonight's first: each is called the next one, and
- * whoever read a later one there would stay at home. The same class in another city is another party.
+ * Sorts the dates of a recurring event among the positions they have in the list, so that the next one comes
+ * first. Events with the same title in another city are separate.
  */
 function sortRecurringNights(cards: CardEvent[], now: number): CardEvent[] {
   const parties = new Map<string, CardEvent[]>();
@@ -165,7 +168,7 @@ function sortRecurringNights(cards: CardEvent[], now: number): CardEvent[] {
   return cards.map((card) => parties.get(partyOf(card))?.shift() ?? card);
 }
 
-/** Every event once, and one card a tour, unless the list is of one's own events. */
+/** Removes duplicates and shows each tour as one card. The user's own events aren't grouped. */
 export function feedCardsOf(
   events: CardEvent[],
   mode: FeedFilter['mode'],
@@ -181,8 +184,8 @@ export function feedCardsOf(
 }
 
 /**
- * The feed's cards: each event once, one card per tour. "For You" begins with trending ones; where it knows the user's
- * interests, the best matches stand before and between them.
+ * Returns the feed's cards without duplicates, with one card per tour. "For You" starts with trending events,
+ * mixed with the best matches if the user's interests are known.
  */
 export function visibleFeedCards(
   loaded: Event[],

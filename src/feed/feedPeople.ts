@@ -30,24 +30,24 @@ export interface FriendActivityItem {
 export interface CrewPlan {
   event: Pick<Event, 'id' | 'title' | 'event_date' | 'address' | 'city' | 'category'>;
   going: number;
-  /** The first of them. */
+  /** The first few of them. */
   people: Pick<ProfileSummary, 'username' | 'avatar_url'>[];
 }
 
 export type SuggestedPerson = ProfileSummary &
   Pick<Profile, 'display_name' | 'is_verified' | 'bio' | 'career_title'> & { mutual_count: number };
 
-/** All that the feed tells of people. Counts are whole, lists as long as the feed shows them. */
+/** The feed's data about other people. Counts are complete, lists are limited to what the feed shows. */
 export interface FeedPeopleData {
-  /** The viewer's own first, then the newest. */
+  /** The viewer's own stories first, then the latest. */
   stories: StoryRing[];
-  /** Mutuals. */
+  /** Mutual followers who are online. */
   online: { count: number; people: ProfileSummary[] };
-  /** Whom the viewer follows and who touched down in the last six hours. */
+  /** Followed people who touched down in the last six hours. */
   out: { count: number; people: PersonAtEvent[] };
-  /** What those whom the viewer follows did in the last two days, the latest first. */
+  /** Actions of followed people in the last two days, the latest first. */
   activity: FriendActivityItem[];
-  /** Entries of the viewer's own activity list that are yet to be read. */
+  /** Number of unread entries in the viewer's activity list. */
   unread: number;
   /** The viewer has posted an event this month. */
   has_hosted: boolean;
@@ -58,11 +58,11 @@ export interface FeedPeopleData {
 
 const feedPeopleByUser = createKeyedStore<FeedPeopleData | null>(null);
 onSignOut(feedPeopleByUser.clear);
-/** So long the answer stands; whoever vanished meanwhile is gone when the viewer looks again. */
+/** Short lifetime, so that people who switch to ghost mode disappear soon. */
 const CACHE_TTL_MS = 60_000;
 let lastRequestAt = 0;
 
-/** Reads it anew: when the list is asked anew, or the viewer has posted a story. */
+/** Refetches the data after a refresh of the list or after the user has posted a story. */
 async function readFeedPeople(userId: string) {
   const isSame = createSessionGuard();
   lastRequestAt = Date.now();
@@ -70,14 +70,14 @@ async function readFeedPeople(userId: string) {
   if (people && isSame()) feedPeopleByUser.set(userId, people as unknown as FeedPeopleData);
 }
 
-// Whoever was blocked is in none of it, wherever that was done.
+// Refetch after a block on any screen, as blocked people must disappear.
 ReelsObservers.subscribe('user_block_changed', () => {
   for (const [userId] of feedPeopleByUser.entries()) void readFeedPeople(userId);
 });
 
 /**
- * Who is around, for the strips between the cards and the side column: asked when the first card stands, again with
- * the list, and when the viewer comes back to the feed.
+ * Returns the data for the strips and the side column. Reads it when the first card is visible, after a
+ * refresh and when the user returns to the feed.
  */
 export function useFeedPeople(
   userId: string | null,
@@ -109,7 +109,7 @@ export function useFeedPeople(
   );
 }
 
-/** The viewer has seen all stories of a person: the logo announces them no longer. */
+/** Marks all stories of a person as seen, which also updates the indicator on the logo. */
 export function markStoriesSeen(userId: string, personId: string) {
   const people = feedPeopleByUser.get(userId);
   if (!people) return;
@@ -117,7 +117,7 @@ export function markStoriesSeen(userId: string, personId: string) {
   feedPeopleByUser.set(userId, { ...people, stories });
 }
 
-/** The viewer has looked at what friends did. */
+/** Marks the friends' activity as read. */
 export function markActivityRead(userId: string) {
   const people = feedPeopleByUser.get(userId);
   if (!people?.unread) return;

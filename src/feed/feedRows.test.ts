@@ -11,7 +11,7 @@ const STRIPS: StripPosition[] = [
   { key: 'C', after: 5 },
 ];
 
-/** Cards by their number, strips by their name, tiles as one group. */
+/** Formats rows as text: cards by number, strips by key, tiles as one group. */
 const drawn = (count: number, isGrid = false, strips = STRIPS, isWhole = false) =>
   buildFeedRows(events(count), strips, { isGrid, isWhole })
     .map((row) => {
@@ -37,19 +37,19 @@ test.each<[string, string, string]>([
   ['one strip behind six tiles', drawn(13, true), '[1 2 3 4 5 6] A [7 8 9 10 11 12] B [13]'],
 ])('%s', (_, rows, expected) => expect(rows).toBe(expected));
 
-test('the first card is a row of its own kind, and a card is found behind the strips', () => {
+test('gives the first card its own row type and finds cards behind strips', () => {
   const rows = buildFeedRows(events(4), STRIPS);
   expect(rows.map(({ kind }) => kind).join(' ')).toBe('first strip card strip card card strip');
   expect(rowIndexOf(rows, '3')).toBe(4);
   expect(rowIndexOf(buildFeedRows(events(4), STRIPS, { isGrid: true }), '3')).toBe(-1);
 });
 
-test('rows keep their keys while the list grows, so that nothing is drawn again', () => {
+test('keeps the row keys when the list grows', () => {
   const keys = (count: number) => buildFeedRows(events(count), STRIPS).map(({ key }) => key);
   expect(keys(12).slice(0, keys(6).length)).toEqual(keys(6));
 });
 
-test('an event that comes in between leaves each strip behind its card', () => {
+test('keeps strips behind their cards when an event is inserted', () => {
   const rows = buildFeedRows(events(3), STRIPS, { insertedIds: ['1'] });
   expect(rows.map(({ key }) => key).join(' ')).toBe('1 2 strip:A 3 strip:B');
 });

@@ -1,27 +1,27 @@
 import type { CardEvent } from '../eventkit/card/props';
 
-/** Where a strip stands between the cards. */
+/** Position of a strip between the cards. */
 export interface StripPosition {
   key: string;
-  /** It follows this card, counted from 1. */
+  /** Number of cards before the strip. */
   after: number;
-  /** And then again behind each further so many. */
+  /** Number of cards after which the strip is repeated. */
   every?: number;
-  /** In the grid its place would mostly stay empty. */
+  /** Omitted in the grid, where it would usually be empty. */
   isListOnly?: boolean;
 }
 
 export type FeedRow<S extends StripPosition = StripPosition> =
-  /** The first card has a height of its own, and the top line above it. */
+  /** The first card has its own height and contains the top line. */
   | { kind: 'first' | 'card'; key: string; event: CardEvent; index: number }
-  /** `index` counts how often the strip stood before. */
+  /** `index` is the number of earlier occurrences of the strip. */
   | { kind: 'strip'; key: string; strip: S; index: number }
   | { kind: 'tiles'; key: string; events: CardEvent[] };
 
-/** In the grid one strip follows each so many tiles. */
+/** Number of tiles between two strips in the grid. */
 const TILES_PER_STRIP = 6;
 
-/** The strips in the order of their places, up to the end of the list. */
+/** Returns the strips up to the end of the list, sorted by position. */
 function positionStrips<S extends StripPosition>(strips: readonly S[], cards: number) {
   const all = strips.flatMap((strip) => {
     const positions = [{ strip, index: 0, after: strip.after }];
@@ -66,7 +66,7 @@ function gridRows<S extends StripPosition>(events: CardEvent[], all: readonly S[
     from = to;
   };
   for (const position of stripPositions) {
-    // What comes again keeps its distance here too.
+    // Repeated strips keep their distance in the grid too.
     const next = from + (position.index ? (position.strip.every ?? TILES_PER_STRIP) : TILES_PER_STRIP);
     if (next > events.length) break;
     tiles(next);
@@ -78,13 +78,15 @@ function gridRows<S extends StripPosition>(events: CardEvent[], all: readonly S[
 
 interface FeedRowsOptions {
   isGrid?: boolean;
-  /** Nothing follows: strips whose place would come later stand at the end, so that a short list has them too. */
+  /** The list is complete, so strips with a later position are added at the end. */
   isWhole?: boolean;
-  /** Events that came in between since the list was read: strips stay behind the cards that they stood behind. */
+  /**
+   * Ids of events inserted after loading. They aren't counted, so that the strips stay behind the same cards.
+   */
   insertedIds?: readonly string[];
 }
 
-/** The rows of the feed: its cards or tiles, and the strips at their fixed places between them. */
+/** Builds the feed's rows: cards or tiles with strips in between. */
 export function buildFeedRows<S extends StripPosition>(
   events: CardEvent[],
   strips: readonly S[],
@@ -99,6 +101,6 @@ export function buildFeedRows<S extends StripPosition>(
   return [...rows, ...remainingStrips.filter(({ key }) => !existingKeys.has(key))];
 }
 
-/** The row in which an event stands as a card of its own; -1 where there is none. */
+/** Returns the index of the event's card, or -1 if it has none. */
 export const rowIndexOf = (rows: readonly FeedRow[], eventId: string) =>
   rows.findIndex((row) => (row.kind === 'first' || row.kind === 'card') && row.event.id === eventId);

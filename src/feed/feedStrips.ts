@@ -6,37 +6,37 @@ import type { FeedPeopleData } from './feedPeople';
 import type { StripPosition } from './feedRows';
 import { VisitorBanner } from './VisitorBanner';
 
-/** What a strip, and what stands in the top line, is given. With nothing to show it draws null. */
+/** Props of strips and top line messages. They render null if they have no content. */
 export interface StripProps {
   section: FeedSlotProps;
-  /** The one answer about the people around the viewer; null until it is there. */
+  /** Data about friends from one combined request; null while loading. */
   people: FeedPeopleData | null;
 }
 
-/** Who is meant; everybody, when left out. */
+/** Users who see the strip. Defaults to everyone. */
 export type StripAudience = 'guest' | 'member';
 
 export const isForAudience = (only: StripAudience | undefined, userId: string | null) =>
   !only || (only === 'member') === !!userId;
 
 export interface FeedStrip extends StripPosition {
-  /** Its name, when it fails: "Stories unavailable". */
+  /** Name for the error message, as in "Stories unavailable". */
   label: string;
   only?: StripAudience;
-  /** The launch that it waits for. */
+  /** Feature flag that enables the strip. */
   feature?: string;
-  /** Stands in the side column where there is one. */
+  /** Shown in the side column if there is one. */
   isAside?: boolean;
-  /** It always has something to show, and stands there from the start. */
+  /** Always has content, so it is visible from the start. */
   isSure?: boolean;
-  /** Whether it has something to show, as far as that is known before it is drawn. */
+  /** Returns whether the strip has content, before it is rendered. */
   tells?: (people: FeedPeopleData | null) => boolean;
-  /** The height that is kept for it until its code is here. */
+  /** Height reserved while its code is loading. */
   height?: number;
   load: LoadComponent;
 }
 
-/** What stands between the feed's cards: one line each. */
+/** Strips between the feed's cards. */
 export const FEED_STRIPS: FeedStrip[] = [
   {
     key: 'signIn',
@@ -108,7 +108,7 @@ export const FEED_STRIPS: FeedStrip[] = [
 
 const NO_STRIPS: FeedStrip[] = [];
 
-/** Who looks for something is shown that alone. */
+/** Returns the strips for the current list. None are shown while searching or filtering. */
 export function visibleStrips(filter: FeedFilter, text: string, userId: string | null, hasSide: boolean) {
   const isOpen = filter.mode === 'upcoming' || filter.mode === 'all';
   if (!isOpen || hasActiveFilter(filter) || text.trim()) return NO_STRIPS;

@@ -6,7 +6,7 @@ const world = testBackend('world');
 const JOHANNESBURG = { lat: -26.2, lon: 28 };
 const SEEDS = [1, 2, 3, 4, 5, 6, 7, 8];
 
-/** Reads "For You" as the feed does; each seed is another visit. */
+/** Reads "For You" like the feed. Each seed corresponds to another visit. */
 async function openForYou(userId: string, userInterests: string[], seed: number) {
   const { readFeedPage } = await import('./list/readFeedPage');
   const { readTrendingEvents } = await import('./trendingEvents');
@@ -36,7 +36,7 @@ async function openForYou(userId: string, userInterests: string[], seed: number)
 
 const ids = (events: Event[]) => events.map(({ id }) => id);
 
-/** Counts the events of the next 14 days that could be shown. */
+/** Counts the matching events of the next 14 days. */
 async function countNearby(kinds: ReadonlySet<string>) {
   const [{ total }] = await world.backend.sql(
     `select count(*)::integer as total from events e
@@ -48,7 +48,7 @@ async function countNearby(kinds: ReadonlySet<string>) {
   return total as number;
 }
 
-test('half of the first ten cards match the interests of each user', async () => {
+test("half of the first ten cards match the user's interests", async () => {
   const { categoriesOfInterest } = await import('../data/events/feeds/categoryFilters');
   const { matchesCategories } = await import('../data/events/feeds/matchesCategories');
   const users = { music_fan: ['Music', 'amapiano'], rugby_father: ['Sports', 'rugby'], painter: ['Art'] };
@@ -75,7 +75,7 @@ test.each([
   ['without interests', []],
   ['with a rare interest', ['falconry']],
   ['with many interests', ['Music', 'Food', 'Art', 'Sports']],
-])('the next page repeats and moves nothing for a user %s', async (name, interests) => {
+])('the next page neither repeats nor moves events for a user %s', async (name, interests) => {
   const user = await world.backend.person(name.replaceAll(' ', '_'));
   await world.app.signIn(user);
   const { cards, readOn } = await openForYou(user.id, interests, 1);

@@ -5,6 +5,4 @@ test.each([
   ['this week', { total: 1, is_tonight: false, is_adult: true }, true, '1 event near you this week is 18+'],
   ['anywhere', { total: 2, is_tonight: true, is_adult: false }, false, '2 events tonight have an age limit'],
   ['none', undefined, true, null],
-])('names events hidden for age: %s', (_, hidden, isNear, text) =>
-  expect(hiddenEventsText(hidden, isNear)).toBe(text),
-);
+])('hiddenEventsText: %s', (_, hidden, isNear, text) => expect(hiddenEventsText(hidden, isNear)).toBe(text));

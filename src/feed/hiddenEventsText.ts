@@ -1,6 +1,9 @@
 import type { AgeLimitedCount } from '../data/events/feeds/ageLimited';
 
-/** Returns what the feed says of coming events that an unknown age hides; null when there are none. */
+/**
+ * Returns a text about upcoming events that are hidden because the user's age is unknown, or null if there
+ * are none.
+ */
 export function hiddenEventsText(hidden: AgeLimitedCount | undefined, isNear: boolean): string | null {
   if (!hidden) return null;
   const isOne = hidden.total === 1;

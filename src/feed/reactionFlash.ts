@@ -1,4 +1,4 @@
-/** The colour in which a card flashes after a reaction; others flash in the main colour. */
+/** Color in which a card flashes after a reaction. Defaults to the primary color. */
 export const REACTION_FLASH_COLORS: Readonly<Partial<Record<string, string>>> = {
   fire: '#f97316',
   heart: '#ef4444',

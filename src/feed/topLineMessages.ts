@@ -2,18 +2,18 @@ import type { LoadComponent } from '../ui/lazyComponent';
 import type { FeedFilter } from './feedFilter';
 import type { StripAudience } from './feedStrips';
 
-/** What may stand in the one line above the first card: 44 high, given what a strip is given. */
+/** A message for the top line above the first card. It is 44 pt high and receives the props of a strip. */
 export interface TopLineMessage {
   key: string;
-  /** Its name, when it fails. */
+  /** Name for the error message. */
   label: string;
   only?: StripAudience;
-  /** In this list alone: elsewhere not even its code is fetched. */
+  /** Feed list in which the message is shown. Its code isn't loaded in others. */
   mode?: FeedFilter['mode'];
   load: LoadComponent;
 }
 
-/** The first of them that has something to say stands there, alone. */
+/** Messages for the top line, the most urgent first. Only one is visible. */
 export const TOP_LINE_MESSAGES: TopLineMessage[] = [
   { key: 'safety', label: 'Safety alert', load: () => import('./SafetyAlertTopLine') },
   {

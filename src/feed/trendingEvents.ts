@@ -8,7 +8,7 @@ import type { TrendingItem } from '../data/ranking/trendingList';
 import { AUTHOR_COLUMNS, EVENT_WITH_AUTHOR } from '../data/records';
 import type { CardEvent } from '../eventkit/card/props';
 
-/** Undefined when they could not be read. */
+/** Returns undefined if the request fails. */
 async function readTrendingRows(sendRequest: () => PromiseLike<any>) {
   const rows = (await callRead('Feed.trendingEvents', sendRequest)) as object[] | undefined;
   return rows && normalizeEvents(rows);
@@ -24,8 +24,8 @@ const readPopularNearby = ({ lat, lon }: LatLon) =>
   );
 
 /**
- * The events that lead "For You": what trends around the viewer. Where nobody knows where that is, what trends
- * anywhere, else the most liked of all. Undefined when they could not be read.
+ * Reads the events that "For You" starts with: popular ones nearby or, without a location, trending or else
+ * the most liked ones. Returns undefined if the request fails.
  */
 export async function readTrendingEvents(rows: TrendingItem[], location: LatLon | null) {
   if (location) return markAsTrending(await readPopularNearby(location));

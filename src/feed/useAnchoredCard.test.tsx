@@ -8,7 +8,7 @@ import { useAnchoredCard } from './useAnchoredCard';
 const HIGH = 500;
 const VIEW = 800;
 
-/** A list of cards, the third of which a guest taps: 200 below the view's upper edge. */
+/** Renders a list in which a guest taps the third card, 200 pt below the top of the viewport. */
 function heldCard() {
   const cards = (ids: string) => [...ids].map((id) => ({ kind: 'card', event: { id } }) as Row);
   const scrollToOffset = jest.fn();
@@ -33,7 +33,7 @@ function heldCard() {
     signedIn: () => rerender({ ...guest, userId: 'me' }),
     narrowed: () => rerender({ ...guest, filter: { ...INITIAL_FILTER, category: 'comedy' } }),
     by: result.current.listening as unknown as Record<string, () => void>,
-    /** Where the list scrolls when it is drawn with these cards. */
+    /** Returns the scroll offset after rendering these cards. */
     drawn(ids: string) {
       list.props.data = cards(ids);
       scrollToOffset.mockClear();
@@ -47,7 +47,7 @@ function heldCard() {
   };
 }
 
-test('the card that a guest signs in for stays where it is, whatever comes in above it or changes places', () => {
+test('keeps the card in place while the list changes after signing in', () => {
   const { drawn: scrollOffsetAfterRender } = heldCard();
   expect([
     scrollOffsetAfterRender('abcde'),
@@ -57,13 +57,16 @@ test('the card that a guest signs in for stays where it is, whatever comes in ab
   ]).toEqual([900, 1400, 2900, 0]);
 });
 
-test.each(['onWheel', 'onTouchMove', 'onScrollBeginDrag'])('nobody is pulled back after %s', (eventName) => {
-  const { by, drawn: scrollOffsetAfterRender } = heldCard();
-  by[eventName]();
-  expect(scrollOffsetAfterRender('xabcde')).toBeUndefined();
-});
+test.each(['onWheel', 'onTouchMove', 'onScrollBeginDrag'])(
+  'stops anchoring the card after %s',
+  (eventName) => {
+    const { by, drawn: scrollOffsetAfterRender } = heldCard();
+    by[eventName]();
+    expect(scrollOffsetAfterRender('xabcde')).toBeUndefined();
+  },
+);
 
-test('after a scroll by keys the card stays where it is then, and out of sight it is left alone', () => {
+test('follows keyboard scrolling, and stops when the card is off screen', () => {
   const { drawn: scrollOffsetAfterRender, scrolled } = heldCard();
   scrolled(1000);
   expect(scrollOffsetAfterRender('xabcde')).toBe(1500);
@@ -71,13 +74,13 @@ test('after a scroll by keys the card stays where it is then, and out of sight i
   expect(scrollOffsetAfterRender('abcde')).toBeUndefined();
 });
 
-test('another filter begins where the reader chose it, and not at the card', () => {
+test('stops anchoring the card when the filter changes', () => {
   const { drawn: scrollOffsetAfterRender, narrowed } = heldCard();
   narrowed();
   expect(scrollOffsetAfterRender('xabcde')).toBeUndefined();
 });
 
-test('what a member posts a while after signing in comes into view above the card', () => {
+test('stops anchoring the card some time after signing in', () => {
   jest.useFakeTimers();
   const { drawn: scrollOffsetAfterRender, signedIn } = heldCard();
   signedIn();

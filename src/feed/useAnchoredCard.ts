@@ -5,13 +5,13 @@ import type { FeedFilter } from './feedFilter';
 import { rowIndexOf } from './feedRows';
 import type { Row } from './renderFeedRow';
 
-/** So long after signing in a slow phone may still put the list in order; later news belongs in view. */
+/** Maximum time after signing in during which late changes are compensated. */
 const MAX_ANCHOR_MS = 20_000;
 
 /**
- * The card that a guest signs in for stays where they tapped it, however late the member's own events, order and strips
- * come: by itself the list goes with the first row in view, which may then stand far away. Whoever scrolls ends
- * it, and so does another filter.
+ * Keeps a card at the same screen position while a guest signs in from it, although the list is replaced.
+ * FlashList itself would anchor the first visible row, which may move far away. Ends when the user scrolls or
+ * changes the filter.
  */
 export function useAnchoredCard(
   scroller: RefObject<FlashListRef<Row> | null>,
@@ -23,7 +23,7 @@ export function useAnchoredCard(
     const release = () => {
       anchor = null;
     };
-    /** How far down the whole list it stands. */
+    /** Returns the card's offset within the whole list. */
     const offsetOf = (eventId: string) => {
       const list = scroller.current;
       const position = list?.getLayout(rowIndexOf(list.props.data ?? [], eventId));
@@ -38,12 +38,15 @@ export function useAnchoredCard(
         anchorAt(eventId, scroller.current?.getAbsoluteLastScrollOffset() ?? 0);
       },
       letGo: release,
-      /** Keys, a scroll bar and screen readers scroll too; out of sight it is held no more. */
+      /**
+       * Also follow scrolling by keyboard, scroll bar or screen reader. Stop when the card leaves the
+       * viewport.
+       */
       onScroll({ nativeEvent }: NativeSyntheticEvent<NativeScrollEvent>) {
         if (anchor) anchorAt(anchor.eventId, nativeEvent.contentOffset.y);
         if (anchor && Math.abs(anchor.top) > nativeEvent.layoutMeasurement.height) release();
       },
-      /** What the list tells. */
+      /** Event handlers for the list. */
       listening: {
         onCommitLayoutEffect() {
           const position = anchor && offsetOf(anchor.eventId);
@@ -52,12 +55,12 @@ export function useAnchoredCard(
             scroller.current?.scrollToOffset({ offset: Math.max(0, position - anchor.top), animated: false });
         },
         onScrollBeginDrag: release,
-        // The same in browsers.
+        // Browsers: these events indicate scrolling by the user.
         ...({ onTouchMove: release, onWheel: release } as object),
       },
     };
   });
-  // Before the list is drawn with the new one.
+  // Runs before the list renders with the new filter.
   useLayoutEffect(() => card.letGo, [card, filter]);
   useEffect(() => {
     if (!userId) return;

@@ -15,11 +15,11 @@ const TIMEOUT_MS = 3000;
 
 const loadEventActions = () => import('../eventkit/eventActions');
 
-/** Their code follows the first cards: only a tap in the first moments waits for it. */
+/** This code is preloaded after the first cards, so only a very early tap has to wait for it. */
 const withEventActions = (act: (deeds: Awaited<ReturnType<typeof loadEventActions>>) => void) =>
   void loadEventActions().then(act, showLoadError);
 
-/** What a viewer does to an event of the feed, and how its card answers. */
+/** Returns the handlers for actions on event cards, and their visual feedback. */
 export function useCardActions(userId: string | null, journey: ReturnType<typeof useJourney>) {
   const colors = useColors();
   useEffect(() => runWhenIdle(() => void loadEventActions().catch(() => {}), TIMEOUT_MS), []);

@@ -4,14 +4,14 @@ import { flushEventViews, recordEventView } from '../data/events/eventViews';
 import type { FeedRow } from './feedRows';
 
 interface ViewableRow {
-  /** Missing when the list has become shorter meanwhile. */
+  /** Undefined if the list has become shorter in the meantime. */
   item?: FeedRow;
 }
 
-/** A card counts as looked at once half of it and a little more was there for a moment. */
+/** A card counts as viewed if 55 % of it was visible for 400 ms. */
 export const VIEWABILITY_CONFIG = { itemVisiblePercentThreshold: 55, minimumViewTime: 400 };
 
-/** Notes for how long a signed-in viewer looks at each card. */
+/** Records how long a signed-in user views each card. */
 export function useDwellTime(userId: string | null, firstId: string | undefined) {
   const since = useRef(new Map<string, number>());
 
@@ -33,10 +33,10 @@ export function useDwellTime(userId: string | null, firstId: string | undefined)
     };
   }, [userId]);
 
-  // Another list took the place of the cards that were looked at.
+  // Another list is shown, so finish the running measurements.
   useEffect(() => () => keepOnly(new Set()), [firstId]);
 
-  /** To be told all cards in view whenever others are. */
+  /** Call with all visible cards whenever they change. */
   return (viewableItems: ViewableRow[]) => {
     if (!userId) return;
     const inView = new Set(

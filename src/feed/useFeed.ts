@@ -12,10 +12,10 @@ import { useTrendingEvents } from './useTrendingEvents';
 
 const NO_INTERESTS: string[] = [];
 const NO_EVENTS: Event[] = [];
-/** Events end on the quarter hour: so often the list is put in order again, just past it. */
+/** Sort the list again every 15 minutes, because most events end on the quarter hour. */
 const QUARTER_HOUR_MS = 15 * 60_000;
 
-/** The feed's state: what is loaded, and what is shown of it. */
+/** Returns the feed's data and the cards to show. */
 export function useFeed(refreshKey: number, keepsPlace: () => boolean) {
   const { user, profile, loading } = useAuth();
   const userId = user?.id ?? null;
@@ -37,14 +37,15 @@ export function useFeed(refreshKey: number, keepsPlace: () => boolean) {
     },
   });
 
-  // What a search has found is shown whole: the backend knows a city by more names than its events say.
+  // Don't filter search results again: the backend finds cities by names that the event rows don't contain.
   const remainingFilter = list.isAnswered && filter.mode === 'upcoming' ? { ...filter, query: '' } : filter;
 
   const isPersonal = interests.length > 0;
-  // Trending events mostly arrive before the page, whose first card would then push them down.
+  // Wait for the first page: its first card would otherwise push down the trending events, which usually
+  // arrive earlier.
   const leadingEvents = isPersonal && list.busy && !list.events.length ? NO_EVENTS : trending.events;
 
-  // Nobody knows whether the viewer is old enough.
+  // Without a known age, count the events that are hidden.
   const hidden = isAgeUnknown(userId)
     ? visibleFeedCards(list.hidden, [], remainingFilter, location, now)
     : NO_EVENTS;
@@ -56,7 +57,7 @@ export function useFeed(refreshKey: number, keepsPlace: () => boolean) {
     trending,
     shown: visibleFeedCards(list.events, leadingEvents, remainingFilter, location, now, isPersonal),
     hidden: hidden.length,
-    /** Says which of them are near; null where none is. */
+    /** Text about hidden events nearby; null if there are none. */
     hiddenSoon,
     find: (id: string) => [...list.events, ...trending.events].find((event) => event.id === id),
   };

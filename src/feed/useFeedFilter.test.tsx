@@ -4,7 +4,7 @@ import { useFeedFilter } from './useFeedFilter';
 
 afterEach(() => jest.useRealTimers());
 
-test('whoever has chosen "Today" sees the new day after midnight', () => {
+test('updates the "Today" filter after midnight', () => {
   jest.useFakeTimers({ now: new Date('2026-12-31T23:58+02:00') });
   const { result } = renderHook(useFeedFilter);
   act(() => result.current.choose({ date: 'today', range: dateFilterToRange('today', new Date()) }));

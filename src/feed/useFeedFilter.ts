@@ -5,14 +5,14 @@ import { dateFilterToRange } from './search/dateFilter';
 
 const DEBOUNCE_MS = 350;
 
-/** "Today" is another day after midnight. */
+/** Updates the dates of a relative filter such as "today" after midnight. */
 function withDateRange(filter: FeedFilter): FeedFilter {
   const range = dateFilterToRange(filter.date, new Date());
   const isSame = range?.from === filter.range?.from && range?.to === filter.range?.to;
   return isSame ? filter : { ...filter, range };
 }
 
-/** What the feed is narrowed to. The search follows the typed text once typing pauses. */
+/** Manages the feed's filters. The search text is applied with a delay while typing. */
 export function useFeedFilter() {
   const [filter, setFilter] = useState(INITIAL_FILTER);
   const [text, setText] = useState('');
@@ -36,7 +36,7 @@ export function useFeedFilter() {
     choose,
     text,
     setText,
-    /** Searches without the pause. */
+    /** Applies a search text immediately. */
     searchFor(next: string) {
       setText(next);
       choose({ query: next });

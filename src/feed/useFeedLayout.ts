@@ -6,7 +6,7 @@ export const FEED_LAYOUT_KEY = '@zuzez_feed_layout';
 
 export type FeedLayout = 'list' | 'grid';
 
-/** List or grid, as this device last showed it. */
+/** Returns the layout (list or grid) that is saved on this device. */
 export function useFeedLayout() {
   const [layout, setLayout] = useState<FeedLayout>('list');
   const isChosen = useRef(false);

@@ -25,7 +25,7 @@ const routes = () => import('../data/ranking/routeEngine');
 
 type FeedTarget = Pick<TabProps['feed'], 'targetEvent' | 'onTargetHandled'>;
 
-/** What opens from the feed, and what the feed takes over from there. */
+/** Opens screens from the feed and handles their results. */
 export function useFeedNavigation(
   { userId, find, list }: FeedController,
   { targetEvent, onTargetHandled }: FeedTarget,
@@ -53,7 +53,7 @@ export function useFeedNavigation(
   const openPost = () => void (userId ? openForm() : openSignIn());
 
   const openAnswer = (event: CardEvent) => {
-    // It may have been called off while somebody signed in.
+    // The event may have been cancelled while the user signed in.
     const loadedEvent = eventStore.event(event.id) ?? event;
     if (isEventUnavailable(loadedEvent)) showToast(unavailableText(loadedEvent));
     else openScreen('rsvp', { event });
@@ -90,7 +90,7 @@ export function useFeedNavigation(
       else openSignUpForEvent(event.id);
     },
     openAnswer,
-    /** While guests arrive, the organiser's tools open with the scanner. */
+    /** While the door is open, start with the ticket scanner. */
     onAdminEvent: (event: CardEvent) =>
       void openScreen('eventTools', { event, tab: isDoorOpen(event, new Date()) ? 'scan' : 'feed' }),
     onEditEvent(event: CardEvent) {
@@ -111,9 +111,9 @@ export function useFeedNavigation(
         },
       });
     },
-    /** The pinned events on a map, in the order of the best way. */
+    /** Opens a map with the shortest route between the events of the journey. */
     async openJourney(pinned: Event[]) {
-      // Some may have moved since they were pinned, or be off. Without a connection they stand as they are known.
+      // Refetch the events, as they may have changed. Offline, use the stored ones.
       const read = readEvents(pinned.map(({ id }) => id));
       await withSoftTimeout(read, REFRESH_TIMEOUT_MS);
       const coming = pinned

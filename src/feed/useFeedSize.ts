@@ -7,7 +7,10 @@ import { feedColumnLayoutOf } from './feedColumnLayout';
 
 const SIDEBAR_WIDTH = 220;
 
-/** What the feed has of the window. While somebody reads, only a new width changes it: cards keep their height. */
+/**
+ * Returns the size available to the feed. After scrolling, only changes of the width are applied, so that
+ * cards keep their height.
+ */
 export function useFeedSize(isAtTop: boolean) {
   const window = useWindow();
   const { top } = useSafeAreaInsets();

@@ -13,9 +13,12 @@ interface HiddenEventsOptions {
   near: LatLon | null;
 }
 
-/** Returns what the feed says of nearby events that an unknown age hides. The database counts them: few are loaded. */
+/**
+ * Returns the text about nearby events that are hidden because the user's age is unknown. The backend counts
+ * them, as only a few are loaded.
+ */
 export function useHiddenEventsText({ filter, userId, isReady, near }: HiddenEventsOptions) {
-  'use no memo'; // `isAgeMissing` reads what was loaded since the last render
+  'use no memo'; // `isAgeUnknown` reads a value that may have changed since the last render
   const { mode, category, query, range } = filter;
   const isShown =
     isReady && isAgeUnknown(userId) && mode !== 'mine' && mode !== 'following' && !query && !range;

@@ -5,7 +5,7 @@ import { useJourney } from './useJourney';
 
 const event = (id: string) => ({ id, title: id, event_date: addDays(localDay(), 2) }) as Event;
 
-test('what a guest has pinned is still pinned once they have an account, beside what was, and nobody else has it', async () => {
+test("moves a guest's journey to their new account and no other", async () => {
   const { result, rerender } = renderHook(({ who }: { who: string | null }) => useJourney(who), {
     initialProps: { who: 'thandi' as string | null },
   });

@@ -9,7 +9,9 @@ import { cardStateStore } from './cardStateStore';
 const GUEST_KEY = '@zuzez_journey_guest_v1';
 const EMPTY_JOURNEY: Event[] = [];
 
-/** The events that somebody pinned to visit, in the order of pinning; kept on this device. */
+/**
+ * Returns the events that the user has added to their journey, in that order. They are saved on this device.
+ */
 export function useJourney(userId: string | null) {
   const key = userId ? `@zuzez_journey_${userId}_v1` : GUEST_KEY;
   const [journey, setJourney] = useState({ key, events: EMPTY_JOURNEY });
@@ -24,7 +26,7 @@ export function useJourney(userId: string | null) {
       if (!current || changed.current) return;
       const events = savedEvents.filter((event) => event?.id && !isOver(event, new Date()));
       setJourney({ key, events });
-      // Those of whoever was here before are not pinned here.
+      // Remove the marks of the previous user.
       for (const [id] of cardStateStore.entries()) cardStateStore.change(id, { isRoute: false });
       for (const { id } of events) cardStateStore.change(id, { isRoute: true });
     });
@@ -35,7 +37,7 @@ export function useJourney(userId: string | null) {
 
   return {
     pinned,
-    /** Answers whether it is pinned now. */
+    /** Adds or removes the event. Returns whether it is in the journey now. */
     toggle(event: Event) {
       const isPinned = !pinned.some(({ id }) => id === event.id);
       const events = isPinned ? [...pinned, event] : pinned.filter(({ id }) => id !== event.id);

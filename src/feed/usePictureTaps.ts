@@ -17,7 +17,10 @@ interface PictureTapOptions {
   showRing: (anchor: ReactionRingAnchor) => void;
 }
 
-/** Taps on a card's picture: one opens the event, two vibe it, a long one asks for the ring of reactions. */
+/**
+ * Handles taps on a card's picture: a single tap opens the event, a double tap vibes it, and a long press
+ * opens the reactions.
+ */
 export function usePictureTaps({ feed: { userId }, open, vibe, showRing }: PictureTapOptions) {
   const tapped = useRef(new Map<string, number>());
 

@@ -5,7 +5,7 @@ import { setUpcomingMediaSource } from '../eventkit/media/batchedLikes';
 
 const MAX_CARDS = 100;
 
-/** Lets the likes of the next cards come with those of the card in view. */
+/** Loads the likes of the next cards together with those of the visible one. */
 export function usePrefetchLikes(cards: CardEvent[]) {
   useEffect(() => {
     setUpcomingMediaSource((eventId) => {

@@ -2,8 +2,8 @@ import type { useContinueAfterSignIn } from '../eventkit/useContinueAfterSignIn'
 import type { useAnchoredCard } from './useAnchoredCard';
 
 /**
- * A guest who signs in for an event is back at its card, wherever that stands then. Answers what makes such a deed of
- * one that members do: `act` asks the guest to sign in, and `goOn` follows once they have.
+ * Wraps card actions that require an account. For guests, `act` opens the sign-in, and `goOn` runs once they
+ * have signed in. The card they tapped stays in place.
  */
 export function useRequireSignIn(
   userId: string | null,

@@ -5,12 +5,13 @@ import { onResume } from '../device/onResume';
 import { rowIndexOf } from './feedRows';
 import type { Row } from './renderFeedRow';
 
-/** By then the list has been drawn without what is over. */
+/** Time until the list has rendered without the past events. */
 const RENDER_DELAY_MS = 100;
 
 /**
- * What ended while the phone slept, or the feed lay behind another tab, leaves the list. It holds its place by the first
- * row in view, which may go too: the reader goes on at the first card that stands, not a day further down.
+ * Restores the scroll position after past events were removed from the list, as after a night in the
+ * background. FlashList anchors the first visible row, which may be gone. Scroll to the next remaining card
+ * instead.
  */
 export function useRestoreScrollPosition(
   scroller: RefObject<FlashListRef<Row> | null>,

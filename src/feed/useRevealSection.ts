@@ -4,17 +4,17 @@ import type { ViewInstance } from 'react-native';
 import { GUTTER } from '../theme';
 import type { Row } from './renderFeedRow';
 
-/** The buttons that opened it stay in sight. */
+/** Height of the action bar, which has to stay visible. */
 const ACTION_BAR_HEIGHT = 61;
 
-/** Scrolls just as far as it takes to see a section that opened at the lower edge. */
+/** Scrolls down until an opened section is visible. */
 export function useRevealSection(scroller: RefObject<FlashListRef<Row> | null>) {
   const containerRef = useRef<ViewInstance>(null);
   const openedEventId = useRef<string | null>(null);
   return {
-    /** What the list fills. */
+    /** View that contains the list. */
     room: containerRef,
-    /** Somebody opened a section of this event; one that is only drawn again moves nothing. */
+    /** Call when the user opens a section of this event. Sections that are only remounted don't scroll. */
     expect(eventId: string | null) {
       openedEventId.current = eventId;
     },

@@ -10,14 +10,14 @@ const MIN_SCROLL_DISTANCE = 12;
 const SCROLL_STATE_AT_TOP = {
   isAtTop: true,
   isFarDown: false,
-  /** On the way down. */
+  /** True while scrolling down. */
   isReading: false,
-  /** Past the header. */
+  /** True below the header. */
   isInCards: false,
 };
 const SCROLL_STATE_KEYS = Object.keys(SCROLL_STATE_AT_TOP) as (keyof typeof SCROLL_STATE_AT_TOP)[];
 
-/** How far down the feed is, as far as anything around its list depends on it. */
+/** Returns the parts of the scroll state that other components depend on. */
 export function useScrollState(list: RefObject<FlashListRef<Row> | null>) {
   const [scrolled, setScrolled] = useState(SCROLL_STATE_AT_TOP);
   const lastY = useRef(0);

@@ -7,12 +7,15 @@ import type { Row } from './renderFeedRow';
 
 const HIGHLIGHT_MS = 3000;
 
-/** Leads the reader to an event's card and points at it. It stands `below` the view's upper edge, in parts of its height. */
+/**
+ * Scrolls to an event's card and highlights it. `below` is the distance from the top as a share of the
+ * height.
+ */
 export function useScrollToEvent(
   scroller: RefObject<FlashListRef<Row> | null>,
   rows: Row[],
   height: number,
-  /** For a tile of the grid, and for what a filter left out. */
+  /** Used if the event has no card, as in the grid or when it is filtered out. */
   open: (eventId: string) => void,
 ) {
   const start = useLatest();
@@ -24,7 +27,7 @@ export function useScrollToEvent(
     const viewOffset = -below * height;
     const isLatest = start();
     const scroll = (animated: boolean) => scroller.current?.scrollToIndex({ index, animated, viewOffset });
-    // What it passed on the way has its real height only now.
+    // Scroll again: rows have their real height only after they were rendered.
     void scroll(true)?.then(() => {
       if (isLatest()) void scroll(false);
     });

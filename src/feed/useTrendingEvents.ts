@@ -13,11 +13,11 @@ const loadTrendingCode = () => import('./trendingEvents');
 interface UseTrendingOptions {
   userId: string | null;
   isReady: boolean;
-  /** "For You" opens with trending events; the others need the rows alone. */
+  /** "For You" also shows the trending events as cards. Other lists only need the strip's rows. */
   needsEvents: boolean;
 }
 
-/** What trends: the rows of the strip, and the events that lead "For You". */
+/** Returns the rows of the trending strip and the events for "For You". */
 export function useTrendingEvents({ userId, isReady, needsEvents }: UseTrendingOptions) {
   const [rows, setRows] = useState(() => getCachedTrending(TRENDING_ROWS));
   const [events, setEvents] = useState<CardEvent[]>([]);
@@ -54,7 +54,7 @@ export function useTrendingEvents({ userId, isReady, needsEvents }: UseTrendingO
   return {
     rows: rows.filter(({ event_id, author_id }) => isListed({ id: event_id, author_id })),
     events: events.filter(isListed),
-    /** Nothing can be said of what trends: it never came. */
+    /** True if the request failed and nothing is cached. */
     isMissing: failed && !rows.length,
     reload: () => void load(),
   };

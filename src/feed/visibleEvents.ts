@@ -2,7 +2,7 @@ import { filterByViewerAge } from '../data/events/contentRating';
 import { loadViewerAge, viewerAgeSync } from '../data/people/viewerAge';
 import type { Event } from '../data/records';
 
-/** What a viewer may see of a list, as far as their age is known; their own events always. */
+/** Filters events by the viewer's known age. Their own events always remain. */
 export function filterVisibleEvents<E extends Event>(userId: string | null, events: E[]): E[] {
   const allowed = new Set(
     filterByViewerAge(
@@ -14,7 +14,7 @@ export function filterVisibleEvents<E extends Event>(userId: string | null, even
   return events.filter((event) => allowed.has(event) || (!!userId && event.author_id === userId));
 }
 
-/** The same, for certain: the age is read when something in the list is not for everybody. */
+/** Loads the viewer's age if necessary, then filters the events by it. */
 export async function readEventsForViewer<E extends Event>(userId: string | null, events: E[]): Promise<E[]> {
   const visible = filterVisibleEvents(userId, events);
   if (visible.length === events.length || !userId) return visible;

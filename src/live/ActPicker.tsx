@@ -10,7 +10,7 @@ interface Props {
   onChoose: (entry: NewNowPlaying) => void;
 }
 
-/** The acts to choose from, those with songs first; a song can be chosen by itself. */
+/** Acts to choose from, those with songs first. Each song can be selected as well. */
 export function ActPicker({ acts, isBusy, onChoose }: Props) {
   const withSongs = acts.filter(({ songs }) => songs.length);
   const actsWithoutSongs = acts.filter(({ songs }) => !songs.length);

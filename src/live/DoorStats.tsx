@@ -13,13 +13,13 @@ import { useDoorCount } from './useDoorCount';
 
 type Props = Pick<EventSlotProps, 'event' | 'userId' | 'capacity'>;
 
-/** How many the door has let in, and who came last. */
+/** Number of admitted guests and the latest arrivals. */
 export default function DoorStats({ event, userId, capacity }: Props) {
   const colors = useColors();
   const { count, arrivals } = useDoorCount(event.id, userId);
   const { ratio, label, color } = crowdEnergyOf(count ?? 0, capacity);
   const level = colors[color];
-  // Where the door counts only some of the guests, a full room would look empty.
+  // If the door counts only some guests, the fill level would be misleadingly low.
   const isWhole = count !== undefined && count >= (event.touchdown_count ?? 0);
   return (
     <View style={styles.panel}>

@@ -14,7 +14,7 @@ import { useNowPlaying } from './useNowPlaying';
 
 type Props = Pick<EventSlotProps, 'event' | 'userId' | 'rights'>;
 
-/** Who is on stage at this moment, on the event's picture; its organiser says it with a tap. */
+/** Shows the current act on the event's picture. Organizers tap it to change the act. */
 export default function NowPlayingBar(props: Props) {
   return (
     <DarkTheme>
@@ -40,7 +40,7 @@ function NowPlayingContent({ event, userId, rights }: Props) {
       </View>
     );
   }
-  // Without it an organiser could not say who is first.
+  // Without a current act, organizers still need this row to set the first one.
   return (
     nowPlaying &&
     onPress && (

@@ -14,7 +14,7 @@ const GLOW_ANIMATION = animationStyle({
   animationTimingFunction: SINE_IN_OUT,
 });
 
-/** Stands before what happens at this moment. */
+/** Pulsing dot for live content. */
 export function PulseDot({ color }: { color: string }) {
   const still = useReducedMotion();
   return (

@@ -15,7 +15,7 @@ import { Text } from '../ui/Text';
 import { TextField } from '../ui/TextField';
 import { ActPicker } from './ActPicker';
 
-/** The organiser says who is on, out of the line-up or in words of their own. */
+/** Lets the organizer set the current act from the line-up or as free text. */
 export default function SetNowPlayingModal({ event, onClose }: ScreenProps<'setNowPlaying'>) {
   const colors = useColors();
   const current = useRead(event.id, () => NowPlaying.read(event.id));
@@ -125,7 +125,7 @@ export default function SetNowPlayingModal({ event, onClose }: ScreenProps<'setN
   );
 }
 
-/** Longer names don't fit the line they are shown in. */
+/** Longer names don't fit the bar. */
 const MAX_NAME_LENGTH = 200;
 
 const styles = StyleSheet.create({

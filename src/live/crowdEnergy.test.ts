@@ -12,6 +12,6 @@ test.each([
   [90, 100, 'HYPE', 'danger'],
   [91, 100, 'PACKED', 'danger'],
   [120, 100, 'PACKED', 'danger'],
-])('%i of %i: %s', (count, capacity, label, color) =>
+])('%i of %i guests: %s', (count, capacity, label, color) =>
   expect(crowdEnergyOf(count, capacity)).toMatchObject({ label, color }),
 );

@@ -1,4 +1,4 @@
-/** From a share of the places on: how it feels, in a word, and how full that is in a colour. The fullest first. */
+/** Minimum fill ratio for each label and colour, highest first. */
 const ENERGY_LABELS = [
   [0.9, 'PACKED'],
   [0.7, 'HYPE'],
@@ -9,7 +9,7 @@ const ENERGY_COLORS = [
   [0.6, 'warning'],
 ] as const;
 
-/** How lively it is with so many let in; 0 places: nobody says how many there are. */
+/** Returns the mood for this number of guests. Capacity 0 means unknown. */
 export function crowdEnergyOf(count: number, capacity: number) {
   const ratio = capacity > 0 ? count / capacity : 0;
   return {

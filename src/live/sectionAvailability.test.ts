@@ -9,7 +9,7 @@ test.each([
   ['20 hours after the end', '2026-03-08T19:00', { canPost: true, isShown: true }],
   ['while the last ones haven’t expired', '2026-03-09T18:00', { canPost: false, isShown: true }],
   ['two days after the end', '2026-03-09T23:01', { canPost: false, isShown: false }],
-])('moments %s', (_, time, expected) => {
+])('availability of moments %s', (_, time, expected) => {
   const now = new Date(time);
   expect({ canPost: acceptsMoments(concert, now), isShown: mayHaveMoments(concert, now) }).toEqual(expected);
 });

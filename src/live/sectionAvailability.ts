@@ -15,7 +15,7 @@ import type { Event } from '../data/records';
 import type { EventSlotProps } from '../shell/slots';
 import { estimatedEnd } from './next/estimatedEnd';
 
-/** Where people buy from stalls. */
+/** Categories of events that can have vendors. */
 const VENDOR_CATEGORIES = [
   'food',
   'market',
@@ -32,25 +32,25 @@ const VENDOR_CATEGORIES = [
 ];
 
 export const hasVendors = hasCategoryIn(VENDOR_CATEGORIES);
-/** Visitors see the leaderboard where the event's team can enter scores. */
+/** Returns whether the leaderboard is shown: only if the event's team can enter scores. */
 export const hasTeamScores = (event: Event) => programmeConfig(event).features.includes('judge_scores');
 
-/** Guests post moments from the queue until a day after the end. */
+/** Returns whether guests can post moments: from two hours before the start until a day after the end. */
 export const acceptsMoments = (event: Event, now: Date) =>
   hasBegun(event, new Date(now.getTime() + 2 * HOUR_MS)) && !isOver(event, new Date(now.getTime() - DAY_MS));
-/** Moments last a day, so the last one expires two days after the end. */
+/** Returns whether moments may exist. They last a day, so the last one expires two days after the end. */
 export const mayHaveMoments = (event: Event, now: Date) =>
   acceptsMoments(event, now) || acceptsMoments(event, new Date(now.getTime() - DAY_MS));
 
-/** Who leaves last still looks for the car. */
+/** Guests who leave last still need to find the car. */
 const CARPOOL_HOURS_AFTER_END = 6;
-/** As long after the end as another party may start, and last. */
+/** Covers the start and length of another party after the end. */
 const NEXT_STOP_HOURS_AFTER_END = 8;
 
-/** From a camp site they drive on the morning after. */
+/** Campers drive home the next morning. */
 const isFestival = (event: Event) => Number(eventEnd(event)) - Number(eventStart(event)) > 18 * HOUR_MS;
 
-/** Lifts are there until everybody is home again, also from a night that was called off. */
+/** Returns whether carpools are shown: until guests are home, even after a cancellation. */
 export function acceptsCarpools(event: Event, now: Date) {
   const end = eventEnd(event);
   return !end || end.getTime() + (isFestival(event) ? 24 : CARPOOL_HOURS_AFTER_END) * HOUR_MS > now.getTime();
@@ -59,8 +59,8 @@ export function acceptsCarpools(event: Event, now: Date) {
 type CarpoolTimes = Pick<CarpoolOffer, 'created_at' | 'departure_time' | 'return_trip' | 'return_time'>;
 
 /**
- * Whether a lift has driven for the last time. What is stored is the hour alone, on the day it was offered: it is the next
- * one from the morning before the event on, and may be the way home. On which day of a festival nobody knows.
+ * Returns whether a carpool has made its last trip. Only the time is stored, with the date of the offer, so
+ * the date is derived from the event. It stays unknown for festivals.
  */
 export function hasCarpoolEnded(
   { created_at, departure_time, return_trip, return_time }: CarpoolTimes,
@@ -81,7 +81,9 @@ export function hasCarpoolEnded(
   return !!at && Number(at) + (at < from ? DAY_MS : 0) < Number(now);
 }
 
-/** From the start on people wonder where to go next, and whoever is there already does too. */
+/**
+ * Returns whether to suggest a next event: after the start, or earlier for guests who have already arrived.
+ */
 export function suggestsNextStop({ event, hasStarted, isHere }: EventSlotProps, now: Date) {
   const end = estimatedEnd(event);
   return (

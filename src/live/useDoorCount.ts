@@ -3,10 +3,10 @@ import { readEventTonight } from '../data/events/feeds/eventTonight';
 import { useRead } from '../data/kit/useRead';
 import { useEventBroadcasts } from '../eventkit/useEventBroadcasts';
 
-/** A thousand open pages don't all ask for names each time somebody is let in. */
+/** Limits requests from thousands of open pages when guests are admitted. */
 const NAMES_REFRESH_MS = 20_000;
 
-/** How many were let in, told as it changes, and who came last. */
+/** Returns the live number of admitted guests and the latest arrivals. */
 export function useDoorCount(eventId: string, userId: string | null) {
   const count = useRead(eventId, () => readEventTonight(eventId, userId, 'door'));
   const names = useRead(`${eventId} ${userId}`, () => readEventTonight(eventId, userId, 'arrivals'));
@@ -38,7 +38,7 @@ export function useDoorCount(eventId: string, userId: string | null) {
       return count.change(() => door);
     },
   );
-  // Whoever hides or blocks somebody leaves the names too, also when nobody else comes in.
+  // Refresh the names when a guest hides or blocks another one, even without new arrivals.
   useEventBroadcasts(eventId, 'guests', () => {
     if (names.value?.length) readNames();
   });

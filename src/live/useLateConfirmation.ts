@@ -3,13 +3,13 @@ import { useEffect, useEffectEvent } from 'react';
 interface PendingSubmission {
   id: string;
   isSending: boolean;
-  /** What stands on the page. */
+  /** Rows shown on the page. */
   rows: readonly { id: string }[];
 }
 
 /**
- * For a form that was told that its row isn't stored, though only the answer was lost: sent again with other words, it would
- * take the place of that row, with the votes or seats that others have by now.
+ * Calls `onArrived` if a form's row turns out to be stored although the response was lost. Sending it again
+ * with changes would overwrite that row, including votes or seats it has by now.
  */
 export function useLateConfirmation({ id, isSending, rows }: PendingSubmission, onArrived: () => void) {
   const hasArrived = !isSending && rows.some((row) => row.id === id);

@@ -9,11 +9,11 @@ import { useEventBroadcasts } from '../eventkit/useEventBroadcasts';
 interface NowPlayingState {
   eventId: string;
   entry: NowPlayingEntry | null;
-  /** Nobody says that it is still on. */
+  /** Cached entry that may be outdated. */
   isLastKnown?: boolean;
 }
 
-/** Who is on, at once on a second visit, and from then on as it changes. */
+/** Returns the current act with live updates. A cached one is shown first. */
 export function useNowPlaying(eventId: string, userId: string | null) {
   const [nowPlaying, setNowPlaying] = useState<NowPlayingState | null>(null);
   const start = useLatest();

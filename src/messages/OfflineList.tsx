@@ -13,12 +13,12 @@ interface Props<T extends object>
   list: Pick<Pages<T>, 'rows' | 'state' | 'isRefreshing'> & Record<'reload' | 'refresh' | 'more', () => void>;
   header: ReactNode;
   empty: Pick<EmptyStateProps, 'icon' | 'title' | 'message' | 'action'>;
-  /** What is said when nothing could be read, and when only newer things could not. */
+  /** Errors for an empty list and for a list that only shows cached rows. */
   failed: { all: string; newer: string };
   loading: { count: number; avatar: number };
 }
 
-/** A tab's list of what is the person's own: "could not be read" is never "nothing here". */
+/** List with offline cache and separate states for "could not be loaded" and "empty". */
 export function OfflineList<T extends object>({
   list,
   header,

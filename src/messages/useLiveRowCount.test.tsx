@@ -4,7 +4,7 @@ import { requestsRecovered } from '../core/backend/connectionSignals';
 import { AuthContext, type AuthState } from '../shell/session/useAuth';
 import { useLiveRowCount } from './useLiveRowCount';
 
-test('what could not be counted in a moment without a line is counted after it', async () => {
+test('repeats a failed count when back online', async () => {
   const wrapper = ({ children }: { children: ReactNode }) => (
     <AuthContext value={{ user: { id: 'me' } } as AuthState}>{children}</AuthContext>
   );

@@ -6,8 +6,8 @@ import { useWhenOnline } from '../device/network/useWhenOnline';
 import { useAuth } from '../shell/session/useAuth';
 
 /**
- * Rows that change together are counted once. Thousands of guests are told in one moment that their event is cancelled: no two
- * apps wait equally long.
+ * Random debounce: a cancelled event notifies thousands of guests at once, which would cause a burst of
+ * requests.
  */
 const RECOUNT_DELAY_MS = 300 + Math.random() * 700;
 
@@ -17,9 +17,9 @@ interface AddressedRow {
 }
 
 /**
- * How many rows wait for the signed-in person, counted anew whenever one addressed to them changes; 0 for a guest.
- * A count that failed changes nothing, and is made once that is possible. What vanishes with its sender's account is told to
- * nobody: whoever follows the badge to its tab has it counted anew.
+ * Returns the number of unread rows for the user, recounted when a row changes; 0 for guests. Failed counts
+ * are retried when online. Rows deleted with their sender's account send no event, so opening the tab
+ * recounts too.
  */
 export function useLiveRowCount<T extends AddressedRow>(
   rows: { watch: (userId: string, listener: OwnRowsListener<T>) => () => void },

@@ -1,6 +1,6 @@
 import type { Pages } from '../data/kit/usePages';
 
-/** A part of a list: what is known of it, and behind that what the backend finds further on. */
+/** Combines the loaded rows that match a filter with further matches from the backend. */
 export function withSearchResults<T extends object>(
   list: Pages<T>,
   loadedRows: T[],

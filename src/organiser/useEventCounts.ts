@@ -2,7 +2,7 @@ import { readEventCounts } from '../data/events/eventCounts';
 import { useRead } from '../data/kit/useRead';
 import { useEventBroadcasts } from '../eventkit/useEventBroadcasts';
 
-/** The event's figures, which move as people answer, like it and are let in. */
+/** Stats of the event, updated live. */
 export function useEventCounts(eventId: string) {
   const counts = useRead(eventId, () => readEventCounts(eventId));
   useEventBroadcasts(eventId, 'counts', counts.reload, (changes) =>

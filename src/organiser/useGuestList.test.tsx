@@ -5,7 +5,7 @@ import { clearCachedGuests, updateCachedCheckIn, useGuestList, usePrefetchGuestN
 
 jest.mock('../eventkit/useEventBroadcasts', () => ({ useEventBroadcasts: () => {} }));
 
-test('without signal the door still finds a name in the list that it has read, and the list comes back', async () => {
+test('finds cached guests by name when offline', async () => {
   const guests = ['naledi', 'sipho', 'lebo'].map((username, index) => ({
     id: `${index}bcdef01-2`,
     user_id: username,
@@ -31,7 +31,7 @@ test('without signal the door still finds a name in the list that it has read, a
   expect(await names('thandi')).toEqual(['error']);
   expect(await names('')).toEqual(['error', 'naledi', 'sipho', 'lebo']);
 
-  // From the scanner back to the names.
+  // Switching from the scanner to the names remounts the list.
   unmount();
   updateCachedCheckIn('party', 'lebo', '2026-03-14T20:05:00Z');
   const reopened = open().result;
@@ -43,7 +43,7 @@ test('without signal the door still finds a name in the list that it has read, a
   ]);
 });
 
-test('whoever has only scanned finds each of thousands of guests by name once the signal has gone', async () => {
+test('prefetches thousands of guest names while scanning tickets', async () => {
   const guests = Array.from({ length: 2300 }, (_, index) => ({
     id: `${index}`.padStart(8, '0'),
     username: `guest_${index}`,
@@ -77,7 +77,7 @@ test('whoever has only scanned finds each of thousands of guests by name once th
     return read.mock.calls.length - before;
   };
   expect(await scan()).toBe(3);
-  // The names, as far as they are shown, take nobody out of what is known.
+  // Loading the first page must not remove the other guests from the cache.
   expect(await search('')).toHaveLength(50);
   signal(false);
   expect(await search('guest_2299')).toEqual(['guest_2299']);

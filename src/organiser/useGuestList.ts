@@ -11,18 +11,18 @@ import type { RsvpStatus } from '../data/records';
 import { useEventBroadcasts } from '../eventkit/useEventBroadcasts';
 
 const PAGE_SIZE = 50;
-/** So many stand there without signal, and are read anew with it: of thousands, the others are found by name. */
+/** Guests available offline and refetched when online. Larger lists are searched by name. */
 const MAX_CACHED_GUESTS = 200;
 const rsvpCountOf = ({ going, maybe, not_going }: EventCounts) => going + maybe + not_going;
 
 interface GuestListOptions {
   text?: string;
   status?: RsvpStatus;
-  /** Whoever doesn't belong here is left out. */
+  /** Filters the displayed guests. */
   filter?: (guest: GuestListEntry) => boolean;
 }
 
-/** As the backend finds them. */
+/** Matches like the backend's search. */
 const matchesSearch = (text: string) => {
   const searchText = text
     .toLowerCase()
@@ -35,11 +35,14 @@ const matchesSearch = (text: string) => {
 const cacheKeyPrefix = (eventId: string) => `guests ${eventId} `;
 const cacheKeyOf = (eventId: string, status?: RsvpStatus) => cacheKeyPrefix(eventId) + status;
 
-/** What was read of each list before it was narrowed: whoever goes from the scanner to the names may have no signal. */
+/**
+ * Unfiltered lists by event and status. Door staff may be offline when they switch from the scanner to the
+ * names.
+ */
 const cachedLists = new Map<string, GuestListEntry[]>();
 onSignOut(() => cachedLists.clear());
 
-/** A list's beginning as it is now, and whoever is known to follow; of a narrowed one the same people as they are now. */
+/** Caches the first pages and keeps known rows after them. A filtered result only updates known rows. */
 function cacheGuests(list: string, rows: GuestListEntry[], { isNarrowed = false, hasMore = false }) {
   const now = new Map(rows.map((row) => [row.id, row]));
   const before = cachedLists.get(list) ?? [];
@@ -54,7 +57,7 @@ function cacheGuests(list: string, rows: GuestListEntry[], { isNarrowed = false,
   );
 }
 
-/** Reads once who is going, from when somebody stands at the door: they may look for a name only after the signal has gone. */
+/** Prefetches all guests who are going once the door is open, because the connection may fail later. */
 export function usePrefetchGuestNames(eventId: string, isAtDoor: boolean) {
   const [wasAtDoor, setWasAtDoor] = useState(isAtDoor);
   if (isAtDoor && !wasAtDoor) setWasAtDoor(true);
@@ -69,7 +72,7 @@ export function usePrefetchGuestNames(eventId: string, isAtDoor: boolean) {
   useRead(`names ${eventId}`, read, String(wasAtDoor));
 }
 
-/** Whoever is no longer on the team keeps none of its guests' names. */
+/** Removes the cached guest names after the user has left the team. */
 export function clearCachedGuests(eventId: string) {
   for (const list of cachedLists.keys())
     if (list.startsWith(cacheKeyPrefix(eventId))) cachedLists.delete(list);
@@ -86,8 +89,8 @@ export function updateCachedCheckIn(eventId: string, userId: string, checked_in_
 }
 
 /**
- * Everybody who answered, the newest first, page after page; `text` narrows it to a part of a username or a ticket's
- * reference, without signal among those who were read before. It hears who answers and who is let in.
+ * RSVPs of an event, newest first, paged and updated live. `text` filters by username or ticket reference;
+ * offline it searches the cache.
  */
 export function useGuestList(eventId: string, { text = '', status, filter }: GuestListOptions) {
   const part = useDebouncedValue(text.trim());

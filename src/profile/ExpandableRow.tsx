@@ -8,16 +8,15 @@ import { Text } from '../ui/Text';
 interface ExpandableRowProps {
   icon: string;
   title: string;
-  /** What is set now, or who sees it. */
+  /** Current value, or who can see it. */
   value?: string;
   valueIcon?: string;
   hasSeparator?: boolean;
   startsOpen?: boolean;
-  /** Closes it once its form is stored. */
+  /** The function receives a callback that closes the row after saving. */
   children: ReactNode | ((close: () => void) => ReactNode);
 }
 
-/** A row with its value; what changes it comes out below. */
 export function ExpandableRow({
   icon,
   title,
@@ -79,7 +78,7 @@ const styles = StyleSheet.create({
     paddingVertical: 8,
   },
   title: { fontWeight: '600' },
-  // The value goes below a title that leaves it no room.
+  // Wraps below the title if it doesn't fit beside it.
   words: {
     flex: 1,
     minWidth: 0,

@@ -3,7 +3,7 @@ import { SPACING, useColors } from '../theme';
 import { Button } from '../ui/Button';
 import { Text } from '../ui/Text';
 
-/** Above a form that holds what somebody typed some other time and never saved: they may not see it, and would save it now. */
+/** Notice above a form that has restored an unsaved draft; the restored changes may be off screen. */
 export function RestoredDraftNotice({ onDiscard }: { onDiscard: () => void }) {
   const colors = useColors();
   return (

@@ -7,13 +7,12 @@ import { Text } from '../ui/Text';
 interface SettingsPanelProps {
   icon?: string;
   title?: string;
-  /** Ends with a row, which brings air of its own. */
+  /** The last child is a row with its own padding. */
   rows?: boolean;
   children: ReactNode;
   style?: StyleProp<ViewStyle>;
 }
 
-/** A card of settings that belong together. */
 export function SettingsPanel({ icon, title, rows, children, style }: SettingsPanelProps) {
   const colors = useColors();
   return (

@@ -9,7 +9,7 @@ test.each([
   [50, { level: 2, percent: 0, toNext: 150 }],
   [99 ** 2 * 50 - 1, { level: 99, percent: 100, toNext: 1 }],
   [99 ** 2 * 50, { level: 100, percent: 100, toNext: 0 }],
-])('%d XP', (xp, progress) => expect(xpProgressOf(xp)).toEqual(progress));
+])('calculates the level for %d XP', (xp, progress) => expect(xpProgressOf(xp)).toEqual(progress));
 
 test.each([
   ['1998', 1998],
@@ -20,14 +20,14 @@ test.each([
   ['1900', undefined],
   ['2013', undefined],
   ['2012', 2012],
-])('a birth year typed as %j', (text, year) => expect(parseBirthYear(text, 2025)).toBe(year));
+])('parses the birth year %j', (text, year) => expect(parseBirthYear(text, 2025)).toBe(year));
 
 test.each([
   ['Maboneng, Johannesburg', 'Johannesburg'],
   ['cape town, South Africa', 'Cape Town'],
   ['Lusaka, Zambia', 'Lusaka'],
   [' , ', null],
-])('the city of %j', (location, city) => expect(cityOfLocation(location)).toBe(city));
+])('extracts the city from %j', (location, city) => expect(cityOfLocation(location)).toBe(city));
 
 const wide = { width: 400, height: 200 };
 test.each([
@@ -35,7 +35,7 @@ test.each([
   ['no further than its edge', [1, 1], { x: 900, y: -9 }, 1, { x: 200, y: 0, width: 200, height: 200 }],
   ['closer', [1, 1], { x: 200, y: 100 }, 2, { x: 150, y: 50, width: 100, height: 100 }],
   ['a wide part', [16, 9], { x: 0, y: 0 }, 1, { x: 0, y: 0, width: 3200 / 9, height: 200 }],
-] as const)('a picture is cut at %s', (_, shape, middle, zoom, area) => {
+] as const)('crops a picture: %s', (_, shape, middle, zoom, area) => {
   const cropped = cropArea(wide, shape, middle, zoom);
   expect(cropped).toEqual(area);
   expect(hasAspectRatio(cropped, shape)).toBe(true);

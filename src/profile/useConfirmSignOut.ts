@@ -7,7 +7,6 @@ import { unsentIdentityKey } from '../shell/identity/useUnsentIdentityChange';
 import { useAuth } from '../shell/session/useAuth';
 import { showConfirm } from '../ui/overlay/prompts';
 
-/** Signs out after a question. */
 export function useConfirmSignOut() {
   const { user, signOut } = useAuth();
   const [leaving, startLeaving, endLeaving] = useBusy();
@@ -18,7 +17,7 @@ export function useConfirmSignOut() {
       ((await hasEntries(unsentKey(user.id, ''))) ||
         (await hasEntries(unsentIdentityKey(user.id))) ||
         (await readCheckinQueue(storage)).some(({ userId }) => userId === user.id));
-    // Once they are signed out nobody tells the backend that they hide.
+    // After sign-out, a pending switch to ghost mode can't be sent.
     const isStillVisible = user && (await pendingPrivacyChange.isPending(user.id));
     const state = isStillVisible
       ? 'You are not hidden yet: others still see you until you sign in here again. Connect before you sign out.'
@@ -27,7 +26,7 @@ export function useConfirmSignOut() {
         : 'You can come back any time.';
     const isConfirmed = await showConfirm({
       title: 'Sign out?',
-      // Whoever mistyped it when signing up finds out here, while they can still read it.
+      // Shows the email address, so that users notice a typo before they sign out.
       message: user?.email ? `${state} You sign in with ${user.email}.` : state,
       action: 'Sign out',
     });

@@ -2,7 +2,7 @@ import { useState } from 'react';
 import type { Update } from '../data/records';
 import { useAuth } from '../shell/session/useAuth';
 
-/** Stores what a form has changed in the own row; without a change there is nothing to send. */
+/** Saves the changes to the user's profile; skips the request without any. */
 export function useSaveProfile() {
   const { updateProfile } = useAuth();
   const [busy, setBusy] = useState(false);

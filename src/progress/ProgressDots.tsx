@@ -1,7 +1,7 @@
 import { StyleSheet, View } from 'react-native';
 import { useColors } from '../theme';
 
-/** One dot a step; the current one is a pill. */
+/** One dot per step; the current one is wider. */
 export function ProgressDots({ total, current, color }: { total: number; current: number; color: string }) {
   const colors = useColors();
   return (

@@ -16,19 +16,18 @@ const pulseStyle = {
   ...alternatingLoop,
 };
 
-/** Around the middle, clockwise from the top. */
+/** Returns the position on a circle, clockwise from the top. */
 function satellitePositionOf(index: number, count: number) {
   const angle = (index / count) * 2 * Math.PI - Math.PI / 2;
   const at = (unitOffset: number) => VISUAL_SIZE / 2 + SATELLITE_DISTANCE * unitOffset - SATELLITE_SIZE / 2;
   return { left: at(Math.cos(angle)), top: at(Math.sin(angle)) };
 }
 
-/** The line set has no flame. */
+/** The default icon set has no flame. */
 const VisualIcon = ({ name, size, color }: { name: string; size: number; color: string }) => (
   <Icon name={name} material={name === 'fire'} size={size} color={color} />
 );
 
-/** The picture of a tutorial's step. */
 export function StepVisual({
   visualKey,
   color,
@@ -36,7 +35,7 @@ export function StepVisual({
 }: {
   visualKey?: string;
   color: string;
-  /** Leaves more of a low window to the text. */
+  /** Leaves more room for the text in low windows. */
   small?: boolean;
 }) {
   const colors = useColors();
@@ -72,7 +71,7 @@ export function StepVisual({
 
 const styles = StyleSheet.create({
   box: { width: VISUAL_SIZE, height: VISUAL_SIZE, alignSelf: 'center' },
-  // Takes less room below and above as well.
+  // Negative margin, because `scale` doesn't change the layout size.
   small: { transform: [{ scale: 0.64 }], marginVertical: -VISUAL_SIZE * 0.18 },
   ring: { position: 'absolute', top: 5, left: 5, width: 210, height: 210, borderRadius: 105, borderWidth: 1 },
   inner: { top: 30, left: 30, width: 160, height: 160, borderRadius: 80 },

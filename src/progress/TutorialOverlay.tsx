@@ -4,7 +4,7 @@ import { useBackClose } from '../ui/overlay/backStack';
 import { OverlayPortal } from '../ui/overlay/OverlayPortal';
 import { TutorialPlayer } from './TutorialPlayer';
 
-/** Plays the open tutorial, above everything. Finished and skipped ones both count as completed. */
+/** Shows the open tutorial above all screens. Skipped tutorials count as completed too. */
 export default function TutorialOverlay() {
   const { activeTutorial, markCompleted, closeTutorial } = useTutorial();
   const end = () => {

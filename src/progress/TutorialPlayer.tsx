@@ -15,7 +15,7 @@ import { ProgressDots } from './ProgressDots';
 import { StepVisual } from './StepVisual';
 import { useTutorialMotion } from './useTutorialMotion';
 
-/** One step at a time. It holds the step alone; what is completed is said by whoever opened it. */
+/** Player of a tutorial. It holds only the current step; the parent records completion. */
 export function TutorialPlayer({ tutorial, startStep, onEnd }: OpenTutorial & { onEnd: () => void }) {
   const { steps, category, icon, color, title } = tutorial;
   const colors = useColors();
@@ -26,7 +26,7 @@ export function TutorialPlayer({ tutorial, startStep, onEnd }: OpenTutorial & { 
   const page = useRef<ScrollViewInstance>(null);
   useDialogFocus(card, open);
   const [index, setIndex] = useState(startStep);
-  // The step on the page, until it has slid away.
+  // Displayed step; it changes after the exit animation.
   const [displayedStep, setDisplayedStep] = useState(startStep);
   const isLast = index === steps.length - 1;
   const { veil, rise, slide, turnTo } = useTutorialMotion(open, isLast ? 250 : 200);
@@ -80,7 +80,7 @@ export function TutorialPlayer({ tutorial, startStep, onEnd }: OpenTutorial & { 
         </View>
 
         <Animated.View style={[styles.slide, slide]}>
-          {/* A phone on its side has room for the words alone. */}
+          {/* Landscape phones: hide the illustration to leave room for the text. */}
           {window.height >= 480 && (
             <StepVisual visualKey={step?.visual} color={color} small={window.height < 700} />
           )}
@@ -111,7 +111,7 @@ export function TutorialPlayer({ tutorial, startStep, onEnd }: OpenTutorial & { 
         </Animated.View>
 
         <View style={styles.foot}>
-          {/* Text that goes on below fades out under the dots. */}
+          {/* Fades out text that continues below the dots. */}
           <View
             style={[
               styles.fade,

@@ -1,4 +1,4 @@
-/** The main icon of each picture and the three around it. */
+/** Main icon of each illustration and the three around it. */
 export const TUTORIAL_VISUALS: Record<string, string[]> = {
   welcome: ['zap', 'home', 'compass', 'user'],
   city: ['map-pin', 'map', 'navigation', 'globe'],

@@ -15,7 +15,7 @@ const GROW_SPRING = spring({ tension: 80, friction: 12 });
 const ENTER_SPRING = spring({ tension: 90, friction: 14 });
 const NEVER_REDUCED = { reduceMotion: ReduceMotion.Never };
 
-/** How the player comes and goes, and how its steps slide past. */
+/** Enter and exit animations of the tutorial player, and the transition between steps. */
 export function useTutorialMotion(open: boolean, leaveMs: number) {
   const still = useReducedMotion();
   const { width } = useWindow();
@@ -30,7 +30,7 @@ export function useTutorialMotion(open: boolean, leaveMs: number) {
     if (!still) scale.set(open ? withSpring(1, GROW_SPRING) : withTiming(0.9, { duration: leaveMs }));
   }, [open]);
 
-  /** Slides the step away, has the page turned, and brings the new one in from the other side. */
+  /** Slides the step out, calls `changeStep`, and slides the new one in. */
   const turnTo = (way: 'next' | 'prev', changeStep: () => void) => {
     if (still) return changeStep();
     const exitOffset = way === 'next' ? -width : width;

@@ -2,7 +2,7 @@ import { type ReactNode, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { SPACING } from '../theme';
 
-/** Fingers swipe and tap; the keyboard and screen readers have buttons, which show once they are reached. */
+/** Buttons for keyboard and screen reader users, who can't swipe. They become visible on focus. */
 export function AccessibilityButtons({ top, children }: { top: number; children: ReactNode }) {
   const [hasFocus, setFocus] = useState(false);
   return (
@@ -18,6 +18,6 @@ export function AccessibilityButtons({ top, children }: { top: number; children:
 
 const styles = StyleSheet.create({
   row: { position: 'absolute', left: 12, flexDirection: 'row', gap: SPACING.sm },
-  // Phones pass over what is wholly invisible.
+  // Screen readers on phones skip elements with opacity 0.
   faint: { opacity: 0.011, pointerEvents: 'none' },
 });

@@ -40,13 +40,12 @@ function FullPageMessage({
 
 interface NoReelsProps {
   hashtag: string | null;
-  /** They are those that the viewer keeps. */
+  /** The list shows the viewer's saved reels. */
   isSaved: boolean;
-  /** Missing while nothing can be posted. */
+  /** Undefined if the user can't post. */
   onPost?: () => void;
 }
 
-/** In place of an empty list. */
 export function NoReels({ hashtag, isSaved, onPost }: NoReelsProps) {
   const colors = useColors();
   const create = onPost && (

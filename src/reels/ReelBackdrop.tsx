@@ -6,10 +6,10 @@ import { alpha } from '../theme';
 import { gradient } from '../ui/gradient';
 import { SmartImage } from '../ui/media/SmartImage';
 
-/** Small enough that its blur costs nothing. */
+/** Low resolution, which makes the blur cheap. */
 const BLURRED_IMAGE_WIDTH = 64;
 
-/** Behind a stage lies the reel's own picture, blurred and dim, in the light that was chosen for it. */
+/** Blurred and dimmed image of the reel with its aura, shown behind the reel in wide windows. */
 export function ReelBackdrop({ reel }: { reel: Reel }) {
   const picture = reel.thumbnail_url ?? (isVideoReel(reel) ? null : reel.media_url);
   return (
@@ -27,7 +27,7 @@ export function ReelBackdrop({ reel }: { reel: Reel }) {
   );
 }
 
-/** The light around a reel; further out, what lies behind keeps its own colours. */
+/** Glow around the reel; it fades out towards the edges. */
 export function ReelAura({ color }: { color: string }) {
   const light = gradient(
     `radial-gradient(circle at 50% 50%, ${alpha(color, 0.34)}, ${alpha(color, 0.2)} 35%, ${alpha(color, 0)} 75%)`,

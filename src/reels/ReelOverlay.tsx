@@ -3,10 +3,10 @@ import { type ReelMetadata, VISUAL_FILTERS } from '../data/reels/reelMetadata';
 import { useColors } from '../theme';
 import { Text } from '../ui/Text';
 
-/** The width for which the sizes below are meant. */
+/** Width for which the sizes below are designed. */
 const DESIGN_WIDTH = 390;
 
-/** What lies over the picture of a reel: its filter, and the words put on it. Fills its parent, however small. */
+/** Filter and text stickers over a reel; scales with its parent. */
 export function ReelOverlay({
   filter,
   stickers,

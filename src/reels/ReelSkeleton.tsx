@@ -2,7 +2,6 @@ import { StyleSheet, View } from 'react-native';
 import { GUTTER, ROW_GAP } from '../theme';
 import { LoadingBar } from './page/LoadingBar';
 
-/** A page on which nothing stands yet. */
 export const ReelSkeleton = () => (
   <View role="status" aria-busy aria-label="Loading" style={styles.page}>
     <View style={styles.actions}>

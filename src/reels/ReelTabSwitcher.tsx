@@ -14,7 +14,7 @@ const TABS: readonly { key: ReelsTab; label: string }[] = [
   { key: 'foryou', label: 'For You' },
   { key: 'following', label: 'Following' },
   { key: 'trending', label: '🔥 Trending' },
-  // Its icon alone: four words have no room on a phone.
+  // Icon only: a fourth label doesn't fit on phones.
   { key: 'saved', label: 'Saved' },
 ];
 
@@ -22,16 +22,16 @@ interface ReelTabSwitcherProps {
   tab: ReelsTab;
   hashtag: string | null;
   top: number;
-  /** The tab that is shown reads anew. */
+  /** Selecting the current tab refetches it. */
   onTab: (tab: ReelsTab) => void;
   onClearHashtag: () => void;
-  /** Missing where a sidebar leads everywhere. */
+  /** Undefined if the sidebar handles navigation. */
   onBack?: () => void;
-  /** Missing for guests. */
+  /** Undefined for guests. */
   onPost?: () => void;
 }
 
-/** What the reels are of, over their upper edge. */
+/** Tabs over the top edge of the reels. */
 export function ReelTabSwitcher({
   tab,
   hashtag,
@@ -42,7 +42,7 @@ export function ReelTabSwitcher({
   onPost,
 }: ReelTabSwitcherProps) {
   const colors = useColors();
-  // Members have one more.
+  // Signed-in users have an additional button.
   const isSmall = useWindow().width < (onPost ? 430 : BREAKPOINT.small);
   return (
     <View style={[styles.bar, { top }]}>

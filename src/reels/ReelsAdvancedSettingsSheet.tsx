@@ -29,7 +29,7 @@ const TOGGLES = [
   },
 ] as const;
 
-/** Each change holds at once, for every reel, and is kept on this device. */
+/** Applies immediately to all reels; stored on this device. */
 const set = <K extends keyof ReelsPlayerState>(key: K, value: ReelsPlayerState[K]) =>
   void ReelsPreferences.updatePreference(key, value);
 
@@ -38,7 +38,7 @@ export default function ReelsAdvancedSettingsSheet({ onClose }: { onClose: () =>
   const { speed, aspectRatio, zoomLevel, visualFilter, captionScale } = preferences;
   const zoomBy = (by: number) => {
     const next = Math.min(ZOOM_RANGE.most, Math.max(ZOOM_RANGE.least, zoomLevel + by));
-    // Tenths: steps of 0.2 add up to 1.5999999999999999.
+    // Round to tenths: steps of 0.2 add up to 1.5999999999999999.
     set('zoomLevel', Math.round(next * 10) / 10);
   };
   return (

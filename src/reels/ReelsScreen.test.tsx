@@ -36,13 +36,13 @@ const show = () =>
     />,
   );
 
-test('VoiceOver gets to the next reel by a button that lets fingers through', async () => {
+test('moves to the next reel when VoiceOver activates the button', async () => {
   await show();
   await act(async () => fireEvent(screen.getByLabelText('Next reel'), 'accessibilityTap'));
   expect(mockMove.mock.calls).toEqual([[1]]);
 });
 
-test('a tap pauses a reel, and has one go on that a call has stopped', async () => {
+test('resumes an interrupted reel on tap, and pauses a playing one', async () => {
   await show();
   mockPlayer.isRunning = false;
   await act(async () => mockShown.onPause());

@@ -41,10 +41,10 @@ const loadCommentsPanel = () => import('./comments/CommentsPanel');
 
 type OpenSheet = { name: 'comments' | 'settings' } | { name: 'caption'; reel: Reel } | null;
 
-/** A page, a person or a conversation lies over the reels. Sheets about a reel leave it in sight, and it goes on. */
+/** A screen covers the reels. Sheets about a reel leave it visible and playing. */
 const isCovered = () => screenStack.get().some(({ name }) => isPageScreen(name));
 
-/** Short videos and photos, one after the other over the whole screen. */
+/** Full-screen feed of short videos and photos. */
 export default function ReelsScreen({ onExitToDrop, tabActive, ...link }: TabProps['reels']) {
   const userId = useAuth().user?.id ?? null;
   const { wide } = useWindow();
@@ -55,7 +55,7 @@ export default function ReelsScreen({ onExitToDrop, tabActive, ...link }: TabPro
   const covered = useSyncExternalStore(screenStack.watch, isCovered, isCovered);
   const [sheet, setSheet] = useState<OpenSheet>(null);
   const [pausedId, setPausedId] = useState<string | null>(null);
-  /** So much of it is here that the next one may be fetched. */
+  /** Id of the reel that has buffered enough to fetch the next one. */
   const [enoughId, setEnoughId] = useState<string | null>(null);
   const container = useRef<ViewInstance>(null);
   const { isStage, size, measure } = useReelStage(!!sheet && !wide);
@@ -87,7 +87,7 @@ export default function ReelsScreen({ onExitToDrop, tabActive, ...link }: TabPro
   const post = () => void (userId ? openScreen('newReel', {}) : openSignIn());
   const player = players[itemIndexes.indexOf(deckPosition.turn)];
   const pause = () => {
-    // A call has stopped it: phones don't go on by themselves.
+    // iOS and Android: a video that a phone call interrupted doesn't resume by itself.
     if (plays && reel && isVideoReel(reel) && player && !player.isRunning && !player.isLoading)
       return player.play();
     setPausedId(isPaused || !shownId ? null : shownId);
@@ -156,7 +156,8 @@ export default function ReelsScreen({ onExitToDrop, tabActive, ...link }: TabPro
                   reel={editedReel}
                   player={players[frame]}
                   {...{ size, userId, isFree, isStage, actions }}
-                  // What somebody writes about a reel is about this one.
+                  // Don't advance automatically while a sheet is open: the user may be writing about this
+                  // reel.
                   preferences={{ ...preferences, autoAdvance: preferences.autoAdvance && !sheet }}
                   isActive={distance === 0}
                   isPaused={editedReel.id === pausedId}

@@ -5,12 +5,12 @@ import { type Reel, ReelsRepository, type ReelsTab } from '../data/reels/reelsRe
 interface UseLiveReelsOptions {
   tab: ReelsTab;
   hashtag: string | null;
-  /** The list has its beginning. */
+  /** The first page of the list is loaded. */
   isRead: boolean;
   onArrive: (reel: Reel) => void;
 }
 
-/** What is posted while somebody watches, and what was posted while the screen was hidden. */
+/** Adds reels that are posted while the user watches, or were posted while the screen was hidden. */
 export function useLiveReels({ tab, hashtag, isRead, onArrive }: UseLiveReelsOptions) {
   const ids = useRef<string[]>([]);
   const hasLeft = useRef(false);
@@ -18,7 +18,7 @@ export function useLiveReels({ tab, hashtag, isRead, onArrive }: UseLiveReelsOpt
   const arrive = useEffectEvent(async () => {
     const newIds = ids.current.splice(0);
     if (tab === 'saved') return;
-    // What went by unheard is at the beginning of the list, if that goes by time.
+    // Missed reels are at the start of lists sorted by time; "trending" isn't.
     if (!newIds.length && tab === 'trending') return;
     const reels = await (newIds.length
       ? ReelsRepository.getReels(newIds)

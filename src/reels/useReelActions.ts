@@ -16,7 +16,7 @@ export function shareReel({ id, profiles }: Reel) {
   return shareOrCopy({ message: `${message} ${APP_WEB_URL}/?reel=${id}` });
 }
 
-/** On their way: a second tap meanwhile would only take the first one back. */
+/** Pending requests: a second tap would only undo the first one. */
 const pendingActions = new Set<string>();
 
 async function runOnce(key: string, write: () => Promise<boolean>) {
@@ -33,7 +33,7 @@ async function showActionError(what: string, reelId: string) {
   else showToast(`Could not ${what}. Check your connection and try again.`, 'error');
 }
 
-/** What the viewer does with reels. All of it shows at once on every page of the reel, and goes when it was not stored. */
+/** The viewer's actions on reels. All pages of a reel update at once, and revert if the request fails. */
 export function useReelActions() {
   const userId = useAuth().user?.id;
   return {

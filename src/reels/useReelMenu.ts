@@ -18,7 +18,6 @@ interface ReelMenuOptions {
   editCaption: (reel: Reel) => void;
 }
 
-/** What stands behind the three dots of a reel. */
 export function useReelMenu({ pages, openSettings, editCaption }: ReelMenuOptions) {
   const userId = useAuth().user?.id;
   const change = useOptimisticWrite();
@@ -65,7 +64,7 @@ export function useReelMenu({ pages, openSettings, editCaption }: ReelMenuOption
     if (action === 'delete') void remove(reel);
   }
 
-  /** Whoever hides can't be blocked from here: that would tell who it is. */
+  /** Hidden authors can't be blocked from here, because the block list would reveal their name. */
   async function report({ id, profiles }: Reel) {
     if (!userId) return;
     const isKnown = profiles?.identity_mode === 'public';

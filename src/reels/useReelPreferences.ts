@@ -2,7 +2,7 @@ import { useEffect, useState } from 'react';
 import { ReelsObservers } from '../data/kit/observers';
 import { ReelsPreferences } from '../data/reels/reelsPreferences';
 
-/** How the viewer likes reels played, as it is now. */
+/** Returns the viewer's playback settings, updated live. */
 export function useReelPreferences() {
   const [preferences, setPreferences] = useState(ReelsPreferences.getPreferences);
   useEffect(() => {

@@ -2,14 +2,14 @@ import { useState } from 'react';
 import type { LayoutChangeEvent } from 'react-native';
 import { useWindow } from '../ui/useWindow';
 
-/** The air above and below a stage, and beside it the column of actions. */
+/** Margin around the reel; beside it is the action column. */
 const STAGE_MARGIN = 20;
-/** In a lower room, as on a phone that lies on its side, the actions would not fit beside a stage. */
+/** Lower screens, such as landscape phones, have no room for actions beside the reel. */
 const MIN_STAGE_HEIGHT = 440;
 
 /**
- * The room that the screen has, which is less than the window. A phone's is filled; in a wide one the reel stands on a
- * stage in a phone's shape. `isHeld`: something lies over it, and a keyboard may take room for that.
+ * Measures the screen, which is smaller than the window. Phones fill it; wide layouts show the reel in phone
+ * format. `isSizeFrozen` ignores changes while a sheet is open, as the keyboard may shrink the screen.
  */
 export function useReelStage(isSizeFrozen: boolean) {
   const window = useWindow();

@@ -8,7 +8,7 @@ jest.mock('../shell/session/useAuth', () => ({ useAuth: () => ({ user: { id: 'me
 jest.mock('../data/people/viewerAge', () => ({ loadViewerAge: async () => 30, viewerAgeSync: () => 30 }));
 jest.mock('./useLiveReels', () => ({ useLiveReels() {} }));
 
-test('however far somebody has watched, whom they block is gone from what they came past and see now', async () => {
+test('removes a blocked person from all loaded reels', async () => {
   let all = Array.from({ length: 125 }, (_, index) => ({
     id: `${index}`,
     user_id: [95, 100, 110].includes(index) ? 'pest' : 'friend',

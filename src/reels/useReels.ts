@@ -14,15 +14,15 @@ import { useLiveReels } from './useLiveReels';
 export const REELS_ERROR_TEXT = 'Could not reach the reels service. Pull to retry.';
 
 const PAGE_SIZE = 30;
-/** So many are left when the next ones are fetched. */
+/** Fetch the next page when this many reels remain. */
 const PREFETCH_REMAINING = 5;
 
-/** What the list is of. Another one begins anew, the same one too when it is asked for once more. */
+/** Determines the list. A new object refetches it, even with equal values. */
 interface ReelsRequest {
   tab: ReelsTab;
-  /** With its "#". */
+  /** Includes the "#". */
   hashtag: string | null;
-  /** One that a link leads to: the list begins there. */
+  /** Reel of an opened link; the list starts with it. */
   shared: string | null;
   refreshKey: number;
 }
@@ -30,7 +30,7 @@ interface ReelsRequest {
 const isAllowedForAge = (age: number | null) => (reel: Reel) =>
   !!reel.profiles?.is_mine || filterByViewerAge([reel], age).length > 0;
 
-/** The reels that somebody swipes through, and where they are. */
+/** The reel list and the position in it. */
 export function useReels({
   initialReelId,
   onInitialReelHandled,
@@ -56,7 +56,7 @@ export function useReels({
     if (initialReelId) change({ tab: 'foryou', hashtag: null, shared: initialReelId });
   }
 
-  /** The reel that a guest was watching: signed in, they are back at it. */
+  /** Reel that a guest was watching; restored after sign-in. */
   const [guestAt, setGuestAt] = useState<string | null>(null);
   const start = link ?? (userId && guestAt);
 
@@ -113,7 +113,7 @@ export function useReels({
 
   useLiveReels({ tab, hashtag, isRead, onArrive: pages.addNew });
 
-  /** The list read anew holds its beginning alone. */
+  /** A refetch returns only the first page, so remove the blocked person's reels locally. */
   const takeOut = useEffectEvent((person: string) => {
     const stays = ({ user_id }: Reel) => user_id !== person;
     const next = rows.slice(deckPosition.index).find(stays);
@@ -158,7 +158,7 @@ export function useReels({
     reel,
     tab,
     hashtag,
-    /** The same tab once more is read anew. */
+    /** Selecting the same tab again refetches it. */
     showTab: (next: ReelsTab) => change({ tab: next }),
     showHashtag: (next: string | null) => change({ hashtag: next }),
   };

@@ -1,2 +1,2 @@
-/** A phone app comes from a store, and is renewed there. */
+/** Native apps are installed and updated by the app stores. */
 export const BrowserHints = () => null;

@@ -1,4 +1,4 @@
-// Renders rarely or is a leaf: compiled memoisation would only add code to the first download.
+// Renders rarely or is a leaf, so compiled memoization would only add code to the initial bundle.
 'use no memo';
 
 import { useState } from 'react';
@@ -16,7 +16,7 @@ const DISMISSED_MS = 30 * 24 * 3_600_000;
 
 const wasDismissedRecently = () => Date.now() - Number(browserStore.get(DISMISSED_KEY) ?? 0) < DISMISSED_MS;
 
-/** Offers what only a browser can: a place on the home screen, and the newest version. */
+/** Offers to install the web app or to load a new version. */
 export function BrowserHints() {
   const hasNewVersion = useNewVersion();
   const install = useInstallPrompt();

@@ -2,10 +2,10 @@ import { type ReactNode, useEffect, useState } from 'react';
 import { ActivityIndicator, StyleSheet, View } from 'react-native';
 import { useColors } from '../theme';
 
-/** What comes quicker than this needs no sign of waiting. */
+/** Shorter waits need no spinner. */
 const DELAY_MS = 250;
 
-/** In the middle of what has nothing to show yet; `around` puts it where it belongs. */
+/** Shows a centered spinner once loading takes longer. `around` wraps it in its container. */
 export function DelayedSpinner({
   around = (spinner) => spinner,
 }: {

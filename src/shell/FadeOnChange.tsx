@@ -7,7 +7,7 @@ import Animated, {
   withTiming,
 } from 'react-native-reanimated';
 
-/** Fades its content in again with every turn. */
+/** Fades its content in again after each tab change. */
 export function FadeOnChange({ trigger, children }: { trigger: number; children: ReactNode }) {
   const opacity = useSharedValue(1);
   useEffect(() => {

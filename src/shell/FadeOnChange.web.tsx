@@ -1,7 +1,7 @@
 import { type ReactNode, useEffect, useRef } from 'react';
 import { StyleSheet, View, type ViewInstance } from 'react-native';
 
-/** Fades its content in again with every turn. */
+/** Fades its content in again after each tab change. */
 export function FadeOnChange({ trigger, children }: { trigger: number; children: ReactNode }) {
   const box = useRef<ViewInstance>(null);
   useEffect(() => {

@@ -3,7 +3,7 @@ import { APP_WEB_URL } from '../core/settings/settings';
 import { ListRow } from '../ui/ListRow';
 import { CONTACT_EMAIL, openContactEmail, openLegalPage } from './legal';
 
-/** The legal pages and the address for complaints, in Settings and for people without an account. */
+/** Links to the legal pages and the contact address, in Settings and for guests. */
 export const LegalRows = () => (
   <View>
     {!!APP_WEB_URL && (

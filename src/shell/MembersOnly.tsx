@@ -1,7 +1,7 @@
 import { EmptyState, type EmptyStateProps } from '../ui/EmptyState';
 import { openSignIn } from './screens';
 
-/** What stands before a guest where members read of people. */
+/** Shown to guests in place of content about other people. */
 export const MembersOnly = ({
   title = 'Members only',
   ...props

@@ -1,4 +1,4 @@
-// Renders rarely or is a leaf: compiled memoisation would only add code to the first download.
+// Renders rarely or is a leaf, so compiled memoization would only add code to the initial bundle.
 'use no memo';
 
 import { useEffect, useRef, useState } from 'react';
@@ -15,10 +15,10 @@ const FIRST_CHECK_MS = 2000;
 const CHECK_INTERVAL_MS = 15_000;
 const BACK_ONLINE_MS = 2500;
 const RESPONSE_POLL_MS = 1000;
-/** What breaks each time is asked for no more often. */
+/** Minimum time between two recoveries, in case the same request fails every time. */
 const MIN_RECOVERY_INTERVAL_MS = 60_000;
 
-/** Says when the backend can't be reached, and when it is there again. */
+/** Returns "offline" while the backend can't be reached, and "back" for a moment afterwards. */
 function useConnection() {
   const [offline, setOffline] = useState(false);
   const [back, setBack] = useState(false);
@@ -30,7 +30,7 @@ function useConnection() {
     let responsePoll: ReturnType<typeof setInterval> | undefined;
     let recoveredAt = Date.now();
     let nextRecoveryAt = 0;
-    // Each page at its own next look: after a break for all they don't ask at the same moment.
+    // Each device recovers at its own next check, which spreads the load after a large outage.
     const recover = () => {
       if (!hasFailedSince(recoveredAt) || Date.now() < nextRecoveryAt) return;
       recoveredAt = Date.now();
@@ -51,25 +51,27 @@ function useConnection() {
       const since = Date.now();
       responsePoll = setInterval(() => hasResponded(since) && update(true), RESPONSE_POLL_MS);
     };
-    // On a slow line the ping may come too late while all else is answered.
+    // On a slow connection the ping may time out while other requests succeed.
     const check = async () => {
       const since = Date.now();
-      // Where a phone doubts its line, nothing else may be asked for a while.
+      // Count the ping as a response: a phone that doubts its connection may send no other request for a
+      // while.
       const hasPinged = await pingBackend();
       if (hasPinged) markResponse();
       const reachable = hasPinged || hasResponded(since);
       if (!isUnmounted) update(reachable);
     };
     const firstCheck = setTimeout(() => {
-      // It may have lain behind the app lock, and the connection be back.
+      // The banner may have been suspended by the app lock while the connection returned.
       if (wasOffline.current || !hasResponded()) void check();
-      // Nobody reads the strip of a page in the background.
+      // Don't check while the app is in the background.
       checkInterval = setInterval(
         () => AppState.currentState !== 'background' && void check(),
         CHECK_INTERVAL_MS,
       );
     }, FIRST_CHECK_MS);
-    // The device often knows first that the strip says what is no longer so, at times a moment before it is true.
+    // The device often notices a change before the next check, sometimes slightly too early. So check now and
+    // again later.
     let recheckTimer: ReturnType<typeof setTimeout> | undefined;
     const stopWatching = watchConnection((isConnected) => {
       const compare = () => {
@@ -98,7 +100,7 @@ const BANNERS = {
   back: { color: SIGNAL_COLORS.backOnline, icon: 'wifi', text: 'Back online' },
 };
 
-/** A strip that pushes the screen above it: no button lies under it. */
+/** Pushes the screen up instead of covering its buttons. */
 export function OfflineBanner() {
   const state = useConnection();
   if (!state) return null;

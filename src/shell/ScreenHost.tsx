@@ -8,7 +8,7 @@ import { PageIdContext, suspendedPages } from '../ui/overlay/suspendedPages';
 import { DelayedSpinner } from './DelayedSpinner';
 import { isPageScreen, type ScreenEntry, screenStack } from './screens';
 
-/** Draws the sheets and screens that stand open, each inside a boundary of its own. */
+/** Renders the open screens, each in its own error boundary. */
 export function ScreenHost() {
   const entries = useSyncExternalStore(screenStack.watch, screenStack.get, screenStack.get);
   return entries.map((entry) =>
@@ -20,7 +20,7 @@ export function ScreenHost() {
   );
 }
 
-/** One of many that may lie over each other: deep in the stack it keeps its place and runs nothing. */
+/** A page in the stack. Pages further down stay mounted, but are suspended. */
 function PageEntry({ door }: { door: ScreenEntry }) {
   const { id } = door;
   const suspendedIds = useSyncExternalStore(layers.watch, suspendedPages.get, suspendedPages.get);
@@ -51,7 +51,7 @@ function ScreenEntryView({ door: { id, props, Screen } }: { door: ScreenEntry })
   );
 }
 
-/** Until the code of a sheet is here; going back gives up on it. */
+/** Shown while the code of a screen loads. Going back cancels it. */
 function LoadingScreen({ onClose }: { onClose: () => void }) {
   useBackClose(true, onClose);
   return <DelayedSpinner around={(spinner) => <OverlayPortal modal={false}>{spinner}</OverlayPortal>} />;

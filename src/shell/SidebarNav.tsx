@@ -1,4 +1,4 @@
-// Renders rarely or is a leaf: compiled memoisation would only add code to the first download.
+// Renders rarely or is a leaf, so compiled memoization would only add code to the initial bundle.
 'use no memo';
 
 import { Pressable, StyleSheet, View } from 'react-native';
@@ -18,18 +18,18 @@ const COLLAPSED_WIDTH = 56;
 
 export type SidebarNavProps = {
   currentTab: TabKey;
-  /** Called before the tab changes, when it is pressed. */
+  /** Called on touch down, before the tab changes. */
   onTabTouch?: (key: TabKey) => void;
   onTabChange: (key: TabKey) => void;
   isOpen: boolean;
   onToggle: () => void;
-  /** Left out where nothing can be posted. */
+  /** If omitted, the button is hidden. */
   onPost?: () => void;
-  /** A long press on the mark. */
+  /** Called after a long press on the logo. */
   onGodView?: () => void;
 } & UnreadCounts;
 
-/** The tabs beside wide windows. */
+/** Shows the tabs in wide windows. */
 export function SidebarNav({
   currentTab,
   onTabTouch,
@@ -169,7 +169,7 @@ const styles = StyleSheet.create({
     marginHorizontal: 0,
     paddingHorizontal: 0,
   },
-  // On a phone that lies on its side all of them find room.
+  // Rows shrink, so that all of them fit on a phone in landscape.
   row: {
     height: 48,
     flexShrink: 1,

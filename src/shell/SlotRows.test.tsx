@@ -6,7 +6,7 @@ import { ownSlot } from './ownSlot';
 import { SlotRows } from './SlotRows';
 import { addSlots, slot } from './slots';
 
-// There is no viewport to come near to.
+// Tests have no viewport.
 jest.mock('../ui/MountNearViewport', () => ({
   MountNearViewport: ({ children }: { children: unknown }) => children,
 }));
@@ -25,7 +25,7 @@ const section = (key: string, isUsed: boolean) => ({
 
 const titles = () => screen.getAllByText(/^(Echoes|Polls|Gallery|Text)$/).map(({ props }) => props.children);
 
-test('sections that nobody has used stand below the others, and stay there once opened', async () => {
+test('moves unused sections to the end and keeps them there', async () => {
   addSlots({
     explore: [
       slot(section('Echoes', false)),

@@ -7,7 +7,10 @@ import { SlotSection } from './SlotSection';
 import { reservedHeightOf, type SlotHost, type SlotHosts } from './slots';
 import { useSlots } from './useSlots';
 
-/** Draws the sections that other features bring to a screen; each mounts when it comes near the view, and in `InTurn` shows after those above it. */
+/**
+ * Renders the sections that other features add to a screen. Each mounts near the viewport; in
+ * `RevealInOrder`, they appear from top to bottom.
+ */
 export function SlotRows<H extends SlotHost>({
   host,
   sectionProps,
@@ -19,20 +22,22 @@ export function SlotRows<H extends SlotHost>({
 }: {
   host: H;
   sectionProps: SlotHosts[H];
-  /** How far below the view they mount already. */
+  /** Distance below the viewport at which sections mount. */
   mountDistance?: number;
-  /** The distance between the rows of the page: a section with nothing to show takes none. */
+  /** Gap between the rows of the page. Empty sections take none. */
   gap?: number;
-  /** What the sections are about, in a row of a list: drawn anew, each stands there at once. */
+  /**
+   * Identifies the list row that contains the sections, so that they show at once when the row mounts again.
+   */
   within?: string;
   /** The host's own sections, by the key of their `ownSlot`. */
   ownSections?: Record<string, ReactNode>;
-  /** Sections that nobody has used yet share one panel below the others. */
+  /** Collects unused sections in one panel below the others. */
   gathersUnused?: boolean;
 }) {
   const slots = useSlots(host, sectionProps);
   const [displays, setDisplays] = useState<Record<string, SectionDisplay>>({});
-  // Decided when a section has read its content: opened or used later, it stays where it is.
+  // Decided when a section has loaded. It keeps its position if it is opened or used later.
   const [unused, setUnused] = useState<Record<string, boolean>>({});
   const rows = gathersUnused
     ? [...slots.filter(({ key }) => !unused[key]), ...slots.filter(({ key }) => unused[key])]
@@ -61,7 +66,7 @@ export function SlotRows<H extends SlotHost>({
           margin={mountDistance}
           name={within && `${within} ${row.key}`}
         >
-          {/* The panel of unused sections shows last: a section above it would push it away from under a finger. */}
+          {/* The panel of unused sections appears last, because a section above it would shift it under the user's finger. */}
           <RevealItem at={slots.indexOf(row) + (gathersUnused && unused[row.key] ? slots.length : 0)}>
             <SlotSection row={row} hostProps={sectionProps} />
           </RevealItem>
@@ -75,7 +80,7 @@ interface RowProps {
   gap: number;
   joinsAbove: boolean;
   joinsBelow: boolean;
-  /** It takes room from the start: its code is here, or its height is reserved. */
+  /** Has a height from the start: its code is loaded, or its height is reserved. */
   hasHeight: boolean;
   onLook: (look: SectionDisplay) => void;
   onReady?: (isUnused: boolean) => void;
@@ -93,7 +98,7 @@ function Row({ gap, joinsAbove, joinsBelow, hasHeight, onLook, onReady, children
     <SectionPositionContext value={{ joinsAbove, joinsBelow, setQuiet, onReady }}>
       <View
         collapsable={false}
-        // What waits to come near the view is one point high.
+        // A section that isn't mounted yet is 1 point high.
         onLayout={({ nativeEvent: { layout } }) => setEmpty(layout.height <= 1)}
         style={(isEmpty || joinsAbove) && { marginTop: -gap }}
       >

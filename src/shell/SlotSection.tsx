@@ -1,7 +1,7 @@
 import { LazySection } from '../ui/LazySection';
 import { reservedHeightOf, type SlotHost, type SlotHosts, type SlotRow } from './slots';
 
-/** One section that another feature brings. */
+/** Loads and renders a section of another feature. */
 export function SlotSection<H extends SlotHost>({
   row,
   hostProps,

@@ -12,21 +12,24 @@ import { TabIcon, tabAccessibilityLabel, type UnreadCounts } from './TabIcon';
 import { type TabKey, VISIBLE_TABS } from './tabs';
 
 const HIGHLIGHT_WIDTH = 40;
-/** So much a long name may reach over its field: those beside it are short. */
+/** A long label may extend beyond its tab by this much, because the neighbouring ones are short. */
 const LABEL_OVERFLOW = 8;
-/** Here names that have grown would touch. */
+/** Below this width, enlarged labels would touch each other. */
 const NARROW_WIDTH = 360;
-/** A browser's page enlarged by half is narrower still: on smaller fields even short names touch, and icons stand alone. */
+/**
+ * Below this width even short labels would touch, so only icons are shown. Happens in a browser with 150 %
+ * zoom.
+ */
 const MIN_LABELED_TAB_WIDTH = 44;
 
 export type TabBarProps = {
   currentTab: TabKey;
-  /** Called before the tab changes, when a finger touches it. */
+  /** Called on touch down, before the tab changes. */
   onTabTouch?: (key: TabKey) => void;
   onTabChange: (key: TabKey) => void;
 } & UnreadCounts;
 
-/** The tabs below narrow windows: by tap, or by a finger that slides along. */
+/** Shows the tabs in narrow windows. The user can tap them or slide a finger along. */
 export function TabBar({ currentTab, onTabTouch, onTabChange, ...unread }: TabBarProps) {
   const colors = useColors();
   const { width } = useWindow();
@@ -132,7 +135,7 @@ const styles = StyleSheet.create({
     justifyContent: 'center',
     marginBottom: 3,
   },
-  // Taps beside its field are the neighbour's.
+  // The label overlaps the neighbouring tabs, which must receive the taps there.
   label: { textAlign: 'center', pointerEvents: 'none' },
   dot: { width: 4, height: 4, borderRadius: 2, marginTop: 3 },
 });

@@ -3,7 +3,7 @@ import { Badge } from '../ui/Badge';
 import { Icon } from '../ui/Icon';
 import type { Tab } from './tabs';
 
-/** How much waits behind the tabs that count it. */
+/** Unread counts for the tabs that show a badge. */
 export interface UnreadCounts {
   unreadCount?: number;
   unreadDMCount?: number;
@@ -12,7 +12,7 @@ export interface UnreadCounts {
 const unreadCountOf = ({ key }: Tab, { unreadCount = 0, unreadDMCount = 0 }: UnreadCounts) =>
   key === 'notifications' ? unreadCount : key === 'chats' ? unreadDMCount : 0;
 
-/** The tab's name as a screen reader says it: with what is unread. */
+/** Returns the tab's name with its unread count, for screen readers. */
 export function tabAccessibilityLabel(tab: Tab, unread: UnreadCounts) {
   const count = unreadCountOf(tab, unread);
   const noun = tab.key === 'chats' ? 'message' : 'notification';

@@ -11,10 +11,10 @@ import { ScreenContainer } from '../ui/ScreenContainer';
 import { Suspendable } from '../ui/Suspendable';
 import { TABS, type TabKey, type TabProps, type TabTable } from './tabs';
 
-/** In wide windows a page covers the tab and leaves the sidebar in reach. */
+/** In wide windows a page covers the tab, but not the sidebar. */
 const isCovered = () => layers.get().some(({ covers, leaving }) => covers && !leaving);
 
-/** The screens that were shown so far; all but the current one keep their place and run nothing. */
+/** Renders all tabs that were opened so far. All but the current one are suspended. */
 export function TabScreens({
   tabs,
   current,
@@ -53,7 +53,7 @@ function TabScreen({
   screenProps: object;
   isShown: boolean;
 }) {
-  // Outside: the code of a screen that waits out of sight comes all the same.
+  // Load the code outside the suspended tree, so that hidden screens load too.
   const { Part: Screen, failed, isOld, retry } = useLazyComponent(load);
   return (
     <Suspendable on={!isShown}>
@@ -85,7 +85,7 @@ const styles = StyleSheet.create({
   shown: { flex: 1 },
   hidden: { display: 'none' },
   lower: { marginTop: 80 },
-  // A finger on it would be lost with it when the screen takes its place.
+  // The placeholder ignores touches, which would be lost when the screen replaces it.
   passing: { pointerEvents: 'none' },
   waiting: { flex: 1, overflow: 'hidden', paddingTop: 64, width: '100%', maxWidth: 664, alignSelf: 'center' },
 });

@@ -1,6 +1,6 @@
 const STEP_BY_KEY: Record<string, number> = { ArrowLeft: -1, ArrowUp: -1, ArrowRight: 1, ArrowDown: 1 };
 
-/** Arrow keys walk through a row of tabs: the next one takes the keyboard and is chosen. */
+/** Arrow keys move the focus along a row of tabs and select the next one. */
 export const arrowKeyProps = {
   onKeyDown(event: KeyboardEvent) {
     const step = STEP_BY_KEY[event.key];

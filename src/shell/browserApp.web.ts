@@ -1,12 +1,15 @@
 import { useEffect, useState, useSyncExternalStore } from 'react';
 import { appUpdate } from '../device/appUpdate';
 
-/** Browsers that can install a page say so with this event, once it is worth it. */
+/** Browsers fire this event when the page can be installed. */
 interface InstallEvent extends Event {
   prompt(): Promise<{ outcome: 'accepted' | 'dismissed' }>;
 }
 
-/** Asks the browser's own question; answers whether the app was installed. Null where there is none. */
+/**
+ * Returns a function that shows the browser's install prompt and returns whether the app was installed; null
+ * if there is none.
+ */
 export function useInstallPrompt() {
   const [event, setEvent] = useState<InstallEvent | null>(null);
   useEffect(() => {
@@ -24,7 +27,7 @@ export function useInstallPrompt() {
   }, []);
   if (!event) return null;
   return async () => {
-    // It can be asked once.
+    // The prompt can be shown only once.
     setEvent(null);
     return (await event.prompt()).outcome === 'accepted';
   };
@@ -32,7 +35,7 @@ export function useInstallPrompt() {
 
 const CHECK_INTERVAL_MS = 30 * 60_000;
 
-/** Turns true when the server has another version than the page that runs. */
+/** Returns true once the server has another version than the running page. */
 export function useNewVersion() {
   const isOut = useSyncExternalStore(appUpdate.watch, appUpdate.isOut, appUpdate.isOut);
   useEffect(() => {

@@ -2,18 +2,21 @@ import { screenStack } from './screens';
 
 let navigationCount = 0;
 
-/** To be said when the person goes to another tab, or back. */
+/** Called when the user changes the tab or goes back. */
 export const markNavigation = () => void navigationCount++;
 
-/** By their props: beside a list another page takes the place of the last. The steps of the welcome come by themselves. */
+/**
+ * Compares screens by their params, because a page can be replaced in the two-pane layout. The welcome
+ * tutorial opens by itself, so it doesn't count.
+ */
 const currentScreens = () => [
   navigationCount,
   ...screenStack.get().flatMap(({ name, props }) => (name === 'tutorialSteps' ? [] : [props])),
 ];
 
 /**
- * For what has to be read before it opens, on a slow line long after the tap. Answers whether somebody still waits for it:
- * they have gone to no other tab since, opened nothing else, closed nothing, and wait for nothing that they tapped later.
+ * For content that has to load before its screen opens. Returns a function that tells whether the user still
+ * waits for it: false after any navigation or a later request.
  */
 export function createStillWantedCheck() {
   markNavigation();

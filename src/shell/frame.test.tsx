@@ -35,7 +35,7 @@ import { type Navigation, useNavigation } from './useNavigation';
 import { isTabSwipe, swipeDirection } from './useTabSwipe';
 import { useUrlSync } from './useUrlSync';
 
-test('the tab bar says which tab is current and how much is unread', async () => {
+test('shows the current tab and unread counts', async () => {
   const onTabChange = jest.fn();
   const bar = (props: object) => <TabBar currentTab="feed" onTabChange={onTabChange} {...props} />;
   const { rerender } = await renderInApp(bar({ unreadCount: 1, unreadDMCount: 12 }));
@@ -54,7 +54,7 @@ test('the tab bar says which tab is current and how much is unread', async () =>
 test.each([
   ['a small phone', 320, true],
   ['a browser page enlarged by half, where they would touch', 240, false],
-])('the tabs show their names on %s: %p wide, %p', async (_, width, isNamed) => {
+])('shows tab labels on %s, %p wide: %p', async (_, width, isNamed) => {
   jest.spyOn(Dimensions, 'get').mockReturnValue({ width, height: 640, scale: 2, fontScale: 1 });
   await renderInApp(<TabBar currentTab="feed" onTabChange={jest.fn()} />);
   expect(screen.getByLabelText('Explore')).toBeTruthy();
@@ -62,7 +62,7 @@ test.each([
   jest.mocked(Dimensions.get).mockRestore();
 });
 
-test('an iPhone reads out what was wrong with a form, each time', async () => {
+test('announces form errors on iOS every time', async () => {
   const announce = jest.spyOn(AccessibilityInfo, 'announceForAccessibility').mockImplementation(() => {});
   const { rerender } = await renderInApp(<MessageBox error="" />);
   expect(announce).not.toHaveBeenCalled();
@@ -76,7 +76,7 @@ test.each([
   ['a short, slow one leads nowhere', { dx: 40, dy: 0, vx: 0.1 }, true, 0],
   ['a short flick does', { dx: 40, dy: 0, vx: 0.5 }, true, -1],
   ['scrolling belongs to the content', { dx: 50, dy: 40, vx: 1 }, false, -1],
-])('%s', (_, move, claimed, step) => {
+])('tab swipe: %s', (_, move, claimed, step) => {
   expect(isTabSwipe(move)).toBe(claimed);
   expect(swipeDirection(move)).toBe(step);
 });
@@ -84,13 +84,13 @@ test.each([
 test.each([
   [200, true],
   [400, true],
-  // The hosted platform's answer to the app's own key.
+  // Supabase's response to the app's public key.
   [401, true],
   [403, true],
   [404, false],
   [503, false],
   [null, false],
-])('a backend that answers %p is reachable: %p', async (status, reachable) => {
+])('pingBackend with status %p returns %p', async (status, reachable) => {
   const fetchSpy = jest
     .spyOn(globalThis, 'fetch')
     .mockImplementation(async () =>
@@ -107,7 +107,7 @@ test.each([
   fetchSpy.mockRestore();
 });
 
-test('on a slow line that answers late, the strip says "offline" only until something is answered', async () => {
+test('hides the offline banner once any request succeeds', async () => {
   jest.useFakeTimers();
   const fetches = jest.spyOn(globalThis, 'fetch').mockImplementation(async (_, init) => {
     if (init?.method === 'HEAD') throw new Error('too late');
@@ -126,7 +126,7 @@ test('on a slow line that answers late, the strip says "offline" only until some
   jest.useRealTimers();
 });
 
-test('what a short break has cost is read again, though nothing ever said "offline"', async () => {
+test('repeats failed reads after a short disconnect', async () => {
   jest.useFakeTimers();
   const fetches = jest.spyOn(globalThis, 'fetch').mockImplementation(async () => new Response('[]'));
   const pass = (ms: number) => act(() => jest.advanceTimersByTimeAsync(ms));
@@ -146,7 +146,7 @@ test('what a short break has cost is read again, though nothing ever said "offli
   jest.useRealTimers();
 });
 
-test('a reel that a link names is not hidden by what lies open', () => {
+test('closes open screens when a link opens a reel', () => {
   const { result } = renderHook(() => useNavigation('feed'));
   const close = jest.fn();
   backStack.push(close);
@@ -159,7 +159,7 @@ test.each([
   ['opens once, however often the line comes and goes', 'profile', false, ['profile']],
   ['is there for whoever unlocks the app after a look at the settings', 'profile', true, ['profile']],
   ['stays away from whoever has gone on', 'explore', false, []],
-] as const)('what a link names on a dead line %s', async (_, at, isLocked, opens) => {
+] as const)('a link that is opened offline %s', async (_, at, isLocked, opens) => {
   registerScreens({ profile: async () => ({ default: () => <View /> }) });
   const fetches = jest.spyOn(globalThis, 'fetch').mockRejectedValue(new TypeError('Network request failed'));
   let isResting = false;
@@ -189,7 +189,7 @@ test.each([
   fetches.mockRestore();
 });
 
-test('of two links on a dead line the last one opens, and not once somebody has gone on while it was read', async () => {
+test('opens only the last offline link, unless the user moves on', async () => {
   const doors = ['profile', 'settings'].map((name) => [name, async () => ({ default: () => <View /> })]);
   registerScreens(Object.fromEntries(doors));
   const fetches = jest.spyOn(globalThis, 'fetch').mockRejectedValue(new TypeError('Network request failed'));
@@ -239,7 +239,7 @@ test.each([
   ['has closed what it was tapped on', () => closeScreen('conversation'), false],
   ['has tapped another one since', () => void createStillWantedCheck(), false],
 ] as [string, (navigation: Navigation) => void, boolean][])(
-  'an event that is tapped on a slow line: whoever %s',
+  'a slow event opens only while wanted: the user %s',
   async (userAction, actMeanwhile, opens) => {
     const id = userAction.replaceAll(' ', '-');
     registerScreens(
@@ -255,14 +255,14 @@ test.each([
     await act(async () => void openScreen('conversation', { partner: { id: 'thandi' } }));
     const opening = openWhenOnline({ to: 'event', id }, pageHistory.now().page);
     await waitFor(() => expect(pendingResponses).toHaveLength(1));
-    // Another request breaks meanwhile.
+    // Another request fails meanwhile.
     await backendClient.from('profiles').select('id');
     await act(async () => actMeanwhile(result.current));
     pendingResponses[0]();
     await act(async () => expect(await opening).toBe(opens));
     expect(screenStack.get().some(({ name }) => name === 'event')).toBe(opens);
     act(() => void screenStack.closeAll());
-    // Nor does it come once the line is better.
+    // The event doesn't open later, when the connection returns.
     await act(async () => backendReconnected.emit());
     expect(pendingResponses).toHaveLength(1);
     fetches.mockRestore();
@@ -271,7 +271,7 @@ test.each([
 
 const Report = ({ targetId }: { targetId: string }) => <View testID={targetId} />;
 
-/** A page as the features build theirs: a sheet, what runs while it is seen, and a sheet of its own. */
+/** A page as features build it: a sheet with an effect, and a second sheet of its own. */
 function Person({ userId, onClose }: ScreenProps<'profile'>) {
   const [isQuestionOpen, setQuestionOpen] = useState(false);
   useEffect(() => {
@@ -291,10 +291,10 @@ function Person({ userId, onClose }: ScreenProps<'profile'>) {
 }
 const running = new Set<string>();
 
-describe('doors', () => {
+describe('screenStack', () => {
   afterEach(() => act(() => void screenStack.closeAll()));
 
-  test('a sheet stands once, on top, and only while it is open', async () => {
+  test('opens a sheet only once, on top', async () => {
     registerScreens({
       report: async () => ({ default: Report }),
       tutorials: async () => ({ default: () => <View /> }),
@@ -310,7 +310,7 @@ describe('doors', () => {
     expect(screen.queryByTestId('mpho')).toBeNull();
   });
 
-  test('pages stack; deep ones run nothing, and back leads through each with all that was open on it', async () => {
+  test('stacks pages, suspends covered ones and restores them on back', async () => {
     const isTextShown = (title: string) => !!screen.queryByText(title);
     const back = async () => {
       await act(async () => void jest.advanceTimersByTime(400));
@@ -349,7 +349,7 @@ describe('doors', () => {
     jest.useRealTimers();
   });
 
-  test('one that is not built stays shut; one whose code does not come says so, and may be tried again', async () => {
+  test('ignores missing screens and retries a failed load', async () => {
     const toastHandler = jest.fn();
     setToastHandler(toastHandler);
     const load = jest.fn().mockRejectedValueOnce(new Error('offline'));
@@ -364,13 +364,13 @@ describe('doors', () => {
   });
 });
 
-test('a question goes with whoever was asked: nobody else answers it', async () => {
+test('cancels an open confirmation when the user signs out', async () => {
   const respond = showConfirm({ title: 'Delete account', action: 'Delete' });
   clearUserData('lebo');
   expect(await respond).toBe(false);
 });
 
-test('the back button closes what is open, leads home, and leaves on a second press', () => {
+test('closes screens, returns home, then exits on back', () => {
   jest.useFakeTimers();
   const pressed: Parameters<typeof BackHandler.addEventListener>[1][] = [];
   jest.spyOn(BackHandler, 'addEventListener').mockImplementation((_, handler) => {
@@ -394,7 +394,7 @@ test('the back button closes what is open, leads home, and leaves on a second pr
   expect(result.current.tab).toBe('explore');
   back();
   expect(result.current.tab).toBe('feed');
-  // An event that was tapped there and is still being read.
+  // An event that was tapped there and is still loading.
   const isAwaited = createStillWantedCheck();
   back();
   expect(isAwaited()).toBe(false);

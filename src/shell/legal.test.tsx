@@ -1,10 +1,10 @@
 import { fireEvent, screen } from '@testing-library/react-native';
 import { Linking } from 'react-native';
 
-test('terms, privacy policy and an address for complaints can be opened without an account', async () => {
+test('opens legal pages and the contact address without an account', async () => {
   process.env.EXPO_PUBLIC_APP_WEB_URL = 'https://zuzez.example';
   process.env.EXPO_PUBLIC_CONTACT_EMAIL = 'help@zuzez.example';
-  // The settings are read on import.
+  // Settings are read on import.
   const { renderInApp } = await import('../ui/testing');
   const { LegalRows } = await import('./LegalRows');
   const { TermsNote } = await import('./session/TermsNote');

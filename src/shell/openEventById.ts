@@ -10,7 +10,8 @@ const readCachedEvent = (id: string) =>
   import('../data/events/cachedEvents').then((module) => module.getCachedEvent(id)).catch(() => undefined);
 
 /**
- * Reads the event and opens its page, if that `isWanted` still; says so, and answers false, when there is none to show.
+ * Reads an event and opens its page, unless `isWanted` has become false. Shows a message and returns false if
+ * there is none.
  */
 export async function openEventById(
   id: string,
@@ -23,7 +24,7 @@ export async function openEventById(
   const read = await withSoftTimeout(reading);
   const event = read === undefined ? ((await readCachedEvent(id)) ?? (await reading)) : read;
   if (event) return isWanted() && openEvent(event, about);
-  // No event has an id of another form: the backend refuses to look for it.
+  // All event ids are UUIDs. The backend rejects other values with an error instead of "not found".
   if (event === null || !isUuid(id)) onGone();
   else showToast('This event could not be opened. Check your connection and try again.', 'error');
   return false;

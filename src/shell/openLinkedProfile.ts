@@ -11,7 +11,7 @@ const findByUsername = (username: string) => {
   );
 };
 
-/** Opens the profile that a link names by id or by username, if that `isWanted` still; answers false when there is none. */
+/** Opens a profile by id or username, unless `isWanted` has become false. Returns false if there is none. */
 export async function openLinkedProfile(
   person: { id?: string; username?: string },
   isWanted = createStillWantedCheck(),
@@ -22,7 +22,7 @@ export async function openLinkedProfile(
   if (profile) return isWanted() && openProfile(profile.id, { id: profile.id, username: profile.username });
   if (profile === undefined)
     showToast('This profile could not be opened. Check your connection and try again.', 'error');
-  // Children, and who can't be found, are shown to members alone.
+  // Only members can see profiles of minors and of users who can't be found by strangers.
   else if (await getStoredSession()) showToast(`There is nobody called @${person.username}.`);
   else showToast(`Nobody called @${person.username} can be seen without signing in.`);
   return false;

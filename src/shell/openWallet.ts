@@ -5,9 +5,9 @@ import { openScreen } from './screens';
 const DOUBLE_TAP_MS = 1000;
 let confirmingSince = 0;
 
-/** Only the owner of the phone sees the money. */
+/** Asks for a biometric check first. */
 export async function openWallet() {
-  // An iPhone would ask once more after the first question.
+  // iOS: a double tap would show a second prompt after the first.
   if (Date.now() - confirmingSince < DOUBLE_TAP_MS) return;
   confirmingSince = Date.now();
   const isOwner = await BiometricAuth.gate('Confirm your identity to open Wallet');

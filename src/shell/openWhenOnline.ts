@@ -10,19 +10,21 @@ import { openEventById } from './openEventById';
 import { openLinkedProfile } from './openLinkedProfile';
 import { loadScreen, screenStack } from './screens';
 
-/** Whether nobody has gone on from a page. The steps of the welcome come by themselves. */
+/**
+ * Returns whether the user is still on the page. The welcome tutorial opens by itself, so it doesn't count.
+ */
 function isStillOnPage(page: string) {
   const doors = screenStack.get();
   const isOpen = backStack.size > doors.length || doors.some(({ name }) => name !== 'tutorialSteps');
   return !isOpen && pageHistory.now().page === page;
 }
 
-/** Whoever follows another link meanwhile wants that one. */
+/** A later link replaces an earlier one that still waits for a connection. */
 let latestLink: AppLink | null = null;
 
 /**
- * Opens over a page what a link leads to, and what the line keeps from being read once it is back: unless somebody has
- * gone on by then.
+ * Opens the target of a link above a page. Without a connection, retries once it is back, unless the user has
+ * navigated on.
  */
 export async function openWhenOnline(
   link: AppLink | null,
@@ -38,7 +40,7 @@ export async function openWhenOnline(
         if (isWanted()) deadLink.show('event');
       })
     : openLinkedProfile(link, isWanted));
-  // Without its code it is closed again.
+  // A screen whose code fails to load is closed again.
   const isOpen = isRead && (await loadScreen(link.to));
   if (isOpen || !(isRead || hasFailedSince(since)) || !isWanted()) return isOpen;
   const isStillWanted = () => latestLink === link && isStillOnPage(page);

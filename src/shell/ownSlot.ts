@@ -3,7 +3,7 @@ import type { SlotHost, SlotRow } from './slots';
 
 const loadEmptyComponent: LoadComponent = async () => ({ default: () => null });
 
-/** The place of one of the host's own sections; `SlotRows` takes them as `own`. */
+/** Returns a placeholder for a section that the host passes to `SlotRows` itself. */
 export const ownSlot = <H extends SlotHost>(key: string): SlotRow<H> => ({
   key,
   label: key,

@@ -1,7 +1,7 @@
 import { type ScreenEntry, screenStack } from './screens';
 import { TABS, type TabKey, VISIBLE_TABS } from './tabs';
 
-/** The home tab: the app opens on it and goes back to it. */
+/** The app opens on this tab and returns to it. */
 export const HOME_TAB: TabKey = VISIBLE_TABS[0].key;
 
 export const tabPath = (key: TabKey) => (key === HOME_TAB ? '/' : `/${key}`);
@@ -18,7 +18,7 @@ function screenPath({ name, props }: ScreenEntry) {
   return null;
 }
 
-/** The address of the newest open sheet that can be shared. */
+/** Returns the path of the newest open screen that can be shared. */
 export function openScreenPath(): string | null {
   for (const entry of [...screenStack.get()].reverse()) {
     const path = screenPath(entry);

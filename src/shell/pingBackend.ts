@@ -1,12 +1,11 @@
 import { BACKEND_KEY, BACKEND_URL } from '../core/settings/settings';
 
 const TIMEOUT_MS = 5000;
-/** A build whose settings were never filled in has no backend to miss. */
+/** A build without settings has no backend, so it never shows "offline". */
 const PLACEHOLDER_ID = 'your-project-id';
-/** What guests are answered there: the hosted platform tells about the interface to its owner alone. */
+/** Statuses that guests receive. Supabase returns the API description only to the project's owner. */
 const REACHABLE_STATUSES = [400, 401, 403];
 
-/** Whether the backend answers. */
 export async function pingBackend(url = BACKEND_URL): Promise<boolean> {
   if (url.includes(PLACEHOLDER_ID)) return true;
   const stop = new AbortController();

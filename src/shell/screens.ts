@@ -8,7 +8,7 @@ import { getLoadedComponent, preloadComponent, showLoadError } from '../ui/lazyC
 
 export type Person = Pick<Profile, 'id' | 'username' | 'avatar_url'> & Partial<Profile>;
 
-/** What of an event a notice can be about. */
+/** The section of an event page that a notification refers to. */
 export type EventPart = 'lifts';
 
 /**
@@ -17,18 +17,21 @@ export type EventPart = 'lifts';
  * and draws itself with `ui/overlay/Sheet`.
  */
 export interface ScreenParams {
-  /** `isNew`: begins with making an account. `minAge`: the age limit of the event that the account is made for. */
+  /** `isNew`: start with the sign-up. `minAge`: the age limit of the event that the user wants to join. */
   signIn: { reason?: string; isNew?: boolean; minAge?: number };
   newPassword: { onDone: () => void };
-  /** `about`: what somebody comes for stands first. `cameAt`: then; a page that stands open already goes back to its top. */
+  /**
+   * `about`: the section to show first. `cameAt`: the time of the request; a page that is already open
+   * scrolls to its top.
+   */
   event: { event: Event; about?: EventPart; cameAt?: number };
   rsvp: {
     event: Event;
     onRsvped?: (eventId: string, status: string) => void;
-    /** For somebody who is going: begins with the ticket. */
+    /** Starts with the ticket, for users who are going. */
     showTicket?: boolean;
   };
-  /** The tickets of everything the signed-in person is going to. */
+  /** Tickets for all events that the user is going to. */
   myTickets: object;
   postEvent: { onCreated?: (event: Event) => void; onPostSuccess?: () => void };
   editEvent: {
@@ -37,15 +40,15 @@ export interface ScreenParams {
     onDeleted?: (eventId: string) => void;
     onSaved?: () => void;
   };
-  /** What everybody took at an event. */
+  /** Photos from all guests of an event. */
   gallery: { event: Event };
-  /** An event's door: scanner, check-in by name, guest list and live feed. Without a `tab` it opens with the feed. */
+  /** Entrance tools: scanner, check-in by name, guest list and live feed. Starts with the feed by default. */
   eventTools: { event: Event; tab?: 'scan' | 'checkin' | 'rsvps' | 'feed' };
-  /** Who helps at an event, for its author to choose. */
+  /** Lets the author choose the event's team. */
   eventTeam: { event: Event };
-  /** Invites people who share the author's names. */
+  /** Invites users with the same name as the author. */
   inviteKin: { event: Event };
-  /** What people did around the signed-in host. */
+  /** Recent activity of other users on the host's events. */
   activityCenter: object;
   eventMap: {
     events: Event[];
@@ -53,69 +56,72 @@ export interface ScreenParams {
     isRoute?: boolean;
     onSelectEvent?: (event: Event) => void;
   };
-  /** What is on around somebody, as a list and on a map. */
+  /** Events nearby, as a list and on a map. */
   scout: object;
-  /** `readComing` tells what else is coming. */
+  /** `readComing` fetches further upcoming events. */
   roulette: {
     events: Event[];
     readComing: () => Promise<Event[] | undefined>;
     onSelectEvent?: (event: Event) => void;
   };
   profile: { userId: string; user?: Partial<Profile> };
-  /** Finds people by name, by looks and by what they like; begins with who is around, when told how far. */
+  /** Searches people by name, looks and interests. With `nearKm`, it starts with people nearby. */
   directory: { nearKm?: number; name?: string };
-  /** Finds people by when and where one saw them. */
+  /** Searches people by when and where the user saw them. */
   whoWasThere: object;
   /**
-   * Finds a person to do something with: an invitation, an award, a role. Whoever hides or is blocked is never found.
+   * Lets the user choose a person for an invitation, an award or a role. Hidden and blocked users aren't
+   * listed.
    */
   choosePerson: {
     title: string;
-    /** What it is for: the club's name. */
+    /** Purpose of the choice, such as the name of a club. */
     caption?: string;
-    /** What stands on each person's row: "Invite". */
+    /** Button label on each row: "Invite". */
     action: string;
-    /** Does it, tells what went wrong, and answers whether it worked: then the sheet closes. */
+    /** Performs the action and shows errors. Returns whether it succeeded, which closes the screen. */
     onChoose: (person: Person) => Promise<boolean>;
   };
-  /** The best of every talent. */
+  /** Leaderboard for each talent. */
   talentBoard: object;
-  /** Who helps with an event: transport, muscle, logistics. */
+  /** Services for events: transport, helpers, logistics. */
   services: object;
-  /** Who follows somebody, or is followed by them. `total` is the count that the profile shows. */
+  /** Followers of a user, or the users they follow. `total` is the count shown on the profile. */
   followList: { userId: string; mode: 'followers' | 'following'; total?: number };
-  /** Whom the signed-in person has blocked. */
   blockedPeople: object;
-  /** What these people tell today, one after the other. */
+  /** Plays today's stories of these people in order. */
   stories: { people: readonly Person[]; startWith: string };
-  /** Links and notices know the partner's id alone. Beside the list, another partner may take the place of the last. */
+  /**
+   * Links and notifications contain only the partner's id. In the two-pane layout, another partner can
+   * replace the current one.
+   */
   conversation: { partner: Pick<Person, 'id'> & Partial<Person>; initialMessage?: string };
   gift: { host: Person; eventId?: string };
-  /** The people who were at the same events. */
+  /** People who attended the same events as the user. */
   crossedPaths: object;
-  /** The room in which everybody at an event writes. */
+  /** The event's chat room. */
   eventChat: { event: Event };
-  /** Who is on stage at this moment, for the organiser to say. */
+  /** Lets the organiser set who is on stage now. */
   setNowPlaying: { event: Event };
-  /** Shows a photo or short video at an event for a day. */
+  /** Posts a photo or short video from an event, visible for a day. */
   addMoment: { event: Event };
-  /** What people show of an event today, one after the other. */
+  /** Plays today's moments of an event in order. */
   moments: { event: Event; moments: readonly Moment[]; startWith: string };
-  /** Who performs, plays or judges at an event, for its organiser to say. */
+  /** Lets the organiser manage performers, players and judges. */
   eventGuests: { event: Event; onChanged: () => void };
   talent: { playerId: string };
-  /** Who decides in a competition. */
+  /** The officials of a competition. */
   governance: { competitionId: string };
   categories: { title?: string; selected: string[]; onConfirm: (keys: string[]) => void };
   settings: object;
-  /** How the user is protected, and the way to vanish. */
+  /** Safety settings, and the button to hide everywhere at once. */
   safety: object;
-  /** The people to call, and the message to them. */
+  /** Emergency contacts and the message to them. */
   emergency: object;
-  /** How others find the user; may begin at one field. */
+  /** Settings for how others find the user. Can start at one field. */
   findMe: { field?: 'birthday' };
   editProfile: object;
-  /** Which part of a picture counts; null when the person thinks better of it. */
+  /** Lets the user crop a picture. `onCut` receives null if they cancel. */
   cutPicture: {
     uri: string;
     width: number;
@@ -123,25 +129,24 @@ export interface ScreenParams {
     shape: readonly [width: number, height: number];
     onCut: (part: CropRect | null) => void;
   };
-  /** The clubs of the signed-in person, and the invitations that wait for an answer; a notice begins with these. */
+  /** The user's clubs and open invitations. Notifications start with the invitations. */
   clubs: { tab?: 'invitations' };
   club: { clubId: string };
-  /** Where those with enough points decide about the app. */
+  /** Votes about the app, for users with enough points. */
   council: object;
   leaderboard: object;
   wallet: object;
-  /** What a provider of services works with. */
+  /** Dashboard for service providers. */
   providerHub: object;
-  /** What the owner of a business works with. */
+  /** Dashboard for business owners. */
   businessHub: object;
   newReel: object;
-  /** For somebody whose account waits to be erased. */
+  /** Offers to cancel a pending account deletion. */
   keepAccount: object;
   pathMap: object;
   report: { targetId: string; targetType: ReportTarget };
-  /** `keepsFilter` reopens it with the last search and category. */
+  /** `keepsFilter` restores the last search and category. */
   tutorials: { keepsFilter?: boolean };
-  /** The steps of the tutorial that is open. */
   tutorialSteps: object;
   adminConsole: object;
 }
@@ -152,18 +157,21 @@ export type ScreenTable = {
   [K in ScreenName]?: () => Promise<{ default: ComponentType<ScreenProps<K>> }>;
 };
 
-/** Pages lie over each other as they were opened, and back leads through each of them again. */
+/**
+ * Pages can be open several times, once per subject, and going back returns through all of them. Returns the
+ * id of the subject.
+ */
 const PAGE_SUBJECTS: Partial<{ [K in ScreenName]: (props: ScreenParams[K]) => string }> = {
   event: ({ event }) => event.id,
   profile: ({ userId }) => userId,
   conversation: ({ partner }) => partner.id,
 };
-/** Who goes on and on comes back through so many. */
+/** The oldest page is removed when the user opens more. */
 const MAX_PAGES = 30;
 
 export const isPageScreen = (name: ScreenName) => name in PAGE_SUBJECTS;
 
-/** One open door. Its screen is there once its code has arrived. */
+/** An open screen. `Screen` is null until its code has loaded. */
 export type ScreenEntry = { id: number; name: ScreenName; props: object; Screen: ComponentType<any> | null };
 
 let table: ScreenTable = {};
@@ -176,12 +184,15 @@ function setOpenEntries(next: readonly ScreenEntry[]) {
   changes.emit();
 }
 
-/** Called once at start, with all that is built. */
+/** Called once at startup. */
 export function registerScreens(next: ScreenTable) {
   table = next;
 }
 
-/** What stays open beside a new door: a sheet stands once, and the deepest page makes room. */
+/**
+ * Returns the entries that stay open below a new screen. A sheet can be open only once, and the oldest page
+ * is removed at the limit.
+ */
 function entriesBelow(name: ScreenName) {
   if (!isPageScreen(name)) return openEntries.filter((entry) => entry.name !== name);
   const pages = openEntries.filter((entry) => isPageScreen(entry.name));
@@ -195,8 +206,9 @@ function isOnTop<K extends ScreenName>(name: K, props: ScreenParams[K]) {
 }
 
 /**
- * Opens a door and answers whether there is such a one. A sheet that is open already begins anew on top; pages
- * stack, but two taps open one.
+ * Opens a screen. Returns false if it doesn't exist.
+ * - A sheet that is already open is reset and moves to the top.
+ * - Pages stack, but a double tap opens only one.
  */
 export function openScreen<K extends ScreenName>(name: K, props: ScreenParams[K]): boolean {
   const load = table[name];
@@ -224,7 +236,7 @@ export function openScreen<K extends ScreenName>(name: K, props: ScreenParams[K]
   return true;
 }
 
-/** Beside a list: the page of the next row takes the place of the last one's, if that still lies on top. */
+/** Two-pane layout: replaces the page on top if it has the same name, else opens a new one. */
 export function replaceTopScreen<K extends ScreenName>(name: K, props: ScreenParams[K]): boolean {
   const newest = openEntries.at(-1);
   if (newest?.name !== name) return openScreen(name, props);
@@ -232,7 +244,7 @@ export function replaceTopScreen<K extends ScreenName>(name: K, props: ScreenPar
   return true;
 }
 
-/** Fetches the code behind a door before it is asked for; answers whether it came. */
+/** Loads the code of a screen in advance. Returns whether it succeeded. */
 export async function loadScreen(name: ScreenName) {
   const load = table[name];
   if (!load) return false;
@@ -257,12 +269,12 @@ function closePage(page: ScreenName, subject: string) {
   if (openEntries.some(isOf)) setOpenEntries(openEntries.filter((entry) => !isOf(entry)));
 }
 
-/** The event is gone, and so is whatever page shows it. */
+/** Closes the pages of an event that no longer exists. */
 export const closeEvent = (eventId: string) => closePage('event', eventId);
-/** Nothing more can be written to them. */
+/** Closes a conversation that accepts no more messages. */
 export const closeConversation = (partnerId: string) => closePage('conversation', partnerId);
 
-/** What stands open, newest last; read by the host that draws it. */
+/** The open screens, newest last. */
 export const screenStack = {
   get: () => openEntries,
   watch: changes.watch,
@@ -270,9 +282,9 @@ export const screenStack = {
   closeAll: () => openEntries.length > 0 && setOpenEntries([]),
 };
 
-/** On a device that never had an account it opens with the sign-up. */
+/** Starts with the sign-up if this device has never had an account. */
 export const openSignIn = (reason?: string, minAge?: number) => openScreen('signIn', { reason, minAge });
-/** For what people make an account for; signing in is one tap away. */
+/** Starts with the sign-up. The user can switch to the sign-in. */
 export const openSignUp = (reason?: string, minAge?: number) =>
   openScreen('signIn', { reason, isNew: true, minAge });
 export const openEvent = (event: Event, about?: EventPart) =>

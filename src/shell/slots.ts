@@ -4,23 +4,23 @@ import type { Event } from '../data/records';
 import type { LoadComponent } from '../ui/lazyComponent';
 import type { EventPart } from './screens';
 
-/** What the feed lends to the sections that stand in and beside it. */
+/** Props of sections in and beside the feed. */
 export interface FeedSlotProps {
   userId: string | null;
-  /** What is loaded, in the order of the list. */
+  /** The loaded events, in display order. */
   events: Event[];
-  /** The event that leads what trends. */
+  /** The first trending event. */
   topEvent: Event | null;
   onOpenEvent: (event: Event) => void;
   onOpenEventById: (eventId: string) => void;
-  /** Brings the event's card into view, at a share of the list's height below its top. */
+  /** Scrolls to the event's card. `below` is its distance from the top, as a share of the list's height. */
   onShowInList: (eventId: string, below?: number) => void;
   onPostEvent: () => void;
   onNavigateToServices: () => void;
   onNavigateToReels: (reelId?: string) => void;
 }
 
-/** What an event's card in the feed lends to its sections. */
+/** Props of sections in an event card. */
 export interface CardSlotProps {
   event: Event;
   userId: string | null;
@@ -28,98 +28,98 @@ export interface CardSlotProps {
 
 export interface SectionLink {
   key: string;
-  /** The section opens with the cursor in its text field. */
+  /** Focuses the section's text field. */
   isWriting?: boolean;
 }
 
-/** What the event page lends to the sections that stand in it. */
+/** Props of sections on the event page. */
 export interface EventSlotProps {
-  /** As it is now: its counts change while the page is open. */
+  /** The current event. Its counts change while the page is open. */
   event: Event;
   userId: string | null;
-  /** What the viewer may do on this event. */
+  /** The viewer's permissions for this event. */
   rights: EventRights;
   /** Touch Downs of the last six hours. */
   here: number;
-  /** 0 when there is no limit. */
+  /** 0 means unlimited. */
   capacity: number;
   isSoldOut: boolean;
   hasStarted: boolean;
   isOver: boolean;
-  /** From two hours before it begins guests are let in. */
+  /** True from two hours before the start, when check-in opens. */
   isDoorOpen: boolean;
-  /** Played rather than performed. */
+  /** True for matches, which have teams instead of performers. */
   isSport: boolean;
   /** The viewer has touched down here. */
   isHere: boolean;
-  /** What the viewer comes for, where a notice led them here. */
+  /** The section that a notification refers to. */
   about?: EventPart;
-  /** The section that a link on the page leads to: a new object for each tap. */
+  /** The section that a link on the page opens. A new object for each tap. */
   linked?: SectionLink;
-  /** Opens the tab with this section, and scrolls to it. */
+  /** Opens the tab that contains the section, and scrolls to it. */
   openSection?: (key: string, options?: Omit<SectionLink, 'key'>) => void;
 }
 
-/** What the own profile lends to its sections; the stored row is in `useAuth`. */
+/** Props of sections on the user's own profile. The stored row is in `useAuth`. */
 export interface ProfileSlotProps {
   userId: string;
-  /** Rises when the person asks for everything anew: as the `part` of `useRead` it has it read again. */
+  /** Increases on a manual refresh. Pass it to `useRead` as `part` to read the data again. */
   refreshKey: number;
-  /** How often they touched down, as far as the page knows. */
+  /** Number of Touch Downs, as far as the page knows. */
   touchDowns: number;
 }
 
-/** The screens that host sections of other features, and what each hands to its sections. */
+/** The screens that contain sections of other features, with the props of these sections. */
 export interface SlotHosts {
-  /** Above the event's title. What loads late here pushes the whole page down: reserve its height. */
+  /** Above the event's title. Reserve the height of late content, because it would shift the whole page. */
   eventTop: EventSlotProps;
   /** Below the event's title, for its author. */
   eventHost: EventSlotProps;
-  /** At the bottom of the event's picture, where late content moves nothing. */
+  /** At the bottom of the event's picture, where late content shifts nothing. */
   eventPicture: EventSlotProps;
-  /** In the panel that shows how full it is, while the event runs. */
+  /** In the attendance panel, while the event runs. */
   eventLive: EventSlotProps;
-  /** Below the title of an event that is over. */
+  /** Below the title of a past event. */
   eventRecap: EventSlotProps;
-  /** The tab "Info" of an event that is ahead or running, */
+  /** On the Info tab before and during the event. */
   eventInfo: EventSlotProps;
-  /** and of one that is over. */
+  /** On the Info tab after the event. */
   eventInfoAfter: EventSlotProps;
-  /** All that is left of it for whoever holds a ticket while the event is held back. */
+  /** All that ticket holders see while an event is suspended. */
   eventHeld: EventSlotProps;
-  /** The tab "Manage", for the organiser, co-hosts and scanners. */
+  /** On the Manage tab, for the organiser, co-hosts and scanners. */
   eventManage: EventSlotProps;
   eventPolls: EventSlotProps;
   eventPlaylist: EventSlotProps;
-  /** Above what its team writes of the stalls: how visitors see them. */
+  /** Above the team's vendor editor, as a preview of what visitors see. */
   eventVendors: {
     eventId: string;
-    /** Rises when the stalls were changed: as the `part` of `useRead` it has them read again. */
+    /** Increases when the vendors change. Pass it to `useRead` as `part` to read them again. */
     refreshKey?: number;
   };
-  /** At the foot of a card, from when it comes into view. */
+  /** At the bottom of an event card, mounted when it comes into view. */
   eventCard: CardSlotProps & {
-    /** From the day before the event until the night after: people may be there. */
+    /** True from the day before the event until the night after, when guests may be there. */
     isAround: boolean;
   };
-  /** Opened under a card by the button of the same key: "echo", "gallery", "pulse" or "rate". */
+  /** Opened below a card by the button with the same key: "echo", "gallery", "pulse" or "rate". */
   eventCardSection: CardSlotProps & {
-    /** The viewer helps to run the event. */
+    /** True if the viewer belongs to the event's team. */
     inTeam: boolean;
-    /** Asks a guest to sign in, who comes back to this card. */
+    /** Asks a guest to sign in, then returns to this card. */
     onAuthRequired: () => void;
   };
   /** People beside the feed, where there is room. What stands between its cards is listed in `src/feed/feedStrips.ts`. */
   feedPeople: FeedSlotProps;
-  /** Under who is out now, in the feed of what the viewer's people do. */
+  /** In the crew feed, below the people who are out now. */
   crewFeed: { userId: string };
-  /** The own profile, behind the ways on: what it shows first, */
+  /** On the user's own profile, below the main buttons. */
   ownProfile: ProfileSlotProps;
-  /** what is folded away under "Progress", "Your Recap" and "Powers & Standing", */
+  /** In the folded sections "Progress", "Your Recap" and "Powers & Standing". */
   profileProgress: ProfileSlotProps;
   profileRecap: ProfileSlotProps;
   profileStanding: ProfileSlotProps;
-  /** and the folded rows below these. */
+  /** Folded rows below these sections. */
   profileMore: ProfileSlotProps;
   explore: { userId: string | null };
 }
@@ -128,14 +128,14 @@ export type SlotHost = keyof SlotHosts;
 
 export type SlotRow<H extends SlotHost> = {
   key: string;
-  /** The section's name, when it fails: "Playlist unavailable". */
+  /** Name of the section in error messages: "Playlist unavailable". */
   label: string;
-  /** Without one the section always shows. */
+  /** If omitted, the section always shows. */
   when?: (given: SlotHosts[H], now: Date) => boolean;
-  /** A section of the host itself, which only has its place among the others. */
+  /** The host renders this section itself. The row only sets its position. */
   isOwn?: boolean;
   load: LoadComponent;
-  /** The height it keeps while its code is on its way. */
+  /** Height that is reserved while the code loads. */
   reservedHeight?: number | ((given: SlotHosts[H]) => number);
   props: (given: SlotHosts[H]) => object;
 };
@@ -148,8 +148,8 @@ export const reservedHeightOf = <H extends SlotHost>(
 export type SlotTable = { [H in SlotHost]?: SlotRow<H>[] };
 
 /**
- * One row of the tables in `src/app`: a section of one feature on the screen of another. Its code loads
- * when it first comes near the view. Without `props` it receives what the host hands out.
+ * Defines a section of one feature on the screen of another. Its code loads near the viewport. Without
+ * `props`, it receives the host's props.
  */
 export function slot<H extends SlotHost, P extends object = SlotHosts[H]>(
   row: Omit<SlotRow<H>, 'load' | 'props'> & {
@@ -163,13 +163,13 @@ export function slot<H extends SlotHost, P extends object = SlotHosts[H]>(
 
 let table: SlotTable = {};
 
-/** Called with all that is built: at the start, and by pages that bring theirs along. */
+/** Registers sections, at startup or when a lazy page loads. */
 export function addSlots(more: SlotTable) {
   table = { ...table, ...more };
 }
 
 export const allSlotsOf = <H extends SlotHost>(host: H) => (table[host] ?? []) as SlotRow<H>[];
 
-/** The rows of a host whose condition holds, in their order. */
+/** Returns the sections of a host whose condition is true, in order. */
 export const slotsOf = <H extends SlotHost>(host: H, hostProps: SlotHosts[H], now: Date) =>
   allSlotsOf(host).filter((row) => row.when?.(hostProps, now) ?? true);

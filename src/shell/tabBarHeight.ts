@@ -1,2 +1,2 @@
-/** What the tab bar takes of a narrow window; `edge` is what the system keeps for itself below. */
+/** Returns the height of the tab bar. `edge` is the bottom safe area inset. */
 export const tabBarHeight = (edge: number) => 62 + (edge || 6);

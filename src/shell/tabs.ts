@@ -2,7 +2,7 @@ import type { ComponentType } from 'react';
 import { HIDDEN_TABS } from '../core/settings/features';
 import type { EventPart } from './screens';
 
-/** The app's tabs, in the order of the bar, the sidebar and swipes. */
+/** The app's tabs, in the order of the tab bar, the sidebar and swipes. */
 export const TABS = [
   { key: 'feed', label: 'Vuv Uvod', icon: 'home' },
   { key: 'reels', label: 'Reels', icon: 'film' },
@@ -18,10 +18,7 @@ export type TabKey = Tab['key'];
 
 export const VISIBLE_TABS: readonly Tab[] = TABS.filter(({ key }) => !HIDDEN_TABS.includes(key));
 
-/**
- * An event to open, as the tabs, links and notices hand it over: a whole event, its id alone, a trending
- * row, or { id: 'create' } for the wish to post one.
- */
+/** An event to open: a whole event, its id alone, a trending row, or `{ id: 'create' }` to post a new one. */
 export type EventReference = {
   id?: string | null;
   event_id?: string | null;
@@ -33,13 +30,13 @@ interface EventNavigationProps {
   onNavigateToEvent: (event: EventReference | null | undefined) => void;
 }
 
-/** What each tab's screen receives. */
+/** Props of each tab's screen. */
 export interface TabProps {
   feed: {
     mode: 'drop';
     targetEvent: EventReference | null;
     onTargetHandled: () => void;
-    /** Raised by a tap on the feed's own tab. */
+    /** Increases when the user taps the feed's tab while it is open. */
     refreshKey: number;
     onNavigateToServices: () => void;
     onNavigateToReels: (reelId?: string) => void;
@@ -53,7 +50,7 @@ export interface TabProps {
   explore: EventNavigationProps & { tabActive: boolean };
   calendar: EventNavigationProps;
   chats: EventNavigationProps & {
-    /** Somebody came for what their crew does. */
+    /** Opens the crew feed instead of the conversations. */
     isCrewAsked: boolean;
     onCrewShown: () => void;
   };

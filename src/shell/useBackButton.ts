@@ -8,7 +8,10 @@ import type { Navigation } from './useNavigation';
 
 const EXIT_PRESS_MS = 2000;
 
-/** The device's back button: closes what is open, then leads home, and leaves on a second press there. */
+/**
+ * Handles the device's back button: closes the top screen, then returns to the home tab, then exits on a
+ * second press.
+ */
 export function useBackButton({ tab, targetEvent, targetHandled, change }: Navigation) {
   const leaving = useRef<ReturnType<typeof setTimeout> | null>(null);
 

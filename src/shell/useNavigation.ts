@@ -10,7 +10,7 @@ import type { EventReference, TabKey } from './tabs';
 
 const MIN_HAPTIC_INTERVAL_MS = 300;
 
-/** Which tab is shown, which screens exist, and what is on its way to them. */
+/** Manages the current tab, the mounted screens, and the content to open in them. */
 export function useNavigation(first: TabKey) {
   const [tab, setTab] = useState<TabKey>(first);
   const [mounted, setMounted] = useState<readonly TabKey[]>([first]);
@@ -30,20 +30,20 @@ export function useNavigation(first: TabKey) {
     setTab(key);
   };
 
-  /** A change that the person made: it is felt, and fades. */
+  /** Changes the tab after a user action, with haptic feedback and a fade. */
   const change = (key: TabKey) => {
     if (Date.now() - lastHapticAt.current > MIN_HAPTIC_INTERVAL_MS) {
       lastHapticAt.current = Date.now();
       haptics.light();
     }
-    // Beside a sidebar the tabs stay in reach while a page lies open.
+    // In wide windows, the sidebar stays usable while a page is open.
     backStack.closeAll();
     show(key);
     if (key === tab && key === 'feed') return setRefreshKey((now) => now + 1);
     setTurn((now) => now + 1);
   };
 
-  /** Leads there from outside: what lies open would hide it. */
+  /** Opens a tab from outside, and closes everything that would cover it. */
   const leadTo = (key: TabKey) => {
     backStack.closeAll();
     show(key);

@@ -10,8 +10,8 @@ const TAB_INTERVAL_MS = 2500;
 const IDLE_TIMEOUT_MS = 10_000;
 
 /**
- * Loads the code of the likeliest next tabs in idle time after the start. Mounting their screens there took 11 % of the
- * work of the first 16 seconds; they mount when their tab is pressed.
+ * Loads the code of the most likely next tabs in idle time after startup. Mounting their screens too took 11
+ * % of the work in the first 16 seconds, so they mount when pressed.
  */
 export function usePrefetchTabs(tabs: TabTable) {
   const userId = useAuth().user?.id;

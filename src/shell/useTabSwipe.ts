@@ -6,23 +6,24 @@ import type { Navigation } from './useNavigation';
 
 const MIN_SWIPE_DISTANCE = 36;
 
-/** Whether a drag on the content belongs to the tabs, and not to what scrolls under the finger. */
+/** Returns whether a drag changes the tab instead of scrolling the content. */
 export const isTabSwipe = ({ dx, dy }: { dx: number; dy: number }) =>
   Math.abs(dx) > MIN_SWIPE_DISTANCE && Math.abs(dx) > 2.2 * Math.abs(dy);
 
-/** The way a finished swipe leads: -1 to the tab before, 1 to the next, 0 nowhere. */
+/** Returns -1 for the previous tab, 1 for the next, 0 for none. */
 export function swipeDirection({ dx, dy, vx }: { dx: number; dy: number; vx: number }) {
   if (Math.abs(dx) < Math.abs(dy) || (Math.abs(dx) < 55 && Math.abs(vx) < 0.3)) return 0;
   return dx > 0 ? -1 : 1;
 }
 
-/** Swipes over the content lead to the neighbouring tab. */
+/** Changes the tab after a horizontal swipe on the content. */
 export function useTabSwipe({ tab, change }: Pick<Navigation, 'tab' | 'change'>) {
   const excessDistance = useRef(0);
   return usePan({
     mouse: false,
     shouldHandle(move, began) {
-      // A busy device may tell of a whole swipe at once, and what follows is counted from there.
+      // A busy device may report a whole swipe at once, and later distances are measured from there. Keep the
+      // part above the threshold.
       excessDistance.current = move.dx - Math.sign(move.dx) * MIN_SWIPE_DISTANCE;
       return tab !== 'reels' && isTabSwipe(move) && !scrollsHorizontally(began, move.dx);
     },

@@ -8,7 +8,7 @@ import { screenStack } from './screens';
 import { TABS, type TabKey } from './tabs';
 import type { Navigation } from './useNavigation';
 
-/** The page below the sheet that a link opens. */
+/** The tab below the screen that a link opens. */
 const TAB_PATHS: Record<AppLink['to'], string> = {
   event: tabPath(HOME_TAB),
   join: tabPath(HOME_TAB),
@@ -18,19 +18,19 @@ const TAB_PATHS: Record<AppLink['to'], string> = {
 
 const titleOf = (tab: TabKey) => `${TABS.find(({ key }) => key === tab)?.label} · Dav Orozo`;
 
-/** The page that an address stands for: of a link, the one below what it opens. */
+/** Returns the path of the tab for a URL. For a link, it is the tab below its target. */
 function tabPathOf(address: string) {
   const link = parseLink(address);
   return link ? TAB_PATHS[link.to] : tabPath(tabOfPath(address) ?? HOME_TAB);
 }
 
-/** Hosts answer every address with the app. */
+/** The web server returns the app for every path, so unknown ones are detected here. */
 const isKnownPath = (address: string) =>
   !!tabOfPath(address) || /^\/(?:index\.html|kit)?(?:[?#]|$)/.test(address);
 
 export const getInitialTab = () => tabOfPath(tabPathOf(pageHistory.now().page)) ?? HOME_TAB;
 
-/** Opens again what lay on the page, without leaving it: unless somebody has gone on by then. */
+/** Reopens the screen of a history entry, unless the user has navigated on. */
 async function reopenScreen({ page, sheet }: HistoryLocation) {
   const isStillThere = () => {
     const now = pageHistory.now();
@@ -42,8 +42,8 @@ async function reopenScreen({ page, sheet }: HistoryLocation) {
 }
 
 /**
- * In a browser the address says what is open, and going back and forth goes through it. `onNoEvent`: the event that it
- * named at the start could not be opened, or nobody waits for it any longer.
+ * Syncs the browser's URL and history with the open screens. `onNoEvent` is called if the linked event can't
+ * be opened or isn't wanted any more.
  */
 export function useUrlSync(
   { tab, turn: tabChanges, refreshKey, show, openLink }: Navigation,
@@ -79,7 +79,7 @@ export function useUrlSync(
   const visit = useEffectEvent(() => pageHistory.visit(tabPath(tab), titleOf(tab)));
   useEffect(() => visit(), [tab]);
 
-  // Whoever taps the tab that they are on wants to see it, not what is still being opened over it.
+  // Tapping the current tab cancels a screen that is still loading.
   const taps = tabChanges + refreshKey;
   useEffect(() => {
     if (taps > 0) pageHistory.leaveSheet();

@@ -1,7 +1,7 @@
 import { AppState } from 'react-native';
 import { type ScreenParams, screenStack } from './screens';
 
-/** What the person has before them right now, when it is this kind of page. */
+/** Returns the params of the visible screen if it has this name. */
 function topScreenProps<N extends keyof ScreenParams>(name: N) {
   const top = AppState.currentState === 'background' ? null : screenStack.get().at(-1);
   return top?.name === name ? (top.props as ScreenParams[N]) : null;
@@ -10,10 +10,13 @@ function topScreenProps<N extends keyof ScreenParams>(name: N) {
 export const isViewingConversation = (partnerId: string | null) =>
   topScreenProps('conversation')?.partner.id === (partnerId ?? '');
 
-/** Where the list of conversations stands, which tells of new messages by itself. */
+/** How much of the conversation list is visible. The list shows new messages itself. */
 let chats: 'alone' | 'beside' | null = null;
 
-/** For whoever draws the list; `isBeside` when an open conversation leaves it in view. Answers how to take it back. */
+/**
+ * Called by the conversation list while it is visible. `isTwoPane`: an open conversation doesn't cover it.
+ * Returns a cleanup function.
+ */
 export function markChatsVisible(isTwoPane: boolean) {
   chats = isTwoPane ? 'beside' : 'alone';
   return () => {
@@ -31,10 +34,12 @@ export const isViewingEventChat = (eventId: string) => topScreenProps('eventChat
 export const isViewingEvent = (eventId: string | null) =>
   topScreenProps('event')?.event.id === (eventId ?? '');
 
-/** No page or sheet covers the current tab. */
+/** Returns whether no page or sheet covers the current tab. */
 export const isViewingTab = () => !screenStack.get().length;
 
-/** Whenever something else comes in front: a page, a sheet, or another app. */
+/**
+ * Calls the listener when a page, a sheet or another app comes to the front. Returns an unsubscribe function.
+ */
 export function watchVisibleScreen(listener: () => void) {
   const unwatchScreens = screenStack.watch(listener);
   const appStateListener = AppState.addEventListener('change', listener);

@@ -13,20 +13,20 @@ import { Text } from '../ui/Text';
 import type { FormUploads } from './useFormUploads';
 
 interface PictureUploadFieldProps {
-  /** What it is: "Logo". */
+  /** Name of the picture, e.g. "Logo". */
   name: string;
   label: string;
   shape: Exclude<PictureKind, 'gallery'>;
-  /** Stands there until there is a picture. */
+  /** Shown without a picture. */
   icon: LineIconName;
   hint: string;
   url: string | null;
   onChange: (url: string | null) => void;
-  /** Of the form, which has to wait for them before it saves. */
+  /** Uploads of the form, which must finish before it is saved. */
   uploads: FormUploads;
 }
 
-/** A picture that a form holds: chosen, cut and uploaded by one tap. */
+/** Field to pick, crop and upload a picture. */
 export function PictureUploadField({
   name,
   label,

@@ -23,13 +23,13 @@ test.each([
   ['a place without a theme', '{"gender":"male","index":8}', 'royal_obsidian'],
   ['an unknown key', '{"gender":"constructor","index":0}', 'royal_obsidian'],
   ['no JSON', '{gender', 'royal_obsidian'],
-])('starts with %s stored', async (_, savedValue, id) => {
+])('initial theme with %s stored', async (_, savedValue, id) => {
   if (savedValue) await storage.set('@zuzez_theme', savedValue);
   const theme = await start();
   expect(theme.current).toMatchObject({ ready: true, currentTheme: { id } });
 });
 
-test('the theme of the profile wins over the stored one and replaces it', async () => {
+test('the profile’s theme replaces the one saved on the device', async () => {
   await storage.set('@zuzez_theme', '{"gender":"female","index":3}');
   jest.mocked(readProfileTheme).mockResolvedValueOnce({ gender: 'non_binary', index: 5 });
   const theme = await start();
@@ -37,7 +37,7 @@ test('the theme of the profile wins over the stored one and replaces it', async 
   expect(await storage.get('@zuzez_theme')).toBe('{"gender":"non_binary","index":5}');
 });
 
-test('a theme picked while the profile is on its way stays', async () => {
+test('a theme picked while the profile loads is kept', async () => {
   let arrive = (_: ThemeChoice) => {};
   jest.mocked(readProfileTheme).mockReturnValueOnce(new Promise((resolve) => (arrive = resolve)));
   const theme = await start();
@@ -48,7 +48,7 @@ test('a theme picked while the profile is on its way stays', async () => {
   expect(saveToProfile).toHaveBeenLastCalledWith({ gender: 'female', index: 4 });
 });
 
-test('an overlay lies on the theme until the next change, also a change to nothing', async () => {
+test('a theme overlay lasts until the next theme change, even an invalid one', async () => {
   const theme = await start();
   await act(async () => theme.current.applyNeuralTheme({ glowIntensity: 0.5 }));
   expect(theme.current.currentTheme).toMatchObject({ id: 'royal_obsidian', glowIntensity: 0.5 });

@@ -21,12 +21,12 @@ export type ThemeContextValue = {
   themeIndex: number;
   changeTheme: (gender: GenderKey, index: number) => void;
   applyNeuralTheme: (fields: Partial<Theme> & Record<string, unknown>) => void;
-  /** True once the choice stored on this device has been looked for. */
+  /** True once the saved theme has been loaded from this device. */
   ready: boolean;
 };
 
 const ThemeContext = createAppContext<ThemeContextValue | null>(null);
-/** Apart from the theme's switches: nearly every component reads the colours, and renders again when this value changes. */
+/** A separate context: nearly every component reads the colours and re-renders when this value changes. */
 const ColorsContext = createAppContext<Colors>(roles(ROYAL_OBSIDIAN));
 
 function ThemeValue({ value, children }: { value: ThemeContextValue; children: ReactNode }) {
@@ -37,7 +37,7 @@ function ThemeValue({ value, children }: { value: ThemeContextValue; children: R
   );
 }
 
-/** Draws a part of the screen in colours of its own. */
+/** Renders its children in another theme. */
 export function ThemeOverride({ theme, children }: { theme: Theme; children: ReactNode }) {
   const context = useContext(ThemeContext);
   return context ? <ThemeValue value={{ ...context, currentTheme: theme }}>{children}</ThemeValue> : children;
@@ -64,7 +64,7 @@ export function ThemeProvider({ children }: { children: ReactNode }) {
   const saveQueue = useRef(Promise.resolve());
 
   const applyChoice = (choice: ThemeChoice) => setActiveTheme(activeThemeOf(choice));
-  // One after the other, so that the last pick is the one that stays.
+  // Save in sequence, so that the last choice wins.
   const save = (choice: ThemeChoice) => {
     saveQueue.current = saveQueue.current.then(() => saveToProfile(choice)).catch(() => {});
   };
@@ -72,10 +72,10 @@ export function ThemeProvider({ children }: { children: ReactNode }) {
   useEffect(() => {
     let userId: string | null = null;
     const applyProfileTheme = async () => {
-      // The profile holds an older one until what was picked without signal has reached it.
+      // An unsent choice is newer than the profile.
       const unsaved = await getUnsentTheme();
       const latest = unsaved ?? (await readProfileTheme());
-      // What was picked while the profile was on its way is newer.
+      // The user picked a theme while the profile was loading.
       if (!latest || hasPicked.current) return;
       if (unsaved) save(unsaved);
       applyChoice(latest);
@@ -116,8 +116,7 @@ export function ThemeProvider({ children }: { children: ReactNode }) {
   return <ThemeValue value={{ ...activeTheme, changeTheme, applyNeuralTheme, ready }}>{children}</ThemeValue>;
 }
 
-/** The current theme and its switches. Everything on screen stands inside the provider. */
+/** Returns the current theme and functions for changing it. Must be used inside `ThemeProvider`. */
 export const useTheme = () => useContext(ThemeContext) as ThemeContextValue;
 
-/** The colours to draw with. */
 export const useColors = (): Colors => useContext(ColorsContext);

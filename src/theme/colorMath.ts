@@ -1,4 +1,4 @@
-/** Reads "#rgb", "#rrggbb", "#rrggbbaa" and "rgb(…)" / "rgba(…)"; anything else is opaque black. */
+/** Parses "#rgb", "#rrggbb", "#rrggbbaa", "rgb(…)" and "rgba(…)". Returns opaque black for anything else. */
 export function parseColor(c: string): [number, number, number, number] {
   if (c.startsWith('#')) {
     const digits = c.slice(1);
@@ -14,13 +14,13 @@ export function parseColor(c: string): [number, number, number, number] {
   return [parts[0], parts[1], parts[2], parts[3] ?? 1];
 }
 
-/** A colour at strength a. */
+/** Returns the colour with its opacity multiplied by `a`. */
 export function alpha(c: string, a: number) {
   const [r, g, b, opacity] = parseColor(c);
   return `rgba(${r},${g},${b},${Math.round(opacity * a * 1000) / 1000})`;
 }
 
-/** What the eye sees when `top` lies on an opaque `ground`, as "#rrggbb". */
+/** Blends `top` over an opaque background. Returns "#rrggbb". */
 export function blendOver(top: string, background: string) {
   const [r, g, b, a] = parseColor(top);
   const bottom = parseColor(background);
@@ -43,10 +43,13 @@ export const contrast = (a: string, b: string) => {
   return (Math.max(x, y) + 0.05) / (Math.min(x, y) + 0.05);
 };
 
-/** Black or white, whichever reads better on a solid colour. */
+/** Returns black or white, whichever has more contrast on a solid colour. */
 export const on = (c: string) => (contrast('#000000', c) >= contrast('#ffffff', c) ? '#000000' : '#ffffff');
 
-/** A colour as text: drawn towards the theme's text colour until it reads on every ground it may stand on. */
+/**
+ * Makes a colour readable as text: mixes it with the theme's text colour until its contrast is sufficient on
+ * all backgrounds.
+ */
 export function readableColor(c: string, backgrounds: string[], text: string) {
   const base = blendOver(c, backgrounds[0]);
   for (let step = 0; step < 20; step++) {

@@ -1,6 +1,5 @@
 import { PLATFORM } from '../core/settings/platform';
 
-/** Phones write in their own font by themselves. */
+/** Phones use their system font by default. */
 export const FONT_FAMILY: string | undefined = undefined;
-/** Letters of one width. */
 export const MONOSPACE_FONT = PLATFORM === 'ios' ? 'Menlo' : 'monospace';

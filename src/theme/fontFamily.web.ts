@@ -1,4 +1,5 @@
-/** The system's own font by the one name that every browser knows: looking for six others takes its time. */
+/**
+ * `system-ui` is supported by every browser. A list of six fallback fonts took measurable time at startup.
+ */
 export const FONT_FAMILY: string | undefined = 'system-ui';
-/** Letters of one width. */
 export const MONOSPACE_FONT = 'monospace';

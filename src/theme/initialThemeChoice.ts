@@ -1,4 +1,4 @@
 import type { ThemeChoice } from './themeChoice';
 
-/** Phones are quick to look it up, but not before the first picture. */
+/** Phones read storage asynchronously, so the theme isn't known for the first render. */
 export const initialThemeChoice = (): ThemeChoice | null => null;

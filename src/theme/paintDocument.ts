@@ -1,4 +1,4 @@
 import type { Colors } from './roles';
 
-/** Only a browser has a page around the app to paint. */
+/** Only browsers have a document around the app. */
 export function paintDocument(_roles: Colors) {}

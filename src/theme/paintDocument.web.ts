@@ -8,14 +8,16 @@ const CONTROLS = `:is(${['button', 'link', 'tab', 'menuitem', 'radio', 'checkbox
 
 const SELECTED = ':is([aria-pressed=true], [aria-selected=true], [aria-checked=true]:not([role=switch]))';
 
-/** What is drawn of a switch stands at the end of its row. */
+/** The track of a switch is the last child of its row. */
 const SWITCH_TRACK = '[role=switch] > :last-child';
 
 /**
- * Hover adds fill, keyboard focus a ring: for every control at once, without a render.
- * Under a finger every control reaches 44 in both directions, whatever its drawn size.
- * Safari on a phone zooms into a field whose text is smaller than 16.
- * High contrast draws no grounds: edges say what can be pressed, the system's own colour what is chosen.
+ * Rules for all controls, which need no React render:
+ * - Hover adds a fill, keyboard focus a ring.
+ * - On touch screens every control has a touch area of at least 44 px.
+ * - iOS Safari zooms into fields whose text is smaller than 16 px.
+ * - High-contrast mode removes backgrounds, so outlines mark controls and the system's highlight colour marks
+ *   the selection.
  */
 const STYLE_SHEET = `
 :focus { outline: none }
@@ -45,7 +47,7 @@ input:focus-visible, textarea:focus-visible, [tabindex="-1"]:focus-visible { out
 }
 `;
 
-/** The browser's own page around the app: ground, scroll bars, focus ring and hover in the theme's colours. */
+/** Applies the theme to the browser's document: background, scroll bars, focus ring and hover. */
 export function paintDocument({ background, dark, primaryInk, text }: Colors) {
   const id = 'theme-rules';
   if (!document.getElementById(id)) {

@@ -16,7 +16,7 @@ const GIVEN = [
 ];
 
 test.each(all.map((theme) => [theme.id, theme] as const))(
-  '%s: all text reads on its ground',
+  '%s: all text colours have enough contrast',
   (_id, theme) => {
     const r = roles(theme);
     const page = [theme.background, theme.surface];
@@ -48,7 +48,7 @@ test.each(all.map((theme) => [theme.id, theme] as const))(
   },
 );
 
-test('a theme has its own colours once, and others after an overlay', () => {
+test('computes colours once per theme, and again for an overlay', () => {
   expect(roles(all[0])).toBe(roles(all[0]));
   expect(roles({ ...all[0], primary: '#ff0000' }).primary).toBe('#ff0000');
 });
@@ -58,15 +58,15 @@ test.each([
   ['#00f2ff80', [0, 242, 255, 128 / 255]],
   ['rgba(255, 255, 255, 0.15)', [255, 255, 255, 0.15]],
   ['teal', [0, 0, 0, 1]],
-])('rgba reads %s', (text, parts) => expect(parseColor(text)).toEqual(parts));
+])('parses the colour %s', (text, parts) => expect(parseColor(text)).toEqual(parts));
 
-test('ink changes a readable colour not at all', () => {
+test('leaves readable colours unchanged', () => {
   expect(readableColor('#00f2ff', ['#0d1112'], '#ffffff')).toBe('#00f2ff');
   expect(luminance(readableColor('#0a1628', ['#0d1112'], '#ffffff'))).toBeGreaterThan(0.1);
   expect([on('#00f2ff'), on('#18181b')]).toEqual(['#000000', '#ffffff']);
 });
 
-test('themes are found by their id and their place', () => {
+test('finds themes by id and by index', () => {
   expect(findThemeById('kalahari')).toMatchObject({
     gender: 'non_binary',
     index: 5,

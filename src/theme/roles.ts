@@ -2,7 +2,7 @@ import { alpha, blendOver, luminance, on, readableColor } from './colorMath';
 import type { Theme } from './themes';
 import { SIGNAL_COLORS } from './tokens';
 
-/** The scrim over a picture of middling brightness. */
+/** A scrim over a picture of medium brightness. */
 const SCRIM_BACKGROUND = '#1f1f1f';
 
 export type Colors = ReturnType<typeof buildColors>;
@@ -32,9 +32,9 @@ function buildColors(theme: Theme) {
     dark,
     background,
     surface,
-    /** Pills, fields, stat panels, quiet buttons. */
+    /** Background of pills, fields, stat panels and quiet buttons. */
     fill,
-    /** Secondary button, empty track, seen ring. */
+    /** Background of secondary buttons, empty progress tracks and rings of seen stories. */
     fillStrong: alpha(text, dark ? 0.12 : 0.1),
     line: alpha(text, dark ? 0.1 : 0.12),
     edge: alpha(primary, 0.145),
@@ -43,7 +43,7 @@ function buildColors(theme: Theme) {
     muted: readableColor(theme.textMuted, backgrounds, text),
     primary,
     onPrimary: on(primary),
-    /** Links, the selected tab, a countdown. */
+    /** For links, the selected tab and countdowns. */
     primaryInk: readableColor(
       primary,
       [...backgrounds, blendOver(tint, background), blendOver(tint, surface)],
@@ -55,22 +55,22 @@ function buildColors(theme: Theme) {
     success: SIGNAL_COLORS.success,
     warning: SIGNAL_COLORS.warning,
     danger: SIGNAL_COLORS.danger,
-    /** Under white text. */
+    /** Background for white text. */
     dangerSolid: SIGNAL_COLORS.dangerSolid,
     info: SIGNAL_COLORS.info,
-    /** What lies on a picture, with white on it, in every theme. */
+    /** Background of white text on pictures, in every theme. */
     scrim: 'rgba(0,0,0,0.76)',
     scrimSoft: 'rgba(0,0,0,0.6)',
-    /** A colour as text on that. */
+    /** Returns a colour that is readable as text on the scrim. */
     scrimInk: (c: string) => cachedColor(scrimInks, c, () => readableColor(c, [SCRIM_BACKGROUND], '#ffffff')),
     veil: 'rgba(0,0,0,0.62)',
-    /** Black or white on a solid colour. */
+    /** Returns black or white, whichever is readable on a solid colour. */
     on,
-    /** Any colour as text or icon on this theme's page, cards and fields. */
+    /** Returns a colour that is readable as text or icon on this theme's page, cards and fields. */
     ink: (c: string) => cachedColor(inks, c, () => readableColor(c, backgrounds, text)),
-    /** A soft ground in a colour. */
+    /** Returns a soft background in this colour. */
     soft: (c: string) => alpha(c, 0.16),
-    /** The same colour as text on its own soft ground. */
+    /** Returns a colour that is readable as text on its own soft background. */
     softInk: (c: string) =>
       cachedColor(softInks, c, () =>
         readableColor(
@@ -84,7 +84,7 @@ function buildColors(theme: Theme) {
 
 const colorsByTheme = new WeakMap<Theme, Colors>();
 
-/** Every colour on screen. Computed once for a theme. */
+/** Returns all colours of a theme. Computed once per theme. */
 export function roles(theme: Theme): Colors {
   let result = colorsByTheme.get(theme);
   if (!result) {

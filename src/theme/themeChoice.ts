@@ -7,17 +7,16 @@ import { findThemeById, type GenderKey, SAVED_THEME_KEY, themeAt } from './theme
 
 export type ThemeChoice = { gender: GenderKey; index: number };
 
-/** What was stored, when it still names a theme. */
+/** Returns the stored choice, or null if that theme doesn't exist. */
 export const parseThemeChoice = (value: any): ThemeChoice | null =>
   themeAt(value?.gender, value?.index) ? { gender: value.gender, index: value.index } : null;
 
-/** The choice stored on this device. */
 export const getSavedTheme = async () => parseThemeChoice(await storage.getJson(SAVED_THEME_KEY));
 
 export const saveTheme = ({ gender, index }: ThemeChoice) =>
   storage.setJson(SAVED_THEME_KEY, { gender, index });
 
-/** A choice that the profile has not got yet. */
+/** Storage key of a choice that hasn't been saved to the profile yet. */
 export const unsentThemeKey = (userId: string) => `@zuzez_theme_unsaved_${userId}`;
 
 export async function getUnsentTheme() {
@@ -25,7 +24,7 @@ export async function getUnsentTheme() {
   return userId ? parseThemeChoice(await storage.getJson(unsentThemeKey(userId))) : null;
 }
 
-/** The choice that follows a signed-in person from device to device. */
+/** Reads the theme from the user's profile, which is shared by all their devices. */
 export async function readProfileTheme(): Promise<ThemeChoice | null> {
   const userId = await currentUserId();
   if (!userId) return null;

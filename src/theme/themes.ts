@@ -1,4 +1,4 @@
-/** One look of the app. The last nine members are its card style. */
+/** A theme of the app. The last nine members are its card style. */
 export type Theme = {
   id: string;
   name: string;
@@ -351,7 +351,7 @@ export const THEMES: Record<GenderKey, Theme[]> = {
   ],
 };
 
-/** Where the choice is stored on this device: gender and index. */
+/** Storage key of the theme on this device: gender and index. */
 export const SAVED_THEME_KEY = '@zuzez_theme';
 
 export const ROYAL_OBSIDIAN = THEMES.male[0];
@@ -361,7 +361,7 @@ export const themeAt = (gender: unknown, index: unknown): Theme | undefined =>
     ? THEMES[gender as GenderKey][index as number]
     : undefined;
 
-/** The place of a theme, or null when no theme has this id. */
+/** Returns the gender group and index of a theme, or null if the id is unknown. */
 export function findThemeById(id: string | null | undefined) {
   if (!id) return null;
   for (const gender of Object.values(GENDERS)) {

@@ -1,8 +1,8 @@
-/** Lengths are layout points, durations milliseconds. */
+/** Lengths are in layout points, durations in milliseconds. */
 
 export const SPACING = { xs: 4, sm: 8, md: 14, lg: 20, xl: 32, xxl: 48 } as const;
 
-/** Steps between the named ones: inside cards, at the screen edge, below the last row of a page. */
+/** Spacing inside cards, at the screen edge and below the last row of a page. */
 export const ROW_GAP = 12;
 export const GUTTER = 16;
 export const PAGE_BOTTOM_SPACE = 96;
@@ -11,7 +11,7 @@ export const RADIUS = { card: 22, pill: 20, badge: 8, avatar: 999, input: 14, mo
 
 export const DURATION = { fast: 150, base: 220, slow: 380 } as const;
 
-/** Text forms for style sheets of a browser. */
+/** Durations as CSS values. */
 export const TRANSITION = {
   fast: '150ms ease',
   base: '220ms ease',
@@ -45,21 +45,21 @@ export const TEXT_STYLES = {
   tab: { fontSize: 10, lineHeight: 13, fontWeight: '600' },
 } as const;
 
-/** Room that a strip leaves for the ring around what the keyboard has reached. */
+/** Space around scrollable strips for the keyboard focus ring. */
 export const FOCUS_RING_SPACE = 4;
 
 /**
- * How far text grows with the system's setting. What is large already grows less, and the virtualised lists with
- * given row heights stop earlier.
+ * Maximum factors for the system's text size setting. Titles grow less, and virtualised lists with fixed row
+ * heights the least.
  */
 export const MAX_FONT_SCALE = 1.5;
 export const MAX_TITLE_FONT_SCALE = 1.2;
 export const MAX_LIST_FONT_SCALE = 1.15;
 
-/** Window widths. From `sheetCard` on, sheets are cards in the middle; from `wide` on, a sidebar navigates. */
+/** Window widths. A sidebar appears from `wide`; sheets become centred cards from `SHEET_CARD_MIN_WIDTH`. */
 export const BREAKPOINT = { wide: 900, medium: 640, small: 375 } as const;
 export const SHEET_CARD_MIN_WIDTH = 768;
-/** The content area from which a side column stands beside the feed. */
+/** Minimum content width for a side column next to the feed. */
 export const SIDE_COLUMN_MIN_WIDTH = 1060;
 export const COLUMN_WIDTH = { feed: 664, browse: 1012, side: 300, gap: 28, sheet: 480, dialog: 326 } as const;
 
@@ -74,7 +74,7 @@ export const MOTION = {
   countUp: 900,
 } as const;
 
-/** A spring of tension and friction in the physical values that the animation library takes. */
+/** Converts tension and friction to the spring parameters of Reanimated. */
 export const spring = ({ tension, friction }: { tension: number; friction: number }) => ({
   stiffness: (tension - 30) * 3.62 + 194,
   damping: (friction - 8) * 3 + 25,
@@ -117,7 +117,10 @@ export const GLASS = {
   radius: 22,
 } as const;
 
-/** Colours that mean the same in every theme, as solids. Text in them goes through `ink`. */
+/**
+ * Colours with the same meaning in every theme, as solid values. Pass them through the theme's `ink` for
+ * text.
+ */
 export const SIGNAL_COLORS = {
   success: '#10b981',
   warning: '#f59e0b',
@@ -129,5 +132,5 @@ export const SIGNAL_COLORS = {
   backOnline: '#047857',
 } as const;
 
-/** Of what is royal: the council, and where paths meet. */
+/** For the council and for meeting points of paths. */
 export const GOLD = '#FFD700';

@@ -4,16 +4,16 @@ import { ROW_GAP, useColors } from '../theme';
 import { Text } from './Text';
 
 interface AchievementRowProps {
-  /** What a screen reader calls it. */
+  /** Screen reader label. */
   label: string;
   emoji: string;
   title: string;
   children?: ReactNode;
-  /** At the right. */
+  /** Content at the right. */
   end?: ReactNode;
 }
 
-/** One achievement among others: an emoji, a line and what it means, without a frame. */
+/** A row for one achievement: an emoji, a title and a description. */
 export function AchievementRow({ label, emoji, title, children, end }: AchievementRowProps) {
   const colors = useColors();
   return (

@@ -12,7 +12,7 @@ export interface TileAction {
   icon: string;
   material?: boolean;
   color?: string;
-  /** What a screen reader says, when the label alone is not enough. */
+  /** Screen reader label, if the visible one isn't enough. */
   accessibilityLabel?: string;
   onPress: () => void;
 }
@@ -22,7 +22,7 @@ interface ActionTilesProps {
   minHeight: number;
 }
 
-/** Actions as tiles, an icon over its label: four per row, or two where text is large. */
+/** A grid of actions, each an icon above a label: four per row, or two with large text. */
 export function ActionTiles({ actions, minHeight }: ActionTilesProps) {
   const colors = useColors();
   const perRow = useIsTextLarge() ? TILES_PER_ROW / 2 : TILES_PER_ROW;
@@ -69,6 +69,6 @@ const styles = StyleSheet.create({
     borderRadius: RADIUS.input,
     paddingVertical: SPACING.sm,
   },
-  // "Programme" fits into a quarter of the narrowest phones.
+  // "Programme" fits into a quarter of the width of the narrowest phones.
   label: { fontWeight: '700', letterSpacing: -0.2 },
 });

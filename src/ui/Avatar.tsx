@@ -1,4 +1,4 @@
-// Renders rarely or is a leaf: compiled memoisation would only add code to the first download.
+// Opts out of the React Compiler: memoising this leaf would only enlarge the initial bundle.
 'use no memo';
 
 import { useEffect, useState } from 'react';
@@ -13,26 +13,32 @@ import { PressableScale } from './PressableScale';
 import { Text } from './Text';
 
 const BADGE_SIZE = 22;
-/** Pictures loaded before: they appear at once, without the initial flashing first. */
+/** Picture URLs loaded before. They render at once, without showing the initial first. */
 const loadedUrls = new Set<string>();
 
 export type AvatarProps = {
   name?: string | null;
-  /** The stored picture's address; it is loaded in the size shown. */
+  /** URL of the original picture. A matching size is loaded. */
   url?: string | null;
-  /** 20 and 28 in stacks, 28 reply, 36 row, 40 card, 44 organiser, 52 chat, 54 story, 84 profile. */
+  /**
+   * 20 and 28 in stacks, 28 for replies, 36 in rows, 40 on cards, 44 for organisers, 52 in chats, 54 for
+   * stories, 84 on profiles.
+   */
   size?: number;
   palette?: readonly string[];
-  /** In place of the letter of a missing name. */
+  /** Shown instead of an initial if there is no name. */
   fallback?: string;
-  /** In place of the letter's palette colour. */
+  /** Replaces the background colour derived from the name. */
   color?: string;
-  /** A ring in the main colour, in a given colour, or the quiet ring of what was seen. */
+  /** `true`: a ring in the primary colour. "seen": a grey ring. Otherwise the ring's colour. */
   ring?: boolean | 'seen' | (string & {});
   online?: boolean;
-  /** What a notice is about: a small sign at the lower right, or the whole circle when nobody is there to show. */
+  /**
+   * Icon of a notification: a small badge at the lower right, or the whole circle if there is no person to
+   * show.
+   */
   badge?: { icon: string; color: string; material?: boolean };
-  /** The colour it stands on, for the border of the dot. */
+  /** Background colour behind the avatar, used as border of the badge. */
   ground?: string;
   onPress?: () => void;
   accessibilityLabel?: string;
@@ -68,7 +74,7 @@ export function Avatar({
   const dot = Math.min(16, Math.max(10, Math.round(size * 0.26)));
   const round = { width: size, height: size, borderRadius: size / 2 };
   const frame = size + ringGap * 4;
-  /** How far from the corner something of this size stands whose middle lies on the circle. */
+  /** Returns the offset from the corner that centres a badge of this size on the circle's edge. */
   const onCircle = (its: number) => frame * 0.146 - its / 2;
   const inset = onCircle(dot + 4);
 

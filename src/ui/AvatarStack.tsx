@@ -8,7 +8,10 @@ export type AvatarStackProps = Pick<AvatarProps, 'palette' | 'fallback' | 'groun
   max?: number;
 };
 
-/** Overlapping faces, the earlier one on top. Decoration: the words beside it say who and how many. */
+/**
+ * Overlapping avatars, the first on top. Hidden from screen readers, since the text next to them names the
+ * people.
+ */
 export function AvatarStack({ people, size = 20, max = 4, ground, ...avatarProps }: AvatarStackProps) {
   const colors = useColors();
   const visiblePeople = people.slice(0, max);

@@ -1,4 +1,4 @@
-// Renders rarely or is a leaf: compiled memoisation would only add code to the first download.
+// Opts out of the React Compiler: memoising this leaf would only enlarge the initial bundle.
 'use no memo';
 
 import { type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native';
@@ -6,12 +6,12 @@ import { on, useColors } from '../theme';
 import { Text } from './Text';
 
 export type BadgeProps = {
-  /** A number above 99 reads "99+"; none draws a dot, and 0 nothing. */
+  /** Numbers above 99 show "99+", 0 hides the badge, and no value shows a dot. */
   count?: number | string;
   color?: string;
-  /** Grey, for what doesn't need attention yet. */
+  /** Grey, for items that don't need attention yet. */
   quiet?: boolean;
-  /** On the top right corner of what it stands in. */
+  /** Places the badge at the top right corner of its parent. */
   corner?: boolean;
   style?: StyleProp<ViewStyle>;
 };

@@ -10,24 +10,24 @@ const MIN_BAR_HEIGHT = 4;
 
 export interface ChartBar {
   key: string;
-  /** Stands below the bar. */
+  /** Label below the bar. */
   name: string;
-  /** The name in full, for screen readers. */
+  /** Full name for screen readers. */
   spoken?: string;
   count: number;
-  /** Drawn at full strength: the bar of today. */
+  /** Highlights the bar, for example today's. */
   isMarked?: boolean;
 }
 
 interface BarChartProps {
-  /** What is counted. */
+  /** The counted items, for screen readers. */
   label: string;
   bars: readonly ChartBar[];
-  /** Writes each count above its bar; a day without any keeps a stub. */
+  /** Shows each count above its bar, and a stub for days without any. */
   numbered?: boolean;
 }
 
-/** Counts side by side, the largest at full height. */
+/** A bar chart of counts, scaled to the largest. */
 export function BarChart({ label, bars, numbered = false }: BarChartProps) {
   const colors = useColors();
   const growth = useGrowStyle('up');

@@ -1,4 +1,4 @@
-// Renders rarely or is a leaf: compiled memoisation would only add code to the first download.
+// Opts out of the React Compiler: memoising this leaf would only enlarge the initial bundle.
 'use no memo';
 
 import { type StyleProp, View, type ViewStyle } from 'react-native';
@@ -18,7 +18,7 @@ const GLOW = animationStyle({
 
 export type BrandLogoProps = { size?: number; showGlow?: boolean; style?: StyleProp<ViewStyle> };
 
-/** The mark: a crown over two legs and a crossbar, in the theme's own colour. */
+/** The app's logo in the theme's colour: a crown above two legs and a crossbar. */
 export function BrandLogo({ size: s = 42, showGlow = false, style }: BrandLogoProps) {
   const { primary: c, background } = useColors();
   const still = useReducedMotion();

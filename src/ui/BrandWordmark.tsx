@@ -1,7 +1,7 @@
 import { View } from 'react-native';
 import { Text } from './Text';
 
-/** The name beside the mark. */
+/** The app's name, shown next to the logo. */
 export function BrandWordmark({
   primary = 'primaryInk',
   muted = 'muted',

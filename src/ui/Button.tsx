@@ -5,21 +5,21 @@ import { PressableScale, type PressableScaleProps } from './PressableScale';
 import { Text } from './Text';
 
 export type ButtonKind =
-  /** The one main action of a screen. */
+  /** The main action of a screen. */
   | 'primary'
   | 'secondary'
   /** Inside a card, in a soft colour. */
   | 'soft'
   | 'danger'
   | 'dangerSoft'
-  /** Text alone. */
+  /** Text without a background. */
   | 'ghost'
   | 'small'
-  /** Repeated in the rows of a list: "Invite", "Follow". */
+  /** For buttons repeated in list rows: "Invite", "Follow". */
   | 'smallSoft'
   | 'smallQuiet'
   | 'smallOutline'
-  /** What a small button becomes once done, with a check: "Following". */
+  /** The completed state of a small button, with a check mark: "Following". */
   | 'smallDone';
 
 export type ButtonProps = {
@@ -29,15 +29,14 @@ export type ButtonProps = {
   kind?: ButtonKind;
   icon?: string;
   material?: boolean;
-  /** Where the icon stands. */
   iconAt?: 'start' | 'end';
-  /** A category's or state's own colour in place of the main one. */
+  /** Replaces the primary colour, for example with a category's colour. */
   color?: string;
   busy?: boolean;
   disabled?: boolean;
-  /** Takes the whole width it is given. */
+  /** Fills the available width. */
   wide?: boolean;
-  /** What a screen reader says, when the label alone is not enough. */
+  /** Screen reader label, if the visible one isn't enough. */
   accessibilityLabel?: string;
   haptic?: PressableScaleProps['haptic'];
   style?: StyleProp<ViewStyle>;

@@ -9,13 +9,13 @@ export type ChipProps = {
   icon?: string;
   material?: boolean;
   color?: string;
-  /** A chip that opens something has its text in its colour, underlined. */
+  /** Makes the chip a link: coloured, underlined text. */
   onPress?: () => void;
   accessibilityLabel?: string;
   style?: StyleProp<ViewStyle>;
 };
 
-/** One fact: a date, a place, an age. */
+/** A single fact, such as a date, a place or an age. */
 export function Chip({ label, icon, material, color, onPress, accessibilityLabel, style }: ChipProps) {
   const colors = useColors();
   const ink = color ? colors.ink(color) : colors.primaryInk;

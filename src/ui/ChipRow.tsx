@@ -1,4 +1,4 @@
-// Renders rarely or is a leaf: compiled memoisation would only add code to the first download.
+// Opts out of the React Compiler: memoising this leaf would only enlarge the initial bundle.
 'use no memo';
 
 import { type ReactNode, useEffect, useEffectEvent, useRef } from 'react';
@@ -18,7 +18,7 @@ import { arrowKeyNavigation, rovingTabIndex } from './rovingFocus';
 export type ChipOption<K extends string = string> = {
   key: K;
   label: string;
-  /** What screen readers say in place of the label. */
+  /** Screen reader label that replaces the visible one. */
   accessibilityLabel?: string;
   icon?: string;
   material?: boolean;
@@ -28,39 +28,39 @@ export type ChipOption<K extends string = string> = {
 };
 
 type ChipSelection<K extends string> =
-  /** Exactly one. */
+  /** Exactly one option is selected. */
   | { mode?: 'one'; value: K | null | undefined; onChange: (key: K) => void }
-  /** One or none: a second tap takes it back. */
+  /** At most one option is selected; a second tap clears it. */
   | { mode: 'toggle'; value: K | null | undefined; onChange: (key: K | null) => void }
   | { mode: 'many'; value: readonly K[]; onChange: (keys: K[]) => void };
 
 export type ChipRowProps<K extends string> = ChipSelection<K> & {
-  /** What is chosen here, for screen readers. */
+  /** Screen reader label of the group. */
   label: string;
   options: readonly ChipOption<K>[];
-  /** The option that stands for everything: looks unselected, but stays checked for screen readers. */
+  /** The option for "all". It looks unselected, but stays checked for screen readers. */
   all?: K;
-  /** Switches what the screen shows (a mode, a ranking, tabs): the selected pill is solid. */
+  /** The row switches the screen's view (a mode, a ranking, tabs), so the selected pill is solid. */
   view?: boolean;
   small?: boolean;
-  /** Less room at the pills' sides. */
+  /** Reduces the pills' horizontal padding. */
   dense?: boolean;
-  /** Several lines in place of one that scrolls. */
+  /** Wraps into several lines instead of scrolling. */
   wrap?: boolean;
-  /** The strip reaches the edge of a container that is padded by this much. */
+  /** Horizontal padding of the parent, which the strip extends over. */
   bleed?: number;
-  /** Where the first pill starts. */
+  /** Space before the first pill. */
   gutter?: number;
-  /** What stands before the pills in the same strip. */
+  /** Content before the pills, scrolling with them. */
   before?: ReactNode;
-  /** What follows the pills in the same strip. */
+  /** Content after the pills, scrolling with them. */
   after?: ReactNode;
-  /** A control that stays put at the end while the pills fade out under it. */
+  /** A fixed control at the end; the pills fade out beneath it. */
   end?: ReactNode;
   style?: StyleProp<ViewStyle>;
 };
 
-/** A row of pills to choose from. */
+/** A row of selectable pills. */
 export function ChipRow<K extends string>({
   label,
   options,
@@ -103,7 +103,7 @@ export function ChipRow<K extends string>({
     scroller.current?.scrollTo({ x: Math.max(0, x), animated });
   };
 
-  /** Once, when the strip and the first chosen pill both know their place. */
+  /** Scrolls to the selected pill once, as soon as both layouts are measured. */
   const revealChosen = () => {
     const selectedKey = options.find(({ key }) => isOn(key));
     const chipLayout = selectedKey && chipLayouts.current.get(selectedKey.key);
@@ -113,7 +113,7 @@ export function ChipRow<K extends string>({
       reveal(selectedKey.key, false);
   };
 
-  // Something else may choose, out of sight.
+  // The selection may also change from outside, while the pill is scrolled out of view.
   const selectedKey = isMultiple ? null : choice.value;
   const onChosen = useEffectEvent((key: K) => {
     if (!wrap && revealed.current) reveal(key, true);

@@ -9,25 +9,25 @@ export type ChoiceTileProps = {
   icon: string;
   label: string;
   onPress?: () => void;
-  /** Chosen, or done: a soft ground and a border in its colour. */
+  /** Selected or done: a soft background and a border in the tile's colour. */
   selected?: boolean;
-  /** The one main action of its row. */
+  /** The main action of its row. */
   solid?: boolean;
   color?: string;
   busy?: boolean;
   disabled?: boolean;
-  /** One of several answers, or an action of its own. */
+  /** "radio" for one of several options, "button" for an action. */
   role?: 'radio' | 'button';
   accessibilityLabel?: string;
-  /** Drawn over the tile: a burst of sparks. */
+  /** Drawn over the tile, for example a burst of sparks. */
   children?: ReactNode;
   style?: StyleProp<ViewStyle>;
 };
 
-/** For three in a row that wraps: equal parts of it, unless their words need more. */
+/** For three tiles in a wrapping row: equal widths, unless a label needs more. */
 export const THIRD_WIDTH = { flexBasis: 'auto', minWidth: '30%' } as const;
 
-/** An icon over its label; several of equal width stand side by side. */
+/** An icon above a label. Several tiles share a row. */
 export function ChoiceTile({
   icon,
   label,

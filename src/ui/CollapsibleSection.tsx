@@ -8,14 +8,14 @@ import { Text } from './Text';
 interface CollapsibleSectionProps {
   title: string;
   icon?: string;
-  /** At the right while it is closed. */
+  /** Shown at the right while the section is collapsed. */
   value?: string;
   defaultOpen?: boolean;
-  /** Built anew at each opening. */
+  /** Mounted each time the section is expanded. */
   children: ReactNode;
 }
 
-/** A titled section of a page that folds away under its header. */
+/** A page section that collapses to its header. */
 export function CollapsibleSection({
   title,
   icon = 'star',

@@ -21,24 +21,29 @@ export type CollapsingHeaderScrollProps = Pick<
   ScrollViewProps,
   'refreshControl' | 'keyboardShouldPersistTaps'
 > & {
-  /** Scrolls with the page, until only its foot is left at the top. */
+  /** Scrolls with the page until only its bottom part remains as a bar. */
   head: ReactNode;
-  /** It stands at the left instead. What is open and typed in the page stays when a turned phone moves it there. */
+  /**
+   * Places the head at the left in wide windows. It is a prop and not a second component, so that rotating
+   * the phone keeps the page's state.
+   */
   isTwoPane: boolean;
-  /** How far it scrolls, and how high its foot is. Beside the page it does neither. */
+  /**
+   * How far the head scrolls, and the height of the remaining bar. Both are unused in the two-pane layout.
+   */
   collapseDistance: number;
   barHeight: number;
-  /** Below what scrolls. */
+  /** Padding below the content. */
   bottomPadding: number;
-  /** How far the page has scrolled when its bar shows; `travel` if left out. */
+  /** Scroll offset at which the bar appears. Default: `collapseDistance`. */
   barFrom?: number;
   onPinned: (isPinned: boolean) => void;
-  /** When somebody was last led to what stands at the top. */
+  /** Timestamp of the last navigation to the top of the page. */
   navigatedAt?: number;
   children: ReactNode;
 };
 
-/** A page whose head becomes its bar, or stays beside it. */
+/** A scroll view whose head collapses into a bar, or stays next to the content in wide windows. */
 export function CollapsingHeaderScroll({
   head,
   isTwoPane,

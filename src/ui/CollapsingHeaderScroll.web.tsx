@@ -16,7 +16,10 @@ import { useScrollToTop } from './useScrollToTop';
 const NO_LISTENERS = new Set<() => void>();
 const show = (part: unknown) => (part as HTMLElement).scrollIntoView({ block: 'center', behavior: 'smooth' });
 
-/** Returns how far the part's top has scrolled beyond its place, `foot` below the scroll view's top. */
+/**
+ * Returns how far the part has scrolled beyond its target, which is `barHeight` below the top of the scroll
+ * view.
+ */
 function distanceBeyondTop(part: unknown, barHeight: number) {
   const element = part as HTMLElement;
   const scroller = closestScroller(element);
@@ -34,7 +37,7 @@ function scrollBackTo(part: unknown, barHeight: number) {
   if (scroller && beyond > 0) scroller.scrollTop -= beyond;
 }
 
-/** A page whose head becomes its bar, or stays beside it. The browser itself keeps it there. */
+/** A scroll view whose head collapses into a bar, or stays next to the content. Uses `position: sticky`. */
 export function CollapsingHeaderScroll({
   head,
   isTwoPane,

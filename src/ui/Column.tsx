@@ -3,7 +3,7 @@ import { type StyleProp, View, type ViewStyle } from 'react-native';
 import { COLUMN_WIDTH } from '../theme';
 import { useWindow } from './useWindow';
 
-/** For screens that work out their column themselves. */
+/** Provided by screens that calculate their column width themselves. */
 export const ColumnWidthContext = createContext<number | null>(null);
 
 export type ColumnProps = {
@@ -13,7 +13,7 @@ export type ColumnProps = {
   style?: StyleProp<ViewStyle>;
 };
 
-/** A column in the middle. What stands in it takes its sizes from it, never from the window. */
+/** A centred column. Its content derives sizes from the column's width, not the window's. */
 export function Column({ max = COLUMN_WIDTH.feed, children, style }: ColumnProps) {
   const window = useWindow();
   const [measured, setMeasured] = useState(0);
@@ -27,7 +27,6 @@ export function Column({ max = COLUMN_WIDTH.feed, children, style }: ColumnProps
   );
 }
 
-/** The width of the column it stands in. */
 export function useColumnWidth() {
   const window = useWindow();
   return useContext(ColumnWidthContext) ?? window.width;

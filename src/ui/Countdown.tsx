@@ -5,25 +5,25 @@ import { useResumeCount } from './useResumeCount';
 
 export type CountdownProps = Omit<TextProps, 'children'> & {
   to: Date | number;
-  /** Turns the time left into text, or into anything else to draw. */
+  /** Renders the remaining time, as text or any element. */
   children: (left: TimeLeft) => ReactNode;
-  /** Milliseconds between redraws: a minute is enough where no seconds are shown. */
+  /** Milliseconds between updates. A minute is enough if no seconds are shown. */
   every?: number;
 };
 
-/** Redraws itself alone, not the screen around it; still once it is over. */
+/** A countdown that re-renders only itself and stops at the end. */
 export function Countdown({ to, children, every = 1000, ...text }: CountdownProps) {
   const end = Number(to);
   const [now, setNow] = useState(Date.now);
   const timeRemaining = timeLeft(end, now);
   const resumeCount = useResumeCount();
-  // While an Android phone sleeps, its timers stand still.
+  // Android stops timers while the phone sleeps.
   useEffect(() => {
     if (resumeCount) setNow(Date.now());
   }, [resumeCount]);
 
   useEffect(() => {
-    // A new end after a long rest: what is shown must not wait for the next tick.
+    // The end may change after the last tick, so update immediately.
     if (Date.now() - now >= 1000) setNow(Date.now());
     if (Date.now() >= end) return;
     const timer = setInterval(() => {

@@ -7,7 +7,7 @@ interface DataCreditProps {
   of: keyof typeof CREDITS;
 }
 
-/** Names the source of data from an outside service, with a link to it. */
+/** Names the source of third-party data, with a link. */
 export function DataCredit({ of }: DataCreditProps) {
   const { label, url } = CREDITS[of];
   return (

@@ -37,7 +37,7 @@ export function EmptyState({ icon, material, title, message, action, style }: Em
 
 const styles = StyleSheet.create({
   page: { alignItems: 'center', paddingHorizontal: SPACING.xl, paddingVertical: 48 },
-  // The halo reaches 14 beyond the disc; the title stands 32 below the disc.
+  // The halo extends 14 beyond the disc, and the title is 32 below the disc.
   halo: {
     width: 116,
     height: 116,

@@ -8,14 +8,16 @@ import { InlineError } from './InlineError';
 import { Text } from './Text';
 
 export type ErrorBoundaryProps = {
-  /** What stands inside, as its fallback names it: "Settings". */
+  /** Name of the content in the error message: "Settings". */
   label?: string;
-  /** What is drawn inside, where a row of a list is used again for another entry: that one is tried anew. */
+  /**
+   * Identifies the content. The error is cleared when it changes, because lists reuse rows for other entries.
+   */
   of?: unknown;
   /** Colour of the retry button. */
   primary?: string;
   inline?: boolean;
-  /** Puts the fallback into a frame of its own, where the children would have drawn theirs. */
+  /** Wraps the error message, for content that would have rendered its own frame. */
   around?: (fallback: ReactNode) => ReactNode;
   style?: StyleProp<ViewStyle>;
   children?: ReactNode;
@@ -23,7 +25,7 @@ export type ErrorBoundaryProps = {
 
 type State = { hasError: boolean; error?: unknown; componentStack?: string };
 
-/** Keeps a failure while drawing to the part of the screen it happened in. */
+/** Limits a render error to this part of the screen. */
 export class ErrorBoundary extends Component<ErrorBoundaryProps, State> {
   state: State = { hasError: false };
 

@@ -1,4 +1,4 @@
-// Renders rarely or is a leaf: compiled memoisation would only add code to the first download.
+// Opts out of the React Compiler: memoising this leaf would only enlarge the initial bundle.
 'use no memo';
 
 import type { ReactNode } from 'react';
@@ -14,12 +14,12 @@ export type ErrorStateProps = {
   onRetry?: () => void;
   retryLabel?: string;
   retryColor?: string;
-  /** Between the words and the button. */
+  /** Content between the message and the button. */
   children?: ReactNode;
   style?: StyleProp<ViewStyle>;
 };
 
-/** A whole page that could not be shown. */
+/** Error message for a whole page. */
 export function ErrorState({
   title,
   message = 'Something went wrong here. The rest of the app is still working.',

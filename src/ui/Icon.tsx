@@ -7,7 +7,7 @@ import { type Colors, useColors } from '../theme';
 import { createIconSet } from './iconSet';
 import { Lazy, type LoadComponent } from './lazyComponent';
 
-/** The icons that the app names itself stand in two small fonts (`npm run icons`). */
+/** Icon names used in the code are bundled as two small fonts (`npm run icons`). */
 const Line = createIconSet(lineGlyphs as Record<string, number>, 'line-icons', lineFont);
 const MaterialIconSet = createIconSet(
   materialGlyphs as Record<string, number>,
@@ -15,29 +15,29 @@ const MaterialIconSet = createIconSet(
   materialFont,
 );
 
-/** Fetch the fonts before an icon asks for them. */
+/** Load the fonts before the first icon renders. */
 export const loadLineIcons = () => Line.loadFont();
 export const loadMaterialIcons = () => MaterialIconSet.loadFont();
 
-/** All others, for names that come from stored rows. */
+/** The complete icon sets, for names stored in the database. */
 const loadAllLineIcons: LoadComponent = () => import('@expo/vector-icons/Feather');
 const loadAllMaterialIcons: LoadComponent = () => import('@expo/vector-icons/MaterialCommunityIcons');
 
-/** Whether the app's small font has a material icon: others load the whole set. */
+/** Returns whether the small font contains this material icon. Other icons load the complete set. */
 export const hasMaterialIcon = (name: string) => Object.hasOwn(materialGlyphs, name);
 
 export type LineIconName = keyof typeof lineGlyphs;
 export type IconProps = {
-  /** A name of the line set; with `material`, of the material set. */
+  /** A name of the line set, or of the material set if `material` is true. */
   name: LineIconName | (string & {});
   material?: boolean;
   size?: number;
-  /** A role, or a colour that has gone through `ink`, `softInk` or `on`. */
+  /** A theme colour's name, or a colour returned by the theme's `ink`, `softInk` or `on`. */
   color?: string;
   style?: StyleProp<TextStyle>;
 };
 
-/** Decoration: what it means is said by the control it stands in. */
+/** An icon, hidden from screen readers: the surrounding control has the label. */
 export function Icon({ name, material, size = 20, color = 'text', style }: IconProps) {
   const colors = useColors();
   const iconProps = {

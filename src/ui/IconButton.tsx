@@ -1,4 +1,4 @@
-// Renders rarely or is a leaf: compiled memoisation would only add code to the first download.
+// Opts out of the React Compiler: memoising this leaf would only enlarge the initial bundle.
 'use no memo';
 
 import { ActivityIndicator, type StyleProp, StyleSheet, type ViewStyle } from 'react-native';
@@ -10,23 +10,30 @@ export type IconButtonProps = {
   ref?: PressableScaleProps['ref'];
   icon: string;
   material?: boolean;
-  /** What it does, for screen readers. */
+  /** Screen reader label. */
   label: string;
   onPress?: () => void;
-  /** Lets fingers through. VoiceOver taps as a finger does, unless the button itself hears it. */
+  /**
+   * The button is transparent and ignores touches. VoiceOver simulates touches, so it needs a tap handler of
+   * its own.
+   */
   isFaint?: boolean;
   /**
-   * fill: quiet circle. plain: the icon alone. framed: circle with a border, for "create".
-   * scrim: on a picture. solid: a chosen state in its colour. floating: the round main action of a list.
+   * - fill: a quiet circle
+   * - plain: only the icon
+   * - framed: a circle with a border, for "create"
+   * - scrim: on a picture
+   * - solid: a selected state in its colour
+   * - floating: the main action of a list
    */
   kind?: 'fill' | 'plain' | 'framed' | 'scrim' | 'solid' | 'floating';
-  /** Drawn size; the touch area is never below 44. */
+  /** Visible size. The touch area is at least 44. */
   size?: number;
   iconSize?: number;
   color?: string;
   disabled?: boolean;
   busy?: boolean;
-  /** For a button that switches something on and off. */
+  /** State of a toggle button. */
   selected?: boolean;
   haptic?: PressableScaleProps['haptic'];
   style?: StyleProp<ViewStyle>;

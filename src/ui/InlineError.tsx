@@ -1,4 +1,4 @@
-// Renders rarely or is a leaf: compiled memoisation would only add code to the first download.
+// Opts out of the React Compiler: memoising this leaf would only enlarge the initial bundle.
 'use no memo';
 
 import { type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native';
@@ -8,14 +8,14 @@ import { PressableScale } from './PressableScale';
 import { Text } from './Text';
 
 export type InlineErrorProps = {
-  /** What is missing: "Weather unavailable". */
+  /** The missing content: "Weather unavailable". */
   title: string;
   detail?: string;
   onRetry?: () => void;
   style?: StyleProp<ViewStyle>;
 };
 
-/** A section that could not be shown, as one row. */
+/** Error message for a section, as a single row. */
 export function InlineError({ title, detail, onRetry, style }: InlineErrorProps) {
   const colors = useColors();
   const ink = colors.softInk(colors.warning);

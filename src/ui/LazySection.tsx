@@ -10,15 +10,15 @@ import { Skeleton } from './Skeleton';
 interface LazySectionProps<P> {
   load: LoadComponent<P>;
   props: P;
-  /** What is missing, should it not come. */
+  /** Name of the section in the error message. */
   label: string;
-  /** The height it keeps until then. */
+  /** Height of the placeholder while loading. */
   placeholderHeight?: number;
-  /** Of the row that says so. */
+  /** Style of the error row. */
   errorStyle?: StyleProp<ViewStyle>;
 }
 
-/** A section whose code comes when it is first drawn; it may fail, or come late, without its screen noticing. */
+/** A section that loads its code on first render. Errors stay inside the section. */
 export function LazySection<P extends object>({
   load,
   props,

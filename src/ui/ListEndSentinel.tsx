@@ -2,7 +2,7 @@ import { useEffect, useEffectEvent } from 'react';
 import { View } from 'react-native';
 import { useIsNearViewport } from './useIsNearViewport';
 
-/** Stands behind a list inside a page, and tells once when its end comes near the view. */
+/** Placed after a list inside a page. Calls `onNear` once when it approaches the viewport. */
 export function ListEndSentinel({ onNear }: { onNear: () => void }) {
   const { ref, near: isNear } = useIsNearViewport();
   const notify = useEffectEvent(onNear);

@@ -5,7 +5,7 @@ import { Icon } from './Icon';
 import { PressableScale } from './PressableScale';
 import { Text } from './Text';
 
-/** A number, or "12h ago". */
+/** Long enough for a number or "12h ago". */
 const MAX_SHORT_VALUE_LENGTH = 8;
 
 export type ListRowProps = {
@@ -13,17 +13,17 @@ export type ListRowProps = {
   caption?: string;
   icon?: string;
   material?: boolean;
-  /** Text and icon in one colour, for what deletes or stands out. */
+  /** Colour of text and icon, for destructive or highlighted rows. */
   color?: string;
-  /** Muted, at the right. */
+  /** Muted text at the right. */
   value?: string;
-  /** In place of the value: a switch, a badge, a button. */
+  /** Replaces the value with a switch, badge or button. */
   end?: ReactNode;
   onPress?: () => void;
   chevron?: boolean;
   selected?: boolean;
   disabled?: boolean;
-  /** A line above it that starts at the text. */
+  /** Draws a divider above the row, starting at the text. */
   hasDivider?: boolean;
   role?: 'button' | 'menuitem' | 'radio' | 'link';
   style?: StyleProp<ViewStyle>;
@@ -110,7 +110,7 @@ const styles = StyleSheet.create({
     gap: ROW_GAP,
     paddingVertical: 8,
   },
-  // The value goes below a title that leaves it no room.
+  // Wraps the value below the title if both don't fit into one line.
   words: {
     flex: 1,
     minWidth: 0,
@@ -119,7 +119,7 @@ const styles = StyleSheet.create({
     alignItems: 'center',
     columnGap: ROW_GAP,
   },
-  // A short value always has room beside it.
+  // Short values always fit next to the title.
   oneLine: { flexWrap: 'nowrap' },
   shrink: { flexShrink: 1 },
   text: { flexGrow: 1, maxWidth: '100%' },

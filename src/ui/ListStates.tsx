@@ -8,17 +8,17 @@ export type LoadState = 'loading' | 'ready' | 'error';
 
 export type ListStatesProps = {
   state: LoadState;
-  /** One line, or a whole `EmptyState`. */
+  /** A line of text, or a complete `EmptyState`. */
   empty: ReactNode;
-  /** What could not be loaded, as the row says it: "Echoes". */
+  /** Name of the list in the error message: "Echoes". */
   label?: string;
   onRetry?: () => void;
-  /** The shape of what comes, when it is not rows of people. */
+  /** Placeholder while loading. Default: rows with avatars. */
   skeleton?: ReactNode;
   children?: ReactNode;
 };
 
-/** A list, or what stands in its place. What is already there stays while it loads again. */
+/** A list, or its loading, empty or error state. Existing rows stay visible while it reloads. */
 export function ListStates({
   state,
   empty,
@@ -29,7 +29,7 @@ export function ListStates({
 }: ListStatesProps) {
   const some = Children.toArray(children).length > 0;
   const hasFailed = state === 'error';
-  // The list keeps its place beside the error: what is typed in it outlasts a reading that fails.
+  // Keep the list mounted next to the error: its rows may contain typed text.
   return (
     <>
       {hasFailed && <InlineError title={`${label} unavailable`} onRetry={onRetry} />}

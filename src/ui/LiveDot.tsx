@@ -3,7 +3,7 @@ import { alpha, useColors } from '../theme';
 
 const HALO_WIDTH = 4;
 
-/** Stands beside what happens at this moment, and nowhere else. */
+/** Marks live content. */
 export function LiveDot({ size = 8 }: { size?: number }) {
   const { danger } = useColors();
   return (

@@ -1,4 +1,4 @@
 import { createContext } from 'react';
 
-/** What a long press on the logo in a tab's header does; nothing for most users. */
+/** Long-press action of the logo in tab headers. Undefined for most users. */
 export const LogoActionContext = createContext<(() => void) | undefined>(undefined);

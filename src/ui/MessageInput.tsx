@@ -9,17 +9,20 @@ const TEXT_STYLE = { ...TEXT_STYLES.body, lineHeight: 22, paddingHorizontal: 16,
 
 type MessageInputProps = Pick<TextInputProps, 'placeholder' | 'editable' | 'maxLength'> & {
   ref?: Ref<TextInputInstance>;
-  /** What a screen reader calls it. */
+  /** Screen reader label. */
   label: string;
   value: string;
   onChangeText: (text: string) => void;
-  /** Without it Enter always breaks the line. */
+  /** Called on Enter with a hardware keyboard. Without it, Enter inserts a line break. */
   onSend?: () => void;
-  /** On a phone's keyboard too the key at the lower right sends; without it, it breaks the line. */
+  /** Shows a send key on virtual keyboards instead of a line break key. */
   hasSendKey?: boolean;
 };
 
-/** Where one writes to others, as high as its words. With a keyboard Enter sends and Shift+Enter breaks the line. */
+/**
+ * A text field for messages and comments that grows with its text. Enter sends, Shift+Enter inserts a line
+ * break.
+ */
 export function MessageInput({
   ref,
   label,
@@ -33,7 +36,7 @@ export function MessageInput({
   const { wide } = useWindow();
   return (
     <View style={[styles.field, { backgroundColor: colors.fill }]}>
-      {/* What is typed lies over these words, which make the room for it. */}
+      {/* An invisible copy of the text sets the height of the field above it. */}
       <Text aria-hidden numberOfLines={MAX_LINES} style={styles.words}>
         {`${value || placeholder || ''}\u200b`}
       </Text>
@@ -49,8 +52,8 @@ export function MessageInput({
         {...(hasSendKey && { enterKeyHint: 'send', submitBehavior: 'submit', onSubmitEditing: onSend })}
         onKeyPress={(event) => {
           const { key, shiftKey, isComposing } = event.nativeEvent as unknown as KeyboardEvent;
-          // The key of a phone or tablet tells of no shift key. Where it sends, it comes as a submission; elsewhere the line
-          // breaks all the same, and what was sent would stand there again.
+          // Virtual keyboards don't report the Shift key. Their send key triggers `onSubmitEditing` instead,
+          // and their Enter key always inserts a line break.
           if (!onSend || key !== 'Enter' || shiftKey !== false || isComposing) return;
           if (!hasSendKey && !wide) return;
           event.preventDefault();

@@ -3,18 +3,18 @@ import { View } from 'react-native';
 import { useIsNearViewport } from './useIsNearViewport';
 
 export type MountNearViewportProps = {
-  /** The room it keeps until its content is there. */
+  /** Height of the placeholder. */
   height?: number;
-  /** How far outside the view it begins already. */
+  /** Distance from the viewport at which the content mounts. */
   margin?: number;
-  /** Drawn anew under this name, it has its content from the start: rows of a list come and go while it scrolls. */
+  /** A list row's key. Recycled rows that were mounted before mount their content immediately. */
   name?: string;
   children: ReactNode;
 };
 
 const drawn = new Set<string>();
 
-/** Mounts its content when it comes near the view, and not a request or timer before. */
+/** Mounts its content when it approaches the viewport, so that requests and timers start no earlier. */
 export function MountNearViewport({ height = 1, margin, name, children }: MountNearViewportProps) {
   const { ref, near: isNear } = useIsNearViewport(margin, !!name);
   const isMounted = isNear || (!!name && drawn.has(name));
@@ -22,7 +22,8 @@ export function MountNearViewport({ height = 1, margin, name, children }: MountN
     if (name && isMounted) drawn.add(name);
   }, [name, isMounted]);
   return (
-    // At the end of a strip, a view without a width lies a fraction of a pixel outside, and never comes into view.
+    // An empty view needs a width: at the end of a horizontal strip it would otherwise stay a fraction of a
+    // pixel outside the viewport.
     <View ref={ref} collapsable={false} style={!isMounted && { minHeight: height, minWidth: 1 }}>
       {isMounted && children}
     </View>

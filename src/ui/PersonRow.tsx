@@ -6,33 +6,33 @@ import { PressableScale } from './PressableScale';
 import { Text } from './Text';
 
 export type PersonRowProps = {
-  /** Name and picture as the avatar takes them; 36 in panels, 46 in notices, 52 in chats. */
+  /** Props of the avatar. Size 36 in panels, 46 in notifications, 52 in chats. */
   avatar: AvatarProps;
-  /** Before the picture: their place in a ranking. */
+  /** Content before the avatar, such as a rank. */
   start?: ReactNode;
   title: string;
   titleColor?: string;
   titleLines?: number;
-  /** A tick or a badge after the title. */
+  /** A tick or badge after the title. */
   mark?: ReactNode;
   caption?: string;
-  /** A sign before the caption. */
+  /** An icon before the caption. */
   captionMark?: ReactNode;
   captionLines?: number;
   captionColor?: string;
   /** A third, small line. */
   note?: string;
   time?: string;
-  /** Stands under the lines. */
+  /** Content below the text lines. */
   children?: ReactNode;
-  /** Stands beside the text, and is pressed with it. */
+  /** Content next to the text, part of the same touch area. */
   side?: ReactNode;
   unread?: boolean;
-  /** Lights up the whole row while unread. */
+  /** Highlights the whole row while unread. */
   lit?: boolean;
-  /** What it opens stands beside the list. */
+  /** The row's content is open next to the list. */
   selected?: boolean;
-  /** From the row's edge to its content, where the whole row is to be pressed. */
+  /** Horizontal padding inside the touch area, so that the whole row can be pressed. */
   inset?: number;
   end?: ReactNode;
   onPress?: () => void;
@@ -128,7 +128,7 @@ export function PersonRow({
       </View>
     );
   }
-  // Buttons at the end stand beside the row's own, never inside it.
+  // Buttons at the end are siblings of the row's touch area: nested buttons are invalid.
   return (
     <View style={frame}>
       <PressableScale
@@ -154,11 +154,11 @@ const styles = StyleSheet.create({
     flexDirection: 'row',
     flexWrap: 'wrap',
     alignItems: 'center',
-    // The pressed area is as high as the row.
+    // Makes the touch area as high as the row.
     alignContent: 'stretch',
     gap: ROW_GAP,
   },
-  // Less is no name: then what stands at the end goes below.
+  // Below this width a name is unreadable, so the content at the end wraps to the next line.
   area: {
     flex: 1,
     minWidth: 120,

@@ -1,4 +1,4 @@
-// Renders rarely or is a leaf: compiled memoisation would only add code to the first download.
+// Opts out of the React Compiler: memoising this leaf would only enlarge the initial bundle.
 'use no memo';
 
 import { type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native';
@@ -9,13 +9,12 @@ import { Text } from './Text';
 export type PictureLabelProps = {
   label: string;
   icon?: string;
-  /** A dot and the text in this colour. */
+  /** Colour of the text and of a dot before it. */
   color?: string;
   lines?: number;
   style?: StyleProp<ViewStyle>;
 };
 
-/** A few words on a picture. */
 export function PictureLabel({ label, icon, color, lines = 1, style }: PictureLabelProps) {
   const colors = useColors();
   const ink = color ? colors.scrimInk(color) : '#ffffff';

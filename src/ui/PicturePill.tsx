@@ -7,9 +7,9 @@ interface PicturePillProps {
   icon?: string;
   iconColor?: string;
   label: string;
-  /** What a screen reader says, when the label alone is not enough. */
+  /** Screen reader label, if the visible one isn't enough. */
   accessibilityLabel?: string;
-  /** At its end: it leads somewhere. */
+  /** Shows a chevron at the end, for navigation. */
   hasChevron?: boolean;
   busy?: boolean;
   small?: boolean;
@@ -17,7 +17,7 @@ interface PicturePillProps {
   style?: StyleProp<ViewStyle>;
 }
 
-/** A button on a picture, the same in every theme. */
+/** A button on a picture, with the same colours in every theme. */
 export function PicturePill({
   icon,
   iconColor = '#ffffff',

@@ -1,4 +1,4 @@
-// Renders rarely or is a leaf: compiled memoisation would only add code to the first download.
+// Opts out of the React Compiler: memoising this leaf would only enlarge the initial bundle.
 'use no memo';
 
 import { type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native';
@@ -11,25 +11,25 @@ export type PillProps = {
   label: string;
   icon?: string;
   material?: boolean;
-  /** A category's own colour: its icon at rest, its ground when selected. */
+  /** A category's colour: for the icon, or for the background if selected. */
   color?: string;
-  /** A dot in exactly this colour before the label. */
+  /** Colour of a dot before the label. */
   swatch?: string;
-  /** A tap takes away what it stands for. */
+  /** Shows an x: a tap removes the item. */
   removes?: boolean;
   selected?: boolean;
-  /** Selected in a soft colour: dates, and wherever several can be chosen. */
+  /** Uses a soft colour if selected, for dates and multiple selection. */
   soft?: boolean;
-  /** Selected, but drawn as at rest. */
+  /** Selected, but drawn as unselected. */
   quiet?: boolean;
-  /** For a pill that unfolds something. */
+  /** State of a pill that expands other content. */
   expanded?: boolean;
   small?: boolean;
-  /** Less room at the sides, where many share a row. */
+  /** Reduces the horizontal padding, for rows with many pills. */
   dense?: boolean;
   disabled?: boolean;
   onPress?: () => void;
-  /** How a screen reader names the choice it belongs to. */
+  /** Accessibility role. */
   role?: 'button' | 'radio' | 'checkbox' | 'tab' | 'link';
   accessibilityLabel?: string;
   onLayout?: PressableScaleProps['onLayout'];
@@ -101,7 +101,7 @@ export function Pill({
       {removes && <Icon name="x" size={14} color="muted" />}
     </>
   );
-  // A mark that only says something: no stop for the keyboard, and a row that it stands in is pressed through it.
+  // Without an action, the pill is plain text: not focusable, and touches reach the row behind it.
   if (!onPress && !disabled) return <View style={frame}>{inside}</View>;
   return (
     <PressableScale

@@ -22,11 +22,11 @@ export type PressableScaleProps = Omit<PressableProps, 'style' | 'children' | 'o
   style?: StyleProp<ViewStyle>;
   onPress?: ((event: GestureResponderEvent) => void) | null;
   scaleTo?: number;
-  /** The feedback of a press; an empty text gives none. */
+  /** Haptic feedback of a press; an empty string disables it. */
   haptic?: keyof typeof haptics | '';
 };
 
-/** A pressable area that gives way under the finger. */
+/** A pressable that shrinks while pressed. */
 export function PressableScale({
   scaleTo = 0.95,
   haptic = 'light',
@@ -45,7 +45,7 @@ export function PressableScale({
     <AnimatedPressable
       accessibilityRole="button"
       {...rest}
-      // Phones know no pressed buttons, but chosen ones.
+      // Native accessibility has no "pressed" state, so use "selected".
       accessibilityState={
         isPressed === undefined
           ? rest.accessibilityState

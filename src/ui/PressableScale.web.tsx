@@ -6,7 +6,7 @@ import { isMotionReduced } from './useReducedMotion.web';
 
 export type { PressableScaleProps };
 
-/** Hover changes the ground of a control, a press its size. */
+/** Hover changes the background, a press the scale. */
 const TRANSITION_STYLE = { transitionProperty: 'transform, background-color' } as ViewStyle;
 const PRESS_TRANSITION = { transitionDuration: `${DURATION.fast}ms`, transitionTimingFunction: 'ease-out' };
 const RELEASE_TRANSITION = {
@@ -14,7 +14,7 @@ const RELEASE_TRANSITION = {
   transitionTimingFunction: TRANSITION.spring,
 };
 
-/** A pressable area that gives way under the finger. */
+/** A pressable that shrinks while pressed. */
 export function PressableScale({
   scaleTo = 0.95,
   haptic = 'light',
@@ -24,12 +24,12 @@ export function PressableScale({
 }: PressableScaleProps) {
   const state = rest.accessibilityState;
   const role = rest.role ?? rest.accessibilityRole ?? 'button';
-  // What a browser disables loses the keyboard: a busy control keeps it, and takes no press.
+  // Disabling a focused element removes the focus. A busy button therefore stays enabled and ignores presses.
   const isBusy = !!state?.busy && !!rest.disabled;
   return (
     <Pressable
       accessibilityRole="button"
-      // Browsers know the state by these names alone.
+      // React Native Web ignores `accessibilityState`, so pass the ARIA attributes.
       aria-checked={state?.checked}
       aria-selected={role === 'tab' ? state?.selected : undefined}
       aria-pressed={role === 'button' && state?.expanded === undefined ? state?.selected : undefined}
@@ -46,7 +46,8 @@ export function PressableScale({
         style,
         TRANSITION_STYLE,
         (pressed ? PRESS_TRANSITION : RELEASE_TRANSITION) as ViewStyle,
-        // Whatever has a scale, 1 too, is drawn apart: dozens of buttons on each card, anew with every frame of a scroll.
+        // Even `scale(1)` creates a compositing layer: with dozens of buttons per card, that slowed down
+        // every scroll frame.
         pressed && !isMotionReduced() && { transform: [{ scale: scaleTo }] },
       ]}
     />

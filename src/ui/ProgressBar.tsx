@@ -1,16 +1,16 @@
-// Renders rarely or is a leaf: compiled memoisation would only add code to the first download.
+// Opts out of the React Compiler: memoising this leaf would only enlarge the initial bundle.
 'use no memo';
 
 import { type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native';
 import { useColors } from '../theme';
 
 export type ProgressBarProps = {
-  /** 0 to 1; anything beyond is cut off. */
+  /** From 0 to 1; other values are clamped. */
   value: number;
-  /** What grows here, for screen readers. */
+  /** Screen reader label. */
   label: string;
   color?: string;
-  /** 0 to 1: a first part of `value` in full colour; the rest is paler. */
+  /** From 0 to 1: the part of `value` drawn in full colour. The rest is paler. */
   solid?: number;
   height?: number;
   style?: StyleProp<ViewStyle>;

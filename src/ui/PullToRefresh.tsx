@@ -1,7 +1,7 @@
 import { RefreshControl, type RefreshControlProps } from 'react-native';
 import { useColors } from '../theme';
 
-/** The `refreshControl` of lists and pages: pulled down, they load anew. */
+/** The `refreshControl` of lists and pages. */
 export function PullToRefresh(props: RefreshControlProps) {
   const colors = useColors();
   return (

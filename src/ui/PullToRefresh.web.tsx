@@ -1,2 +1,5 @@
-/** A browser has nothing to pull: what would hold the list is a plain view. */
+/**
+ * Browsers have no pull-to-refresh. React Native Web puts the list inside this component, so it is a plain
+ * view.
+ */
 export { View as PullToRefresh } from 'react-native';

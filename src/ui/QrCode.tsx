@@ -3,7 +3,9 @@ import QRCode from 'react-native-qrcode-svg';
 interface QrCodeProps {
   text: string;
   size: number;
-  /** How much may be covered or dirty: "L" for a clean screen, whose larger cells are read from further away. */
+  /**
+   * Error correction: "L" for clean screens, whose larger cells can be read from further away, "H" for print.
+   */
   correction?: 'L' | 'H';
 }
 

@@ -4,16 +4,16 @@ import { FOCUS_RING_SPACE, ROW_GAP } from '../theme';
 
 export interface RailProps {
   label: string;
-  /** How far it reaches beyond what it stands in: to the screen edge. */
+  /** Horizontal padding of the parent, which the rail extends over. */
   bleed?: number;
-  /** Between cards; pills stand closer. */
+  /** Space between cards. Pills use less. */
   gap?: number;
-  /** Nothing in it can be pressed: the keyboard reaches it as a whole, to scroll it. */
+  /** Contains no buttons, so the rail itself gets the keyboard focus for scrolling. */
   isStill?: boolean;
   children: ReactNode;
 }
 
-/** Cards side by side, scrolled sideways. */
+/** A horizontal list of cards. */
 export function Rail({ label, bleed = 0, gap = ROW_GAP, isStill = false, children }: RailProps) {
   return (
     <ScrollView
@@ -37,7 +37,7 @@ export function Rail({ label, bleed = 0, gap = ROW_GAP, isStill = false, childre
 
 const styles = StyleSheet.create({
   strip: { flexGrow: 0, marginVertical: -FOCUS_RING_SPACE },
-  // A name for ears alone: the card itself stands in the strip.
+  // `display: contents` keeps the card itself in the layout: the list item exists only for screen readers.
   item: { display: 'contents' },
   rail: { paddingVertical: FOCUS_RING_SPACE },
 });

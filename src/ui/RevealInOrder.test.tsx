@@ -22,7 +22,7 @@ const page = (isRead: boolean, names: string[]) => (
 );
 const shown = () => ['Crowd', 'Follow', 'Polls', 'Gallery'].filter((name) => screen.queryByText(name));
 
-test('a section shows after those above it; one that never answers holds up the page once', async () => {
+test('reveals sections in order, and waits for a stuck one only once', async () => {
   jest.useFakeTimers({ doNotFake: ['queueMicrotask'] });
   const { rerender } = await render(page(false, ['Follow']));
   expect(shown()).toEqual(['Crowd']);
@@ -33,13 +33,13 @@ test('a section shows after those above it; one that never answers holds up the 
   expect(shown()).toEqual(['Crowd', 'Follow']);
   await act(async () => void jest.advanceTimersByTime(5000));
   expect(shown()).toEqual(['Crowd', 'Follow', 'Polls']);
-  // What comes near later, as somebody reads on.
+  // A section that is added later, as the user scrolls.
   await rerender(page(false, ['Follow', 'Polls', 'Gallery']));
   expect(shown()).toEqual(['Crowd', 'Follow', 'Polls', 'Gallery']);
   jest.useRealTimers();
 });
 
-test('one that takes longer keeps its place while others still come', async () => {
+test('a slow section keeps its place while others still load', async () => {
   jest.useFakeTimers({ doNotFake: ['queueMicrotask'] });
   const at = (isRead: boolean, isNextRead: boolean) => (
     <RevealInOrder>

@@ -2,7 +2,10 @@ import { Children, type ReactNode, use } from 'react';
 import { StyleSheet, View, type ViewProps } from 'react-native';
 import { RevealOrderContext, useIsRevealed, usePageRevealOrder } from '../core/hooks/revealOrder';
 
-/** A page whose late sections show from top to bottom: none comes in above another that somebody is about to tap. */
+/**
+ * Shows lazily loaded sections from top to bottom, so that none pushes down another one that the user is
+ * about to tap.
+ */
 export function RevealInOrder({ children, ...rest }: ViewProps) {
   const revealOrder = usePageRevealOrder();
   return (
@@ -14,7 +17,7 @@ export function RevealInOrder({ children, ...rest }: ViewProps) {
   );
 }
 
-/** One late section among its neighbours: it is made ready while it waits. */
+/** One section of a `RevealInOrder` page. It renders hidden until its turn. */
 export function RevealItem({ at, children }: { at: number; children: ReactNode }) {
   const position = use(RevealOrderContext)?.part(at) ?? null;
   const isRevealed = useIsRevealed(position);

@@ -1,7 +1,7 @@
 import { initialWindowMetrics, SafeAreaProvider } from 'react-native-safe-area-context';
 import { KeyboardRoot } from '../device/keyboard';
 
-/** Knows how much of the screen notches, bars and the keyboard take. */
+/** Provides the safe area and keyboard insets. */
 export const SafeAreaRoot = ({ children }: { children: React.ReactNode }) => (
   <SafeAreaProvider initialMetrics={initialWindowMetrics}>
     <KeyboardRoot>{children}</KeyboardRoot>

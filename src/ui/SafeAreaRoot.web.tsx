@@ -2,7 +2,9 @@ import { type ReactNode, useEffect, useState } from 'react';
 import { SafeAreaInsetsContext } from 'react-native-safe-area-context';
 import { readSafeAreaInsets } from './readSafeAreaInsets.web';
 
-/** Some browsers lay the keyboard over the page and push the page up: it ends above the keyboard instead. */
+/**
+ * Some browsers cover the page with the keyboard and scroll it up. Ends the page above the keyboard instead.
+ */
 function fitAboveKeyboard() {
   const { height, scale } = visualViewport!;
   const visible = Math.round(height * scale);
@@ -11,7 +13,7 @@ function fitAboveKeyboard() {
   if (isCovered) scrollTo(0, 0);
 }
 
-/** Read before anything is drawn: later, asking would lay out the whole page. */
+/** Measures the insets before the first render; measuring later would force a layout of the whole page. */
 export function SafeAreaRoot({ children }: { children: ReactNode }) {
   const [insets, setInsets] = useState(readSafeAreaInsets);
   useEffect(() => {

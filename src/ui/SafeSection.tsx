@@ -1,7 +1,7 @@
 import { Suspense } from 'react';
 import { ErrorBoundary, type ErrorBoundaryProps } from './ErrorBoundary';
 
-/** A section that may fail or load late without its screen noticing. */
+/** A section that may suspend or fail without affecting the rest of the screen. */
 export function SafeSection({ children, ...boundary }: Omit<ErrorBoundaryProps, 'inline'>) {
   return (
     <ErrorBoundary {...boundary} inline>

@@ -3,13 +3,13 @@ import { type StyleProp, View, type ViewStyle } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { useColors } from '../theme';
 
-/** A screen's ground, below the status bar. */
+/** The background of a screen, with space for the status bar. */
 export function ScreenContainer({
   background,
   children,
   style,
 }: {
-  /** Drawn behind everything, up to the edges: the soft lights. */
+  /** Decoration behind the content, up to the screen's edges. */
   background?: ReactNode;
   children: ReactNode;
   style?: StyleProp<ViewStyle>;

@@ -10,14 +10,14 @@ import { useWindow } from './useWindow';
 export type ScreenHeaderProps = {
   title: string;
   caption?: ReactNode;
-  /** Makes it the header of a sub-page: back at the left, title in the middle. */
+  /** Makes it a sub-page header: a back button at the left, the title centred. */
   onBack?: () => void;
-  /** One action, at the right. */
+  /** A single action at the right. */
   actions?: ReactNode;
   gutter?: number;
 };
 
-/** The header of a tab, or with `onBack` of a sub-page. The third kind is a sheet's own. */
+/** The header of a tab, or of a sub-page if `onBack` is given. Sheets have their own header. */
 export function ScreenHeader({ title, caption, onBack, actions, gutter = GUTTER }: ScreenHeaderProps) {
   const colors = useColors();
   const onLogo = use(LogoActionContext);
@@ -44,7 +44,7 @@ export function ScreenHeader({ title, caption, onBack, actions, gutter = GUTTER 
   }
   return (
     <View style={[styles.bar, { paddingHorizontal: gutter, gap: ROW_GAP }]}>
-      {/* In wide windows the sidebar has it. */}
+      {/* Wide windows show the logo in the sidebar. */}
       {!wide && (
         <Pressable accessible={false} tabIndex={-1} onLongPress={onLogo}>
           <BrandLogo size={34} />
@@ -68,7 +68,7 @@ export function ScreenHeader({ title, caption, onBack, actions, gutter = GUTTER 
 const styles = StyleSheet.create({
   bar: { minHeight: 52, flexDirection: 'row', alignItems: 'center' },
   text: { flex: 1, minWidth: 0 },
-  // Both as wide as each other: the title stands in the middle, whatever is beside it.
+  // Both sides have the same width, so that the title stays centred.
   side: { flexGrow: 1, flexBasis: 44, minWidth: 44, flexDirection: 'row', alignItems: 'center' },
   end: { justifyContent: 'flex-end' },
   middle: { flexShrink: 1, minWidth: 0, alignItems: 'center' },

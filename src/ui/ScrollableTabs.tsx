@@ -9,15 +9,15 @@ import type { TabsProps } from './Tabs';
 import { Text } from './Text';
 import { tabProps } from './tabProps';
 
-/** From this column on the words alone fit side by side, which counts for more: a mouse can't swipe. */
+/** From this column width, all labels fit without icons. Mouse users can't swipe to hidden tabs. */
 const TEXT_ONLY_MIN_WIDTH = 600;
 
 interface ScrollableTabsProps<K extends string> extends TabsProps<K> {
-  /** The strip reaches the edge of a container that is padded by this much. */
+  /** Horizontal padding of the parent, which the strip extends over. */
   bleed?: number;
 }
 
-/** The pages of a page, where there are more than fit side by side. */
+/** Tabs that scroll horizontally, for pages with many of them. */
 export function ScrollableTabs<K extends string>({
   items,
   value,
@@ -86,7 +86,7 @@ export function ScrollableTabs<K extends string>({
 
 const styles = StyleSheet.create({
   line: { borderBottomWidth: 1 },
-  // The chosen one's bar lies on the line.
+  // The selected tab's underline covers the divider.
   strip: { marginBottom: -1, marginTop: -FOCUS_RING_SPACE, flexGrow: 0 },
   tabs: { flexDirection: 'row', gap: 20 },
   words: { gap: GUTTER },

@@ -1,4 +1,4 @@
-// Renders rarely or is a leaf: compiled memoisation would only add code to the first download.
+// Opts out of the React Compiler: memoising this leaf would only enlarge the initial bundle.
 'use no memo';
 
 import { type Ref, useImperativeHandle, useRef } from 'react';
@@ -20,10 +20,10 @@ export type SearchFieldProps = Omit<TextInputProps, 'style' | 'value' | 'onChang
   ref?: Ref<TextInputInstance>;
   value: string;
   onChangeText: (text: string) => void;
-  /** For screen readers; the placeholder when left out. */
+  /** Screen reader label. Default: the placeholder. */
   label?: string;
   icon?: string;
-  /** The low round form of a header. */
+  /** A lower, rounded variant for headers. */
   pill?: boolean;
   style?: StyleProp<ViewStyle>;
 };
@@ -104,7 +104,7 @@ const styles = StyleSheet.create({
     paddingRight: 4.5,
   },
   pill: { minHeight: 40, borderRadius: 20 },
-  // Lower than a finger needs.
+  // The field is lower than the minimum touch area.
   reach: { marginVertical: -3.5 },
   input: {
     ...TEXT_STYLES.body,

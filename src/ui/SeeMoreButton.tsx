@@ -2,15 +2,15 @@ import { StyleSheet } from 'react-native';
 import { Button } from './Button';
 
 interface SeeMoreButtonProps {
-  /** How many are folded away. */
+  /** Number of hidden rows. */
   hiddenCount: number;
   isOpen: boolean;
   onToggle: () => void;
-  /** In place of "See More" and "See Less". */
+  /** Replaces "See More" and "See Less". */
   labels?: [more: string, less: string];
 }
 
-/** Unfolds the rest of a list. */
+/** Expands and collapses the rest of a list. */
 export function SeeMoreButton({ hiddenCount, isOpen, onToggle, labels }: SeeMoreButtonProps) {
   if (hiddenCount <= 0) return null;
   const [expandLabel, collapseLabel] = labels ?? [`See More (${hiddenCount} more)`, 'See Less'];

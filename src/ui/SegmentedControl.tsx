@@ -16,7 +16,7 @@ export type SegmentedControlProps<K extends string> = {
   style?: StyleProp<ViewStyle>;
 };
 
-/** Switches between a few views of the same thing. */
+/** Switches between a few views of the same content. */
 export function SegmentedControl<K extends string>({
   items,
   value,

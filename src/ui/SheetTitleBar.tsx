@@ -10,7 +10,10 @@ interface SheetTitleBarProps {
   onClose: () => void;
 }
 
-/** The `header` of a full sheet that isn't a step on a way: its title at the left, and what closes it at the right. */
+/**
+ * The title bar of a full-screen sheet that closes instead of going back: the title at the left, a close
+ * button at the right.
+ */
 export const SheetTitleBar = ({ title, caption, onClose }: SheetTitleBarProps) => (
   <Column style={styles.bar}>
     <View style={styles.words}>
@@ -29,7 +32,7 @@ const styles = StyleSheet.create({
     flexDirection: 'row',
     alignItems: 'center',
     paddingHorizontal: GUTTER,
-    // A long name takes two lines.
+    // Long names take two lines.
     paddingVertical: SPACING.sm,
   },
   words: { flex: 1, minWidth: 0 },

@@ -9,12 +9,10 @@ export type SkeletonProps = {
   style?: StyleProp<ViewStyle>;
 };
 
-/** The shape of something that is on its way. */
 export function Skeleton({ width = '100%', height = 14, radius, style }: SkeletonProps) {
   return <Block style={[{ width, height, borderRadius: radius ?? Math.min(8, height / 2) }, style]} />;
 }
 
-/** Rows of people or things on their way. */
 export function SkeletonRows({ count = 3, avatar = 36 }: { count?: number; avatar?: number }) {
   return (
     <View style={styles.rows}>

@@ -3,7 +3,7 @@ import { StyleSheet, View, type ViewInstance } from 'react-native';
 import { SPACING } from '../theme';
 import { Button } from './Button';
 
-/** Leads the keyboard past a long list; only the keyboard sees it. */
+/** A button that moves the focus past a long list. Visible only with keyboard focus. */
 export function SkipLink({ label, to }: { label: string; to: RefObject<ViewInstance | null> }) {
   const [isFocused, setFocused] = useState(false);
   const skip = () => {
@@ -22,7 +22,7 @@ export function SkipLink({ label, to }: { label: string; to: RefObject<ViewInsta
 }
 
 const styles = StyleSheet.create({
-  // It lies over the first row and moves nothing.
+  // Overlays the first row, so that showing the link doesn't shift the layout.
   place: { height: 0, zIndex: 1 },
   button: { position: 'absolute', top: SPACING.sm, left: SPACING.md },
   unseen: { opacity: 0, pointerEvents: 'none' },

@@ -4,16 +4,16 @@ import { StyleSheet } from 'react-native';
 import { useColors } from '../theme';
 
 export interface SliderProps {
-  /** What is set with it, for screen readers. */
+  /** Screen reader label. */
   label: string;
   min: number;
   max: number;
   value: number;
   step?: number;
   unit?: string;
-  /** While it is drawn, in steps. */
+  /** Called for every step while dragging. */
   onMove: (value: number) => void;
-  /** Once it rests. */
+  /** Called when dragging ends. */
   onSlideEnd: (value: number) => void;
 }
 
@@ -31,7 +31,7 @@ export function Slider({ label, min, max, value, step = 1, unit = '', onMove, on
       onSlidingStart={() => {
         isDragging.current = true;
       }}
-      // A screen reader moves it step by step, and never lets go.
+      // Screen readers change the value step by step without a drag, so `onSlidingComplete` never fires.
       onValueChange={(now) => (isDragging.current ? onMove(now) : onSlideEnd(now))}
       onSlidingComplete={(now) => {
         isDragging.current = false;

@@ -7,7 +7,7 @@ export type { SliderProps };
 
 const THUMB_SIZE = 22;
 
-/** The browser's own slider, unseen above a track in the app's look. */
+/** An invisible native range input above a styled track. */
 export function Slider({ label, min, max, value, unit = '', onMove, onSlideEnd }: SliderProps) {
   const colors = useColors();
   const field = useRef<HTMLInputElement>(null);
@@ -17,7 +17,7 @@ export function Slider({ label, min, max, value, unit = '', onMove, onSlideEnd }
   const notifySlideEnd = useEffectEvent(() => onSlideEnd(Number(field.current!.value)));
   useEffect(() => {
     const input = field.current!;
-    // React tells every move by this name; the browser only the last.
+    // React's `onChange` fires for every move; the native event only at the end.
     const onChange = () => notifySlideEnd();
     input.addEventListener('change', onChange);
     return () => input.removeEventListener('change', onChange);

@@ -7,15 +7,14 @@ import { arrowKeyNavigation } from './rovingFocus';
 const STAR_VALUES = [1, 2, 3, 4, 5];
 
 interface StarPickerProps {
-  /** What is rated. */
+  /** Name of the rated item, for screen readers. */
   label: string;
-  /** 0 until a star was tapped. */
+  /** 0 until the user selects a rating. */
   value: number;
   onChange: (stars: number) => void;
   color: string;
 }
 
-/** One to five stars to choose from. */
 export function StarPicker({ label, value, onChange, color }: StarPickerProps) {
   return (
     <View role="radiogroup" aria-label={label} {...arrowKeyNavigation} style={styles.picker}>
@@ -31,7 +30,7 @@ export function StarPicker({ label, value, onChange, color }: StarPickerProps) {
         >
           <Icon
             name="star"
-            // Filled, and its outline.
+            // The material icon is filled, the line icon outlined.
             material={star <= value}
             size={star <= value ? 27 : 24}
             color={star <= value ? color : 'muted'}
@@ -42,7 +41,6 @@ export function StarPicker({ label, value, onChange, color }: StarPickerProps) {
   );
 }
 
-/** How many of five somebody has. */
 export function StarRating({ count, size = 15 }: { count: number; size?: number }) {
   const colors = useColors();
   return (

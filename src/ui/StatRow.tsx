@@ -9,7 +9,7 @@ export type Stat = {
   label: string;
   value: React.ReactNode;
   onPress?: () => void;
-  /** What a screen reader says of a cell that opens something. */
+  /** Screen reader label of a pressable cell. */
   spoken?: string;
   color?: string;
   icon?: string;
@@ -17,7 +17,7 @@ export type Stat = {
 
 interface StatRowProps {
   stats: readonly Stat[];
-  /** For long labels in narrow cells. */
+  /** Allows more lines for long labels in narrow cells. */
   labelLines?: number;
 }
 
@@ -72,7 +72,7 @@ const styles = StyleSheet.create({
     paddingVertical: 12,
     borderRadius: 18,
   },
-  // Equal parts of the row, or of two where a word needs more.
+  // Equal parts of the row, or of two rows if a word needs more space.
   whole: { flexBasis: 'auto', flexShrink: 0, minWidth: '24%' },
   half: { minWidth: '45%' },
   label: { flexDirection: 'row', alignItems: 'center', maxWidth: '100%' },

@@ -9,13 +9,13 @@ interface StatTileProps {
   label: string;
   value: string;
   note?: string;
-  /** One of the two that count most on a page. */
+  /** Highlights one of the page's two main numbers. */
   isLeading?: boolean;
-  /** The label as it is written, for long ones. */
+  /** Shows the label without capitals, for long labels. */
   isPlain?: boolean;
 }
 
-/** One number, and what it counts. */
+/** A number with its label. */
 export function StatTile({ icon, color, label, value, note, isLeading, isPlain }: StatTileProps) {
   const colors = useColors();
   return (

@@ -1,7 +1,7 @@
 import { type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native';
 import { SIGNAL_COLORS } from '../theme';
 
-/** How something stands, in one colour, sign and word for every screen. */
+/** Colour, icon and label of each status, shared by all screens. */
 export const STATUS = {
   live: { color: SIGNAL_COLORS.success, icon: 'radio', label: 'Live' },
   verified: { color: SIGNAL_COLORS.success, icon: 'check-circle', label: 'Verified' },
@@ -15,7 +15,7 @@ export const STATUS = {
 
 export type StatusToken = (typeof STATUS)[keyof typeof STATUS];
 
-/** The quiet token for every key that is none. */
+/** Returns the muted style for unknown keys. */
 export const statusToken = (key: string | null | undefined): StatusToken =>
   key && Object.hasOwn(STATUS, key) ? STATUS[key as keyof typeof STATUS] : STATUS.muted;
 

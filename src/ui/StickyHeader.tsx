@@ -5,18 +5,18 @@ import { GUTTER, useColors } from '../theme';
 import { CollapsingHeaderContext } from './collapsingHeader';
 
 export interface StickyHeaderProps {
-  /** Stays below the page's bar while any of the part is in view. */
+  /** Sticks below the page's bar while the section is in view. */
   head: ReactNode;
   children: ReactNode;
   style?: StyleProp<ViewStyle>;
 }
 
-/** A part of a page whose tabs stay in reach, however long it is. */
+/** A page section with a sticky header, such as its tabs. */
 export function StickyHeader({ head, children, style }: StickyHeaderProps) {
   const { background } = useColors();
   const page = use(CollapsingHeaderContext);
   const section = useRef<ViewInstance>(null);
-  /** Where the page has scrolled to when the part's top reaches the bar; unknown, it never does. */
+  /** Scroll offset at which the section reaches the bar. Starts at a value that is never reached. */
   const stickyFrom = useSharedValue(Number.MAX_SAFE_INTEGER);
   const height = useSharedValue(0);
   const headHeight = useSharedValue(0);
@@ -54,6 +54,6 @@ export function StickyHeader({ head, children, style }: StickyHeaderProps) {
 }
 
 const styles = StyleSheet.create({
-  // Rows below it may reach the edges.
+  // Extends over the page's padding, since the rows below may reach the edges.
   head: { zIndex: 1, marginHorizontal: -GUTTER, paddingHorizontal: GUTTER },
 });

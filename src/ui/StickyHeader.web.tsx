@@ -5,20 +5,21 @@ import { GUTTER, useColors } from '../theme';
 import { CollapsingHeaderContext } from './collapsingHeader';
 import type { StickyHeaderProps } from './StickyHeader';
 
-/** A part of a page whose tabs stay in reach, however long it is. The browser itself keeps them there. */
+/** A page section with a sticky header, such as its tabs. Uses `position: sticky`. */
 export function StickyHeader({ head, children, style }: StickyHeaderProps) {
   const { background } = useColors();
   const top = use(CollapsingHeaderContext)?.barHeight ?? 0;
   const view = useRef<ViewInstance>(null);
   const [isStuck, setStuck] = useState(false);
-  // One point above its place is out of sight: so it has stopped there.
+  // The header is stuck when its first pixel is above the observed area.
   useEffect(() => {
     const box = view.current as unknown as HTMLElement | null;
     if (!box) return;
     const watcher = new IntersectionObserver(
       ([{ boundingClientRect, rootBounds }]) =>
         setStuck(!!rootBounds && boundingClientRect.top < rootBounds.top),
-      // All below counts as in view: a jump from the lower edge to the top changes something then.
+      // The huge bottom margin counts everything below as visible, so that a jump from the bottom to the top
+      // triggers the observer.
       { root: closestScroller(box), rootMargin: `${-top - 1}px 0px 99999px 0px`, threshold: [0, 1] },
     );
     watcher.observe(box);
@@ -37,7 +38,7 @@ export function StickyHeader({ head, children, style }: StickyHeaderProps) {
 }
 
 const styles = StyleSheet.create({
-  // Rows below it may reach the edges.
+  // Extends over the page's padding, since the rows below may reach the edges.
   head: {
     position: 'sticky',
     zIndex: 1,

@@ -3,5 +3,5 @@ interface StyledCharactersProps {
   drawn: string;
 }
 
-/** Styled letters; on a phone the whole text says its plain ones. */
+/** Text in styled Unicode characters. On phones, the parent's accessibility label contains the plain text. */
 export const StyledCharacters = ({ drawn: styled }: StyledCharactersProps) => styled;

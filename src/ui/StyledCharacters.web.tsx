@@ -5,7 +5,7 @@ interface StyledCharactersProps {
   drawn: string;
 }
 
-/** Styled letters are for the eyes; the plain ones beside them for screen readers. */
+/** Text in styled Unicode characters, with a hidden plain version for screen readers. */
 export const StyledCharacters = ({ plain, drawn: styled }: StyledCharactersProps) =>
   plain === styled ? (
     styled

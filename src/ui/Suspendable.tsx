@@ -1,9 +1,9 @@
 import { Activity, type ReactNode } from 'react';
 import { useAppContexts } from '../core/hooks/createAppContext';
 
-/** What rests keeps its place and runs nothing. It comes back in today's colours, prices and names. */
+/** Hides its content with `<Activity>`, which keeps the state and stops all effects. */
 export function Suspendable({ on, children }: { on: boolean; children: ReactNode }) {
-  // The compiler would hand React the same element again, and React would not look inside.
+  // The React Compiler would return the same element, and React would then skip re-rendering the content.
   'use no memo';
   useAppContexts();
   return <Activity mode={on ? 'hidden' : 'visible'}>{children}</Activity>;

@@ -3,7 +3,7 @@ import { alpha, useColors } from '../theme';
 import { MotionView } from './motion/MotionView';
 import { useOffsetStyle } from './motion/useOffsetStyle';
 
-/** The drawn part of a switch; the row around it is the control. */
+/** The visual part of a switch. The surrounding row is the accessible control. */
 export function Switch({ value }: { value: boolean }) {
   const colors = useColors();
   const offsetStyle = useOffsetStyle(value ? 20 : 0);

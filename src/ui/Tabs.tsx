@@ -25,10 +25,10 @@ export type TabsProps<K extends string> = {
   style?: StyleProp<ViewStyle>;
 };
 
-/** Four tabs at 360 px are narrower: "⚙️ Manage" would wrap. */
+/** Four tabs at 360 px are narrower than this, and "⚙️ Manage" would wrap. */
 const NARROW_TAB_WIDTH = 88;
 
-/** The pages of a page. */
+/** The tabs of a page. */
 export function Tabs<K extends string>({ items, value, onChange, label, style }: TabsProps<K>) {
   const colors = useColors();
   const slide = useTabHighlight(

@@ -16,17 +16,17 @@ import { FONT_FAMILY } from '../theme/fontFamily';
 
 type TextVariant = keyof typeof TEXT_STYLES;
 
-/** Roles that read as text on every ground. */
+/** Theme colours that are readable as text on every background. */
 type TextColor = 'text' | 'muted' | 'primaryInk' | 'accent' | 'onPrimary';
 
 export type TextProps = NativeTextProps & {
   variant?: TextVariant;
-  /** A role, or a colour that has gone through `ink`, `softInk` or `on`. */
+  /** A theme colour's name, or a colour returned by the theme's `ink`, `softInk` or `on`. */
   color?: TextColor | (string & {});
   center?: boolean;
 };
 
-/** Headings, and how deep they stand. What is called one besides stands second. */
+/** Heading levels by text variant. Other texts with a heading role get level 2. */
 const HEADING_LEVELS: Partial<Record<TextVariant, number>> = {
   display: 1,
   title: 1,
@@ -34,7 +34,7 @@ const HEADING_LEVELS: Partial<Record<TextVariant, number>> = {
   heading: 2,
 };
 
-/** Words that can be pressed are pressed by the Enter key too: other than buttons, they don't hear it by themselves. */
+/** Makes pressable text react to the Enter key, which browsers only do for buttons. */
 const pressOnEnter = (press: () => void) => ({
   onKeyDown: ({ key, target, currentTarget }: KeyboardEvent) => {
     if (key === 'Enter' && target === currentTarget) press();
@@ -43,7 +43,7 @@ const pressOnEnter = (press: () => void) => ({
 
 const muted: TextVariant[] = ['caption', 'small', 'over', 'tab'];
 
-/** Chrome on Android has no limit for large text: what may hardly grow keeps its size. */
+/** Chrome on Android scales text without a limit. Text that must not grow keeps its size. */
 const NO_SIZE_ADJUST = { textSizeAdjust: '100%' } as object;
 
 export function Text({ variant = 'body', color, center, style, ...rest }: TextProps) {
@@ -55,7 +55,7 @@ export function Text({ variant = 'body', color, center, style, ...rest }: TextPr
     <NativeText
       maxFontSizeMultiplier={TEXT_STYLES[variant].fontSize < 18 ? MAX_FONT_SCALE : MAX_TITLE_FONT_SCALE}
       accessibilityRole={isHeading ? 'header' : undefined}
-      // Known to browsers alone.
+      // `aria-level` exists only in browsers.
       {...(isHeading && ({ 'aria-level': HEADING_LEVELS[variant] ?? 2 } as object))}
       {...(rest.onPress && pressOnEnter(rest.onPress as () => void))}
       {...rest}

@@ -17,23 +17,26 @@ import { useFieldFocus } from './useFieldFocus';
 
 export type TextFieldProps = Omit<TextInputProps, 'style'> & {
   ref?: Ref<TextInputInstance>;
-  /** Stands above the field; screen readers call the field by it. */
+  /** Label above the field, also used by screen readers. */
   label: string;
-  /** Leaves the label to screen readers alone. */
+  /** Hides the label visually; screen readers still read it. */
   hideLabel?: boolean;
   hint?: string;
-  /** A mark beside the label: what was typed is fine, or not. */
+  /** Shows whether the input is valid, as an icon next to the label. */
   valid?: boolean;
-  /** Draws the field as the one at fault; the message stands above the form's main button. */
+  /** Marks the field as invalid. The message is shown above the form's main button. */
   hasError?: boolean;
   icon?: string;
-  /** At the right end, inside the field. */
+  /** Content at the right end, inside the field. */
   end?: React.ReactNode;
-  /** How many letters are stored. Whoever pastes more loses nothing and is told. */
+  /**
+   * Maximum number of characters. Longer text isn't truncated, so that pasted text isn't lost; the field
+   * shows an error.
+   */
   most?: number;
-  /** Shows how much of `most` is used. */
+  /** Shows the number of characters. */
   counter?: boolean;
-  /** Shows what a masked field holds: given where one eye serves several fields. */
+  /** Reveals a masked field. Controlled, if one button reveals several fields. */
   isRevealed?: boolean;
   onRevealedChange?: (shown: boolean) => void;
   style?: StyleProp<ViewStyle>;
@@ -95,7 +98,7 @@ export function TextField({
         style={[
           styles.box,
           multiline && styles.many,
-          // The border grows inwards, so that nothing moves.
+          // A thicker border reduces the padding, so that the layout doesn't shift.
           {
             backgroundColor: colors.fill,
             borderColor: border,
@@ -111,7 +114,7 @@ export function TextField({
           selectionColor={colors.primaryInk}
           cursorColor={colors.primaryInk}
           {...rest}
-          // What browsers understand of it.
+          // React Native Web supports only `blurOnSubmit`, not `submitBehavior`.
           blurOnSubmit={rest.submitBehavior === 'submit' ? false : rest.blurOnSubmit}
           ref={ref}
           value={value}

@@ -17,7 +17,7 @@ export type ToggleRowProps = {
   style?: StyleProp<ViewStyle>;
 };
 
-/** The whole row switches. */
+/** A switch whose whole row can be pressed. */
 export function ToggleRow({
   title,
   caption,

@@ -2,21 +2,24 @@ import { createContext, type RefObject } from 'react';
 import type { ViewInstance } from 'react-native';
 import type { SharedValue } from 'react-native-reanimated';
 
-/** What parts of a page need to know to stay in sight below its bar. */
+/** Position data for components that stick below the page's bar. */
 export interface CollapsingHeader {
-  /** The height of the bar. */
+  /** Height of the collapsed bar. */
   barHeight: number;
-  /** How far the page has scrolled, and from where on its bar stays. A browser needs neither. */
+  /**
+   * Scroll offset of the page, and the offset at which the bar sticks. Browsers use `position: sticky`
+   * instead.
+   */
   scrollY?: SharedValue<number>;
   collapseDistance: number;
-  /** What scrolls below the head, and who wants to hear that its height has changed. */
+  /** The content below the head, and callbacks for changes of its height. */
   content: RefObject<ViewInstance | null>;
   layoutListeners: Set<() => void>;
-  /** Scrolls a part of the page into view. */
+  /** Scrolls a component into view. */
   scrollIntoView: (part: ViewInstance) => void;
-  /** Scrolls until the part's top is below the bar. */
+  /** Scrolls until the component's top is below the bar. */
   scrollToTopOf: (part: ViewInstance) => void;
-  /** Scrolls back until the part's top is below the bar, if the page has scrolled beyond it. */
+  /** Scrolls back until the component's top is below the bar, if it is above. */
   scrollBackTo: (part: ViewInstance) => void;
 }
 

@@ -1,2 +1,2 @@
-/** The line below a control's name, for who doesn't see it. */
+/** Returns the props that add a description to a control, for screen readers. */
 export const descriptionProps = (caption?: string | null) => ({ accessibilityHint: caption ?? undefined });

@@ -1,6 +1,9 @@
 import type { ViewInstance } from 'react-native';
 
-/** The line below a control's name, for who doesn't see it. The toolkit hands no descriptions on. */
+/**
+ * Returns the props that add a description to a control, for screen readers. React Native Web doesn't forward
+ * `aria-description`, so set it through the ref.
+ */
 export const descriptionProps = (caption?: string | null) => ({
   ref: (view: ViewInstance | null) =>
     (view as unknown as HTMLElement | null)?.setAttribute('aria-description', caption ?? ''),

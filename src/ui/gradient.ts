@@ -1,4 +1,4 @@
 import type { ViewStyle } from 'react-native';
 
-/** A gradient as a style sheet writes it, as the background of a view. */
+/** Returns a style with a CSS gradient as background. */
 export const gradient = (css: string): ViewStyle => ({ experimental_backgroundImage: css });

@@ -1,2 +1,2 @@
-/** An icon font, loaded by the app as phones need it. */
+/** Creates an icon component from a font. */
 export { default as createIconSet } from '@expo/vector-icons/createIconSet';

@@ -4,16 +4,16 @@ import { Text, type TextProps } from 'react-native';
 
 type IconProps = TextProps & { name: string; size?: number; color?: string };
 
-/** A browser loads fonts by itself; an icon is one letter of its font. */
+/** Creates an icon component from a font. Browsers load the font without the Expo font module. */
 export const createIconSet = ((glyphs: Record<string, number>, family: string, font: string) => {
-  // The finished page names the fonts itself (`opening/build/finishPage.ts`).
+  // The static start page already defines the fonts (`opening/build/finishPage.ts`).
   if (![...document.fonts].some((face) => face.family === family))
     document.fonts.add(new FontFace(family, `url(${font})`));
   const letter = {
     fontFamily: family,
     fontWeight: 'normal',
     fontStyle: 'normal',
-    // Chrome on Android: an icon larger than its box would cover the text beside it.
+    // Chrome on Android scales text, and an enlarged icon would cover the text next to it.
     textSizeAdjust: '100%',
   } as const;
   return ({ name, size = 12, color = 'black', style, ...rest }: IconProps) =>

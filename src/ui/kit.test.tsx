@@ -66,14 +66,14 @@ test.each([
   ['👑 queen', '👑'],
   ['  ', '?'],
   [null, '?'],
-])('the initial of %s', (name, expected) => expect(initialOf(name)).toBe(expected));
+])('initial of %s', (name, expected) => expect(initialOf(name)).toBe(expected));
 
-test('a name keeps its colour in every palette', () => {
+test('derives a colour from the name, in any palette', () => {
   expect(avatarColorOf('a', ['x', 'y', 'z'])).toBe('y');
   expect(avatarColorOf(null, ['x', 'y', 'z'])).toBe('x');
 });
 
-test('time left is cut into its parts and never negative', () => {
+test('splits the remaining time into units and never returns less than zero', () => {
   const now = Date.UTC(2026, 11, 14, 9);
   expect(timeLeft(now + 93_784_999, now)).toMatchObject({
     days: 1,
@@ -85,7 +85,7 @@ test('time left is cut into its parts and never negative', () => {
   expect(timeLeft(now - 5, now)).toMatchObject({ left: 0, seconds: 0, over: true });
 });
 
-test('a failing section keeps to itself, reports once and tries again', async () => {
+test('shows an error only in the failing section, reports it and can retry', async () => {
   failure = 'No forecast';
   render(
     <>
@@ -105,7 +105,7 @@ test('a failing section keeps to itself, reports once and tries again', async ()
   expect(screen.getByText('27°')).toBeTruthy();
 });
 
-test('a page without a label still says what happened, without secrets', () => {
+test('shows the error without personal data if there is no label', () => {
   failure = 'No row for lebo@mail.example';
   render(
     <ErrorBoundary>
@@ -117,7 +117,7 @@ test('a page without a label still says what happened, without secrets', () => {
   expect(report).toHaveBeenLastCalledWith('UI:unknown', expect.any(Error));
 });
 
-test('a row that failed for one entry draws the next', () => {
+test('a recycled row renders the next entry after an error', () => {
   failure = 'No picture';
   const row = (of: string) => (
     <ErrorBoundary label="Event" of={of} inline>
@@ -131,7 +131,7 @@ test('a row that failed for one entry draws the next', () => {
   expect(screen.getByText('27°')).toBeTruthy();
 });
 
-test('a field keeps what is too long and says so', () => {
+test('keeps text that is too long and shows an error', () => {
   const { rerender } = render(<TextField label="About" most={5} value="Jazz &" />);
   expect(screen.getByDisplayValue('Jazz &')).toHaveProp('aria-invalid', true);
   expect(screen.getByText('1 letter too long, at most 5')).toBeTruthy();
@@ -139,7 +139,7 @@ test('a field keeps what is too long and says so', () => {
   expect(screen.queryByRole('alert')).toBeNull();
 });
 
-test('chips choose one, one or none, or many', () => {
+test('supports single, optional and multiple selection', () => {
   render(<Choices />);
   for (const key of ['a', 'b'])
     for (const at of [0, 1, 2]) fireEvent.press(screen.getAllByLabelText(key)[at]);
@@ -165,7 +165,7 @@ test.each([
   for (const row of rows) expect(find(row)).toBeTruthy();
 });
 
-test('what is chosen in a list stays when its next reading fails, and when one succeeds again', () => {
+test('a list keeps its selection while reloading fails and succeeds', () => {
   const list = (state: LoadState) => (
     <ListStates state={state} empty="No echoes">
       <Choices />
@@ -181,7 +181,7 @@ test('what is chosen in a list stays when its next reading fails, and when one s
   }
 });
 
-test('a second tap takes away no row that moved up under the finger', () => {
+test('ignores a second tap on the row that moved under the finger', () => {
   jest.useFakeTimers();
   render(<Leaving />);
   const tap = (name: string) => fireEvent.press(screen.getByText(name));
@@ -195,7 +195,7 @@ test('a second tap takes away no row that moved up under the finger', () => {
   jest.useRealTimers();
 });
 
-test('on a tablet Enter breaks the line, as its keyboard does; with a keyboard in a wide window it sends', () => {
+test('Enter sends only with a hardware keyboard', () => {
   jest.spyOn(Dimensions, 'get').mockReturnValue({ width: 1280, height: 800, scale: 2, fontScale: 1 });
   const send = jest.fn();
   render(<MessageInput label="Message" value="On my way" onChangeText={() => {}} onSend={send} />);
@@ -208,7 +208,7 @@ test('on a tablet Enter breaks the line, as its keyboard does; with a keyboard i
   expect(send).toHaveBeenCalledTimes(1);
 });
 
-test('a phone says which hearts and picks are on, as a browser does', () => {
+test('exposes the pressed state of toggle buttons to native screen readers', () => {
   const heart = (isLiked: boolean) => <PressableScale accessibilityLabel="Like, 3" aria-pressed={isLiked} />;
   const { rerender } = render(heart(true));
   expect(screen.getByLabelText('Like, 3')).toBeSelected();

@@ -15,18 +15,18 @@ export type LoadComponent<P = any> = () => Promise<{ default: ComponentType<P> }
 
 const loadedComponents = new WeakMap<LoadComponent, ComponentType<any>>();
 
-/** The part, when its code is here already. */
+/** Returns the component if its code has already been loaded. */
 export const getLoadedComponent = (load: LoadComponent): ComponentType<any> | null =>
   loadedComponents.get(load) ?? null;
 
-/** Fetches the code of a part; unlike with `lazy`, a failed try may be repeated. */
+/** Loads a component's code. Unlike `React.lazy`, a failed attempt can be repeated. */
 export async function preloadComponent(load: LoadComponent): Promise<ComponentType<any>> {
   const { default: Part } = await load();
   loadedComponents.set(load, Part);
   return Part;
 }
 
-/** A part that comes with the app itself: the screen that everybody sees first. */
+/** Wraps a component of the initial bundle, for screens that open first. */
 export function bundledComponent<P>(Part: ComponentType<P>): LoadComponent<P> {
   const load = async () => ({ default: Part });
   loadedComponents.set(load, Part);
@@ -35,15 +35,18 @@ export function bundledComponent<P>(Part: ComponentType<P>): LoadComponent<P> {
 
 let isPromptOpen = false;
 
-/** For what somebody asked to open and whose code did not come. Only they know whether anything typed may go. */
+/**
+ * Called when a lazy screen fails to load. If a new release has replaced the chunk, asks before reloading,
+ * since unsaved input would be lost.
+ */
 export async function showLoadError() {
   const isUpdateAvailable = await appUpdate.look();
-  // The event of a link, as the page itself shows it, would cover the answer.
+  // The static event page would cover the message, so replace it first.
   replaceStaticShell();
   if (!isUpdateAvailable) {
     return showToast('This could not be opened. Check your connection and try again.', 'error');
   }
-  // The question's own code may be gone too.
+  // The prompt's own code may be missing too, so fall back to a toast.
   if (isPromptOpen) return showToast('A new version is ready. Reload the app to open this.', 'info');
   isPromptOpen = true;
   const shouldReload = await confirmAction({
@@ -55,10 +58,13 @@ export async function showLoadError() {
   if (shouldReload) appUpdate.take();
 }
 
-/** What did not come is asked for again, so long as somebody waits for it. */
+/** Delay before loading again after a failure, while the component is mounted. */
 const RETRY_DELAY_MS = 5000;
 
-/** Null until the code is here. `isOld`: it can come no more, and trying again loads the app's new version. */
+/**
+ * Loads a component; `Part` is null until then. `isOld` means that a new release has replaced the file, so
+ * `retry` reloads the app.
+ */
 export function useLazyComponent<P = any>(load: LoadComponent<P>) {
   const [Part, setPart] = useState<ComponentType<P> | null>(() => getLoadedComponent(load));
   const [failed, setFailed] = useState(false);
@@ -96,11 +102,11 @@ export function useLazyComponent<P = any>(load: LoadComponent<P>) {
 interface LazyProps<P> {
   load: LoadComponent<P>;
   props: P;
-  /** What stands there until the code is here. */
+  /** Placeholder while loading. */
   children?: ReactNode;
 }
 
-/** A part whose code comes when it is first drawn. */
+/** Renders a component whose code is loaded on first render. Unlike `React.lazy`, it retries after errors. */
 export function Lazy<P extends object>({ load, props, children = null }: LazyProps<P>) {
   const { Part } = useLazyComponent(load);
   return Part ? createElement(Part, props) : children;

@@ -1,7 +1,7 @@
 import type { RefObject } from 'react';
 import type { ViewInstance } from 'react-native';
 
-/** What a key does, by the name that browsers give it. */
+/** Actions by `KeyboardEvent.key`. */
 export type PlayerKeys = Record<string, () => void>;
 
 /** Phones have no such keys. */

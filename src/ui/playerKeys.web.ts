@@ -2,12 +2,15 @@ import { useEffect, useEffectEvent, useRef } from 'react';
 import type { usePlayerKeys as Native, PlayerKeys } from './playerKeys';
 
 const FIELD_SELECTOR = 'input, textarea, [contenteditable]';
-/** Arrow keys walk through them. */
+/** Arrow keys move the focus inside these groups. */
 const CHOICE_GROUP_SELECTOR = '[role=tablist], [role=radiogroup]';
 
-/** Keys lead through what plays: wherever the keyboard is, or in one area and while nobody has led it elsewhere. */
+/** Handles keyboard shortcuts: everywhere, or in one area unless the user has moved the focus elsewhere. */
 export const usePlayerKeys: typeof Native = (on, keys: PlayerKeys, area) => {
-  /** A button that was clicked has the keyboard as well, but nobody means it with the space bar. */
+  /**
+   * Whether the focus was set by keyboard. After a mouse click on a button, the space bar is a shortcut and
+   * doesn't press it again.
+   */
   const isKeyboardFocus = useRef(false);
   const handleKey = useEffectEvent((event: KeyboardEvent) => {
     if (event.key === 'Tab') isKeyboardFocus.current = true;
@@ -33,7 +36,7 @@ export const usePlayerKeys: typeof Native = (on, keys: PlayerKeys, area) => {
     const onPointer = () => {
       isKeyboardFocus.current = false;
     };
-    // Before the button hears of it.
+    // Capture phase: handle the key before the focused button does.
     window.addEventListener('keydown', onKey, true);
     window.addEventListener('pointerdown', onPointer, true);
     return () => {

@@ -4,7 +4,7 @@ export type Reaction = {
   label: string;
 };
 
-/** What people may react with; stored reactions carry the key. The quick ring offers the first eight. */
+/** All available reactions; the database stores the key. The quick menu shows the first eight. */
 export const REACTION_LIST: readonly Reaction[] = [
   { key: 'fire', emoji: '🔥', label: 'Fire' },
   { key: 'heart', emoji: '❤️', label: 'Love' },
@@ -82,5 +82,5 @@ export const REACTION_LIST: readonly Reaction[] = [
   { key: 'bullseye', emoji: '🎯', label: 'Bullseye' },
 ];
 
-/** What a stored reaction looks like; one that is not listed is shown as it is stored. */
+/** Returns the emoji of a stored reaction. Unknown values are returned unchanged. */
 export const emojiOf = (stored: string) => REACTION_LIST.find(({ key }) => key === stored)?.emoji ?? stored;

@@ -1,6 +1,6 @@
 const SIDES = ['top', 'right', 'bottom', 'left'] as const;
 
-/** How much notches and bars take of each edge: a browser tells it to style sheets alone. */
+/** Returns the safe area insets, which browsers expose only through CSS. */
 export function readSafeAreaInsets() {
   const probe = document.createElement('div');
   const padding = SIDES.map((side) => `env(safe-area-inset-${side})`).join(' ');

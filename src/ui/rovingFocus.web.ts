@@ -2,7 +2,7 @@ const STEP_BY_KEY: Record<string, number> = { ArrowLeft: -1, ArrowUp: -1, ArrowR
 
 const CHOICE_SELECTOR = '[role=radio], [role=tab], [role=button]';
 
-/** A row of choices is one stop for the keyboard: arrow keys walk through it, the space bar chooses. */
+/** Makes a group of options a single tab stop: arrow keys move the focus, the space bar selects. */
 export const arrowKeyNavigation = {
   onKeyDown(event: KeyboardEvent) {
     const choices = [...(event.currentTarget as HTMLElement).querySelectorAll<HTMLElement>(CHOICE_SELECTOR)];
@@ -18,5 +18,5 @@ export const arrowKeyNavigation = {
   },
 };
 
-/** Where the keyboard enters a row of choices. */
+/** Returns the tab index of an option: only one per group is reachable by Tab. */
 export const rovingTabIndex = (isStop: boolean): 0 | -1 | undefined => (isStop ? 0 : -1);

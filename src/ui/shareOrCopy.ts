@@ -2,7 +2,7 @@ import { showToast } from '../core/toast';
 import { copyText } from '../device/clipboard';
 import { type ShareContent, share } from '../device/share';
 
-/** Without a share sheet the text is copied: it can be pasted anywhere. Answers whether it went either way. */
+/** Shares a text, or copies it if there is no share sheet. Returns false if both fail. */
 export async function shareOrCopy(shared: ShareContent): Promise<boolean> {
   if ((await share(shared)) !== null) return true;
   const isCopied = await copyText(shared.message);

@@ -1,2 +1,2 @@
-/** Phones press with a finger. */
+/** Phones have no space bar for pressing controls. */
 export const pressWithSpaceBar = () => () => {};

@@ -1,6 +1,9 @@
 const SPACE_BAR_ROLES = ['switch', 'checkbox', 'radio'];
 
-/** The space bar presses real buttons by itself; at whatever else it presses, it would only scroll the page. */
+/**
+ * Makes the space bar press switches, checkboxes and radio buttons. Browsers only do that for real buttons
+ * and scroll the page otherwise.
+ */
 export function pressWithSpaceBar() {
   const onKey = (event: KeyboardEvent) => {
     const { target, key, repeat } = event;

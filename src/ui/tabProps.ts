@@ -6,7 +6,7 @@ interface Tab<K extends string> {
   badge?: number;
 }
 
-/** What makes a `PressableScale` one of several tabs, for fingers, keyboards and ears. */
+/** Returns the props that make a `PressableScale` an accessible tab. */
 export const tabProps = <K extends string>(
   { key, label, badge }: Tab<K>,
   value: K,

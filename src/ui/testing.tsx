@@ -10,7 +10,7 @@ export const PHONE_METRICS = {
   insets: { top: 47, left: 0, right: 0, bottom: 34 },
 };
 
-/** Renders for a test what stands in the app's providers: theme, toasts, overlays. */
+/** Renders components for a test inside the app's providers: theme, toasts and overlays. */
 export async function renderInApp(children: ReactNode) {
   const inApp = (inside: ReactNode) => (
     <SafeAreaProvider initialMetrics={PHONE_METRICS}>

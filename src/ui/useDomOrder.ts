@@ -1,5 +1,5 @@
 import type { RefObject } from 'react';
 import type { ViewInstance } from 'react-native';
 
-/** Screen readers of phones go by what is seen. */
+/** Screen readers on phones follow the visual order. */
 export function useDomOrder(_header: RefObject<ViewInstance | null>, _list: string) {}

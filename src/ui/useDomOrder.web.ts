@@ -4,7 +4,9 @@ import { closestScroller } from '../core/closestScroller.web';
 
 const SCROLL_IDLE_MS = 200;
 
-/** Moves a child without taking focus or anything that plays from it; browsers know it since 2025. */
+/**
+ * `moveBefore` moves an element without losing its focus or playback state. Supported by browsers since 2025.
+ */
 type MovableElement = HTMLElement & { moveBefore?: (child: Element, before: Element | null) => void };
 
 function sortByPosition(rows: MovableElement) {
@@ -17,9 +19,8 @@ function sortByPosition(rows: MovableElement) {
 }
 
 /**
- * A list uses its rows again, and leaves them in the page in any order. The Tab key and screen readers go by that
- * order, so it follows what is seen whenever the list rests and before the keyboard moves on. The header's view
- * leads to the rows; another `list` begins anew.
+ * Sorts a recycling list's DOM nodes by their position, which the Tab key and screen readers rely on. Runs
+ * after scrolling and before Tab moves the focus. A new `list` value starts again with another list.
  */
 export function useDomOrder(header: RefObject<ViewInstance | null>, list: string) {
   useEffect(() => {
@@ -32,7 +33,7 @@ export function useDomOrder(header: RefObject<ViewInstance | null>, list: string
       if (!rows) return;
       const { scrollTop } = scroller;
       sortByPosition(rows);
-      // Browsers scroll to what has the focus when it is moved.
+      // Browsers scroll to a focused element when it is moved, so restore the offset.
       scroller.scrollTop = scrollTop;
     };
     let timer = setTimeout(sortRows, SCROLL_IDLE_MS);

@@ -3,7 +3,7 @@ import type { TextInputProps } from 'react-native';
 
 type FocusListeners = Pick<TextInputProps, 'onFocus' | 'onBlur'>;
 
-/** Whether the cursor is in a field; whoever uses the field still hears of it. */
+/** Returns whether a field has the focus, and listeners that also call the given ones. */
 export function useFieldFocus({ onFocus, onBlur }: FocusListeners) {
   const [isFocused, setFocused] = useState(false);
   const listeners: FocusListeners = {

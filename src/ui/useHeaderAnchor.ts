@@ -1,5 +1,7 @@
 import { useRef } from 'react';
 import type { ViewInstance } from 'react-native';
 
-/** Keeps a list's rows where they are while the header above them grows or shrinks: lists of phones do so themselves. */
+/**
+ * Keeps the visible rows in place when the list's header changes its height. Native lists do this themselves.
+ */
 export const useHeaderAnchor = () => useRef<ViewInstance>(null);

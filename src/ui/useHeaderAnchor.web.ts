@@ -2,14 +2,14 @@ import { useEffect, useRef } from 'react';
 import type { ViewInstance } from 'react-native';
 import { closestScroller } from '../core/closestScroller.web';
 
-/** Keeps a list's rows where they are while the header above them grows or shrinks. */
+/** Keeps the visible rows in place when the list's header changes its height. */
 export function useHeaderAnchor() {
   const header = useRef<ViewInstance>(null);
   useEffect(() => {
     const box = header.current as unknown as HTMLElement;
     const scroller = closestScroller(box);
     if (!scroller) return;
-    // The browser's own way fails on cards with pictures, and must not help twice.
+    // The browser's own scroll anchoring fails on cards with pictures, so disable it.
     scroller.style.setProperty('overflow-anchor', 'none');
     let height = box.offsetHeight;
     const watcher = new ResizeObserver(() => {

@@ -1,11 +1,11 @@
 import { useEffect, useState } from 'react';
 import { AppState } from 'react-native';
 
-/** Whether somebody can be looking: neither another app nor another tab is in front. */
+/** Returns whether the app is in the foreground. */
 export function useIsAppActive() {
   const [inFront, setInFront] = useState(true);
   useEffect(() => {
-    // Hidden behind the app lock, nothing heard that the app is back.
+    // Read the current state first: changes are missed while the app lock hides this component.
     setInFront(AppState.currentState !== 'background');
     const listener = AppState.addEventListener('change', (state) => setInFront(state === 'active'));
     return () => listener.remove();

@@ -2,7 +2,7 @@ import { useEffect, useState } from 'react';
 import { onReconnect } from '../device/network/connection';
 import { NetworkMonitor } from '../device/network/networkMonitor';
 
-/** Whether data costs the viewer money: then nothing is fetched that may never be watched. Undefined until it is known. */
+/** Returns whether data may cost the user money, so that videos aren't preloaded. Undefined until known. */
 export function useIsMetered() {
   const [isMetered, setMetered] = useState<boolean>();
   useEffect(() => {

@@ -8,14 +8,14 @@ type WatchedView = { view: ViewInstance | null; margin: number; inList: boolean;
 const watchedViews = new Set<WatchedView>();
 let timer: ReturnType<typeof setInterval> | undefined;
 
-/** One clock for everything that waits; it stops when nothing does. */
+/** A shared timer for all waiting views. Stops when there are none. */
 function checkViews() {
   const { height, width } = Dimensions.get('window');
   for (const watched of watchedViews) {
     watched.view?.measureInWindow((x, y, viewWidth, viewHeight) => {
-      // So far inside the screen, and not beside it in a strip.
+      // With a negative margin, ignore views that are scrolled out horizontally.
       if (watched.margin < 0 && (x >= width || x + viewWidth <= 0)) return;
-      // What lies above was passed already: it would push down what is read once it came back.
+      // Skip views that were scrolled past quickly: mounting them later would shift the visible content.
       const isPassed = watched.inList && viewHeight > 0 && y + viewHeight <= 0;
       if (
         watchedViews.has(watched) &&
@@ -39,8 +39,8 @@ function watchView(watched: WatchedView) {
 }
 
 /**
- * Turns true once the view comes near the screen, and stays so; in a list also when it was passed unseen. Less than 0 ahead: once
- * it stands that far inside the screen.
+ * Returns true once the view is near the viewport. With `inList`, also after it was scrolled past. A negative
+ * `margin` requires it to be that far inside.
  */
 export function useIsNearViewport(margin = DEFAULT_MARGIN, inList = false) {
   const ref = useRef<ViewInstance>(null);

@@ -3,8 +3,8 @@ import type { ViewInstance } from 'react-native';
 import { closestScroller } from '../core/closestScroller.web';
 
 /**
- * Turns true once the view comes near the screen, and stays so; in a list also when it was passed unseen. Less than 0 ahead: once
- * it stands that far inside the screen.
+ * Returns true once the view is near the viewport. With `inList`, also after it was scrolled past. A negative
+ * `margin` requires it to be that far inside.
  */
 export function useIsNearViewport(margin = 600, inList = false) {
   const ref = useRef<ViewInstance>(null);
@@ -14,14 +14,15 @@ export function useIsNearViewport(margin = 600, inList = false) {
     if (isNear || !box) return;
     const watcher = new IntersectionObserver(
       (entries) => {
-        // What lies above was passed already: it would push down what is read once it came back.
+        // Views above the viewport were scrolled past quickly. Mounting them later would shift the visible
+        // content.
         const isPassed = ({
           boundingClientRect: { height, bottom },
           rootBounds,
         }: IntersectionObserverEntry) => inList && height > 0 && !!rootBounds && bottom <= rootBounds.top;
         if (entries.some((entry) => entry.isIntersecting || isPassed(entry))) setIsNear(true);
       },
-      // The margin counts only around the box that scrolls.
+      // `rootMargin` applies only to the scroll container itself.
       { root: closestScroller(box), rootMargin: `${margin}px 0px` },
     );
     watcher.observe(box);

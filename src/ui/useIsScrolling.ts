@@ -1,2 +1,2 @@
-/** Whether something scrolls now; phones have the strength to do more beside it, and are not asked. */
+/** Always false: phones can run animations while scrolling. */
 export const useIsScrolling = () => false;

@@ -28,5 +28,8 @@ function watchScrolling(listener: () => void) {
   };
 }
 
-/** Whether something scrolls now: what moves besides costs a browser every other frame. */
+/**
+ * Returns whether any element is scrolling. Browsers drop every other frame if other animations run
+ * meanwhile.
+ */
 export const useIsScrolling = () => useSyncExternalStore(watchScrolling, () => idleTimer !== undefined);

@@ -4,7 +4,7 @@ const STARTUP_MS = 1200;
 
 let isStartupDone = false;
 
-/** True a moment after the start: for what lies out of sight until somebody scrolls there. */
+/** Returns true shortly after the app has started, for rendering content below the first screen. */
 export function useIsStartupDone() {
   const [isAtRest, setAtRest] = useState(isStartupDone);
   useEffect(() => {

@@ -5,7 +5,7 @@ const CACHE_TTL_MS = 1000;
 
 let cached = { isLarge: false, at: Number.NEGATIVE_INFINITY };
 
-/** Chrome on Android has a text size of its own, which no API returns: compares two measured letters. */
+/** Chrome on Android has its own text size setting without an API, so compare the width of two letters. */
 function measureIsTextLarge() {
   const widthOf = (textSizeAdjust: string) => {
     const letter = document.createElement('span');
@@ -19,7 +19,7 @@ function measureIsTextLarge() {
   return widthOf('inherit') >= LARGE_FONT_SCALE * widthOf('100%');
 }
 
-/** Measuring forces a layout: the rows of a list share one. */
+/** Measuring forces a layout, so all rows of a list share one result. */
 function isTextLarge() {
   const now = performance.now();
   if (now - cached.at > CACHE_TTL_MS) cached = { isLarge: measureIsTextLarge(), at: now };

@@ -1,7 +1,7 @@
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { SPACING } from '../theme';
 
-/** The room below the last row of a list that fills a sheet: it ends above the phone's own buttons. */
+/** Returns the padding below the last row of a list in a sheet, which clears the system navigation bar. */
 export const useListBottomPadding = () => ({
   paddingBottom: Math.max(useSafeAreaInsets().bottom, SPACING.xl),
 });

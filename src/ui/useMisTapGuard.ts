@@ -1,13 +1,15 @@
 import { useEffect, useRef } from 'react';
 
 const MIS_TAP_MS = 600;
-/** The row that last left its list at a tap. */
+/** The row that was last removed by a tap. If it returns after an error, it accepts taps immediately. */
 let lastRemovedRow = { id: '', at: Number.NEGATIVE_INFINITY };
 
 /**
- * For a row that leaves its list at the tap of a button, without a question: the next one moves up under the finger, and a
- * second tap isn't meant for it. One that comes back, as its deed failed, may be pressed at once.
- * `const isMeant = useAim(id); if (!isMeant()) return;`, and `isMeant(false)` for a button whose row stays.
+ * Prevents accidental taps: when a tapped row leaves its list, the next row moves under the finger, and a
+ * second tap would hit it.
+ *
+ * Usage: `const isMeant = useMisTapGuard(id); if (!isMeant()) return;`. Call `isMeant(false)` if the row
+ * stays.
  */
 export function useMisTapGuard(id: string) {
   const isPressed = useRef(false);

@@ -2,19 +2,19 @@ import { useLayoutEffect, useRef, useState } from 'react';
 import { PanResponder, type PanResponderGestureState } from 'react-native';
 
 interface PanOptions {
-  /** Whether this movement is ours: everything else stays with the content, which it began on. */
+  /** Returns whether to handle this gesture. `began` is the element where it started. */
   shouldHandle: (move: PanResponderGestureState, began: unknown) => boolean;
-  /** What it stands in would claim the same movement, and doesn't get it any more. */
+  /** Prevents parent components from taking over the gesture. */
   isExclusive?: boolean;
-  /** False leaves a mouse to what it does in a browser: selecting text. */
+  /** False ignores the mouse, so that text stays selectable. */
   mouse?: boolean;
   onMove?: (move: PanResponderGestureState) => void;
   onEnd?: (move: PanResponderGestureState) => void;
-  /** Something else took the finger over. */
+  /** Called when another component takes over the gesture. */
   onInterrupted?: () => void;
 }
 
-/** Handlers for a view that follows a finger. */
+/** Returns handlers for a view that follows a drag gesture. */
 export function usePan(pan: PanOptions) {
   const latest = useRef(pan);
   useLayoutEffect(() => {

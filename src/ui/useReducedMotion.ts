@@ -6,7 +6,7 @@ let changed: boolean | null = null;
 let isSubscribed = false;
 const listeners = new Set<() => void>();
 
-/** One listener for the app run, however many components ask. */
+/** Subscribes once, regardless of the number of components. */
 function follow(reader: () => void) {
   if (!isSubscribed) {
     isSubscribed = true;
@@ -23,7 +23,6 @@ function follow(reader: () => void) {
 
 const current = () => changed;
 
-/** Whether the person asked for less motion; follows the setting while the app runs. */
 export function useReducedMotion() {
   const atStart = useAtStart();
   return useSyncExternalStore(follow, current, current) ?? atStart;

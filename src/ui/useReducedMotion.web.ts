@@ -8,8 +8,7 @@ const follow = (reader: () => void) => {
 };
 const current = () => reducedMotionQuery?.matches ?? false;
 
-/** For what moves only when it is touched: asked then, nobody follows it. */
+/** For animations triggered by touch, which read the setting only at that moment. */
 export const isMotionReduced = current;
 
-/** Whether the person asked for less motion; follows the setting while the app runs. */
 export const useReducedMotion = () => useSyncExternalStore(follow, current, current);

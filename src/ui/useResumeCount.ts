@@ -1,7 +1,7 @@
 import { useEffect, useState } from 'react';
 import { AppState } from 'react-native';
 
-/** How often the app has come back to the front. */
+/** Returns how often the app has returned to the foreground. */
 export function useResumeCount() {
   const [returns, setReturns] = useState(0);
   useEffect(() => {

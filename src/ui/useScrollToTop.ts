@@ -1,14 +1,17 @@
 import { type RefObject, useEffect, useRef } from 'react';
 import type { ScrollViewInstance } from 'react-native';
 
-/** Whoever is led to the top of a page that stands open already finds it there. `cameAt`: when that last was. */
+/**
+ * Scrolls an open page to the top when the user navigates to it again. `navigatedAt` is the time of that
+ * navigation.
+ */
 export function useScrollToTop(
   scroller: RefObject<Pick<ScrollViewInstance, 'scrollTo'> | null>,
   navigatedAt?: number,
 ) {
   const lastNavigatedAt = useRef(navigatedAt);
   useEffect(() => {
-    // A page that has rested below others runs this anew, and keeps its place.
+    // The effect also runs when a suspended page is restored. Its scroll position must not change then.
     if (!navigatedAt || navigatedAt === lastNavigatedAt.current) return;
     lastNavigatedAt.current = navigatedAt;
     scroller.current?.scrollTo({ y: 0, animated: false });

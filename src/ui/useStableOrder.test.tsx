@@ -2,7 +2,7 @@ import { act, renderHook } from '@testing-library/react-native';
 import { Activity, type ReactNode } from 'react';
 import { useStableOrder } from './useStableOrder';
 
-test('rows keep their places under a finger and for two seconds after it', () => {
+test('freezes the order of rows during a touch and for two seconds afterwards', () => {
   jest.useFakeTimers();
   const songs = (order: string) => [...order].map((id) => ({ id }));
   let mode: 'visible' | 'hidden' = 'visible';
@@ -21,7 +21,7 @@ test('rows keep their places under a finger and for two seconds after it', () =>
   expect(displayedOrder()).toBe('abcd');
   act(() => void jest.advanceTimersByTime(200));
   expect(displayedOrder()).toBe('dcba');
-  // Also when somebody leaves the app meanwhile, and unlocks it later.
+  // The delay also ends while the app lock hides the list.
   act(() => result.current.touch.onTouchEnd());
   for (mode of ['hidden', 'visible'] as const) {
     rerender({ order: 'abcd' });

@@ -1,12 +1,12 @@
 import { useState } from 'react';
 import { useTimeoutRef } from '../core/hooks/useTimeoutRef';
 
-/** So long after the last touch everything keeps its place. */
+/** Delay after the last touch before the rows are sorted again. */
 const TOUCH_IDLE_MS = 2000;
 
 /**
- * Rows in their order, but none moves while somebody touches the list: a finger on its way would meet the neighbour. What is
- * new meanwhile stands at the end. The list's view takes `touch`.
+ * Returns sorted rows, but freezes their order while the user touches the list, so that a tap can't hit the
+ * wrong row. New rows are added at the end. Spread `touch` on the list's view.
  */
 export function useStableOrder<T extends { id: string }>(sorted: readonly T[]) {
   const [frozenIds, setFrozenIds] = useState<readonly string[] | null>(null);
@@ -31,7 +31,7 @@ export function useStableOrder<T extends { id: string }>(sorted: readonly T[]) {
       onTouchEnd: freezeBriefly,
       onTouchCancel: freezeBriefly,
       onFocus: freezeBriefly,
-      // A mouse is about to press wherever it moves; phones know none.
+      // Mouse movement also means that a click may follow.
       ...({ onMouseMove: freezeBriefly } as object),
     },
   };

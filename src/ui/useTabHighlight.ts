@@ -1,7 +1,7 @@
 import { useEffect, useState } from 'react';
 import { useOffsetStyle } from './motion/useOffsetStyle';
 
-/** The highlight of equal fields in a row: moves to the chosen one, stands still on first showing. */
+/** Animates the highlight of a row of equal tabs. The first position isn't animated. */
 export function useTabHighlight(count: number, selectedIndex: number) {
   const [width, setWidth] = useState(0);
   const tabWidth = count ? width / count : 0;

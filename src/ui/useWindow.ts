@@ -1,17 +1,17 @@
 import { useWindowDimensions } from 'react-native';
 import { BREAKPOINT, SHEET_CARD_MIN_WIDTH } from '../theme';
 
-/** The window as it is now: follows rotation and resizing. */
+/** Returns the current window size and layout, following rotation and resizing. */
 export function useWindow() {
   const { width, height } = useWindowDimensions();
   return {
     width,
     height,
-    /** A sidebar navigates. */
+    /** A sidebar replaces the tab bar. */
     wide: width >= BREAKPOINT.wide,
-    /** Sheets are cards in the middle. */
+    /** Sheets are centred cards. */
     cards: width >= SHEET_CARD_MIN_WIDTH,
-    /** As on a small phone: between a head and the keyboard remains little. */
+    /** A small phone, with little space between a header and the keyboard. */
     low: height < 740,
   };
 }

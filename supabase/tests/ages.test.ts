@@ -5,15 +5,15 @@ type Person = Awaited<ReturnType<TestBackend['person']>>;
 
 let backend: TestBackend;
 let kid: Person;
-let coach: Person; // whom the kid follows
-let friend: Person; // they follow each other
+let coach: Person; // followed by the kid
+let friend: Person; // follows the kid and is followed back
 let stranger: Person;
-let peer: Person; // says they are 15 as well
+let peer: Person; // also 15 years old
 
 const bornYearsAgo = (years: number) => `${new Date().getFullYear() - years}-01-01`;
 const follow = (from: Person, to: Person) =>
   backend.insert('follows', { follower_id: from.id, following_id: to.id });
-/** Turns "Share events" on, which is off for somebody under 18 until they do. */
+/** Turns "Share events" on, which is off by default for users under 18. */
 const share = ({ id, client }: Person) =>
   client.from('profiles').update({ share_events: true }).eq('id', id).throwOnError();
 const refusalOf = async (write: PromiseLike<{ error: { message: string } | null }>) =>
@@ -32,7 +32,7 @@ beforeAll(async () => {
 }, 60_000);
 afterAll(() => backend?.stop());
 
-test('nobody under 13 comes in, whichever way they tell their age', async () => {
+test('rejects users under 13 by birthday, birth year and age', async () => {
   const thisYear = new Date().getFullYear();
   for (const told of [{ birth_date: bornYearsAgo(12) }, { birth_year: thisYear - 12 }, { age: 12 }])
     expect(await refusalOf(coach.client.from('profiles').update(told).eq('id', coach.id))).toMatch(
@@ -43,7 +43,7 @@ test('nobody under 13 comes in, whichever way they tell their age', async () => 
   ).toMatch(/13 or older/);
 });
 
-test('who names only the year of birth is no adult on its first day, and one at once by their birthday', async () => {
+test('without an exact birthday, users count as minors all year they turn 18', async () => {
   const teen = await backend.person('teen', { birth_year: new Date().getFullYear() - 18 });
   const opened = async () => [
     !(await stranger.client.from('messages').insert({ recipient_id: teen.id, body: 'Hello' })).error,
@@ -57,7 +57,7 @@ test('who names only the year of birth is no adult on its first day, and one at 
   expect(await opened()).toEqual([true, true]);
 });
 
-test('whoever empties the field of their birthday, year or age is opened to no stranger by it', async () => {
+test("clearing the birthday, year or age doesn't expose a minor to strangers", async () => {
   const told = [{ birth_date: bornYearsAgo(15) }, { birth_year: new Date().getFullYear() - 15 }, { age: 15 }];
   for (const [at, born] of told.entries()) {
     const shy = await backend.person(`shy_${at}`);
@@ -70,8 +70,8 @@ test('whoever empties the field of their birthday, year or age is opened to no s
   }
 });
 
-describe('without a birthday', () => {
-  test('no stranger finds, messages or drives with a member until they add an adult one', async () => {
+describe('users without a birthday', () => {
+  test("can't be found, messaged or driven by strangers until they add one", async () => {
     const [quiet, driver] = [
       await backend.person('quiet.one', { birth_year: null }),
       await backend.person('quiet.driver'),
@@ -96,7 +96,7 @@ describe('without a birthday', () => {
       await ride(quiet, others),
       await post(),
     ];
-    // The member's own refusals say what to do.
+    // Errors about the member's own missing birthday explain the fix.
     const hint = expect.stringMatching(/Add your birthday on your profile first$/);
     const anyError = expect.any(String);
     expect(await refusals()).toEqual([0, anyError, anyError, hint, hint, hint]);
@@ -111,7 +111,7 @@ describe('without a birthday', () => {
     expect(await refusals()).toEqual([1, ...Array(5).fill(undefined)]);
   });
 
-  test('an organiser’s page stays open to guests', async () => {
+  test('an organiser’s page stays visible to guests', async () => {
     const venue = await backend.person('venue.no.birthday', { birth_year: null });
     await venue.client.from('events').insert({ title: 'Jazz', event_date: '2099-01-01' }).throwOnError();
     const guest = backend.guest();
@@ -123,7 +123,7 @@ describe('without a birthday', () => {
     [{ is_discoverable: false }, false],
     [{}, true],
   ])(
-    'an adult’s birthday after %j restores what the user chose, and reveals nobody who disappeared',
+    'an adult birthday after %j restores privacy settings, except for disappeared users',
     async (settings, isFound) => {
       const user = await backend.person(`chooser_${isFound}`, { birth_year: null });
       const update = (p_updates: object) =>
@@ -137,7 +137,7 @@ describe('without a birthday', () => {
   );
 });
 
-test('what children aren’t asked for is emptied, so that they can still add their birthday', async () => {
+test('clears fields hidden from minors, so that they can still add a birthday', async () => {
   const teen = await backend.person('chose.first', { birth_year: null });
   const update = (row: object) => teen.client.from('profiles').update(row).eq('id', teen.id).throwOnError();
   const readStored = async () => {
@@ -154,7 +154,7 @@ test('what children aren’t asked for is emptied, so that they can still add th
   expect(await readStored()).toEqual(['Friends', []]);
 });
 
-test('a higher minimum age requires the birthday, and locks out nobody who is in', async () => {
+test('raising the minimum age requires a birthday, but locks nobody out', async () => {
   const signUp = (p_data: object) => refusalOf(backend.guest().rpc('check_sign_up', { p_data }));
   const update = ({ id, client }: Person, row: object) =>
     refusalOf(client.from('profiles').update(row).eq('id', id));
@@ -170,7 +170,7 @@ test('a higher minimum age requires the birthday, and locks out nobody who is in
   await backend.sql('update app.settings set min_age = 13');
 });
 
-test('where they go is told to a stranger who follows them back only once they turn that on, which then holds', async () => {
+test("shares a minor's events with followed strangers only after opting in", async () => {
   const born = (years: number) => ({ birth_date: bornYearsAgo(years) });
   const [dj, told, late, hiding] = await Promise.all([
     backend.person('dj'),
@@ -201,7 +201,7 @@ test('where they go is told to a stranger who follows them back only once they t
     return young.map(({ id }) => read.map(({ data }) => JSON.stringify(data).includes(id)));
   };
   expect(await met()).toEqual(Array(3).fill([false, false, false, false]));
-  // Nor does another birthday take it back, the eighteenth among them.
+  // Changing the birthday, even to 18, keeps the setting.
   for (const who of young) {
     await share(who);
     for (const years of [15, 15, 18]) await change(who, born(years));
@@ -209,8 +209,8 @@ test('where they go is told to a stranger who follows them back only once they t
   expect(await met()).toEqual(Array(3).fill([true, true, true, true]));
 });
 
-test('no stranger comes across somebody under 18, and their friends do', async () => {
-  // Whatever they switch on themselves.
+test('hides minors from strangers, but not from friends', async () => {
+  // Changing their own privacy settings doesn't expose a minor.
   await kid.client.from('profiles').update({ is_discoverable: true }).eq('id', kid.id);
   await kid.client.rpc('panic_disappear');
   await kid.client.rpc('undo_panic');
@@ -263,7 +263,7 @@ test('no stranger comes across somebody under 18, and their friends do', async (
     }
     return met;
   };
-  // The stranger follows them, which opens nothing.
+  // The stranger follows the kid, which grants no access.
   expect([await metBy(stranger), await metBy(peer)]).toEqual([[], []]);
   expect(await metBy(friend)).toEqual(
     expect.arrayContaining(['guests', 'presence', 'crew', 'profiles', 'reactions', 'stories']),
@@ -283,7 +283,7 @@ test('no stranger comes across somebody under 18, and their friends do', async (
   expect(await byName(backend.guest(), 'lebo.rides')).toEqual([]);
 });
 
-test('what somebody wrote before they turned 18 keeps its alias, and what they write and made stands under their name', async () => {
+test('keeps the alias on posts written before the 18th birthday', async () => {
   const [writer, pal, passer] = await Promise.all([
     backend.person('ayanda.grows', { birth_date: bornYearsAgo(17) }),
     backend.person('her_pal'),
@@ -339,7 +339,7 @@ test('what somebody wrote before they turned 18 keeps its alias, and what they w
   expect(await signed(passer)).toEqual(['1 echoes', '1 lines', '1 reels']);
 });
 
-test('neither their words nor their ids lead to them, until somebody knows their whole name', async () => {
+test("posts and ids don't reveal a minor without the full name", async () => {
   const writer = await backend.person('thabo.writes', { birth_date: bornYearsAgo(15) });
   const [passer, pal] = await Promise.all(['passer_by', 'class_mate'].map((name) => backend.person(name)));
   await Promise.all([follow(writer, pal), follow(pal, writer)]);
@@ -375,7 +375,7 @@ test('neither their words nor their ids lead to them, until somebody knows their
   const lockIn = () =>
     refusalOf(passer.client.rpc('follow_user', { p_follower_id: passer.id, p_following_id: writer.id }));
   expect(await lockIn()).toMatch(/not possible with this person/);
-  // Nor does a block, whose maker reads whom they have blocked.
+  // Blocking the account and reading the block list doesn't reveal the name either.
   const blockedBy = async ({ id: blocker_id, client }: Person) => {
     await client.from('user_blocks').insert({ blocker_id, blocked_id: id }).throwOnError();
     const { data } = await client.rpc('blocked_people');
@@ -395,7 +395,7 @@ test('neither their words nor their ids lead to them, until somebody knows their
   expect(await lockIn()).toBeUndefined();
 });
 
-test('a look, a heart or an Echo tells their name to friends alone', async () => {
+test('views, likes and Echoes name a minor only to friends', async () => {
   const notices = async (host: Person) => {
     const event = await backend.insert('events', { author_id: host.id, title: 'Fun run' });
     await backend.insert('event_vibes', { event_id: event, user_id: kid.id });
@@ -416,7 +416,7 @@ test('a look, a heart or an Echo tells their name to friends alone', async () =>
   ]);
 });
 
-test('nobody guesses the names of people who can’t be found, and their coach finds the whole team', async () => {
+test('limits guessing usernames of undiscoverable users, except for their coach', async () => {
   await backend.sql(
     `
     insert into auth.users (id, email, raw_user_meta_data)
@@ -431,7 +431,7 @@ test('nobody guesses the names of people who can’t be found, and their coach f
     ),
   );
   expect(hits.filter(({ data }) => data?.length)).toHaveLength(20);
-  // Nor by opening their pages; and guests open none.
+  // Opening profile pages by username has the same limit, and guests can't open any.
   await backend.sql(
     `update profiles set birth_year = 1990, is_discoverable = false where username like 'pupil%'`,
   );
@@ -453,10 +453,10 @@ test('nobody guesses the names of people who can’t be found, and their coach f
     expect((await coaches.client.rpc('search_people', { p_query: `pupil${at}` })).data).toHaveLength(1);
 });
 
-test('messages and invitations reach them from people they follow alone', async () => {
+test('minors receive messages and invitations only from people they follow', async () => {
   const write = (from: Person, to: Person) =>
     refusalOf(from.client.from('messages').insert({ sender_id: from.id, recipient_id: to.id, body: 'Hi' }));
-  // In the words of a block: nobody learns of whom this holds.
+  // The same error as for a block, so that it doesn't reveal the user's age.
   const unsaid = 'new row violates row-level security policy for table "messages"';
   expect(await write(stranger, kid)).toBe(unsaid);
   expect([await write(coach, kid), await write(friend, kid), await write(stranger, peer)]).toEqual([
@@ -497,7 +497,7 @@ test('messages and invitations reach them from people they follow alone', async 
   ]);
 });
 
-test('whoever they no longer follow writes them nothing as a reaction either, nor sees when they are online', async () => {
+test("unfollowed users can't contact a minor through reactions or see their presence", async () => {
   const [teen, man] = [
     await backend.person('lwazi', { birth_date: bornYearsAgo(15) }),
     await backend.person('man'),
@@ -525,7 +525,7 @@ test('whoever they no longer follow writes them nothing as a reaction either, no
   expect(await react(null)).toBeUndefined();
 });
 
-test('whoever they no longer follow takes them nowhere: both hear that it is off', async () => {
+test("unfollowing the driver or passenger cancels a minor's carpool", async () => {
   const [teen, man] = [
     await backend.person('naledi', { birth_date: bornYearsAgo(15) }),
     await backend.person('driver'),
@@ -552,14 +552,14 @@ test('whoever they no longer follow takes them nowhere: both hear that it is off
   ]);
   const seats = () => backend.sql('select from event_carpool_requests where rider_id = $1', [teen.id]);
   expect(await seats()).toEqual([]);
-  // A block that is taken back would seat them there again.
+  // Ending a block doesn't restore the seat.
   await follow(teen, man);
   expect(await accept(await request())).toBeUndefined();
   await teen.client.from('user_blocks').insert({ blocker_id: teen.id, blocked_id: man.id }).throwOnError();
   expect(await seats()).toEqual([]);
 });
 
-test('what only they read about an event of theirs comes from people they follow alone; anybody gives stars', async () => {
+test('a minor host gets comments only from followed users, stars from all', async () => {
   const event_id = await backend.insert('events', {
     author_id: kid.id,
     title: 'Skate day',
@@ -581,7 +581,7 @@ test('what only they read about an event of theirs comes from people they follow
   expect(await refusalOf(secondReview)).toMatch(/unless the host follows you/);
 });
 
-test('they are given gifts by people they follow alone', async () => {
+test('minors receive gifts only from people they follow', async () => {
   const p_event_id = await backend.insert('events', { author_id: kid.id, title: 'Live set' });
   const gift = { p_id: randomUUID(), p_host_id: kid.id, p_event_id, p_gift_id: randomUUID(), p_price: 10 };
   const give = ({ id, client }: Person) =>
@@ -590,7 +590,7 @@ test('they are given gifts by people they follow alone', async () => {
   expect(await give(coach)).toMatch(/no such gift/);
 });
 
-test('a crew or club they are in leads no stranger to them, and the club’s owner knows them until they leave', async () => {
+test("crews and clubs reveal minors only to the club's owner", async () => {
   const [founder, owner] = await Promise.all(
     ['crew_founder', 'club_owner'].map((name) => backend.person(name)),
   );
@@ -605,7 +605,7 @@ test('a crew or club they are in leads no stranger to them, and the club’s own
     (await client.rpc('shown_profile', { p_user_id: kid.id })).data.length,
     (await client.from('profiles').select('is_online').eq('id', kid.id)).data!.length,
   ];
-  // Whom they don't follow isn't told when they are online.
+  // The online status is visible only to users whom the kid follows.
   expect([await reads(founder), await reads(friend), await reads(owner)]).toEqual([
     [0, 0, 0],
     [0, 1, 1],
@@ -614,7 +614,7 @@ test('a crew or club they are in leads no stranger to them, and the club’s own
   const followId = await follow(kid, owner);
   expect(await reads(owner)).toEqual([1, 1, 1]);
   await kid.client.from('follows').delete().eq('id', followId).throwOnError();
-  // Nobody blocks whoever waits to be erased.
+  // Accounts with a pending deletion can't be blocked, so they get no access.
   const leave = (when: string) =>
     backend.sql(`update profiles set deleted_at = ${when} where id = $1`, [owner.id]);
   await leave('now()');
@@ -625,7 +625,7 @@ test('a crew or club they are in leads no stranger to them, and the club’s own
   expect(await reads(owner)).toEqual([0, 0, 0]);
 });
 
-test('a stranger who asks them into every club, or rates them in every match, finds out neither where they train nor where they play', async () => {
+test("inviting or rating a minor doesn't reveal their clubs or matches", async () => {
   const club_id = await backend.insert('clubs', { name: 'Under 16', owner_id: coach.id });
   await backend.insert('club_memberships', { club_id, user_id: kid.id });
   const event_id = await backend.insert('events', { author_id: coach.id, title: 'Cup' });
@@ -658,7 +658,7 @@ test('a stranger who asks them into every club, or rates them in every match, fi
   ]);
 });
 
-test('an answer to an event of theirs leads no stranger to them', async () => {
+test("an RSVP to a minor's event doesn't give access to their profile", async () => {
   const event_id = await backend.insert('events', { author_id: kid.id, title: 'My birthday' });
   const guest = await backend.person('birthday_guest');
   for (const { id: user_id } of [guest, friend])
@@ -674,7 +674,7 @@ test('an answer to an event of theirs leads no stranger to them', async () => {
   ]);
 });
 
-test('whoever hosts an event that they answer opens their page, and isn’t told when they are online', async () => {
+test('hosts see the profile of a minor with an RSVP, not their presence', async () => {
   const event_id = await backend.insert('events', { author_id: stranger.id, title: 'Gaming night' });
   for (const { id: user_id } of [kid, coach])
     await backend.insert('event_rsvps', { event_id, user_id, status: 'going' });
@@ -697,7 +697,7 @@ test('whoever hosts an event that they answer opens their page, and isn’t told
   ]);
 });
 
-test('who follows them, and isn’t followed back, reads neither what they host nor their birthday', async () => {
+test("a follower who isn't followed back sees neither a minor's events nor birthday", async () => {
   const [{ today }] = await backend.sql(`select (app.today() - interval '15 years')::date::text as today`);
   const host = await backend.person('party_host', { birth_date: today });
   const [fan, pal] = await Promise.all(['party_fan', 'party_pal'].map((name) => backend.person(name)));
@@ -716,7 +716,7 @@ test('who follows them, and isn’t followed back, reads neither what they host 
   ]);
 });
 
-test('events that are meant for them reach them, none that they are too young for, and no stranger’s that picks them out', async () => {
+test('recommends only suitable events to minors, and none targeted by strangers', async () => {
   await backend.sql(`update profiles set gender = 'female' where id = $1`, [kid.id]);
   const reach = async (host: Person, audience: object, row = {}) => {
     const targetedEvent = { author_id: host.id, title: 'Clinic', audience: JSON.stringify(audience), ...row };
@@ -729,13 +729,14 @@ test('events that are meant for them reach them, none that they are too young fo
   const girls = { ...young, genders: ['female'], match_mode: 'all' };
   expect([await reach(coach, girls), await reach(coach, young, { min_age: 16 })]).toEqual([1, 0]);
   expect([await reach(stranger, young), await reach(stranger, girls)]).toEqual([1, 0]);
-  // Where one match is enough, their age is: a youth clinic would reach adults alone.
+  // With `match_mode: 'any'` the age still has to match; otherwise an event for minors would reach only
+  // adults.
   const anyOf = { ...girls, match_mode: 'any' };
   const ofNoAge = { genders: ['female'], match_mode: 'any' };
   expect([await reach(stranger, ofNoAge), await reach(stranger, anyOf)]).toEqual([0, 1]);
 });
 
-describe('an age limit', () => {
+describe('events with an age limit', () => {
   const birthdayError = 'this Yolv is 18+. Add your birthday on your profile';
   const limited = async () =>
     backend.insert('events', {
@@ -755,7 +756,7 @@ describe('an age limit', () => {
       await refusalOf(who.client.from('profiles').update({ birth_date }).eq('id', who.id)),
     ).toBeUndefined();
 
-  test('asks for a birthday where there is none, and a new one opens nothing for 30 days', async () => {
+  test('require a birthday, and ignore a changed one for 30 days', async () => {
     const event = await limited();
     const guest = await backend.person('guest', { birth_year: 1990 });
     expect(await answer(guest, event)).toBe(`permission denied: ${birthdayError} first`);
@@ -773,7 +774,7 @@ describe('an age limit', () => {
   });
 
   test.each([{ birth_date: bornYearsAgo(16) }, { birth_year: new Date().getFullYear() - 16 }])(
-    'and so does one after %j: at no event, in no reel, with no stranger who drives or pays',
+    'ignore a changed birthday after %j everywhere',
     async (born) => {
       const event_id = await limited();
       const open = await backend.insert('events', { author_id: coach.id, title: 'Fun run' });
@@ -795,7 +796,7 @@ describe('an age limit', () => {
     },
   );
 
-  test('holds for all that one can do there, and not for those who work there', async () => {
+  test('apply the age limit to all actions, but not to the team', async () => {
     const event = await limited();
     const mine = { event_id: event, user_id: kid.id };
     const echo = await backend.insert('echoes', { event_id: event, user_id: coach.id, body: 'Doors open' });
@@ -850,7 +851,7 @@ describe('an age limit', () => {
       false,
     );
 
-    // The host gave no birthday either.
+    // The host has no birthday either.
     expect(
       await refusalOf(
         coach.client.from('echoes').insert({ event_id: event, user_id: coach.id, body: 'Welcome' }),

@@ -31,8 +31,8 @@ const touchDown = ({ client, id }: Person, p_event_id: string) =>
 const nightsOf = async ({ client }: Pick<Person, 'client'>) => (await client.rpc('my_touchdowns')).data;
 const titlesOf = async (who: Person) => (await nightsOf(who)).map(({ title }: any) => title);
 
-describe('the own nights', () => {
-  test('stay when the host erases the event, and the account', async () => {
+describe('own visits', () => {
+  test('stay when the host deletes the event or account', async () => {
     const [jazz, soul] = [await post('Jazz'), await post('Soul')];
     await touchDown(regular, jazz);
     await touchDown(regular, soul);
@@ -52,13 +52,13 @@ describe('the own nights', () => {
         checked_in_at: expect.any(String),
       })),
     );
-    // So do the weeks in a row at the door, and their badges.
+    // The admissions stay too, and with them the streak and the badges.
     const { data } = await regular.client.from('event_checkins').select('city').eq('user_id', regular.id);
     expect(data).toEqual([{ city: 'Soweto' }, { city: 'Soweto' }]);
     expect((await regular.client.rpc('my_badge_counts')).data).toMatchObject({ admissions: 2 });
   });
 
-  test('go with a Touch Down that is taken back, but for the stamp of whom the door let in', async () => {
+  test('are deleted with the Touch Down, except for admitted guests', async () => {
     const visitor = await backend.person('out_and_about');
     const [mistake, party, admitted] = [await post('Mistake'), await post('Party'), await post('Admitted')];
     for (const event of [mistake, party, admitted]) await touchDown(visitor, event);
@@ -72,7 +72,7 @@ describe('the own nights', () => {
     expect(stamps).toEqual([{ title: 'Admitted' }]);
   });
 
-  test('are told to nobody else, nor what somebody has done', async () => {
+  test('are visible only to the user', async () => {
     await touchDown(regular, await post('Secret'));
     expect(await titlesOf(friend)).toEqual([]);
     expect((await friend.client.from('event_stamps').select('touched_down_at')).data).toEqual([]);
@@ -86,7 +86,7 @@ describe('the own nights', () => {
   });
 });
 
-test('badges count every answer by the hour its event starts, and towns by their names', async () => {
+test("badges count RSVPs by the event's start hour and cities by name", async () => {
   const eager = await backend.person('eager');
   const starts = [
     ['21:59', 'Durban'],
@@ -123,13 +123,13 @@ test('badges count every answer by the hour its event starts, and towns by their
   });
 });
 
-describe('the board', () => {
+describe('the leaderboard', () => {
   const board = async ({ client }: Person, p_period = 'All-Time') =>
     (await client.rpc('score_board', { p_period })).data.map(({ username }: any) => username);
   const score = (who: Person, to: number) =>
     backend.sql('update profiles set own_score = $2 where id = $1', [who.id, to]);
 
-  /** Everything that a member's open board hears from now on. */
+  /** Collects all broadcasts that a member's open leaderboard receives. */
   async function listen({ client }: Person) {
     const received: { kind: string; news: any }[] = [];
     const channel = client.channel('leaderboard_rt', { config: { private: true } });
@@ -165,7 +165,7 @@ describe('the board', () => {
       await score(who, points);
   });
 
-  test('names nobody who hides or stands across a block, and oneself always', async () => {
+  test('omits hidden and blocked users, but always shows the caller', async () => {
     expect((await board(friend)).slice(0, 3)).toEqual(['leader', 'friend', 'regular']);
     expect((await board(ghost)).slice(0, 3)).toEqual(['leader', 'ghostly', 'friend']);
     await backend.insert('user_blocks', { blocker_id: leader.id, blocked_id: regular.id });
@@ -174,7 +174,7 @@ describe('the board', () => {
     expect(await board(friend)).toContain('regular');
   });
 
-  test('is for those who were here in its time, by the later of an edit and a visit', async () => {
+  test('lists users who were active in the period', async () => {
     const since = (updated: string, active: string | null) =>
       backend.sql(
         'update profiles set updated_at = now() - $2::interval, last_active_at = now() - $3::interval where id = $1',
@@ -193,17 +193,17 @@ describe('the board', () => {
     expect(await readPeriods()).toEqual(['All-Time']);
   });
 
-  test('a score written by hand stays what it was', async () => {
+  test('ignores scores written by clients', async () => {
     await friend.client.from('profiles').update({ vibe_score: 9999, own_score: 9999 }).eq('id', friend.id);
     await friend.client.rpc('update_profile', { p_user_id: friend.id, p_updates: { vibe_score: 9999 } });
     expect((await board(friend))[0]).toBe('leader');
   });
 
-  test('tells open boards of scores that may be told, and to read anew when somebody hides', async () => {
-    while ((await backend.sql('select catch_up() as more'))[0].more); // no score is counted anew in the middle
+  test('broadcasts visible scores and refetches when a user hides', async () => {
+    while ((await backend.sql('select catch_up() as more'))[0].more); // finish pending recalculations first
     const { heard: received, channel } = await listen(friend);
     expect((await listen({ ...friend, client: backend.guest() } as Person)).status).not.toBe('SUBSCRIBED');
-    // The backend's own jobs may still tell what was before.
+    // Ignore earlier broadcasts of the server's own jobs.
     for (const who of [ghost, shy, quiet, leader]) await score(who, 1000);
     await sendBroadcasts();
     await waitUntil(() => received.some(({ news }) => news?.[leader.id] === 1000));

@@ -19,7 +19,7 @@ beforeAll(async () => {
     ['uncle_host', 'kea_fan', 'quiet_ghost'].map((name) => backend.person(name)),
   );
   await backend.sql(`update profiles set identity_mode = 'ghost' where id = $1`, [ghost.id]);
-  // Where a picture lies names its owner.
+  // The path of a picture contains its owner's id.
   await backend.sql(`update profiles set avatar_url = '/avatars/' || id || '/me.png'`);
   [{ id: event }] = await backend.sql(
     `insert into events (author_id, title, event_date, event_time, end_date, rsvp_tiers)
@@ -50,7 +50,7 @@ interface Heard {
   news: any;
 }
 
-/** Everything that a guest hears on a topic from now on. */
+/** Collects all broadcasts that a guest receives on a topic. */
 async function listen(topic: string) {
   const received: Heard[] = [];
   const channel = backend.guest().channel(topic, { config: { private: true } });
@@ -67,7 +67,7 @@ const done = async (call: PromiseLike<{ data: any; error: any }>) => {
   return data;
 };
 
-describe('what open pages are told', () => {
+describe('broadcasts to open pages', () => {
   const at = (who: Person, more = {}) => ({ p_event_id: event, p_user_id: who.id, ...more });
   const read = (name: string) => done(backend.guest().rpc(name, { p_event_id: event }));
   const totals = (rows: any[], key: string) => Object.fromEntries(rows.map((row) => [row[key], row.total]));
@@ -143,7 +143,7 @@ describe('what open pages are told', () => {
       },
     ],
   ];
-  test('numbers are those that one reads, of hidden people too, and name nobody', async () => {
+  test('contain the same counts as a read, without names', async () => {
     const received = await listen(`event:${event}`);
     for (const who of [fan, ghost]) {
       for (const [, act] of shown) expect((await act(who)).error).toBeNull();
@@ -223,7 +223,7 @@ describe('what open pages are told', () => {
     expect(silent).toEqual([]);
   });
 
-  test('an update comes with its words, and its author by name unless they hide; one taken back is gone', async () => {
+  test("contain an update's text and visible author, and its deletion", async () => {
     await backend.insert('event_roles', { event_id: event, user_id: ghost.id, role: 'co_host' });
     const received = await listen(`event:${event}`);
     const told = (id: string) =>
@@ -248,7 +248,7 @@ describe('what open pages are told', () => {
     for (const { id } of [host, ghost]) expect(all).not.toContain(id);
   });
 
-  test('who is there and what people write is for each page to read', async () => {
+  test('only announce presence and posts, which each page refetches', async () => {
     const received = await listen(`event:${event}`);
     await done(fan.client.from('echoes').insert({ event_id: event, user_id: fan.id, body: 'What a night' }));
     await done(fan.client.from('live_checkins').delete().eq('user_id', fan.id));
@@ -257,7 +257,7 @@ describe('what open pages are told', () => {
   });
 });
 
-test('a rush is told as often as its kind may be, its last word too, and one that fails holds up no other', async () => {
+test('are throttled, send the last state and continue after a failure', async () => {
   const topic = `event:${event}`;
   await backend.sql(`insert into app.broadcast_types values ('event', 'tally', '2 seconds')`);
   await backend.sql(`
@@ -287,11 +287,11 @@ test('a rush is told as often as its kind may be, its last word too, and one tha
   const numbers = of('tally').map(({ number }) => number);
   expect(numbers).toEqual(numbers.map((_, index) => numbers[0] + index));
   expect(numbers.length).toBeLessThanOrEqual(2 + (Date.now() - startedAt) / 1500);
-  // What can't be told, or is too much for everybody, pages read.
+  // Broadcasts that fail or are too large are sent without a payload, and pages refetch.
   for (const kind of ['broken', 'endless']) expect([kind, of(kind)[0].news]).toEqual([kind, null]);
 });
 
-test('numbers on cards are sent less often while more than 50 apps are open', async () => {
+test('update card counts less often with more than 50 open apps', async () => {
   const pace = async () => {
     await backend.sql('select app.pace_broadcasts()');
     const [{ seconds }] = await backend.sql(
@@ -313,7 +313,7 @@ test('numbers on cards are sent less often while more than 50 apps are open', as
   expect(await pace()).toBe(2);
 });
 
-test('at a busy door nobody waits for somebody who waits for them', async () => {
+test('simultaneous visits and RSVPs cause no deadlock', async () => {
   const events = [event];
   for (const title of ['Upstairs', 'Backyard'])
     events.push(
@@ -327,7 +327,7 @@ test('at a busy door nobody waits for somebody who waits for them', async () => 
     );
   const people = await Promise.all(Array.from({ length: 40 }, (_, index) => backend.person(`guest${index}`)));
   const refused = new Map<string, number>();
-  /** Some take one way round the events, some the other. */
+  /** Half of the users visit the events in reverse order, to provoke deadlocks. */
   const evening = async ({ id, client }: Person, at: number) => {
     const way = at % 2 ? events : [...events].reverse();
     const actions = [
@@ -359,7 +359,7 @@ test('at a busy door nobody waits for somebody who waits for them', async () => 
   expect([...refused]).toEqual([]);
 }, 60_000);
 
-/** The same things in one order, whoever listed them. */
+/** Sorts the keys of nested objects, for comparisons. */
 function sorted(value: any): any {
   if (!value || typeof value !== 'object') return value;
   return Object.fromEntries(

@@ -30,7 +30,7 @@ beforeAll(async () => {
 }, 60_000);
 afterAll(() => backend?.stop());
 
-test('a partnership shows the other business once it is active', async () => {
+test('both businesses see a partnership once it is active', async () => {
   const [{ id: own }] = await backend.sql('select id from business_profiles where user_id = $1', [
     stranger.id,
   ]);
@@ -50,14 +50,14 @@ test('a partnership shows the other business once it is active', async () => {
 
 describe('business tools', () => {
   test.each(['Braai', 'braai.co', '../profile', 'braai co', 'бraai'])(
-    'a store can’t have the address "%s"',
+    'rejects "%s" as a store address',
     async (p_slug) => {
       const answer = await trader.client.rpc('publish_store', { p_biz_id: business, p_slug });
       expect(refusal(answer)).toContain('lowercase letters, digits and hyphens');
     },
   );
 
-  test('a store opens under an address of its own, with its visible blocks', async () => {
+  test('publishes a store at its own address with the visible blocks', async () => {
     const publish = (who: Person, p_biz_id: string, p_slug: string) =>
       who.client.rpc('publish_store', { p_biz_id, p_slug });
     const blocks = ['hero', 'gallery', 'gone'].map((block_type, position) => ({
@@ -70,7 +70,7 @@ describe('business tools', () => {
     const ids = blocks.map(({ id }) => id);
     const store = (who: Person, row: object) =>
       who.client.from('business_page_blocks').upsert(row).select('id');
-    // An answer got lost, and the phone sends all of it again.
+    // Send every block twice: a client retries after a lost response.
     for (const row of [...blocks, ...blocks]) expect((await store(trader, row)).error).toBeNull();
     await backend.sql('delete from business_page_blocks where id <> all ($1)', [ids]);
     const shown = async () =>
@@ -94,7 +94,7 @@ describe('business tools', () => {
     expect(await shown()).toEqual(['gallery', 'hero']);
     expect((await order(trader, [ids[0], ids[1], randomUUID()])).error).not.toBeNull();
     expect((await order(stranger, [ids[0], ids[1]])).error).not.toBeNull();
-    // Neither taken over nor changed, nor moved to a page of one's own.
+    // Strangers can't take over, change or move the blocks.
     expect((await store(stranger, blocks[0])).error).not.toBeNull();
     expect((await store(stranger, { ...blocks[0], business_id: elsewhere })).error).not.toBeNull();
     await stranger.client.from('business_page_blocks').delete().eq('id', ids[0]);
@@ -122,7 +122,7 @@ describe('business tools', () => {
       new Date(Date.now() + 7_200_000 + away * 86_400_000).toISOString().slice(0, 10);
     beforeEach(() => backend.sql('delete from ad_campaigns'));
 
-    test('a showing or tap counts once a person and day, never for the owner, and no single one is read', async () => {
+    test('counts views and taps once per user and day, without exposing them', async () => {
       const { data: kept } = await store({ ...mission(), impressions: 900, created_at: '2099-01-01' });
       expect(kept).toMatchObject({ impressions: 0 });
       expect(new Date(kept.created_at).getFullYear()).toBeLessThan(2099);
@@ -154,7 +154,7 @@ describe('business tools', () => {
       expect(await backend.sql('select from campaign_analytics')).toEqual([]);
     });
 
-    test('many who see the same tiles in any order all count', async () => {
+    test('counts all viewers who see the same tiles in any order', async () => {
       const ids = (await Promise.all([1, 2, 3].map(() => store(mission())))).map(({ data }) => data.id);
       const answers = await Promise.all(
         Array.from({ length: 60 }, (_, index) =>
@@ -170,7 +170,7 @@ describe('business tools', () => {
       ]);
     });
 
-    test('businesses take turns, and whoever floods the pages takes no more room', async () => {
+    test('rotates missions by business, so that many missions get no advantage', async () => {
       const [{ id: rival }] = await backend.sql('select id from business_profiles where user_id = $1', [
         stranger.id,
       ]);
@@ -229,7 +229,7 @@ describe('business tools', () => {
       expect(await shown(client.client, 'post_event')).toEqual([]);
     });
 
-    test('a mission whose last day was yesterday is still shown, and counted, while that night goes on', async () => {
+    test('shows and counts a mission until the night of its last day ends', async () => {
       const { data: lateMission } = await store(mission({ end_date: day(-1) }));
       const [{ kept }] = await backend.sql(`select pg_get_functiondef('app.night_date'::regproc) as kept`);
       await backend.sql(`create or replace function app.night_date(p_at timestamptz default now()) returns date
@@ -243,7 +243,7 @@ describe('business tools', () => {
       }
     });
 
-    test("a rival's missions are read and written by nobody, and what can't be right is refused", async () => {
+    test('protects missions of other businesses and rejects invalid values', async () => {
       const { data: own } = await store(mission({ budget_total: 900 }));
       for (const who of [stranger.client, backend.guest()]) {
         expect((await who.from('ad_campaigns').select('id')).data ?? []).toEqual([]);
@@ -261,7 +261,7 @@ describe('business tools', () => {
       for (const answer of await Promise.all(refused)) expect(answer.error).not.toBeNull();
     });
 
-    test('a fraud is reported by whoever sees it, and gone for good once a moderator decides', async () => {
+    test("removes a fraudulent mission after a report and a moderator's decision", async () => {
       const { data: fraud } = await store(mission());
       const report = { reporter_id: client.id, target_id: fraud.id, target_type: 'mission', reason: 'Other' };
       expect((await client.client.from('reports').insert(report)).error).toBeNull();
@@ -273,7 +273,7 @@ describe('business tools', () => {
       expect(await shown(client.client)).toEqual([]);
     });
 
-    test('newcomers’ missions come last until a moderator has read them, and reports hide one', async () => {
+    test('lists missions of new accounts last until they are reviewed', async () => {
       await backend.sql('delete from app.quotas');
       const links = ['javascript:alert(1)', 'data:text/html,x', 'braai.example'];
       for (const cta_url of links) expect(refusal(await store(mission({ cta_url })))).toContain('https://');
@@ -281,7 +281,7 @@ describe('business tools', () => {
       const [{ id: rival }] = await backend.sql('select id from business_profiles where user_id = $1', [
         stranger.id,
       ]);
-      // Accounts are new only while there are older ones to compare them with.
+      // An account counts as new only compared with enough older ones.
       await backend.sql(
         `insert into auth.users (id, email) select gen_random_uuid(), 'older' || n || '@example.com' from generate_series(1, 210) n`,
       );
@@ -321,7 +321,7 @@ describe('business tools', () => {
           .throwOnError();
       };
       for (let index = 0; index < 5; index++) await report(`first_reporter_${index}`);
-      expect(await headlines()).toEqual(['Pay here', 'Known']); // as the moderator read it
+      expect(await headlines()).toEqual(['Pay here', 'Known']); // the version that the moderator approved
       await stranger.client
         .from('ad_campaigns')
         .update({ headline: 'Pay now' })
@@ -334,7 +334,7 @@ describe('business tools', () => {
       expect(await headlines()).toEqual(['Pay now', 'Known']);
     });
 
-    test("a mission goes on leading to its owner's profile when they take another name, and others stay", async () => {
+    test("updates a mission's link when its owner changes the username", async () => {
       const links = ['https://app.example/profile/Trader', 'https://braai.example/menu/trader', null];
       for (const cta_url of links) await backend.insert('ad_campaigns', mission({ cta_url }));
       const rename = (p_username: string) =>
@@ -348,7 +348,7 @@ describe('business tools', () => {
       ]);
     });
 
-    test('whoever hides is not named by where their offer leads, nor is a child', async () => {
+    test("links of missions don't reveal hidden users or minors", async () => {
       const own = 'https://app.example/profile/Trader';
       for (const cta_url of [own, 'https://braai.example/menu'])
         await backend.insert('ad_campaigns', mission({ cta_url }));
@@ -369,7 +369,7 @@ describe('business tools', () => {
       }
     });
 
-    test('whoever has left the app offers and asks nothing, until they come back', async () => {
+    test("hides missions and surveys while their owner's account is being deleted", async () => {
       await backend.sql('delete from surveys');
       const owner = await backend.person('sold_it');
       const business_id = await backend.insert('business_profiles', {
@@ -399,7 +399,7 @@ describe('business tools', () => {
       expect(await seen()).toEqual([1, 1, 1, 1]);
     });
 
-    test('the app and the database call every city the same', async () => {
+    test('app and database use the same names for cities', async () => {
       const { TOWNS } = await import('../../src/core/towns');
       const { canonicalCity, CITY_ALIASES } = await import('../../src/data/business/targetingOptions');
       const names = [...TOWNS.map(({ name }) => name), ...Object.keys(CITY_ALIASES), ' SOWETO '];
@@ -407,7 +407,7 @@ describe('business tools', () => {
         names,
       ]);
       expect(keys.map(({ key }) => key)).toEqual(names.map(canonicalCity));
-      // Whoever looks for events types them too; Soweto is a part, and PE a part of every "people".
+      // Users also search for these names. Soweto is a suburb, and "PE" would match every "people".
       const others = Object.keys(CITY_ALIASES).filter((name) => !['soweto', 'pe'].includes(name));
       const unknown = await backend.sql(
         `select name from unnest($1::text[]) name where app.city_search_text(initcap(app.city_key(name))) not ilike '%' || name || '%'`,
@@ -417,7 +417,7 @@ describe('business tools', () => {
     });
   });
 
-  describe('questions to the community', () => {
+  describe('surveys', () => {
     const question = (more: object = {}) => ({
       id: randomUUID(),
       question: 'What must be on the fire?',
@@ -442,7 +442,7 @@ describe('business tools', () => {
       backend.sql(`update survey_responses set answered_at = answered_at - interval '21 hours'`);
     beforeEach(() => backend.sql('delete from surveys'));
 
-    test('children are asked what everybody is, and for no words of their own', async () => {
+    test('show minors only general multiple-choice questions', async () => {
       const kid = await backend.person('asked_kid', { birth_date: `${new Date().getFullYear() - 14}-01-01` });
       const open = await ask();
       const others = [
@@ -452,7 +452,7 @@ describe('business tools', () => {
       expect([await next(kid), (await next(client)).sort()]).toEqual([[open], [open, ...others].sort()]);
     });
 
-    test('no stranger writes to a child who asks, and nobody answers whoever has blocked them', async () => {
+    test('are hidden between blocked users and protect minors from strangers', async () => {
       const [kid, friend, foe] = await Promise.all(
         ['asking_kid', 'friend_of_kid', 'foe'].map((name) =>
           backend.person(
@@ -479,7 +479,7 @@ describe('business tools', () => {
       ]).toEqual([false, true, false, true]);
     });
 
-    test('each person has one voice, is thanked once and asked nothing more that day; nobody is named', async () => {
+    test('accept and reward one anonymous answer per user and day', async () => {
       const reader = await backend.person('reader');
       const [first, second] = [await ask({ reward_xp: 20 }), await ask({ reward_xp: 20 })];
       expect([await next(reader), await next(trader)]).toEqual([[first, second], []]);
@@ -489,7 +489,7 @@ describe('business tools', () => {
       expect(await next(reader)).toEqual([second]);
       await answer(reader, first, ['Lamb']);
       await answer(reader, first, ['Wors']);
-      // "Not now" sent late never wipes out an answer.
+      // A delayed "Not now" doesn't overwrite an answer.
       expect((await answer(reader, first, [], true)).data).toEqual([{ answer: ['Wors'] }]);
       await answer(reader, second, ['Wors']);
       expect((await profile(reader)).xp).toBe(20);
@@ -517,7 +517,7 @@ describe('business tools', () => {
       ['as long as a book', { answer_type: 'text', options: [] }, ['x'.repeat(281)]],
       ['to a paused question', { is_active: false }, ['Wors']],
       ['to one that ended', { expires_at: '2026-01-01' }, ['Wors']],
-    ])('an answer %s is refused', async (_, survey, given) => {
+    ])('reject an answer %s', async (_, survey, given) => {
       const id = await ask(survey);
       expect((await answer(client, id, given)).error).not.toBeNull();
       expect((await answer(trader, id, ['Wors'])).error).not.toBeNull();
@@ -533,11 +533,11 @@ describe('business tools', () => {
       { answer_type: 'text' },
       { audience: { cities: ['x'.repeat(5000)] } },
       { reward_xp: 5000 },
-    ])('nobody asks %j', async (more) => {
+    ])('reject the question %j', async (more) => {
       expect((await trader.client.from('surveys').insert(question(more))).error).not.toBeNull();
     });
 
-    test('a question for some people tells nothing before ten of them answered', async () => {
+    test('targeted surveys hide their results until ten users have answered', async () => {
       const id = await ask({ audience: { surnames: ['Khumalo'], match_mode: 'all' } });
       const fill = (count: number) =>
         backend.sql(
@@ -552,7 +552,7 @@ describe('business tools', () => {
       expect(await results(trader, id)).toMatchObject({ answers: 10, results: [{ votes: 10 }] });
     });
 
-    test('authors take turns, also after some of their questions were answered', async () => {
+    test('rotate the authors, even after some of their surveys were answered', async () => {
       const surveyIds = [];
       for (let at = 0; at < 5; at++) surveyIds.push(await ask());
       const [only] = [await ask({}, stranger)];
@@ -565,7 +565,7 @@ describe('business tools', () => {
       await client.client.from('user_blocks').delete().eq('blocker_id', client.id);
     });
 
-    test('a fraud is reported by whoever is asked, and ends once a moderator decides', async () => {
+    test('can be reported and are removed by a moderator', async () => {
       const id = await ask();
       const report = { reporter_id: client.id, target_id: id, target_type: 'question', reason: 'Other' };
       expect((await client.client.from('reports').insert(report)).error).toBeNull();

@@ -20,7 +20,7 @@ const COUNTERS = [
 ];
 
 const expectTrueCounters = async () => {
-  await backend.runJobs(); // they count who came in by the door
+  await backend.runJobs(); // updates the counters for ticket scans
   for (const [table, column, rows] of COUNTERS)
     expect([
       column,
@@ -37,7 +37,7 @@ const around = () =>
       count(*) filter (where extract(dow from event_date) <> 6 and title = 'Run the Ridge')::int as astray
     from events where status = 'published'`);
 
-test('totals agree with their rows, also while people are out', async () => {
+test('counters match their rows, also while users are at events', async () => {
   await expectTrueCounters();
   await backend.sql('select demo.breathe()');
   await expectTrueCounters();
@@ -50,7 +50,7 @@ test('totals agree with their rows, also while people are out', async () => {
   await backend.sql(`update events set status = 'published' where id = $1`, [stop.id]);
 });
 
-test('every stored picture and film is there', async () => {
+test('every stored picture and video exists', async () => {
   const columns = await backend.sql(`
     select c.table_name, c.column_name from information_schema.columns c
     join information_schema.tables t using (table_schema, table_name)
@@ -69,12 +69,12 @@ test('every stored picture and film is there', async () => {
   expect(responses.filter(([, type]) => !/^(image\/webp|video\/mp4)$/.test(String(type)))).toEqual([]);
 });
 
-test('after days away the city is still about today, and nothing lies in the future that has happened', async () => {
+test('after a break of days, the demo data moves to the current date', async () => {
   const [before] = await around();
   expect(before).toMatchObject({ astray: 0, today: expect.any(Number) });
   expect(Math.min(before.today, before.tomorrow)).toBeGreaterThan(5);
 
-  // As if the world had last been opened 9 days and some hours ago.
+  // Pretends that the demo data was last opened 9 days and some hours ago.
   await backend.sql(`
     do $$ begin
       set local session_replication_role = replica;
@@ -121,9 +121,9 @@ test('after days away the city is still about today, and nothing lies in the fut
   expect(talk.fresh).toBe(true);
 });
 
-test('the clock moves every date of the world alike, over midnight and back', async () => {
+test('set_clock moves all dates together, over midnight and back', async () => {
   const host = await backend.person('late.host');
-  // The first night after the clock shows 23:50 the next time.
+  // The first event that starts after the clock is next set to 23:50.
   const [night] = await backend.sql(
     `insert into events (author_id, title, event_date, event_time, end_time, end_date, recurrence_days, schedule)
     values ($1, 'After midnight', (app.local_time() + interval '10 minutes')::date + 1, '00:10', '03:00', (app.local_time() + interval '10 minutes')::date + 1,
@@ -159,7 +159,7 @@ test('the clock moves every date of the world alike, over midnight and back', as
   );
   expect(lateNight).toEqual({ begins_soon: true, minutes_long: 170, minutes_in: 80, same_weekday: true });
 
-  // By one day, where what is counted by the day lies close.
+  // Shift by a single day, where rows that are unique per day could collide.
   await backend.sql(`select demo.set_clock('+1 day')`);
   await backend.sql(`select demo.set_clock('+6 days')`);
   await expectTrueCounters();
@@ -181,7 +181,7 @@ test('the clock moves every date of the world alike, over midnight and back', as
   expect(await backend.sql('select id from echoes where created_at > now()')).toEqual([]);
 });
 
-test('the three accounts sign in, each with what it is for', async () => {
+test('the three demo accounts can sign in with their roles', async () => {
   const accounts = await backend.sql('select * from demo.accounts order by role');
   expect(accounts.map(({ role }) => role)).toEqual(['admin', 'member', 'organiser']);
   const found = [];
@@ -204,8 +204,8 @@ test('the three accounts sign in, each with what it is for', async () => {
   ]);
 });
 
-test('whoever is at an event that is on came in by the door', async () => {
-  // Later than that it would be the next evening.
+test('attendees of running events have a ticket scan', async () => {
+  // Later than 22:30, this would be the next evening.
   await backend.sql(
     `select case when app.local_time()::time < '22:30' then demo.set_clock('22:30')::text else demo.breathe()::text end`,
   );
@@ -217,7 +217,7 @@ test('whoever is at an event that is on came in by the door', async () => {
   expect(here).toBeGreaterThan(20);
   expect(outside).toBe(0);
 
-  // Those who try the app have touched down, and show their ticket at the door afterwards.
+  // The demo users have a Touch Down, but can still show their ticket at the door.
   const [{ id }] = await backend.sql(`
     select e.id from events e where now() between app.event_start(e) and app.event_end(e) and e.status = 'published'
     order by e.capacity is not null, e.here_count desc limit 1`);

@@ -17,7 +17,7 @@ beforeAll(async () => {
   );
 });
 
-/** An event that runs now, with its team and a guest who is going. */
+/** Creates an event that is running now, with its team and a guest who is going. */
 async function openDoor(dates: { event_date: string; end_date?: string } = { event_date: localDay() }) {
   const p_event_id = await backend.insert('events', {
     author_id: host.id,

@@ -46,7 +46,7 @@ beforeAll(async () => {
 }, 60_000);
 afterAll(() => backend?.stop());
 
-describe('who may change what', () => {
+describe('permissions', () => {
   const everyone = ['guest', 'stranger', 'trader', 'provider', 'admin'] as const;
   const as = (who: (typeof everyone)[number]): Db =>
     who === 'guest' ? backend.guest() : { stranger, trader, provider, admin }[who].client;
@@ -169,13 +169,13 @@ describe('who may change what', () => {
       await attempt(as(who), 1);
       expect([who, await backend.fingerprint(table)]).toEqual([who, before]);
     }
-    // What nobody may do is sound in itself: the server's own key can.
+    // The same write succeeds with permission, so the refusals above aren't caused by invalid data.
     const before = await backend.fingerprint(table);
     await attempt(allowed.length ? as(allowed[0] as 'trader') : await backend.service(), 2);
     expect(await backend.fingerprint(table)).not.toBe(before);
   });
 
-  test('own score, experience, coins and money cannot be written', async () => {
+  test("users can't change their own score, XP, coins or money", async () => {
     const before = await profile(stranger);
     const { error } = await stranger.client
       .from('profiles')
@@ -217,7 +217,7 @@ describe('who may change what', () => {
         p_price: 10,
       }),
     ],
-  ])('%s refuses to act for somebody else, followed or not', async (name, args) => {
+  ])('%s refuses to act for another user', async (name, args) => {
     await stranger.client.from('follows').insert({ follower_id: stranger.id, following_id: provider.id });
     const before = await profile(provider);
     expect(refusal(await stranger.client.rpc(name, args()))).toContain('permission denied');
@@ -226,8 +226,8 @@ describe('who may change what', () => {
   });
 });
 
-describe('deeds are paid once', () => {
-  test('however often and at once the reward is asked for', async () => {
+describe('rewards', () => {
+  test('are paid once per action, even for repeated concurrent requests', async () => {
     const fan = await backend.person('fan');
     const asked = (name: string, args: object) =>
       Promise.all([1, 2, 3].map(() => fan.client.rpc(name, args)));
@@ -251,7 +251,7 @@ describe('deeds are paid once', () => {
     await asked('increment_profile_score', score);
     await fan.client.rpc('increment_profile_score', { ...score, amount: 5000 });
 
-    // Leaving and coming back is the same deed.
+    // Deleting and repeating a Touch Down isn't rewarded twice.
     await fan.client.from('live_checkins').delete().eq('user_id', fan.id);
     await fan.client.from('live_checkins').insert({ event_id: event, user_id: fan.id });
     await asked('award_coins', { p_action: 'checkin' });
@@ -260,11 +260,11 @@ describe('deeds are paid once', () => {
     await asked('increment_profile_score', score);
     const { vibe_coins, xp, vibe_score } = await profile(fan);
     expect({ vibe_coins, xp }).toEqual({ vibe_coins: 30, xp: 50 });
-    // What was paid for the deeds, or, when the jobs have been there meanwhile, the score counted anew.
+    // Sum of the rewards, or the recalculated score if the jobs have run in the meantime.
     expect(['13.00000000', '221.00000000']).toContain(vibe_score);
   });
 
-  test('a level, a title and badges follow the figures', async () => {
+  test('level, title and badges follow the stats', async () => {
     const host = await backend.person('host');
     await backend.insert('events', { author_id: host.id, title: 'First' });
     const reward = await host.client.rpc('add_xp', { p_user_id: host.id, p_action: 'EVENT_POST' });
@@ -300,7 +300,7 @@ describe('deeds are paid once', () => {
     expect(await save(['<b>'])).toBeNull();
   });
 
-  test('a score worked out anew keeps what was credited and burnt', async () => {
+  test('recalculating the score keeps credited and burnt points', async () => {
     const maker = await backend.person('maker');
     await backend.insert('events', { author_id: maker.id, title: 'First' });
     const recompute = async () =>
@@ -319,14 +319,14 @@ describe('deeds are paid once', () => {
     expect((await profile(maker)).vibe_score).toBe(`${formula + 12 - 100}.00000000`);
   });
 
-  test('the score follows its followers within a minute, and is worked out once for all of them', async () => {
+  test('recalculates a score once within a minute after follower changes', async () => {
     const [star, ...fans] = await Promise.all(
       ['star', 'fan_a', 'fan_b', 'fan_c', 'fan_d'].map((name) => backend.person(`counted_${name}`)),
     );
     const notes = () => backend.sql('select due from app.score_update_queue where user_id = $1', [star.id]);
     const score = async () => {
       await backend.runJobs();
-      // Waits for a count that the server itself has begun.
+      // Waits for a recalculation that the server has already started.
       const [row] = await backend.sql('select vibe_score from profiles where id = $1 for update', [star.id]);
       return Number(row.vibe_score);
     };
@@ -348,7 +348,7 @@ describe('deeds are paid once', () => {
     expect(await score()).toBe(of(4));
     await star.client.from('user_blocks').insert({ blocker_id: star.id, blocked_id: fans[1].id });
     expect(await aMinuteLater()).toBe(of(2));
-    // Who was blocked before changes nothing by trying, nor does a block between strangers.
+    // A blocked user's attempt to follow and a block between strangers don't change the score.
     await fans[1].client.rpc('follow_user', followArgs(fans[1]));
     await fans[0].client.from('user_blocks').insert({ blocker_id: fans[0].id, blocked_id: star.id });
     expect(await notes()).toEqual([]);
@@ -357,21 +357,21 @@ describe('deeds are paid once', () => {
     expect(await aMinuteLater()).toBe(of(1));
   });
 
-  describe('and only while they stand', () => {
+  describe('rewards require lasting activity', () => {
     const readStats = async (who: Person) => {
-      // The server itself may be counting them at this moment, as they stood before.
+      // The server may be recalculating the score from older data at this moment.
       const dueUpdates = 'select from app.score_update_queue where user_id = $1 and due <= now()';
       await waitUntil(async () => {
         await backend.runJobs();
         return !(await backend.sql(dueUpdates, [who.id])).length;
       });
       const { vibe_score, vibe_coins, xp } = await profile(who);
-      // What was minted since they were counted stands beside the whole number.
+      // Coins minted after the last recalculation add a fraction.
       return { score: Math.round(Number(vibe_score)), coins: vibe_coins, xp };
     };
     const today = () => backend.sql('select app.today()::text as day').then(([{ day }]) => day);
 
-    test('events posted for the points and deleted again', async () => {
+    test('are taken back for deleted events', async () => {
       const poster = await backend.person('poster');
       const post = async () => {
         const row = { author_id: poster.id, title: 'Soon gone' };
@@ -391,14 +391,14 @@ describe('deeds are paid once', () => {
       const one = { score: Math.round(180 * Math.log(2) + 12.5), coins: 0, xp: 100 };
       expect(await readStats(poster)).toEqual(one);
 
-      // Called off with the account, and back with it.
+      // The deletion request cancels the events, and keeping the account restores them.
       await poster.client.rpc('request_deletion', { p_user_id: poster.id });
       expect(await readStats(poster)).toEqual({ score: 0, coins: 0, xp: 0 });
       await poster.client.rpc('keep_account', { p_user_id: poster.id });
       expect(await readStats(poster)).toEqual(one);
     });
 
-    test('requests asked and deleted, and coins that were spent before', async () => {
+    test('are taken back for deleted requests, even after spending the coins', async () => {
       const asker = await backend.person('asker');
       const createRequest = async (event_id: string) => {
         await asker.client.from('pulse_requests').insert({ event_id, user_id: asker.id, content: 'Louder!' });
@@ -415,7 +415,7 @@ describe('deeds are paid once', () => {
       expect(await createRequest(event)).toBe(5);
     });
 
-    test('Touch Downs from the sofa', async () => {
+    test('are paid for at most three Touch Downs a night', async () => {
       const sofa = await backend.person('sofa');
       for (let n = 0; n < 5; n += 1) {
         const eventId = await backend.insert('events', {
@@ -431,13 +431,14 @@ describe('deeds are paid once', () => {
       expect(await readStats(sofa)).toEqual({ score: Math.round(300 * Math.log(4) + 24), coins: 90, xp: 0 });
     });
 
-    test('but a night stays whose event went with its host’s account', async () => {
+    test("stay for a visit when the host's account is erased", async () => {
       const [host, regular] = await Promise.all(
         ['host_who_goes', 'regular'].map((name) => backend.person(name)),
       );
       const night = { author_id: host.id, title: 'Gone', event_date: await today() };
       const event_id = await backend.insert('events', night);
-      // Counted by itself: it may have waited on the phone for a connection.
+      // Counts without an RSVP or ticket scan: a Touch Down may have been sent late because the phone was
+      // offline.
       await regular.client.from('live_checkins').insert({ event_id, user_id: regular.id });
       const before = await readStats(regular);
       expect(before.score).toBe(Math.round(300 * Math.log(2)));
@@ -445,7 +446,7 @@ describe('deeds are paid once', () => {
       expect(await readStats(regular)).toEqual(before);
     });
 
-    test('but a photo stays that went with the event its host deleted', async () => {
+    test('stay for a photo when the host deletes the event', async () => {
       const [host, guest] = await Promise.all(
         ['host_who_deletes', 'photographer'].map((name) => backend.person(name)),
       );
@@ -460,11 +461,11 @@ describe('deeds are paid once', () => {
       await host.client.rpc('delete_event', { p_event_id: event_id }).throwOnError();
       await backend.sql('delete from storage.objects where owner_id = any ($1)', [[host.id, guest.id]]);
       await backend.sql('insert into app.score_update_queue (user_id) values ($1)', [guest.id]);
-      // Who deletes it themselves has taken theirs back.
+      // The host deleted the event, so the host's own reward is gone.
       expect([(await readStats(guest)).coins, (await readStats(host)).coins]).toEqual([50, 0]);
     });
 
-    test('a friend’s events that are deleted after each reward, all evening long', async () => {
+    test('are limited for repeatedly deleted events of a friend', async () => {
       const [friend, guest] = await Promise.all(
         ['obliging', 'collector'].map((name) => backend.person(name)),
       );
@@ -494,7 +495,7 @@ describe('deeds are paid once', () => {
       expect(paid).toBe(3);
     });
 
-    test('one picture at every event of the week', async () => {
+    test('are limited for the same picture at several events', async () => {
       const poster = await backend.person('wallpaper');
       const url = poster.file('same.jpg');
       await backend.insert('storage.objects', {
@@ -510,7 +511,7 @@ describe('deeds are paid once', () => {
       expect((await readStats(poster)).coins).toBe(150);
     });
 
-    test('bookings among friends', async () => {
+    test('are limited for bookings between friends', async () => {
       const [friend, worker] = await Promise.all([backend.person('friend'), backend.person('worker')]);
       const offer = { user_id: worker.id, service_type: 'DJ', price_min: 1, price_max: 1, available: true };
       const service_node_id = await backend.insert('service_nodes', offer);
@@ -528,7 +529,7 @@ describe('deeds are paid once', () => {
     });
   });
 
-  test('equity is burnt down to nothing and no further', async () => {
+  test('burns equity down to zero, but no further', async () => {
     await backend.sql('update profiles set vibe_score = 9.5 where id = $1', [client.id]);
     const burn = (p_amount: number) => client.client.rpc('burn_equity', { p_amount });
     expect(refusal(await burn(10))).toBe('Insufficient Voru Score.');
@@ -539,7 +540,7 @@ describe('deeds are paid once', () => {
 });
 
 describe('coins and diamonds', () => {
-  test('the same coins are not given twice, and people may give to each other at once', async () => {
+  test('spends coins only once and allows simultaneous gifts in both directions', async () => {
     const [legend] = await backend.sql(
       `update gift_registry set coin_cost = 250 where tier = 'legend' returning id, coin_cost`,
     );
@@ -572,7 +573,7 @@ describe('coins and diamonds', () => {
     for (const who of [anna, bheki])
       expect((await who.client.rpc('my_balances')).data).toEqual({ coins: 50, diamonds: 125 });
 
-    // A gift whose answer got lost is sent again under its id, however often.
+    // A client retries a gift with the same id after a lost response.
     const p_id = randomUUID();
     const retries = await Promise.all([1, 2, 3].map(() => give(anna, bheki, bhekis, otherGift, { p_id })));
     expect(retries.map(({ data }) => data?.coins_left)).toEqual([40, 40, 40]);
@@ -585,7 +586,7 @@ describe('coins and diamonds', () => {
       expect(refusal(await attempt)).toContain('permission denied');
     expect((await anna.client.rpc('my_balances')).data).toEqual({ coins: 40, diamonds: 125 });
 
-    // The host hears of each gift once.
+    // The recipient gets one notification per gift.
     const notifications = await backend.sql(
       `select title, body from notifications where recipient_id = $1 and type = 'gift' order by created_at`,
       [bheki.id],
@@ -595,7 +596,7 @@ describe('coins and diamonds', () => {
       { title: 'anna sent you a gift 🎁', body: expect.stringMatching(/ · 5 diamonds · His$/) },
     ]);
 
-    // Whoever has left would take it along.
+    // A user with a pending deletion can't receive gifts, which would be erased with the account.
     await bheki.client.rpc('request_deletion', { p_user_id: bheki.id });
     expect(refusal(await give(anna, bheki, bhekis, { ...otherGift, coin_cost: 20 }))).toContain(
       'invalid input',
@@ -605,7 +606,7 @@ describe('coins and diamonds', () => {
     expect(refusal(await give(anna, bheki, bhekis, otherGift))).toContain('not possible with this person');
   });
 
-  test('the last diamonds are cashed out once, and come back once when that fails', async () => {
+  test('pays out diamonds once and refunds a failed payout once', async () => {
     await backend.insert('diamond_ledger', { user_id: trader.id, amount: 250 });
     const cashOut = (p_diamond_amount: number, p_id = randomUUID(), who = trader) =>
       who.client.rpc('request_cashout', { p_id, p_diamond_amount });
@@ -633,7 +634,7 @@ describe('coins and diamonds', () => {
     expect(await diamonds()).toBe(250);
   });
 
-  test('a payment buys coins once, and only the payment service says that there was one', async () => {
+  test('credits a payment once, and only when the payment service confirms it', async () => {
     const buyer = await backend.person('buyer');
     const service = await backend.service();
     const payment = { p_reference: 'pay-1', p_user_id: buyer.id, p_coins: 500 };
@@ -659,7 +660,7 @@ describe('coins and diamonds', () => {
     expect((await buyer.client.rpc('my_balances')).data.coins).toBe(600);
   });
 
-  test('a reach boost takes its price once', async () => {
+  test('charges a reach boost once', async () => {
     await backend.sql('update profiles set vibe_coins = 249 where id = $1', [trader.id]);
     const redeem = () => trader.client.rpc('redeem_ad_gift', { p_gift_id: 'blaze' });
     const responses = await Promise.all([redeem(), redeem(), redeem()]);
@@ -674,7 +675,7 @@ describe('coins and diamonds', () => {
   });
 });
 
-test('a sponsored card leads nobody to a night that is off, over or not for them', async () => {
+test('hides sponsored cards of cancelled, past or restricted events', async () => {
   const night = (more: object) =>
     backend.insert('events', { author_id: trader.id, title: 'Night', event_date: '2099-03-06', ...more });
   const nights = {
@@ -694,7 +695,7 @@ test('a sponsored card leads nobody to a night that is off, over or not for them
   expect(await shownTo(stranger)).toEqual(['adults', 'on']);
 });
 
-test('what the app sends again is stored once', async () => {
+test('stores retried requests once', async () => {
   const { data: own } = await trader.client
     .from('business_profiles')
     .select('id')
@@ -713,7 +714,7 @@ test('what the app sends again is stored once', async () => {
   }
 });
 
-test('an account that goes takes its rows along and leaves the others right', async () => {
+test("erasing an account deletes its rows and corrects other users' counts", async () => {
   const leaver = await backend.person('leaver');
   const erasedEvent = await backend.insert('events', { author_id: leaver.id, title: 'Gone' });
   const club = await backend.insert('clubs', { owner_id: trader.id, name: 'Stays' });

@@ -21,7 +21,7 @@ let anna: Person;
 let ben: Person;
 let stranger: Person;
 
-/** What phones were sent. */
+/** Push notifications received by the fake service. */
 let pushed: {
   to: string;
   title: string;
@@ -32,10 +32,10 @@ let pushed: {
   priority?: string;
   ttl?: number;
 }[] = [];
-/** So many more requests the push service takes before it is down. */
+/** Number of requests that the fake service accepts before it fails. */
 let takes = Number.POSITIVE_INFINITY;
 let requests = 0;
-/** It had too many in this second. */
+/** Whether the next request exceeds the service's rate limit. */
 let isFull = false;
 const pushService = createServer(async (request, response) => {
   const messages: typeof pushed = JSON.parse(Buffer.concat(await request.toArray()).toString());
@@ -44,7 +44,7 @@ const pushService = createServer(async (request, response) => {
   isFull = false;
   requests++;
   if (response.statusCode !== 200) return response.end('{}');
-  // The service sends to phones of one app at a time.
+  // The real service refuses a batch with tokens of several apps.
   const [otherAppTokens, ownTokens] = [true, false].map((isOther) =>
     messages.map(({ to }) => to).filter((to) => to.startsWith('other app') === isOther),
   );
@@ -109,7 +109,7 @@ const pass = (event: string, time: string) =>
     [event, time],
   );
 
-test.each(EVENT_END_CASES)('the end of an event: %s', async (_, times, end) => {
+test.each(EVENT_END_CASES)('event_end: %s', async (_, times, end) => {
   const [{ ends }] = await backend.sql(
     'select app.event_end(jsonb_populate_record(null::events, $1)) as ends',
     [JSON.stringify({ event_date: '2026-03-07', ...times })],
@@ -117,7 +117,7 @@ test.each(EVENT_END_CASES)('the end of an event: %s', async (_, times, end) => {
   expect(ends).toEqual(end && new Date(end));
 });
 
-describe('who is going hears', () => {
+describe('guests are notified', () => {
   test.each<[string, object, object, string[]]>([
     ['another hour', {}, { event_time: '21:30' }, ['New time', 'is now on Sat, 7 Mar at 21:30.']],
     [
@@ -181,7 +181,7 @@ describe('who is going hears', () => {
     ['nothing of the usual hour', { event_time: null }, { event_time: '20:00' }, []],
     ['nothing of what is over', { event_date: '2026-03-07' }, { event_time: '21:00' }, []],
     ['nothing of what is off', { status: 'cancelled' }, { event_time: '21:00' }, []],
-  ])('%s', async (_, row, change, [title, body]) => {
+  ])('of a change: %s', async (_, row, change, [title, body]) => {
     const event = await post(row);
     await answer(event, anna);
     expect(await edit(event, change)).toBeNull();
@@ -198,7 +198,7 @@ describe('who is going hears', () => {
     expect(await heard(event, anna)).toEqual(told);
   });
 
-  test.each(['three hours later', null])('that a night closes at once which was to end %s', async (ends) => {
+  test.each(['three hours later', null])('that an event ends at once instead of %s', async (ends) => {
     const at = (hours: number) => new Date(Date.now() + (2 + hours) * 3_600_000).toISOString();
     const [event_date, event_time] = [at(-3).slice(0, 10), at(-3).slice(11, 16)];
     const event = await post({ event_date, event_time, end_time: ends && at(3).slice(11, 16) });
@@ -209,7 +209,7 @@ describe('who is going hears', () => {
     expect([title, body.endsWith(` until ${end_time}.`)]).toEqual(['📢 New end', true]);
   });
 
-  test('whoever heard of an end, a price and an age that were mistyped hears what is right', async () => {
+  test('again when a mistyped end, price or age limit is corrected', async () => {
     const event = await post({ end_time: '23:00' });
     await answer(event, anna);
     await edit(event, { end_time: '21:00', price: '{"general":"1500"}', min_age: 16 });
@@ -222,11 +222,11 @@ describe('who is going hears', () => {
     ]);
   });
 
-  test('who is in already hears nothing of a dearer door, and does of another place', async () => {
+  test('after check-in, of a new venue but not of a higher price', async () => {
     const [{ today }] = await backend.sql('select app.today()::text as today');
     const event_id = await post({ event_date: today, event_time: '00:00', end_time: '23:59' });
     await Promise.all([answer(event_id, anna), answer(event_id, ben)]);
-    // Ben hasn't read yet what Anna found out at the door at the latest.
+    // Ben hasn't read the new address yet; Anna is already at the venue.
     await edit(event_id, { address: 'The Barn' });
     await backend.insert('event_checkins', { event_id, user_id: anna.id });
     await edit(event_id, { price: '{"general":"200"}' });
@@ -236,7 +236,7 @@ describe('who is going hears', () => {
     ]);
     await edit(event_id, { address: 'The Yard' });
     expect(await heard(event_id, anna)).toMatchObject([{ title: '📢 New place and price' }]);
-    // Both have read of that, and more than an hour later it is dearer still.
+    // Both have read the change, and the price rises again more than an hour later.
     await backend.sql('update notifications set read = true where event_id = $1', [event_id]);
     await backend.sql(`update app.event_changes set since = now() - interval '2 hours' where event_id = $1`, [
       event_id,
@@ -248,7 +248,7 @@ describe('who is going hears', () => {
     ]);
   });
 
-  test('who plays there hears it too, once they know the host', async () => {
+  test('as performers, if they know the host', async () => {
     const event = await post();
     for (const dj of [ben, stranger]) {
       const player_id = await backend.insert('players', { full_name: dj.username, user_id: dj.id });
@@ -271,7 +271,7 @@ describe('who is going hears', () => {
     await backend.sql('delete from follows');
   });
 
-  test('who took the card that the host made to tag them hears it as well, until they part', async () => {
+  test('as performers with a host-created card, until they block each other', async () => {
     const event = await post();
     const dj = await backend.person('dj');
     const player = crypto.randomUUID();
@@ -288,7 +288,7 @@ describe('who is going hears', () => {
     expect(await heard(event, dj)).toEqual([]);
   });
 
-  test('whoever works there, waits for a place, shares a lift or set a reminder hears it too, without an answer', async () => {
+  test('as helpers, waiting users, passengers or subscribers, even without an RSVP', async () => {
     const event_id = await post();
     await backend.insert('follows', { follower_id: team.id, following_id: host.id });
     for (const scanner of [team, stranger])
@@ -311,7 +311,7 @@ describe('who is going hears', () => {
     expect(
       (await Promise.all([anna, driver, rider].map((who) => heard(event_id, who)))).map(([{ body }]) => body),
     ).toEqual([movedText, withLift, withLift]);
-    // Who found a seat since then knew the hour.
+    // A passenger who joined later already knew the new time.
     const lateRider = await backend.person('late_rider');
     await backend.insert('event_carpool_requests', { ...seat, rider_id: lateRider.id });
     await edit(event_id, { price: '{"general":"400"}' });
@@ -322,7 +322,7 @@ describe('who is going hears', () => {
     await backend.sql('delete from follows');
   });
 
-  test('a child who waits for a place or rides along hears that it is for adults now', async () => {
+  test('as minors on the waitlist or in a carpool, of a new age limit', async () => {
     const event_id = await post();
     const kid = await backend.person('waiting_kid');
     await backend.sql('update profiles set birth_date = app.today() - 6000 where id = $1', [kid.id]);
@@ -332,7 +332,7 @@ describe('who is going hears', () => {
     expect(await heard(event_id, ben)).toEqual([]);
   });
 
-  test('who was put on the door of a weekly party hears of each of its nights, also of a host whom they don’t follow', async () => {
+  test('as door staff of a weekly event, of every night', async () => {
     const weekly = { is_recurring: true, recurrence_type: 'weekly' };
     const first = await post({ ...weekly, event_date: SATURDAY });
     const [doorman, absentUser, fed_up, away] = await Promise.all(
@@ -360,7 +360,7 @@ describe('who is going hears', () => {
     await backend.sql('delete from notifications where event_id = $1', [next]);
     await edit(next, { event_time: '18:00' });
     expect(await told()).toEqual([['event_changed'], [], []]);
-    // Nor does the host stand there without one.
+    // The host is notified that a team member is missing.
     await fed_up.client
       .from('user_blocks')
       .insert({ blocker_id: fed_up.id, blocked_id: host.id })
@@ -370,7 +370,7 @@ describe('who is going hears', () => {
     expect((await told()).slice(0, 2)).toEqual([['event_cancelled'], []]);
   });
 
-  test('one notice, however often it changes within the hour: it says the last word, in one place, and rings again once it was read', async () => {
+  test('once an hour, with the latest state, and again after reading', async () => {
     const event = await post();
     const absentUser = await backend.person('out');
     await backend.sql(`update profiles set push_token = 'annas' where id = $1`, [anna.id]);
@@ -387,7 +387,7 @@ describe('who is going hears', () => {
         .map(({ body, channelId, sound }) => [body.slice(20), channelId, sound]);
     };
 
-    // At any hour: it may have been tonight.
+    // Makes a sound at any hour, because the event may have been tonight.
     await edit(event, { event_date: '2099-03-08' });
     expect(await pushes()).toEqual([['is now on Sun, 8 Mar at 20:00.', 'default', 'default']]);
     await edit(event, { address: 'The Yard' });
@@ -406,7 +406,7 @@ describe('who is going hears', () => {
     expect(await heard(event, anna)).toMatchObject([{ title: '📢 New date and place', is_silent: false }]);
     expect(await heard(event, ben)).toMatchObject([{ title: '📢 New date and place', is_silent: true }]);
 
-    // Who opens the app on the next day alone learns of both.
+    // A user who first opens the app the next day reads both changes.
     await pass(event, '61 minutes');
     await edit(event, { event_time: '19:00' });
     expect(await heard(event, ben)).toMatchObject([{ title: '📢 New date and place', is_silent: false }]);
@@ -418,7 +418,7 @@ describe('who is going hears', () => {
     expect(await heard(event, anna)).toMatchObject([{ type: 'event_cancelled' }]);
   });
 
-  test('each time when it moves on its own evening: who has read the first word on the locked phone is on the way', async () => {
+  test("of every change on the event's day after reading the previous one", async () => {
     const event = await post({ title: 'Tonight' });
     await backend.sql(
       `update events set event_date = soon::date, event_time = to_char(soon, 'HH24:MI')
@@ -436,7 +436,7 @@ describe('who is going hears', () => {
     expect(rang).toEqual([[true], [true], [true]]);
   });
 
-  test('five times at most, and as often that it begins soon: moved by a minute each time it would ring all night', async () => {
+  test('at most five times, however often the event moves', async () => {
     const event_id = await post();
     await backend.insert('event_reminders', { event_id, user_id: ben.id, remind_at: SATURDAY });
     const rang: string[] = [];
@@ -455,11 +455,11 @@ describe('who is going hears', () => {
       expect(rang.filter((one) => one === type).length).toBeLessThanOrEqual(6);
   });
 
-  test('with a sound also when its host corrects it before any phone has rung', async () => {
+  test('with a sound if the host corrects a change before the push', async () => {
     const event = await post();
     await answer(event, anna);
     await backend.sql(`update profiles set push_token = 'annas' where id = $1`, [anna.id]);
-    // Another day rings at any hour.
+    // A new date makes a sound at any hour.
     for (const event_date of ['2099-03-08', '2099-03-14']) await edit(event, { event_date });
     await sendPushes();
     expect(pushed.filter(({ tag }) => tag === event)).toMatchObject([
@@ -467,7 +467,7 @@ describe('who is going hears', () => {
     ]);
   });
 
-  test('who was rung for its price alone is rung for another place too, and then no more within the hour', async () => {
+  test('of a new venue after a price change, then not for an hour', async () => {
     const event = await post();
     await answer(event, anna);
     const rang = [];
@@ -479,7 +479,7 @@ describe('who is going hears', () => {
     expect(rang).toEqual([[true], [true], [false]]);
   });
 
-  test('"is happening today" on its day alone, and reminders an hour before it begins', async () => {
+  test('"is happening today" only on its day, reminders an hour before the start', async () => {
     const [{ today, now }] = await backend.sql('select app.today()::text as today, now()');
     const event = await post({ event_date: today, event_time: '23:59' });
     await answer(event, anna);
@@ -500,14 +500,14 @@ describe('who is going hears', () => {
     expect(
       await backend.sql('select distinct remind_at, sent from event_reminders where event_id = $1', [event]),
     ).toEqual([{ remind_at: new Date('2099-03-07T19:00'), sent: false }]);
-    // Put off without another day, it isn't coming up.
+    // An event postponed without a new date sends no reminder.
     await edit(event, { event_date: null });
     await backend.sql('update event_reminders set remind_at = now() where event_id = $1', [event]);
     await (await backend.service()).rpc('run_jobs');
     expect(await heard(event, anna)).toMatchObject([{ type: 'event_changed' }]);
   });
 
-  test('once more an hour before, when it begins an hour later than they were reminded of', async () => {
+  test('again an hour before the start when the event moves later', async () => {
     const event_id = await post();
     const moveStart = (after: string) =>
       backend.sql(
@@ -525,7 +525,7 @@ describe('who is going hears', () => {
     expect((await heard(event_id, ben)).map(({ type }) => type)).toEqual(['event_changed', 'event_day']);
   });
 
-  test('where it has moved also from the reminder that takes the place of that word on their phone, until they have read it', async () => {
+  test('of an unread new venue also by the reminder that replaces it', async () => {
     const [{ today }] = await backend.sql('select app.today()::text as today');
     const event_id = await post({ event_date: today, event_time: '23:59', title: 'Roof' });
     const guests = await Promise.all(['unaware', 'aware', 'parted'].map((name) => backend.person(name)));
@@ -544,7 +544,7 @@ describe('who is going hears', () => {
     const sentPushes = pushed
       .filter(({ tag }) => tag === event_id)
       .map(({ to, body, ttl }) => [to, body, ttl]);
-    // A phone that was off all night doesn't say in the morning that it is today.
+    // The time to live prevents a phone that was off all night from showing "today" too late.
     expect(Object.fromEntries(sentPushes.map(([to, ...push]) => [to, push]))).toEqual({
       unaware: ['Roof is today at 23:59. "Roof" is now at The Yard, Johannesburg.', 7200],
       aware: ['Roof is today at 23:59.', 7200],
@@ -557,7 +557,7 @@ describe('who is going hears', () => {
     });
   });
 
-  test('nobody is reminded of what they said no to, unless they asked for that afterwards', async () => {
+  test('not of events they declined, unless they set a reminder later', async () => {
     const event_id = await post();
     const remind = () =>
       anna.client.from('event_reminders').insert({ event_id, remind_at: SATURDAY }).throwOnError();
@@ -579,7 +579,7 @@ describe('who is going hears', () => {
     expect(await reminded()).toBe(2);
   });
 
-  test('who has a ticket is reminded also while complaints hold the event back, and nobody too young for it', async () => {
+  test('as ticket holders of a suspended event, unless they are too young', async () => {
     const [{ today }] = await backend.sql('select app.today()::text as today');
     const event_id = await post({ event_date: today, event_time: '23:59' });
     const kid = await backend.person('too_young');
@@ -595,7 +595,7 @@ describe('who is going hears', () => {
     expect([await heard(event_id, kid), await heard(event_id, stranger)]).toEqual([[], []]);
   });
 
-  test('put off in the very moment in which it is called to mind, it is so again before its new hour', async () => {
+  test('again before the new start if it moves during the reminder', async () => {
     const event_id = await post();
     await backend.insert('event_reminders', { event_id, user_id: anna.id, remind_at: new Date() });
     const moving = backend.sql(
@@ -612,7 +612,7 @@ describe('who is going hears', () => {
     ]);
   });
 
-  test('whoever asked for its announcements, or for a match’s fixtures, hears that it moved and that it is off', async () => {
+  test('as subscribers to updates or fixtures, of changes and cancellations', async () => {
     const event_id = await post();
     const [fan, quiet, away] = await Promise.all(
       ['follows', 'muted', 'away'].map((name) => backend.person(name)),
@@ -632,7 +632,7 @@ describe('who is going hears', () => {
     expect(await told()).toEqual(['event_cancelled', 'event_cancelled', undefined]);
   });
 
-  test('for which of several nights the team has a word, or a place is free', async () => {
+  test('with the date, about updates and free spots of recurring events', async () => {
     const event = await post({ is_recurring: true, recurrence_type: 'weekly' });
     await answer(event, anna);
     const word = {
@@ -649,7 +649,7 @@ describe('who is going hears', () => {
     expect(body).toMatch(/^"Piano on the Roof \(Sat, 7 Mar\)" has a place for you/);
   });
 
-  test('what the team says when plans change; news reach whoever asked for them, what is on now nobody', async () => {
+  test('of plan changes by the team; other updates reach only subscribers', async () => {
     const event = await post();
     const [fan, quiet] = [await backend.person('fan'), await backend.person('quiet')];
     const parent = await backend.person('parent');
@@ -692,7 +692,7 @@ describe('who is going hears', () => {
       expect((await host.client.rpc('send_notification', { p_type, p_subject_id: event })).data).toBe(0);
   });
 
-  test('whoever is going gets a ping about the updates of which the host reads so before posting', async () => {
+  test('of the updates that the form announces as notifications', async () => {
     const event_id = await post();
     await answer(event_id, anna);
     const kinds = [...PAGE_UPDATE_OPTIONS, ...TEAM_UPDATE_OPTIONS].map(({ key }) => key);
@@ -705,7 +705,7 @@ describe('who is going hears', () => {
     expect(heardOf.sort()).toEqual(kinds.filter(notifiesGuests).sort());
   });
 
-  test('who is there without an answer, and the host, hear what a co-host has to say to everybody', async () => {
+  test("as attendees without an RSVP and as host, of a co-host's update", async () => {
     const [{ today }] = await backend.sql('select app.today()::text as today');
     const event = await post({ event_date: today, event_time: '00:00', end_time: '23:59' });
     const [here, left] = [await backend.person('here'), await backend.person('left')];
@@ -725,13 +725,13 @@ describe('who is going hears', () => {
     for (const who of [here, host])
       expect(await heard(event, who)).toMatchObject([{ body: 'Leave by the north gate', is_silent: false }]);
     expect([await heard(event, left), await heard(event, team)]).toEqual([[], []]);
-    // An open app goes by it: a word that flashes by is no way out.
+    // `is_urgent` keeps the toast visible long enough to read.
     expect(await backend.sql('select distinct data from notifications where event_id = $1', [event])).toEqual(
       [{ data: { is_urgent: true } }],
     );
   });
 
-  test('"leave by the north gate" also when they have been there all day, said "Not Going" inside, disappeared there or have blocked the host', async () => {
+  test('of a safety update even if they declined, disappeared or blocked the host', async () => {
     const [{ today, tomorrow }] = await backend.sql(
       `select app.today()::text as today, (app.today() + 1)::text as tomorrow`,
     );
@@ -779,7 +779,7 @@ describe('who is going hears', () => {
     expect((await heard(event_id, hurt)).map(({ title }) => title)).toEqual(['📢 News', '⚠️ Safety']);
   });
 
-  describe('an act', () => {
+  describe('performers are notified', () => {
     const CHANGED = '⏰ The line-up has changed';
     const OFF = "You're off the line-up";
     const titles = async (event: string, who: Person) => (await heard(event, who)).map(({ title }) => title);
@@ -800,7 +800,7 @@ describe('who is going hears', () => {
       return p_id;
     };
 
-    test('that the line-up has changed: once an hour, and sooner once it has looked', async () => {
+    test('of a changed line-up once an hour, or sooner after reading', async () => {
       const event_id = await post();
       const [dj, fan, unknown] = await Promise.all(
         ['dj_lerato', 'dj_fan', 'dj_unknown'].map((name) => backend.person(name)),
@@ -811,7 +811,7 @@ describe('who is going hears', () => {
       await backend.insert('event_roles', { event_id, user_id: dj.id, role: 'co_host' });
       const told = () => Promise.all([dj, fan, unknown].map((who) => titles(event_id, who)));
 
-      // A first one, as it is typed.
+      // The first line-up, entered act by act, sends no notification.
       for (const name of ['Zahara', 'Oskido', 'Thabo']) await add(event_id, name);
       expect(await told()).toEqual([[], [], []]);
       await backend.sql(
@@ -851,20 +851,20 @@ describe('who is going hears', () => {
       expect(await fresh()).toEqual([{ is_silent: false }]);
       expect(await told()).toEqual([[CHANGED], [CHANGED], []]);
 
-      // It takes place also while complaints hold it back, without its host's words.
+      // A suspended event still takes place, so performers are notified without the host's texts.
       await backend.sql('update events set auto_hidden = true where id = $1', [event_id]);
       await read(event_id);
       await move('23:30');
       expect(await heard(event_id, dj)).toMatchObject([
         { body: 'About your plans, on Sat, 7 Mar. Ask the host when you are on.' },
       ]);
-      // Once it is off nobody is on.
+      // After a cancellation, the performers get only that notification.
       await host.client.rpc('cancel_event', { p_event_id: event_id, p_caller_id: host.id });
       expect((await heard(event_id, dj)).map(({ type }) => type)).toEqual(['event_cancelled']);
     });
 
     test.each([false, true])(
-      'also a child who is going, by its own card, unless it has blocked the host: %s',
+      'also as minors with their own card, unless they blocked the host: %s',
       async (isBlocked) => {
         const event_id = await post();
         const child = await backend.person(`dj_child_${isBlocked}`);
@@ -880,7 +880,7 @@ describe('who is going hears', () => {
       },
     );
 
-    test('that it is off the line-up, and back on it: the last word alone, and not all day long', async () => {
+    test('of their final state after repeated removal and tagging', async () => {
       const event_id = await post();
       const dj = await backend.person('dj_naledi');
       await answer(event_id, dj);
@@ -891,7 +891,7 @@ describe('who is going hears', () => {
       expect(await titles(event_id, dj)).toEqual([]);
       const set = await backend.insert('event_lineup', { event_id, name: 'DJ Lerato' });
       await sets().delete().eq('id', set).throwOnError();
-      // Somebody else plays instead, as they read a day later.
+      // Another act takes the slot, and the performer reads it a day later.
       await read(event_id);
       await pass(event_id, '1 day');
       await add(event_id, 'Zahara');
@@ -904,7 +904,7 @@ describe('who is going hears', () => {
       expect(await heard(event_id, dj)).toMatchObject([
         { title: OFF, body: `Ask the host of "Piano on the Roof" if you didn't know.`, is_silent: false },
       ]);
-      // Also where that word was cleared.
+      // The limit also applies after the notification was deleted.
       await dj.client.from('notifications').delete().eq('event_id', event_id).throwOnError();
       for (const last of [[OFF], [OFF], []]) {
         const id = await tag(event_id, player);
@@ -917,7 +917,7 @@ describe('who is going hears', () => {
     });
   });
 
-  test('all of a night that is put off, whose sets move along: an act rings once, and reads when it is on', async () => {
+  test('once when a whole event moves with its set times', async () => {
     const dj = await backend.person('dj_along');
     const programme = async (event_id: string) => {
       const [{ times }] = await backend.sql(
@@ -943,16 +943,16 @@ describe('who is going hears', () => {
       host.client.rpc('update_event', { p_event_id: event_id, p_payload, p_move_set_times }).throwOnError();
     const later = { event_date: '2099-03-08', event_time: '00:30', end_time: '06:30' };
     await put(later, true);
-    // The answer was lost, and it is sent again.
+    // Retry after a lost response.
     await put(later, true);
     expect(await programme(event_id)).toBe('00:30 2099-03-08-01:30-03:00 after them 19:30 00:45');
     expect((await heard(event_id, dj)).map(({ type }) => type)).toEqual(['event_changed']);
-    // Nobody said that they play at another hour.
+    // The set times stay if the host doesn't move them.
     await put({ event_date: '2099-03-09', end_date: null, event_time: '00:00' });
     expect(await programme(event_id)).toBe('00:30 2099-03-09-01:30-03:00 after them 19:30 00:45');
   });
 
-  test('a festival that the rain puts off until nobody knows when lasts as long on its new date, and its talks begin anew', async () => {
+  test('a festival postponed without a date keeps its length and restarts its talks', async () => {
     const [{ today, last }] = await backend.sql(
       'select app.today()::text as today, (app.today() + 2)::text as last',
     );
@@ -975,7 +975,7 @@ describe('who is going hears', () => {
       { end_date: '2099-03-09' },
     ]);
 
-    await startTalk(); // had the date been mistyped
+    await startTalk(); // in case the new date was a typo
     expect(await countStarts()).toBe(1);
     await pass(event_id, '7 days');
     await backend.sql(`do $$ begin
@@ -986,7 +986,7 @@ describe('who is going hears', () => {
     expect(await countStarts()).toBe(2);
   });
 
-  test('what is said at a party that is long over rings nobody who was there or followed it', async () => {
+  test('not of updates posted after the event', async () => {
     const event_id = await post();
     await answer(event_id, anna);
     await backend.insert('event_followers', { event_id, user_id: ben.id });
@@ -999,7 +999,7 @@ describe('who is going hears', () => {
       const { data } = await host.client.from('event_lineup').insert(act).select('id').single();
       await host.client.rpc('send_notification', { p_type: 'lineup_change', p_subject_id: data!.id });
     };
-    // Nor once it is over whoever has blocked its host.
+    // Users who have blocked the host get no notifications after the event.
     const hurt = await backend.person('home_and_done');
     await answer(event_id, hurt);
     await hurt.client.from('user_blocks').insert({ blocker_id: hurt.id, blocked_id: host.id }).throwOnError();
@@ -1015,7 +1015,7 @@ describe('who is going hears', () => {
     ]);
   });
 
-  test('that there is news, and not their words, from a host whom one has blocked since', async () => {
+  test('without the texts of a host whom they have blocked', async () => {
     const event = await post({ rsvp_tiers: JSON.stringify([{ id: 'vip' }]) });
     const guest = await backend.person('had_enough');
     await answer(event, guest);
@@ -1065,7 +1065,7 @@ describe('who is going hears', () => {
   });
 });
 
-test('a tier that somebody holds is sold out and not gone; one that nobody holds goes', async () => {
+test('a deleted tier with holders becomes sold out, one without is removed', async () => {
   const tiers = ['vip', 'table', 'old'].map((id) => ({ id, name: id, price: 450 }));
   const event = await post({ rsvp_tiers: JSON.stringify(tiers) });
   await answer(event, anna, 'going', 'vip');
@@ -1079,11 +1079,11 @@ test('a tier that somebody holds is sold out and not gone; one that nobody holds
   expect((await book(anna, 'vip')).error).toBeNull();
 });
 
-test('the guests of a large event hear the last word a moment later, and its host waits for none of it', async () => {
+test('large events notify guests in the background, without delaying the host', async () => {
   const event = await post();
   await answer(event, anna);
   await backend.sql('update events set vibe_count = 5000 where id = $1', [event]);
-  // Not lost on one who is busy with the profile just then, and nothing is told before it is looked for.
+  // A locked profile doesn't lose the notification, and the first run sends nothing early.
   const busy = backend.sql(`select from profiles where id = '${anna.id}' for update; select pg_sleep(1)`);
   await backend.sql('select pg_sleep(0.2)');
   await host.client.rpc('update_event', { p_event_id: event, p_payload: { venue_name: 'The Yard' } });
@@ -1095,7 +1095,7 @@ test('the guests of a large event hear the last word a moment later, and its hos
   expect((await heard(event, anna)).map(({ title }) => title)).toEqual(['🚫 Event Cancelled']);
 });
 
-test('thousands hear that an event is off also when the account of one of them is erased while they are told', async () => {
+test('notifies thousands while one of their accounts is being erased', async () => {
   const event = await post();
   const erasedGuest = await backend.person('erased_meanwhile');
   for (const who of [anna, erasedGuest]) await answer(event, who);
@@ -1113,11 +1113,11 @@ test('thousands hear that an event is off also when the account of one of them i
   expect((await heard(event, anna)).map(({ title }) => title)).toEqual(['🚫 Event Cancelled']);
 });
 
-test('"leave by the north gate" is out at once, however many are to hear it', async () => {
+test('sends a safety update at once to any number of guests', async () => {
   const event = await post();
   await answer(event, anna);
   await backend.sql('update events set vibe_count = 5000 where id = $1', [event]);
-  // A guest who is busy with the profile holds it up no more than thousands do.
+  // A lock on a guest's profile doesn't delay the update.
   const busy = backend.sql(`select from profiles where id = '${anna.id}' for update; select pg_sleep(1)`);
   await backend.sql('select pg_sleep(0.2)');
   const word = {
@@ -1136,7 +1136,7 @@ test('"leave by the north gate" is out at once, however many are to hear it', as
   expect((await heard(event, anna)).map(({ body }) => body)).toEqual([word.message]);
 });
 
-test('what may be the way out goes before talk, also where the minute’s jobs alone are called, and can be taken back meanwhile', async () => {
+test('sends safety updates before others, and allows deleting them in time', async () => {
   const event = await post();
   await answer(event, anna);
   await backend.sql('update events set vibe_count = 5000 where id = $1', [event]);
@@ -1150,7 +1150,7 @@ test('what may be the way out goes before talk, also where the minute’s jobs a
     return (await host.client.from('event_updates').insert(all).select('id').throwOnError()).data![0].id;
   };
   const readBodies = async () => (await heard(event, anna)).map(({ body }) => body);
-  // Together: the backend's own round, each second, tells what it finds.
+  // Insert both at once, because the server sends queued notifications every second.
   await say(['change', 'The bar is upstairs'], ['safety', 'Leave by the north gate']);
   await backend.sql(`update app.notification_fanout_queue set since = since - interval '2 minutes'`);
   await backend.runJobs();
@@ -1164,7 +1164,7 @@ test('what may be the way out goes before talk, also where the minute’s jobs a
   expect(await readBodies()).not.toContain('Leave by the south gate');
 });
 
-test('what a team says rings before all that waits for its push, and first of it what may be the way out', async () => {
+test('pushes team updates first, starting with safety updates', async () => {
   const event = await post();
   await backend.sql('update notifications set pushed_at = now()');
   await backend.sql(`update profiles set push_token = 'phone of anna' where id = $1`, [anna.id]);
@@ -1193,7 +1193,7 @@ test('what a team says rings before all that waits for its push, and first of it
   ]);
 });
 
-test('word of a cancelled event waits for a push service that is down, and passes by an address that spoils it', async () => {
+test('retries a cancellation when the push service is down, skipping invalid tokens', async () => {
   const event = await post();
   const phones = [
     [anna, 'phone of anna'],
@@ -1212,7 +1212,7 @@ test('word of a cancelled event waits for a push service that is down, and passe
     await sendPushes();
     return pushed.filter(({ tag }) => tag === event).map(({ to }) => to);
   };
-  // It breaks down again in the middle: whom it has reached hears nothing twice.
+  // The service fails again after one request. Notifications that were delivered aren't sent again.
   takes = 1;
   const first = await reached();
   takes = Number.POSITIVE_INFINITY;
@@ -1222,7 +1222,7 @@ test('word of a cancelled event waits for a push service that is down, and passe
     'phone of team',
   ]);
   expect(await reached()).toEqual([]);
-  // The address that was refused on its own is gone, and delays nobody again.
+  // The invalid push token was deleted and can't delay later notifications.
   const tokens = await backend.sql('select push_token from profiles where id = any ($1)', [
     phones.map(([who]) => who.id),
   ]);
@@ -1251,7 +1251,7 @@ test('tokens of another app delay notifications by one request', async () => {
   expect([pushed.length, requests]).toEqual([40, 3]);
 });
 
-test('what the push service has no room for in one second rings in the next, and one notice that can’t be handed back loses no other', async () => {
+test('retries rate-limited notifications after a second and returns failed ones separately', async () => {
   await backend.sql('update notifications set pushed_at = now()');
   await backend.sql(`update profiles set push_token = 'phone of anna' where id = $1`, [anna.id]);
   await backend.sql(
@@ -1271,7 +1271,7 @@ test('what the push service has no room for in one second rings in the next, and
   await backend.sql('alter table notifications drop constraint busy');
 });
 
-test('what a sender took that was ended half-way rings two minutes later, and what it handed over stays rung', async () => {
+test('retries unconfirmed notifications after two minutes, but not confirmed ones', async () => {
   await backend.sql('update notifications set pushed_at = now()');
   await backend.sql('delete from app.push_deliveries');
   await backend.sql(`update profiles set push_token = 'phone of anna' where id = $1`, [anna.id]);
@@ -1290,12 +1290,12 @@ test('what a sender took that was ended half-way rings two minutes later, and wh
   expect([await take(), await rung()]).toEqual([1, []]);
   await later();
   expect(await rung()).toEqual(['Lost']);
-  // Should both have reached an Android phone, it shows one.
+  // The tag stays the same, so Android shows a notification delivered twice only once.
   expect(pushed[0].tag).toBe(lost);
   await later();
   expect(await rung()).toEqual([]);
 
-  // A sender that can't say what it handed over doesn't ring all night.
+  // Without confirmations, a notification is retried only a limited number of times.
   await notice('Again');
   const taken: number[] = [];
   for (let time = 0; time < 5; time++) {
@@ -1305,7 +1305,7 @@ test('what a sender took that was ended half-way rings two minutes later, and wh
   expect(taken).toEqual([1, 1, 1, 0, 0]);
 });
 
-test('what sounds wakes a phone that lies, and what is on now is not told hours later', async () => {
+test('audible notifications have high priority, and current ones expire', async () => {
   await backend.sql('update notifications set pushed_at = now()');
   await backend.sql(`update profiles set push_token = 'phone of anna' where id = $1`, [anna.id]);
   await backend.sql(
@@ -1315,7 +1315,7 @@ test('what sounds wakes a phone that lies, and what is on now is not told hours 
     [anna.id, ben.id],
   );
   await sendPushes();
-  // An Android phone finds by it what to take away once the conversation was read.
+  // Android: the app finds the notifications of a read conversation by this tag.
   expect(pushed[1].tag).toContain(`message-${ben.id}-`);
   expect(pushed.map(({ title, priority, ttl }) => [title.split(' ')[0], priority, ttl])).toEqual([
     ['profile_view', undefined, undefined],
@@ -1324,7 +1324,7 @@ test('what sounds wakes a phone that lies, and what is on now is not told hours 
   ]);
 });
 
-test('nobody is there any more once a night is put off, unless that was a mistake', async () => {
+test('a postponed event has no attendees, unless it was a mistake', async () => {
   const [{ today }] = await backend.sql('select app.today()::text as today');
   const event = await post({ event_date: today, event_time: '00:00', end_time: '23:59' });
   await backend.insert('live_checkins', { event_id: event, user_id: anna.id });
@@ -1338,7 +1338,7 @@ test('nobody is there any more once a night is put off, unless that was a mistak
   expect(await here()).toEqual({ here_count: 1, touchdown_count: 1 });
 });
 
-test('the next night moves at once, also when thousands have heard that it is next', async () => {
+test('moves the next night at once, even with thousands of notified guests', async () => {
   const weekly = { is_recurring: true, recurrence_type: 'weekly' };
   const event = await post({ ...weekly, event_date: SATURDAY });
   const off = await post({ ...weekly, status: 'cancelled', next_event_id: event });
@@ -1356,7 +1356,7 @@ test('the next night moves at once, also when thousands have heard that it is ne
   await backend.sql('delete from notifications where event_id = $1', [off]);
 });
 
-test('whoever has hosted each week for two years can be removed', async () => {
+test('can suspend a host with two years of weekly events', async () => {
   const { id } = await backend.person('weekly_host');
   await backend.sql(
     `insert into events (author_id, title, event_date, is_recurring)
@@ -1368,7 +1368,7 @@ test('whoever has hosted each week for two years can be removed', async () => {
      where e.author_id = $1 and next.author_id = $1 and next.event_date = e.event_date + 7`,
     [id],
   );
-  // One of them was off.
+  // One of the nights was cancelled.
   await backend.sql(
     `insert into notifications (recipient_id, event_id, type)
      select $1, id, 'event_cancelled' from events where author_id = $2 order by event_date limit 1`,
@@ -1378,7 +1378,7 @@ test('whoever has hosted each week for two years can be removed', async () => {
   expect(await backend.sql('select from events where author_id = $1 and not auto_hidden', [id])).toEqual([]);
 });
 
-test('whoever is there when a night is made longer is there until its new end, and who has left is not', async () => {
+test('extending an event extends current stays, but not ended ones', async () => {
   const [{ today, tomorrow, now }] = await backend.sql(
     'select app.today()::text as today, (app.today() + 1)::text as tomorrow, now()',
   );
@@ -1397,7 +1397,7 @@ test('whoever is there when a night is made longer is there until its new end, a
   );
 });
 
-test('whoever leaves the app while their night is made longer and its host don’t wait for one another', async () => {
+test('extending an event while a guest leaves causes no deadlock', async () => {
   const [{ today, tomorrow }] = await backend.sql(
     'select app.today()::text as today, (app.today() + 1)::text as tomorrow',
   );
@@ -1416,7 +1416,7 @@ test('whoever leaves the app while their night is made longer and its host don�
   ]);
 });
 
-test('whoever has put together large teams within the hour can still call off one date', async () => {
+test('a host who assigned large teams can still cancel one date', async () => {
   const event_id = await post({ is_recurring: true, recurrence_type: 'weekly' });
   await backend.insert('event_roles', { event_id, user_id: team.id, role: 'scanner' });
   await backend.sql(`select app.consume_quota($1, 'event_roles', '1 hour', 60)`, [host.id]);
@@ -1432,7 +1432,7 @@ test('whoever has put together large teams within the hour can still call off on
   await backend.sql(`delete from app.quotas where user_key = $1 and resource = 'event_roles'`, [host.id]);
 });
 
-test('one date of a repeating event is off, and the next is there at once; all of them end together', async () => {
+test('cancelling one date posts the next at once; cancelling all ends the series', async () => {
   const weekly = { is_recurring: true, recurrence_type: 'weekly' };
   const [{ friday }] = await backend.sql('select (app.today() + 7)::text as friday');
   const event = await post({
@@ -1460,22 +1460,22 @@ test('one date of a repeating event is off, and the next is there at once; all o
   const [{ body }] = await heard(event, anna);
   expect(body).toMatch(/^"Piano on the Roof" is off on (\w+), \d+ \w+\. Next: \1, \d+ \w+\.$/);
 
-  // The next one was called off before: another one is.
+  // If the recommended next night was cancelled before, another one is recommended.
   const before = await post({ ...weekly, event_date: friday, next_event_id: event });
   await backend.insert('event_waitlist', { event_id: before, user_id: ben.id });
   await cancel(before, true);
   expect(await heard(before, ben)).toMatchObject([{ body: expect.stringMatching(/ is off on .* Next: /) }]);
 
-  // Who was sent on to it hears what becomes of it.
+  // Guests to whom the next night was recommended are notified of its changes too.
   await edit(next.id, { event_time: '21:00' });
   expect(await heard(next.id, anna)).toMatchObject([{ type: 'event_changed' }]);
   await host.client.rpc('delete_event', { p_event_id: next.id, p_only_this_date: true });
   expect(await heard(next.id, anna)).toMatchObject([{ type: 'event_cancelled' }]);
   const third = await nextOf(next.id);
   expect(third).toMatchObject({ days: 7, status: 'published' });
-  // The page of the first leads past the one that is gone.
+  // The first night's page skips the cancelled one.
   expect(await nextOf(event)).toMatchObject({ id: third.id });
-  // Nor does what its guests were told name a day that is off.
+  // The guests' notification is updated too, so that it doesn't name a cancelled date.
   const [{ day }] = await backend.sql(`select to_char($1::date + 14, 'Dy, FMDD Mon') as day`, [friday]);
   expect(await heard(event, anna)).toMatchObject([{ body: expect.stringContaining(`Next: ${day}.`) }]);
   expect((await cancel(third.id, false)).error).toBeNull();
@@ -1484,9 +1484,9 @@ test('one date of a repeating event is off, and the next is there at once; all o
   expect(await nextOf(third.id)).toMatchObject({ id: null });
 });
 
-test('a night of a repeating event can move alone: the others keep their day, and only its host decides', async () => {
+test('only the host can move a single night of a series', async () => {
   const event = await post({ is_recurring: true, recurrence_type: 'weekly' });
-  // A poster that stands goes along, whoever put it there.
+  // An existing poster is kept, even if its URL isn't an upload of the host.
   const poster = JSON.stringify([{ url: 'https://elsewhere.example/poster.jpg', type: 'image' }]);
   await backend.sql('update events set media = $2 where id = $1', [event, poster]);
   const move = async (who: Person) => {
@@ -1518,41 +1518,35 @@ test.each<[string, object, object, string[]]>([
     { event_date: '2099-03-12', end_date: '2099-03-14' },
     ['2099-03-21', '2099-03-28'],
   ],
-])(
-  'a night that is put off %s, alone, takes the place of another',
-  async (_, row, p_payload, expectedDays) => {
-    let event = await post({ is_recurring: true, recurrence_type: 'weekly', ...row });
-    const change = { p_payload, p_only_this_date: true };
-    await host.client.rpc('update_event', { p_event_id: event, ...change }).throwOnError();
-    for (const day of expectedDays) {
-      const [next] = await backend.sql(
-        'select next.id, next.event_date::text as day from events e join events next on next.id = e.next_event_id where e.id = $1',
-        [event],
-      );
-      expect(next.day).toBe(day);
-      event = next.id;
-      await host.client.rpc('delete_event', { p_event_id: event, p_only_this_date: true }).throwOnError();
-    }
-  },
-);
+])('a night postponed %s replaces another date', async (_, row, p_payload, expectedDays) => {
+  let event = await post({ is_recurring: true, recurrence_type: 'weekly', ...row });
+  const change = { p_payload, p_only_this_date: true };
+  await host.client.rpc('update_event', { p_event_id: event, ...change }).throwOnError();
+  for (const day of expectedDays) {
+    const [next] = await backend.sql(
+      'select next.id, next.event_date::text as day from events e join events next on next.id = e.next_event_id where e.id = $1',
+      [event],
+    );
+    expect(next.day).toBe(day);
+    event = next.id;
+    await host.client.rpc('delete_event', { p_event_id: event, p_only_this_date: true }).throwOnError();
+  }
+});
 
 test.each<[string, object, string, string]>([
   ['to the Thursday before', { recurrence_days: [6] }, '2099-03-05', '2099-03-14'],
   ['by a week', { recurrence_days: [6] }, '2099-03-14', '2099-03-21'],
   ['of several dates, past the next one', CUSTOM, '2099-03-20', '2099-03-10'],
   ['of several dates, to the day before', CUSTOM, '2099-03-06', '2099-03-10'],
-])(
-  'a night that moves %s is not announced on its old day again, and no other is left out',
-  async (_, schedule, event_date, next) => {
-    const event = await post({ is_recurring: true, recurrence_type: 'weekly', ...schedule });
-    expect(await edit(event, { event_date, address: 'The Courtyard' })).toBeNull();
-    const [night] = await backend.sql(
-      `select next.event_date::text, next.address from events e join events next on next.id = e.next_event_id where e.id = $1`,
-      [event],
-    );
-    expect(night).toEqual({ event_date: next, address: 'The Courtyard' });
-  },
-);
+])("a night moved %s doesn't repeat or skip another date", async (_, schedule, event_date, next) => {
+  const event = await post({ is_recurring: true, recurrence_type: 'weekly', ...schedule });
+  expect(await edit(event, { event_date, address: 'The Courtyard' })).toBeNull();
+  const [night] = await backend.sql(
+    `select next.event_date::text, next.address from events e join events next on next.id = e.next_event_id where e.id = $1`,
+    [event],
+  );
+  expect(night).toEqual({ event_date: next, address: 'The Courtyard' });
+});
 
 const nightsOf = async (event: string) =>
   (
@@ -1566,7 +1560,7 @@ test.each<[string, object, boolean, string[]]>([
   ['of Saturdays', { recurrence_days: [6] }, false, ['03-07', '03-14', '03-21']],
   ['alone', {}, true, ['03-07', '03-14', '03-21']],
   ['which was the last but one', { recurrence_end_date: '2099-03-14' }, true, ['03-07', '03-14']],
-])('a date %s that was mistyped and moved back leaves none out', async (_, row, p_only_this_date, days) => {
+])('undoing a mistyped date %s skips no other date', async (_, row, p_only_this_date, days) => {
   const event = await post({ is_recurring: true, recurrence_type: 'weekly', ...row });
   for (const event_date of ['2099-03-14', SATURDAY])
     await host.client
@@ -1575,7 +1569,7 @@ test.each<[string, object, boolean, string[]]>([
   expect(await nightsOf(event)).toEqual(days.map((day) => `${day} published`));
 });
 
-test('the date that a night had taken is there again also when it moves on', async () => {
+test('restores a replaced date when the night moves on', async () => {
   const event = await post({ is_recurring: true, recurrence_type: 'weekly' });
   for (const event_date of ['2099-03-14', '2099-03-16'])
     await host.client
@@ -1584,7 +1578,7 @@ test('the date that a night had taken is there again also when it moves on', asy
   expect(await nightsOf(event)).toEqual(['03-14 published', '03-16 published', '03-21 published']);
 });
 
-test('the date that a night had taken is there again when it moves back, however many were posted since', async () => {
+test('restores a replaced date when the night moves back', async () => {
   const event = await post({ is_recurring: true, recurrence_type: 'weekly' });
   const move = (event_date: string) =>
     host.client
@@ -1605,7 +1599,7 @@ test('the date that a night had taken is there again when it moves back, however
   ]);
 });
 
-test('a date that is off is not announced again, nor is one lost at the end of its schedule', async () => {
+test("neither reposts a cancelled date nor loses one at the schedule's end", async () => {
   const row = { is_recurring: true, recurrence_type: 'weekly', recurrence_end_date: '2099-03-28' };
   const event = await post(row);
   const move = (p_event_id: string, event_date: string) =>
@@ -1625,7 +1619,7 @@ test('a date that is off is not announced again, nor is one lost at the end of i
   expect(await nightsOf(short)).toEqual(['03-14 published', '03-16 published']);
 });
 
-test('the party of Fridays that is off after midnight leaves its Saturday standing', async () => {
+test('cancelling a Friday event after midnight keeps the Saturday one', async () => {
   const [{ friday, saturday, days }] = await backend.sql(
     `select (app.today() - 1)::text as friday, app.today()::text as saturday,
        array[extract(dow from app.today() - 1), extract(dow from app.today())]::integer[] as days`,
@@ -1643,7 +1637,7 @@ test('the party of Fridays that is off after midnight leaves its Saturday standi
   expect(await nightsOf(event)).toEqual([`${friday.slice(5)} cancelled`, `${saturday.slice(5)} published`]);
 });
 
-test('the last date that a night had taken is there again also when all others are over', async () => {
+test('restores the last replaced date after all others have passed', async () => {
   const [day] = await backend.sql(
     `select (app.today() - 8)::text as first, (app.today() - 1)::text as second, (app.today() + 5)::text as before,
        (app.today() + 6)::text as last`,
@@ -1660,7 +1654,7 @@ test('the last date that a night had taken is there again also when all others a
   );
 });
 
-test('who likes one stop of a tour and goes to another reads which one is off, and is rung once for several', async () => {
+test('notifies once when several stops of a tour are cancelled, naming each', async () => {
   const series_id = randomUUID();
   const durban = await post({ series_id, city: 'Durban' });
   const paarl = await post({ series_id, city: 'Paarl', event_date: '2099-03-14' });
@@ -1683,7 +1677,7 @@ test('who likes one stop of a tour and goes to another reads which one is off, a
   ]);
 });
 
-test('of a yearly event that is off, people read in which year it is next', async () => {
+test('names the year of the next date of a yearly event', async () => {
   const event = await post({ is_recurring: true, recurrence_type: 'annually', event_date: '2098-03-07' });
   await answer(event, anna);
   await host.client
@@ -1694,7 +1688,7 @@ test('of a yearly event that is off, people read in which year it is next', asyn
   ]);
 });
 
-test('a weekly night moves at once, also where a thousand guests were told of others that are off', async () => {
+test('moves a weekly night at once with a thousand notified guests', async () => {
   const event = await post({ is_recurring: true, event_date: '2099-01-01' });
   await backend.sql(
     `insert into events (author_id, title, event_date, is_recurring, status)
@@ -1730,7 +1724,7 @@ test('a weekly night moves at once, also where a thousand guests were told of ot
   expect(told).toBe(3000);
 });
 
-test('who goes to several nights is rung once when their host leaves, and reads when one takes place after all', async () => {
+test('notifies guests of several nights once when their host leaves', async () => {
   const row = { author_id: team.id, title: 'Two Nights' };
   const nights = [await post(row), await post({ ...row, event_date: '2099-03-14' })];
   for (const night of nights) await answer(night, anna);
@@ -1750,7 +1744,7 @@ test('who goes to several nights is rung once when their host leaves, and reads 
   ]);
 });
 
-test('no two dates of a repeating event share a day, and from each of them its host ends all that are to come', async () => {
+test('a series has one night per day, and any night can end it', async () => {
   const event = await post({ is_recurring: true, recurrence_type: 'weekly' });
   const change = { p_payload: { address: 'The Courtyard' }, p_only_this_date: true };
   await host.client.rpc('update_event', { p_event_id: event, ...change }).throwOnError();
@@ -1764,7 +1758,7 @@ test('no two dates of a repeating event share a day, and from each of them its h
   expect(await dateAfter(older)).toBe(event);
   await answer(event, anna);
   expect((await stranger.client.rpc('delete_event', { p_event_id: over })).error?.code).toBe('42501');
-  // Asked again, since the first answer got lost.
+  // Retry after a lost response.
   for (const _ of [1, 2])
     await host.client.rpc('cancel_event', { p_event_id: over, p_caller_id: host.id }).throwOnError();
   expect(await nightsOf(event)).toEqual([
@@ -1774,11 +1768,11 @@ test('no two dates of a repeating event share a day, and from each of them its h
     '03-14 cancelled',
   ]);
   expect(await dateAfter(older)).toBeNull();
-  // Nobody is sent to a date that is off as well.
+  // The notification doesn't recommend a date that is cancelled too.
   expect(await heard(event, anna)).toMatchObject([{ body: expect.stringMatching(/has been cancelled/) }]);
 });
 
-test('stars are for guests, from the start on', async () => {
+test('only guests can rate an event, from its start on', async () => {
   const [coming, running] = [await post(), await post({ event_date: '2026-03-07' })];
   await backend.insert('event_roles', { event_id: running, user_id: team.id, role: 'scanner' });
   const rate = async (who: Person, p_event_id: string) =>

@@ -1,6 +1,6 @@
 import { startBackend, type TestBackend } from '../../server/testing';
 
-/** The room of an event: a crowd reads along, nobody floods it, and nobody learns who writes in hiding. */
+/** Tests the event chat: rate limits, and the anonymity of users in ghost mode. */
 
 type Person = Awaited<ReturnType<TestBackend['person']>>;
 
@@ -29,7 +29,7 @@ beforeAll(async () => {
 }, 60_000);
 afterAll(() => backend?.stop());
 
-test('twenty lines a minute: neither many requests nor one with many lines bring more', async () => {
+test('allows twenty messages a minute, in one or many requests', async () => {
   const [event, otherEvent] = [await room(), await room()];
   const pest = await backend.person('pest');
   const lines = (count: number, event_id = event) =>
@@ -38,12 +38,12 @@ test('twenty lines a minute: neither many requests nor one with many lines bring
   expect((await insert(lines(60))).error?.message).toMatch(/too many requests\. Wait \d+s before/);
   const responses = await Promise.all(lines(25).map((message) => insert([message])));
   expect(responses.filter(({ error }) => !error)).toHaveLength(20);
-  // Nor does it close the other rooms, or this one for others.
+  // The limit affects neither other chats nor other users.
   expect((await insert(lines(1, otherEvent))).error).toBeNull();
   await say(reader, event, 'Quiet again');
 });
 
-test('who writes in hiding is named to nobody, and the same person under their name is somebody else', async () => {
+test("gives a ghost an alias that can't be linked to their name", async () => {
   const [event, elsewhere] = [await room(), await room()];
   const thandi = await backend.person('thandi');
   const ex = await backend.person('ex');
@@ -66,12 +66,12 @@ test('who writes in hiding is named to nobody, and the same person under their n
     expect(await names(client)).not.toContain('thandi');
 
   await done(thandi.client.from('profiles').update({ identity_mode: 'public' }).eq('id', thandi.id));
-  // By name again, but not for what was written in hiding.
+  // Messages written in ghost mode keep their alias.
   expect(await names(reader.client)).toEqual([expect.not.stringContaining('thandi'), 'thandi']);
   for (const client of [ex.client, backend.guest()]) expect(await names(client)).not.toContain('thandi');
 });
 
-test('whoever blocks somebody is not followed by them under an alias: neither in the room nor by what else they write', async () => {
+test("a blocked user can't follow the blocker under an alias", async () => {
   const event = await room();
   const [lindi, ex] = await Promise.all(['lindi', 'lindis_ex'].map((name) => backend.person(name)));
   const speak = async (body: string) => {
@@ -83,7 +83,7 @@ test('whoever blocks somebody is not followed by them under an alias: neither in
     await done(lindi.client.from('event_moments').insert(moment));
   };
   const text = (row: any): string => row.message ?? row.body ?? row.url ?? row.media_url;
-  /** Who wrote each of them, as this reader may know it: list by list, the oldest first. */
+  /** Returns the visible author of each entry, by list, oldest first. */
   const readAuthors = async ({ client }: Pick<Person, 'client'>) => {
     const lists = ['event_lines', 'event_echoes', 'event_photos', 'moments_at'];
     const rows = await Promise.all(lists.map((list) => done(client.rpc(list, { p_event_id: event }))));
@@ -101,11 +101,11 @@ test('whoever blocks somebody is not followed by them under an alias: neither in
   expect(earlierAuthors.map(({ id }) => id)).toEqual(Array(4).fill(lindi.id));
   await block(lindi, ex.id);
   await speak('b_after');
-  // Blocking her in turn tells nothing either.
+  // Blocking her back reveals nothing either.
   for (const step of [() => {}, () => block(ex, lindi.id)]) {
     await step();
     for (const reader of [ex, { client: backend.guest() }]) {
-      // Whom she has blocked sees none of her pictures.
+      // A blocked user doesn't see her pictures.
       const [lines, ...otherLists] = (await readAuthors(reader)).filter((list) => list.length);
       const [before, after] = [lines[0], lines.at(-1)];
       expect([before.writer, after.is_silenced]).toEqual([earlierAuthors[0].writer, false]);
@@ -118,7 +118,7 @@ test('whoever blocks somebody is not followed by them under an alias: neither in
       }
     }
   }
-  // Nor does what signed-out readers alone see of her.
+  // Content that only guests can read doesn't reveal her either.
   const ride = { event_id: event, driver_id: lindi.id, seats_available: 2, departure_area: 'CBD' };
   await done(lindi.client.from('event_carpools').insert(ride));
   const reel = await backend.insert('reels', {
@@ -139,13 +139,13 @@ test('whoever blocks somebody is not followed by them under an alias: neither in
   for (const { id } of [lift.profiles, comment.profiles, ...pictures])
     expect([echo.id, laterEcho.id]).not.toContain(id);
   expect(laterEcho.id).not.toBe(echo.id);
-  // Everybody else reads the same person on.
+  // All other readers see one and the same author.
   for (const list of await readAuthors(reader))
     expect(list.map(({ id }: any) => id)).toEqual([lindi.id, lindi.id]);
   expect((await readAuthors(lindi)).flat().every(({ is_mine }) => is_mine)).toBe(true);
 });
 
-test('moderators are marked, unless they hide: there are few of them', async () => {
+test('marks moderators unless they are hidden', async () => {
   const event = await room();
   const helper = await backend.person('helper');
   await backend.insert('event_roles', { event_id: event, user_id: helper.id, role: 'moderator' });
@@ -162,7 +162,7 @@ test('moderators are marked, unless they hide: there are few of them', async () 
   expect(await marked()).toEqual(['host']);
 });
 
-test('nobody speaks in a room but the database, and a removed event has none', async () => {
+test('only the database broadcasts messages, and a removed event has no chat', async () => {
   const event = await room();
   const rights = async () => {
     const claims = JSON.stringify({ sub: reader.id, role: 'authenticated' });

@@ -45,13 +45,13 @@ test.each<[string, string, () => Row | Row[]]>([
   ['find it fuller than full', 'event_crowd_votes', () => ({ event_id: event, level: 4 })],
   ['answer from another event', 'echoes', () => ({ event_id: other, parent_id: echo, body: 'Boo' })],
   ['let a thread run in a circle', 'echoes', circle],
-])('nobody may %s', async (_, table, row) => {
+])("users can't %s", async (_, table, row) => {
   const before = await backend.fingerprint(table);
   expect((await ben.client.from(table).insert(row())).error).not.toBeNull();
   expect(await backend.fingerprint(table)).toBe(before);
 });
 
-test('counts are the database’s: what is sent for them is nothing, and a like or vote counts once', async () => {
+test('ignores counts sent by clients and counts a like or vote once', async () => {
   const mine = { event_id: event, user_id: ben.id };
   const { data: ownEcho } = await ben.client
     .from('echoes')
@@ -83,7 +83,7 @@ test('counts are the database’s: what is sent for them is nothing, and a like 
   ]);
 });
 
-test('people react with what the app offers; made-up keys raise no count', async () => {
+test('accepts only the reactions that the app offers', async () => {
   const react = (keys: string[]) =>
     ben.client
       .from('event_reactions')
@@ -92,7 +92,7 @@ test('people react with what the app offers; made-up keys raise no count', async
   expect((await react(REACTION_LIST.map(({ key }) => key))).error).toBeNull();
 });
 
-test('a full board shows what was asked for last too, else nobody could vote it up, and each person their own', async () => {
+test("a full request board includes new requests and the user's own", async () => {
   const night = await backend.insert('events', { author_id: anna.id, title: 'Jukebox' });
   const createRequest = (who: Person, content: string) =>
     who.client.from('pulse_requests').insert({ event_id: night, user_id: who.id, content }).throwOnError();
@@ -111,7 +111,7 @@ test('a full board shows what was asked for last too, else nobody could vote it 
   expect(await board(anna)).toEqual(expect.arrayContaining(['First', 'Mnike']));
 });
 
-test('a request names nobody: who asks at a party may be hiding there', async () => {
+test('requests are anonymous, because their author may be hidden', async () => {
   for (const client of [ben.client, backend.guest()]) {
     expect((await client.from('pulse_requests').select('id').eq('id', request)).data).toEqual([
       { id: request },
@@ -121,7 +121,7 @@ test('a request names nobody: who asks at a party may be hiding there', async ()
   }
 });
 
-test('how full it is counts everybody of the last 45 minutes once, by their latest word', async () => {
+test('crowd level counts the latest vote of each user in 45 minutes', async () => {
   const guest = backend.guest();
   const crowd = async (client = guest) => (await client.rpc('event_crowd', { p_event_id: event })).data;
   const vote = (person: Person, level: number) =>
@@ -142,7 +142,7 @@ test('how full it is counts everybody of the last 45 minutes once, by their late
   expect(await crowd(ben.client)).toEqual([{ level: 3, total: 1, mine: false }]);
 });
 
-test('the first echoes come by likes or by time, and bring along what they answer', async () => {
+test('returns the first Echoes by likes or time, with their parents', async () => {
   const say = (body: string, minutes: number, row: Row = {}) =>
     backend.insert('echoes', {
       event_id: other,
@@ -164,7 +164,7 @@ test('the first echoes come by likes or by time, and bring along what they answe
 test.each([
   ['event_crowd_votes', { level: 1 }],
   ['pulse_requests', { content: 'Encore' }],
-])('an event that was called off takes nothing more in %s', async (table, row) => {
+])('a cancelled event accepts no new %s', async (table, row) => {
   const cancelledEvent = await backend.insert('events', {
     author_id: anna.id,
     title: 'Rained off',
@@ -174,7 +174,7 @@ test.each([
   expect(error?.message).toBe('permission denied: this event was called off');
 });
 
-test('what is switched on again, on a second device, counts once and answers how many have it on', async () => {
+test('enabling a setting again counts once and returns the total', async () => {
   const row = async (table: string, values: Row = {}) =>
     backend.insert(table, { event_id: other, user_id: anna.id, ...values });
   const echo = await row('echoes', { body: 'Who has the torch?' });
@@ -212,7 +212,7 @@ test('what is switched on again, on a second device, counts once and answers how
   }
 });
 
-test('an event has as many Echoes as others find there', async () => {
+test('counts only Echoes that others can see', async () => {
   const [suspendedUser, night] = [
     await backend.person('gone_quiet'),
     await backend.insert('events', {

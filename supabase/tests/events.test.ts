@@ -15,7 +15,7 @@ let ghost: Person;
 let star: Person;
 let event: string;
 
-/** A day here, two hours ahead of UTC. */
+/** Returns a date in South African time (UTC+2). */
 const daysAhead = (days: number) =>
   new Date(Date.now() + days * 86_400_000 + 7_200_000).toISOString().slice(0, 10);
 
@@ -27,7 +27,7 @@ const post = async (row: Record<string, unknown> = {}, author = organiser) => {
     end_date: null,
     ...row,
   };
-  // Nobody posts what is over: it has become so since.
+  // Past events can't be created, so insert the event today and change its date afterwards.
   const isPast = String(event.end_date ?? event.event_date) < daysAhead(0);
   const { data, error } = await author.client
     .from('events')
@@ -54,11 +54,11 @@ const done = async (call: PromiseLike<{ data: any; error: any }>) => {
 const going = (who: Person, id = event) =>
   done(who.client.rpc('upsert_rsvp', { p_event_id: id, p_user_id: who.id, p_status: 'going' }));
 
-/** At the door, by what is typed. */
+/** Checks in the guest that matches the typed text. */
 const letIn = (who: Person, p_text: string, p_event_id = event, p_id: string = randomUUID()) =>
   who.client.rpc('check_in_attendee', { p_id, p_event_id, p_text });
 
-/** They follow each other. */
+/** Makes the users follow each other. */
 const befriend = (who: Person, ...friends: Person[]) =>
   backend.sql(
     `insert into follows (follower_id, following_id)
@@ -81,13 +81,13 @@ beforeAll(async () => {
     [event, cohost.id, scanner.id],
   );
 }, 60_000);
-// Each test is a day of its own: nobody posts without end in one.
+// Every test is a new day for the quotas on posting events.
 afterEach(() =>
   backend.sql(`update events set created_at = created_at - interval '1 day'; truncate app.quotas`),
 );
 afterAll(() => backend?.stop());
 
-describe('what belongs to others', () => {
+describe('ownership', () => {
   test.each([
     ['a tour', 'series_id', () => backend.insert('event_series', { creator_id: ben.id, name: 'Tour' })],
     [
@@ -104,7 +104,7 @@ describe('what belongs to others', () => {
       'competition_id',
       () => backend.insert('competitions', { organizer_id: ben.id, name: 'League' }),
     ],
-  ])('an event joins %s of its author only', async (_, column, make) => {
+  ])('an event can only join %s of its author', async (_, column, make) => {
     const whole = { [column]: await make() };
     await expect(post(whole)).rejects.toMatchObject({ code: '42501' });
     const own = await post();
@@ -112,7 +112,7 @@ describe('what belongs to others', () => {
     await post(whole, ben);
   });
 
-  test('nobody takes a foreign tour over by its id', async () => {
+  test("another user's tour can't be taken over by its id", async () => {
     const id = randomUUID();
     await post({ series_id: id }, ben);
     const take = (who: Person) => who.client.from('event_series').insert({ id, name: 'Mine' });
@@ -121,12 +121,12 @@ describe('what belongs to others', () => {
   });
 });
 
-describe('an event that cannot be', () => {
+describe('invalid events', () => {
   let own: string;
   beforeAll(async () => {
     own = await post({ title: 'Sound' });
   });
-  // Later tests look at the first hundred that are coming.
+  // Later tests read only the first hundred upcoming events.
   afterAll(() => backend.sql(`delete from events where title = 'Night' or id = $1`, [own]));
 
   test.each<[string, Record<string, unknown>, string | null]>([
@@ -148,7 +148,7 @@ describe('an event that cannot be', () => {
   });
 });
 
-describe('what nobody may do', () => {
+describe('forbidden writes', () => {
   let answer: string;
   let echo: string;
   let photo: string;
@@ -366,7 +366,7 @@ describe('what nobody may do', () => {
     expect(await backend.fingerprint(table)).toBe(before);
   });
 
-  test('no function acts in a foreign name', async () => {
+  test("no function acts in another user's name", async () => {
     const named = await backend.sql(`
       select proname as name, proargnames as args from pg_proc
       where pronamespace = 'public'::regnamespace and proargnames @> '{p_event_id,p_user_id}'
@@ -397,8 +397,8 @@ describe('what nobody may do', () => {
   });
 });
 
-describe('the own event', () => {
-  test('counts, marks and standing stay the server’s, without an error', async () => {
+describe("the author's own event", () => {
+  test('ignores changes to server-managed counters and status', async () => {
     const claims = {
       going: 500,
       vibe_count: 500,
@@ -429,7 +429,7 @@ describe('the own event', () => {
     });
   });
 
-  test('a repeated insert stays one row, a soft delete answers its id and is final', async () => {
+  test('an insert is idempotent, and a soft delete is final', async () => {
     const id = randomUUID();
     await post({ id });
     await expect(post({ id })).rejects.toMatchObject({ code: '23505' });
@@ -444,7 +444,7 @@ describe('the own event', () => {
     expect((await stored(id)).deleted_at).not.toBeNull();
   });
 
-  test('the edit function writes its columns, and refuses a change that it would not store whole', async () => {
+  test('update_event stores all of its columns or rejects the change', async () => {
     const own = await post({ venue_name: 'Roof' });
     await backend.sql('update events set auto_flagged = true where id = $1', [own]);
     const save = (p_payload: object) =>
@@ -478,7 +478,7 @@ describe('the own event', () => {
     expect(await stored(own)).toMatchObject({ ...payload, venue_name: 'Roof', author_id: organiser.id });
   });
 
-  test('cancelling tells everybody with a like or an answer, once', async () => {
+  test('cancelling notifies users with a like or an RSVP once', async () => {
     const own = await post();
     await going(anna, own);
     await done(ben.client.rpc('increment_vibe_count', { p_event_id: own, p_user_id: ben.id }));
@@ -494,7 +494,7 @@ describe('the own event', () => {
     expect(error?.code).toBe('42501');
   });
 
-  test('a night is off also when its guests could not be told, and the organiser learns that', async () => {
+  test('cancels an event even if notifying fails, and reports that', async () => {
     const own = await post();
     await going(anna, own);
     await backend.sql(
@@ -507,7 +507,7 @@ describe('the own event', () => {
   });
 });
 
-test('an answer says since when it stands, whatever the phone says', async () => {
+test('the server sets the time of an RSVP', async () => {
   const id = await post();
   const since = async () =>
     (
@@ -530,7 +530,7 @@ test('an answer says since when it stands, whatever the phone says', async () =>
   await answer('maybe');
   const second = await since();
   expect(second).toBeGreaterThan(first);
-  // Another place is a later word too.
+  // Changing the tier also updates the time.
   await done(
     organiser.client
       .from('events')
@@ -541,7 +541,7 @@ test('an answer says since when it stands, whatever the phone says', async () =>
   expect(await since()).toBeGreaterThan(second);
 });
 
-test('stops of a tour that are called off at the same moment are all called off', async () => {
+test('cancels several stops of a tour at the same time', async () => {
   const series_id = randomUUID();
   const stops: string[] = [];
   for (const city of ['Durban', 'Pretoria', 'Soweto', 'Knysna', 'Paarl'])
@@ -553,14 +553,14 @@ test('stops of a tour that are called off at the same moment are all called off'
   expect(await stored(stops[0])).toMatchObject({ tour_stops: 1, tour_cities: 1 });
 });
 
-describe('an event that goes away', () => {
+describe('deleting an event', () => {
   type Way = (id: string) => PromiseLike<{ data: any; error: any }>;
   const requests: [string, Way][] = [
     ['by function', (id) => organiser.client.rpc('delete_event', { p_event_id: id })],
     ['by mark', (id) => organiser.client.from('events').update({ status: 'deleted' }).eq('id', id)],
     ['for good', (id) => organiser.client.from('events').delete().eq('id', id)],
   ];
-  test.each(requests)('%s: its guests are told once, and open pages hear of it', async (way, remove) => {
+  test.each(requests)('%s: notifies guests once and updates open pages', async (way, remove) => {
     const party = await post({ title: `Gone ${way}` });
     await going(anna, party);
     const received: string[] = [];
@@ -587,7 +587,7 @@ describe('an event that goes away', () => {
     ]);
   });
 
-  test('nobody is told that an evening of last week was cancelled', async () => {
+  test('a cancelled past event sends no notifications', async () => {
     const party = await post();
     await going(anna, party);
     await backend.sql('update events set event_date = app.today() - 7 where id = $1', [party]);
@@ -596,7 +596,7 @@ describe('an event that goes away', () => {
   });
 });
 
-describe('an event that does not stand', () => {
+describe('an unavailable event', () => {
   const tooYoung = 'this Yolv is 18+. Add your birthday on your profile if this is a mistake';
   const unavailableStates: [string, string, string][] = [
     ['is cancelled', `status = 'cancelled'`, 'this event was cancelled'],
@@ -606,7 +606,7 @@ describe('an event that does not stand', () => {
     ['is rated for more years by its text', 'min_age = 18', tooYoung],
   ];
   test.each(unavailableStates)(
-    '%s: no answer, Touch Down or ticket, and nobody gets in',
+    '%s: rejects RSVPs, Touch Downs, tickets and check-ins',
     async (_, change, refusal) => {
       const guest = await backend.person(`guest_${randomUUID().slice(0, 8)}`);
       await backend.sql('update profiles set birth_date = app.today() - 6000 where id = $1', [guest.id]);
@@ -632,7 +632,7 @@ describe('an event that does not stand', () => {
       );
       await refused(db.rpc('upsert_rsvp_tier', { ...named, p_tier_id: 'vip' }));
       await refused(db.from('event_rsvps').update({ status: 'maybe' }).eq('id', answer));
-      // Staying away is always possible; coming back is not.
+      // Withdrawing an RSVP is always possible; renewing it isn't.
       await done(db.rpc('upsert_rsvp', { ...named, p_status: 'not_going' }));
       await refused(db.rpc('upsert_rsvp', { ...named, p_status: 'going' }));
       await done(db.rpc('remove_rsvp', named));
@@ -640,7 +640,7 @@ describe('an event that does not stand', () => {
     },
   );
 
-  test('is held back: its team works on and its guests keep their tickets, and read no new words; for all others it is gone', async () => {
+  test("when suspended, stays open to its team and keeps guests' tickets", async () => {
     const people = ['host', 'doorman', 'guest', 'banned', 'unsure', 'gone', 'cut_off', 'dj', 'late_dj'].map(
       (name) => backend.person(`held_${name}`),
     );
@@ -698,17 +698,17 @@ describe('an event that does not stand', () => {
         body: expect.stringMatching(/^About your plans, on /),
       },
     ]);
-    // An id may have any digits.
+    // Ignore the id, which may contain these digits.
     expect(JSON.stringify([{ ...ticket.events, id: '' }, notices])).not.toMatch(/082|Thabo|thabo/);
 
-    // Nor does its host make readers of them.
+    // The host can't add guests to the team to let them read the new texts.
     const role = { event_id: party, user_id: guest.id, role: 'moderator' };
     expect((await host.client.from('event_roles').insert(role)).error?.code).toBe('42501');
-    // What a page, a search or a link would read.
+    // Whether the user can read the event, as a page, a search or a link does.
     const reads = async (who: Person) =>
       (await done(who.client.from('events').select('description').eq('id', party))).length;
     expect(await Promise.all([host, doorman, guest, maybeGuest, ben].map(reads))).toEqual([1, 1, 0, 0, 0]);
-    // Who may come, performs there or shares a lift, also without an answer, reads where and when it is, and nobody else.
+    // Users who may come, perform or share a carpool read the date and place, even without an RSVP.
     const { price, rsvp_tiers, ...plan } = ticket.events;
     expect(
       (await Promise.all([maybeGuest, dj, driver, rider].map(tickets))).map(([{ status, events }]) => [
@@ -740,7 +740,7 @@ describe('an event that does not stand', () => {
       (await ben.client.from('live_checkins').insert({ event_id: party, user_id: ben.id })).error?.message,
     ).toBe('permission denied: this event is no longer here');
 
-    // With its host it is gone for good.
+    // Suspending the host removes the event for everyone.
     await backend.sql('select app.remove_person($1)', [host.id]);
     expect([await tickets(guest), await reads(doorman)]).toEqual([[], 0]);
     expect((await guest.client.rpc('generate_ticket_token', { p_rsvp_id: ticket.id })).error?.code).toBe(
@@ -748,7 +748,7 @@ describe('an event that does not stand', () => {
     );
   });
 
-  test('is gone with its host: whoever still has its page open reads that', async () => {
+  test("disappears from open pages when its host's account is deleted", async () => {
     const [host, guest] = [await backend.person('gone_host'), await backend.person('late_guest')];
     const mine = { event_id: await post({ event_date: daysAhead(0) }, host), user_id: guest.id };
     await backend.sql('select erase_account($1)', [host.id]);
@@ -779,7 +779,7 @@ describe('an event that does not stand', () => {
 
 describe('a Touch Down', () => {
   const HOUR = 3_600_000;
-  /** A moment here as the texts of an event: its day and its time. */
+  /** Returns date and time as an event stores them, in South African time. */
   const local = (moment: number) => {
     const text = new Date(moment + 2 * HOUR).toISOString();
     return { day: text.slice(0, 10), time: text.slice(11, 16) };
@@ -789,7 +789,7 @@ describe('a Touch Down', () => {
   beforeAll(() =>
     backend.sql(`update profiles set created_at = now() - interval '1 day' where id = $1`, [anna.id]),
   );
-  /** Hours from now to the last midnight before which somebody can have come by now. */
+  /** Hours from now to the latest South African midnight that has passed or is less than an hour away. */
   const MIDNIGHT =
     (Math.floor((Date.now() + 3 * HOUR) / (24 * HOUR)) * 24 * HOUR - 2 * HOUR - Date.now()) / HOUR;
 
@@ -830,7 +830,7 @@ describe('a Touch Down', () => {
     expect(error?.message ?? null).toBe(reason && `permission denied: ${reason}`);
   });
 
-  test('ends the earlier one, also when that one arrives last', async () => {
+  test('ends the previous one, even if that one arrives later', async () => {
     const guest = await backend.person('pubcrawler');
     const places = [0, 1, 2].map(() => post({ event_date: daysAhead(0), event_time: '00:00' }, cohost));
     const [first, second, third] = await Promise.all(places);
@@ -858,13 +858,13 @@ describe('a Touch Down', () => {
 });
 
 describe('a secret headliner', () => {
-  test('stays away from everybody until enough people are going, and then stays shown', async () => {
+  test('stays hidden until enough users are going, then stays visible', async () => {
     const party = await post({ secret_act: 'The Big Name', secret_reveal_threshold: 2 });
     const visible = async () =>
       (await done(ben.client.from('events').select('secret_act').eq('id', party).single())).secret_act;
     await going(anna, party);
     expect(await visible()).toBe('▓▓▓▓▓▓');
-    // Forms send back what they were given, and a stranger's upsert ends at the row rule.
+    // A form sends the hidden name back unchanged, and RLS refuses a stranger's upsert.
     await done(
       organiser.client.from('events').update({ secret_act: '▓▓▓▓▓▓', city: 'Durban' }).eq('id', party),
     );
@@ -877,7 +877,7 @@ describe('a secret headliner', () => {
     expect(await visible()).toBe('The Big Name');
   });
 
-  test('an upsert brings a new one, keeps the one it knows only as blocks, and plants none elsewhere', async () => {
+  test("an upsert can't overwrite the hidden name with its placeholder", async () => {
     const id = await post({ secret_reveal_threshold: 1 });
     const send = (secret_act: string, who = organiser) =>
       who.client
@@ -893,7 +893,7 @@ describe('a secret headliner', () => {
   });
 });
 
-describe('places', () => {
+describe('capacity', () => {
   let crowd: Person[];
   beforeAll(async () => {
     crowd = await Promise.all([...Array(20)].map((_, index) => backend.person(`crowd_${index}`)));
@@ -902,7 +902,7 @@ describe('places', () => {
   test.each([
     ['an event', { capacity: 3, max_attendees: 0 }, undefined, 3, 'this event is full'],
     ['a tier', { rsvp_tiers: [{ id: 'vip', name: 'VIP', capacity: 2 }] }, 'vip', 2, 'this tier is full'],
-  ])('the last places of %s are never taken twice', async (_, limits, tier, places, refusal) => {
+  ])('never assigns the last spots of %s twice', async (_, limits, tier, places, refusal) => {
     const small = await post(limits);
     const answers = await Promise.all(
       crowd.map(({ client, id }) =>
@@ -919,7 +919,7 @@ describe('places', () => {
     for (const { error } of refused) expect(error!.message).toBe(`permission denied: ${refusal}`);
     expect(await stored(small)).toMatchObject({ going: places, rsvp_count: places });
 
-    // Who is in stays in when answering again; who leaves makes room.
+    // Repeating an RSVP keeps the spot; withdrawing it frees the spot.
     const [winner, loser] = [answers.findIndex((a) => !a.error), answers.findIndex((a) => a.error)].map(
       (at) => crowd[at]!,
     );
@@ -936,7 +936,7 @@ describe('places', () => {
     expect(await stored(small)).toMatchObject({ going: places, rsvp_count: places });
   });
 
-  test('one person answers in many ways at the same instant, and every way comes through', async () => {
+  test('accepts simultaneous RSVPs of one user through all functions', async () => {
     const party = await post({ rsvp_tiers: [{ id: 'vip' }] });
     const pair = { event_id: party, user_id: anna.id };
     const named = { p_event_id: party, p_user_id: anna.id };
@@ -962,7 +962,7 @@ describe('places', () => {
     expect(await stored(party)).toMatchObject({ reaction_count: 1 });
   });
 
-  test('an unknown tier is refused; one that is gone by now does not keep a guest from coming back', async () => {
+  test('rejects unknown tiers, but accepts a returning guest of a deleted one', async () => {
     const dinner = await post({ rsvp_tiers: [{ id: 'table', capacity: 4 }] });
     const book = (tier: string) =>
       anna.client.rpc('upsert_rsvp_tier', { p_event_id: dinner, p_user_id: anna.id, p_tier_id: tier });
@@ -973,7 +973,7 @@ describe('places', () => {
     expect(await going(anna, dinner)).toMatchObject({ status: 'going', tier_id: null });
   });
 
-  test('whoever is going to a hundred later nights has the ticket of tonight', async () => {
+  test("lists tonight's ticket even with a hundred later ones", async () => {
     const regular = await backend.person('every_night');
     const tonight = await post({ event_date: daysAhead(0) });
     await backend.sql(
@@ -987,7 +987,7 @@ describe('places', () => {
     expect(tickets.map(({ event_id }: { event_id: string }) => event_id)).toContain(tonight);
   });
 
-  test('whoever gave up a dear place and comes after all has the one whose price the page names', async () => {
+  test('a guest who returns after declining gets the default tier', async () => {
     const dinner = await post({ price: '180', rsvp_tiers: [{ id: 'table', price: 3200 }] });
     const answer = async (status: string) =>
       (
@@ -1006,7 +1006,7 @@ describe('places', () => {
     expect([await answer('not_going'), await answer('going')]).toEqual([null, null]);
   });
 
-  describe('the waiting list', () => {
+  describe('the waitlist', () => {
     const IN_LINE_ALREADY = { onConflict: 'event_id,user_id', ignoreDuplicates: true };
     const wait = (who: Person, id: string, tier_id: string | null = null) =>
       done(who.client.from('event_waitlist').insert({ event_id: id, user_id: who.id, tier_id }));
@@ -1023,7 +1023,7 @@ describe('places', () => {
       ).map((row) => crowd.findIndex((who) => who.id === row.recipient_id));
 
     test.each([[true], [false]])(
-      'who waits in a tier hears that it is closed; somebody holds it: %s',
+      'ends with a notification when its tier is removed, with holders: %s',
       async (isHeld) => {
         const [a, b] = crowd as [Person, Person];
         const tiers = [{ id: 'vip', name: 'VIP', capacity: 1 }, { id: 'floor' }];
@@ -1042,7 +1042,7 @@ describe('places', () => {
       },
     );
 
-    test('a tier that is open again has its line; closing it all night rings nobody', async () => {
+    test('sends no further notifications when a tier is closed and reopened repeatedly', async () => {
       const [a, b] = crowd as [Person, Person];
       const tiers = [{ id: 'vip', capacity: 1 }, { id: 'floor' }];
       const id = await post({ rsvp_tiers: tiers });
@@ -1070,7 +1070,7 @@ describe('places', () => {
       ).toEqual([{ title: 'A spot opened up 🎟️', is_silent: true }]);
     });
 
-    test('whoever says that they don’t come waits for no place any more', async () => {
+    test('removes users who decline', async () => {
       const [a, b, c] = crowd as [Person, Person, Person];
       const id = await post({ capacity: 1 });
       await going(a, id);
@@ -1085,13 +1085,13 @@ describe('places', () => {
       await stay();
       await leave(a, id);
       expect(await told(id)).toEqual([2]);
-      // The same answer, sent again since it got no reply, takes nobody out of the line that they joined meanwhile.
+      // Repeating the request after a lost response doesn't remove a waitlist entry created in the meantime.
       await wait(b, id);
       await stay();
       expect(await backend.sql('select from event_waitlist where event_id = $1', [id])).toHaveLength(2);
     });
 
-    test('a free place is told to the next in line, once', async () => {
+    test('notifies the next user of a free spot once', async () => {
       const [a, b, c, d] = crowd as [Person, Person, Person, Person];
       const id = await post({ capacity: 2 });
       await going(a, id);
@@ -1102,12 +1102,12 @@ describe('places', () => {
       await leave(a, id);
       await leave(a, id);
       expect(await told(id)).toEqual([2]);
-      // Another place is the next one's.
+      // The second free spot is offered to the next in line.
       await done(organiser.client.from('events').update({ capacity: 3 }).eq('id', id));
       expect(await told(id)).toEqual([2, 3]);
       const titles = 'select distinct title from notifications where event_id = $1';
       expect(await backend.sql(titles, [id])).toEqual([{ title: 'A spot opened up 🎟️' }]);
-      // Who takes the place is out of the line; who came too late keeps the own place in it.
+      // Taking the spot removes the waitlist entry. An unsuccessful user keeps their position.
       await going(c, id);
       await going(a, id);
       const line = 'select user_id, told_at from event_waitlist where event_id = $1';
@@ -1115,7 +1115,7 @@ describe('places', () => {
       await backend.sql('update notifications set read = true where event_id = $1', [id]);
       await leave(b, id);
       expect(await told(id)).toEqual([2, 3, 3]);
-      // Who saw it on a locked phone and came too late has not read it in the app.
+      // A notification seen only on the lock screen is still unread.
       await going(b, id);
       await backend.sql(
         `update notifications set created_at = created_at - interval '11 minutes' where event_id = $1`,
@@ -1125,7 +1125,7 @@ describe('places', () => {
       expect(await told(id)).toEqual([2, 3, 3, 3]);
     });
 
-    test('whoever gives a place back and takes it again, all night long, leaves it to those who wait', async () => {
+    test('keeps an offered spot from a user who repeatedly withdraws and returns', async () => {
       const [a, b, c, d] = crowd as [Person, Person, Person, Person];
       const id = await post({ capacity: 1 });
       await going(a, id);
@@ -1134,7 +1134,7 @@ describe('places', () => {
         a.client
           .rpc('upsert_rsvp', { p_event_id: id, p_user_id: a.id, p_status: 'going' })
           .then(({ error }) => error?.message);
-      // One place given back, however long they hesitate.
+      // Withdrawing in two steps, over "maybe", frees only one spot.
       const maybeNot = async (who: Person, p_event_id: string) => {
         await done(who.client.rpc('upsert_rsvp', { p_event_id, p_user_id: who.id, p_status: 'maybe' }));
         await leave(who, p_event_id);
@@ -1153,11 +1153,12 @@ describe('places', () => {
         expect(await back()).toBe(answer);
       }
       expect(await told(id)).toEqual([1, 1, 1]);
-      // Others may be quicker, as ever; and what nobody was told of is free for all.
+      // Other users may take the spot first, and a spot that wasn't offered to the waitlist is open to
+      // everyone.
       await going(c, id);
       await done(organiser.client.from('events').update({ capacity: 3 }).eq('id', id));
       expect(await back()).toBeUndefined();
-      // Nor is anybody rung for a place and then refused it.
+      // A user isn't offered a spot that they would be refused.
       await leave(a, id);
       await wait(a, id);
       await backend.runJobs();
@@ -1165,7 +1166,7 @@ describe('places', () => {
       expect(await back()).toBeUndefined();
     });
 
-    test('nobody waits behind whoever has left the app or cannot come any more', async () => {
+    test("skips users who have left the app or can't attend", async () => {
       const [a, b, c, d, young] = crowd as [Person, Person, Person, Person, Person];
       const id = await post({ capacity: 1 });
       await going(a, id);
@@ -1178,7 +1179,7 @@ describe('places', () => {
       expect(await told(id)).toEqual([3]);
       await backend.sql('delete from user_blocks where blocked_id = $1', [b.id]);
       await backend.sql('update profiles set deleted_at = null where id = $1', [c.id]);
-      // Nor behind who leaves with the place in hand.
+      // A user who leaves the app while holding an offer doesn't block the waitlist either.
       await backend.sql('update profiles set deleted_at = now() where id = $1', [d.id]);
       await backend.runJobs();
       expect(await told(id)).toEqual([3, 1]);
@@ -1186,10 +1187,10 @@ describe('places', () => {
       await backend.sql('update profiles set birth_date = null where id = $1', [young.id]);
     });
 
-    test('each tier has its line, and a place left alone for an hour goes to the next', async () => {
+    test('exists per tier and moves on after an hour without an answer', async () => {
       const [a, b, c, d] = crowd as [Person, Person, Person, Person];
       const id = await post({
-        // Also on the fourth day of a festival.
+        // also on the fourth day of a festival
         event_date: daysAhead(-3),
         end_date: daysAhead(3),
         rsvp_tiers: [
@@ -1218,7 +1219,7 @@ describe('places', () => {
       });
     });
 
-    test('a place given back at midnight wakes one person for tomorrow’s party, and not the whole line', async () => {
+    test('wakes only one user at night about a spot for the next day', async () => {
       const [a, b, c] = crowd as [Person, Person, Person];
       const id = await post({ event_date: daysAhead(1), capacity: 1 });
       await going(a, id);
@@ -1243,14 +1244,14 @@ describe('places', () => {
       }
     });
 
-    test('whoever missed this morning’s yoga and says so at night rings nobody in its line', async () => {
+    test('ignores late withdrawals from morning events', async () => {
       const [a, b] = crowd as [Person, Person];
       const [{ kept }] = await backend.sql(`select pg_get_functiondef('app.event_end'::regproc) as kept`);
       const received: number[][] = [];
       try {
         for (const event_time of ['08:00', '13:00', '20:00']) {
           const id = await post({ event_date: daysAhead(-1), event_time, capacity: 1 });
-          // As if it were still that day.
+          // Pretends that the event hasn't ended yet.
           await backend.sql(`create or replace function app.event_end(p_event events) returns timestamptz
             language plpgsql stable as $$ begin return now() + interval '1 hour'; end $$`);
           await going(a, id);
@@ -1264,7 +1265,7 @@ describe('places', () => {
       expect(received).toEqual([[], [1], [1]]);
     });
 
-    test('who is going hears of a better tier at a full event too, and leaves its free places to others', async () => {
+    test('offers better tiers to guests, and leaves their old spots to others', async () => {
       const [a, b, c, d] = crowd as [Person, Person, Person, Person];
       const table = { id: 'table', name: 'Table', capacity: 1 };
       const id = await post({ capacity: 3, rsvp_tiers: [table, { id: 'floor', name: 'Floor' }] });
@@ -1284,7 +1285,7 @@ describe('places', () => {
       expect(await told(id)).toEqual([1, 4]);
     });
 
-    test('who is going hears of a better tier while the place in the house is promised to somebody else', async () => {
+    test('offers a better tier while another spot is reserved', async () => {
       const [a, b, c, d] = crowd as [Person, Person, Person, Person];
       const id = await post({ capacity: 2, rsvp_tiers: [{ id: 'table', capacity: 1 }, { id: 'floor' }] });
       await book(a, id, 'table');
@@ -1298,7 +1299,7 @@ describe('places', () => {
       expect(await told(id)).toHaveLength(2);
     });
 
-    test('a place that only somebody who has one heard of is free for all', async () => {
+    test('a spot offered only to a current guest is free for everyone', async () => {
       const [a, b] = crowd as [Person, Person];
       const id = await post({ capacity: 2, rsvp_tiers: [{ id: 'table', capacity: 1 }, { id: 'floor' }] });
       await book(a, id, 'table');
@@ -1311,7 +1312,7 @@ describe('places', () => {
       expect(await told(id)).toEqual([1]);
     });
 
-    test('coming, going and waiting at the same instant never stand in each other’s way', async () => {
+    test('handles simultaneous RSVPs, withdrawals and entries without deadlocks', async () => {
       const id = await post({ capacity: 5, rsvp_tiers: [{ id: 'table', name: 'Table', capacity: 2 }] });
       const requests = [
         (who: Person) => who.client.rpc('upsert_rsvp_tier', { ...named(who), p_tier_id: 'table' }),
@@ -1337,7 +1338,7 @@ describe('places', () => {
       expect(total).toBeLessThanOrEqual(5);
     });
 
-    test('nobody jumps the line, or has a notice sent', async () => {
+    test("can't be reordered or notified by users", async () => {
       const [a, b, c] = crowd as [Person, Person, Person];
       const id = await post({ capacity: 1 });
       await going(a, id);
@@ -1363,7 +1364,7 @@ describe('places', () => {
     });
   });
 
-  test('nobody waits for a place that they could not take', async () => {
+  test("rejects users who couldn't take the spot", async () => {
     const [guest] = crowd as [Person];
     const join = async (who: Person, row: Record<string, unknown>) =>
       (await who.client.from('event_waitlist').insert({ event_id: await post({ capacity: 1, ...row }) }))
@@ -1374,7 +1375,7 @@ describe('places', () => {
     expect(await join(guest, {})).toBeUndefined();
   });
 
-  test('nobody who is going stands in the way of those who wait for the same place', async () => {
+  test('rejects guests who already have the spot', async () => {
     const [guest] = crowd as [Person];
     const event_id = await post({ rsvp_tiers: [{ id: 'vip' }, { id: 'floor' }] });
     const book = (p_tier_id: string) =>
@@ -1388,7 +1389,7 @@ describe('places', () => {
     for (const line of [null, 'floor']) expect(await join(line)).toMatch(/have that place already/);
   });
 
-  test('who leaves the waiting list and joins again stands at the back', async () => {
+  test('moves users who leave and rejoin to the end', async () => {
     const [first, second] = crowd as [Person, Person];
     const join = (who: Person) =>
       done(
@@ -1422,7 +1423,7 @@ describe('places', () => {
   });
 });
 
-describe('whereabouts', () => {
+describe('location privacy', () => {
   let night: string;
   beforeAll(async () => {
     night = await post({ event_date: daysAhead(0), lat: -26.2, lon: 28.04 });
@@ -1436,7 +1437,7 @@ describe('whereabouts', () => {
     }
   });
 
-  test('hidden people are seen by themselves alone, while totals count them', async () => {
+  test('shows hidden users only to themselves, but counts them', async () => {
     const seenBy = async (who: { client: Person['client'] }, table: string) =>
       (await done(who.client.from(table).select('user_id').eq('event_id', night)))
         .map((r: { user_id: string }) => r.user_id)
@@ -1458,11 +1459,11 @@ describe('whereabouts', () => {
     expect(await stored(night)).toMatchObject({ here_count: 3, touchdown_count: 3, going: 3 });
   });
 
-  test('whoever is going and on the line-up is counted apart for the team: their tickets ask for no money', async () => {
+  test('counts performers with an RSVP separately for the team', async () => {
     const party = await post({ price: '80' });
     await going(anna, party);
     await going(star, party);
-    // On it twice, and one who isn't coming.
+    // The star is on the line-up twice; Ben is on it but not going.
     for (const [who, role] of [
       [star, 'dj'],
       [star, 'host'],
@@ -1478,7 +1479,7 @@ describe('whereabouts', () => {
     ]);
   });
 
-  test('a Touch Down that has run out counts as a visit, and nobody is there any more', async () => {
+  test('counts an expired Touch Down as a visit, not as presence', async () => {
     const event = await post({ event_date: daysAhead(0) });
     const early = await backend.person('early');
     await backend.sql(
@@ -1490,7 +1491,7 @@ describe('whereabouts', () => {
     expect(await stored(event)).toMatchObject({ here_count: 0, touchdown_count: 1 });
   });
 
-  test('whoever is there by the door, a Touch Down or both counts once, and no number tells where they go on to', async () => {
+  test('counts a guest once by ticket scan, Touch Down or both', async () => {
     const [full, next, third] = await Promise.all(
       [0, 1, 2].map(() => post({ event_date: daysAhead(0), event_time: '00:00' }, cohost)),
     );
@@ -1510,7 +1511,7 @@ describe('whereabouts', () => {
 
     for (const who of [door, both, moves, hides]) await going(who, full);
     await going(moves, third);
-    // A scan waits for nobody who is busy at the event's row.
+    // A ticket scan doesn't wait for a lock on the event's row.
     let isBusy = true;
     const busy = backend
       .sql(`begin; select from events where id = '${full}' for no key update; select pg_sleep(1); commit`)
@@ -1525,12 +1526,12 @@ describe('whereabouts', () => {
     expect(await afterJobs()).toEqual([5, 0, 0]);
     expect(await done(backend.guest().rpc('event_counts', { p_event_id: full }))).toMatchObject({ here: 5 });
 
-    // One who disappears is missed by nobody, neither at once nor when their Touch Down would have run out.
+    // Disappearing doesn't change the count, neither at once nor when the Touch Down would have expired.
     await done(hides.client.rpc('panic_disappear'));
     expect(await afterJobs()).toEqual([5, 0, 0]);
     await backend.sql('update app.anonymous_departures set until = now() where event_id = $1', [full]);
     expect(await afterJobs()).toEqual([5, 0, 0]);
-    // Nor where the door let them in, when the number rises at another place.
+    // A new Touch Down elsewhere doesn't lower the count where a hidden user was checked in.
     await touchDown(hides, next);
     await touchDown(both, next);
     await scan(moves, third);
@@ -1539,7 +1540,7 @@ describe('whereabouts', () => {
     await touchDown(app, next);
     expect(await here()).toEqual([4, 3, 1]);
 
-    // Nobody is there any more once the night is put off, nor six hours after they came.
+    // The count drops to 0 when the event is postponed and when the visits are older than six hours.
     await backend.sql('update events set event_date = event_date + 2 where id = $1', [third]);
     expect(await here()).toEqual([4, 3, 0]);
     await backend.sql('update events set event_date = event_date - 2 where id = $1', [third]);
@@ -1552,7 +1553,7 @@ describe('whereabouts', () => {
     await backend.sql('delete from events where id = any ($1)', [[full, next, third]]);
   });
 
-  test('where others were yesterday is told by functions, and only to those who were there', async () => {
+  test("shows yesterday's attendees only to users who were there", async () => {
     const last = await post({}, cohost);
     const pal = await backend.person('pal');
     for (const who of [anna, pal])
@@ -1586,7 +1587,7 @@ describe('whereabouts', () => {
     expect([(await counts(cohost.client)) > 1, await counts(backend.guest())]).toEqual([true, 0]);
   });
 
-  test('answers, admissions, stamps, hearts and reactions stay in the mode they were made in', async () => {
+  test('RSVPs, admissions, stamps, likes and reactions keep their identity mode', async () => {
     const shy = await backend.person('shy');
     await befriend(ben, shy);
     const mode = (identity_mode: string) =>
@@ -1595,7 +1596,7 @@ describe('whereabouts', () => {
     await mode('ghost');
     await going(shy, party);
     expect((await done(letIn(cohost, shy.username, party))).admission_id).toBeTruthy();
-    // From a phone that has not heard of the new mode.
+    // The phone doesn't know the new identity mode yet.
     const late = { event_id: party, user_id: shy.id, identity_mode: 'public' };
     await done(shy.client.from('live_checkins').insert(late));
     const args = { p_event_id: party, p_user_id: shy.id };
@@ -1627,14 +1628,14 @@ describe('whereabouts', () => {
       ]);
     const listed = await done(ben.client.rpc('event_attendees', { p_event_id: party }));
     expect(listed).toMatchObject([{ profiles: { identity_mode: 'ghost' } }]);
-    // A new answer is given in the open.
+    // A changed RSVP uses the current, public mode.
     await done(shy.client.from('event_rsvps').update({ status: 'maybe' }).eq('event_id', party));
     expect(await done(ben.client.from('event_rsvps').select('status').eq('user_id', shy.id))).toEqual([
       { status: 'maybe' },
     ]);
   });
 
-  test('hearts and reactions name nobody who hides, and count everybody', async () => {
+  test('likes and reactions count hidden users without naming them', async () => {
     const party = await post({}, cohost);
     for (const { client, id } of [anna, ghost, star]) {
       const mine = { p_event_id: party, p_user_id: id };
@@ -1656,7 +1657,7 @@ describe('whereabouts', () => {
     ]);
   });
 
-  test('a live feed tells of no hidden Touch Down', async () => {
+  test('realtime omits hidden Touch Downs', async () => {
     const party = await post({ event_date: daysAhead(0) });
     const received: string[] = [];
     const channel = ben.client
@@ -1682,7 +1683,7 @@ describe('whereabouts', () => {
     expect(received).toEqual([open]);
   });
 
-  test('positions are kept to a kilometre, and not at all of hidden people', async () => {
+  test('rounds positions to a kilometre and deletes those of hidden users', async () => {
     const kept = await backend.sql('select user_id, lat, lon from live_checkins where event_id = $1', [
       night,
     ]);
@@ -1693,8 +1694,8 @@ describe('whereabouts', () => {
     }
   });
 
-  test('lists show a ghost under a lasting alias that fits no profile, and leave a hidden celebrity out', async () => {
-    // An earlier visit opens the list of the people there.
+  test('lists ghosts under a stable alias and omits hidden celebrities', async () => {
+    // An earlier visit gives access to the list of attendees.
     const checked_in_at = new Date(Date.now() - 7 * 3_600_000);
     const visit = await backend.insert('live_checkins', { event_id: night, user_id: ben.id, checked_in_at });
     for (const list of ['event_attendees', 'event_presence']) {
@@ -1715,7 +1716,7 @@ describe('whereabouts', () => {
     await backend.sql('delete from live_checkins where id = $1', [visit]);
   });
 
-  test('organisers count every visit and can name no hidden person', async () => {
+  test("organisers see all visits, but no hidden user's name", async () => {
     const visits = await done(organiser.client.rpc('event_touchdowns', { p_event_ids: [night] }));
     expect(visits).toMatchObject({ events: [night], people: { length: 3 }, visits: { length: 3 } });
     expect(JSON.stringify(visits)).toContain(anna.id);
@@ -1730,20 +1731,20 @@ describe('whereabouts', () => {
       people: [],
       visits: [],
     });
-    // Whom the door alone saw came too, while they don't hide: the guest list tells when they came in.
+    // Visible guests who were only checked in are named too, because the guest list shows them anyway.
     const scanned = await post({ event_date: daysAhead(0) });
     await going(anna, scanned);
     await done(letIn(organiser, anna.username, scanned));
     const byDoor = () => done(organiser.client.rpc('event_touchdowns', { p_event_ids: [scanned] }));
     expect(await byDoor()).toMatchObject({ people: [anna.id], visits: { length: 1 } });
-    // Hidden at one event is nobody known from the others.
+    // The alias differs from event to event.
     const quiet = await post();
     await backend.insert('live_checkins', { event_id: quiet, user_id: anna.id, identity_mode: 'ghost' });
     const apart = await done(organiser.client.rpc('event_touchdowns', { p_event_ids: [quiet] }));
     expect(apart).toMatchObject({ events: [quiet], people: { length: 1 }, visits: { length: 1 } });
     expect(JSON.stringify([visits, await byDoor()])).not.toContain(apart.people[0]);
     expect(await byDoor()).toMatchObject({ people: [anna.id] });
-    // Who opens the door came too, here as on the event's page.
+    // A scanner who scans tickets counts as an attendee, as on the event page.
     await going(ben, scanned);
     await backend.insert('event_roles', { event_id: scanned, user_id: ben.id, role: 'scanner' });
     await backend.insert('live_checkins', { event_id: scanned, user_id: anna.id });
@@ -1755,7 +1756,7 @@ describe('whereabouts', () => {
     ]);
   });
 
-  test('a Touch Down crosses paths with the people who may be known there, and leaves a stamp', async () => {
+  test('a Touch Down records crossed paths with visible users and a stamp', async () => {
     await done(
       ben.client.rpc('check_in_live', { p_event_id: night, p_user_id: ben.id, p_lat: -26.2, p_lon: 28.04 }),
     );
@@ -1767,7 +1768,7 @@ describe('whereabouts', () => {
     ]);
   });
 
-  describe('who is at an event now', () => {
+  describe('current attendees', () => {
     let party: string;
     let people: Person[];
     const touchDown = (who: Person) =>
@@ -1787,7 +1788,7 @@ describe('whereabouts', () => {
       for (const who of people) await touchDown(who);
     });
 
-    test('a festival’s second day is another one to touch down', async () => {
+    test('can touch down again on a festival’s second day', async () => {
       const [anna] = people;
       await backend.sql(
         'update events set event_date = event_date - 2, end_date = event_date + 1 where id = $1',
@@ -1810,7 +1811,7 @@ describe('whereabouts', () => {
             .upsert(again, { onConflict: 'event_id,user_id', ignoreDuplicates: true }),
         );
       expect([await isHere(), Object.keys(await visible(people[1]))]).toEqual([true, [anna.id]]);
-      // Whoever lost sight of her on the first day still finds her by it.
+      // Others still find her by the first day's Touch Down.
       const ago = (hours: number) => new Date(Date.now() - hours * 3_600_000).toISOString();
       const found = await done(people[1].client.rpc('who_was_there', { p_from: ago(25), p_to: ago(23) }));
       expect(found.map(({ id }: Person) => id)).toContain(anna.id);
@@ -1823,7 +1824,7 @@ describe('whereabouts', () => {
       await done(anna.client.from('live_checkins').delete().eq('event_id', party));
       expect(await backend.sql(stamps, [anna.id])).toEqual([{ first: true }]);
 
-      // A tap that was on its way when somebody disappeared shows them no more than on the first day.
+      // A Touch Down that was sent late, after its user disappeared, doesn't reveal the second day.
       const [, gone] = people;
       const checked_in_at = new Date().toISOString();
       await done(gone.client.rpc('panic_disappear'));
@@ -1841,7 +1842,7 @@ describe('whereabouts', () => {
       ).toEqual([]);
     });
 
-    test('whoever is still there after six hours touches down again, and rings the host once', async () => {
+    test('can touch down again after six hours, notifying the host once', async () => {
       const [anna, friend] = people;
       await backend.sql(
         `update events set (event_date, event_time, end_date, end_time) = (
@@ -1886,7 +1887,7 @@ describe('whereabouts', () => {
       ).toHaveLength(1);
     });
 
-    test('whoever comes back from another party is at the first one again, unless its host has blocked them', async () => {
+    test('return to the first event after another one, unless blocked there', async () => {
       const [anna, friend] = people;
       const [first, other] = [party, await post({ event_date: daysAhead(0) })];
       const checked_in_at = new Date(Date.now() - 7 * 3_600_000);
@@ -1898,7 +1899,7 @@ describe('whereabouts', () => {
             { event_id, user_id: anna.id, checked_in_at: new Date().toISOString() },
             { onConflict: 'event_id,user_id', ignoreDuplicates: true },
           );
-      /** As others see it, and as her own page says. */
+      /** Returns whether another attendee and her own page show her at the event. */
       const isAt = async (event: string) => [
         anna.id in (await visible(friend, event)),
         (await done(anna.client.rpc('own_marks', { p_event_ids: [event] })))[0].is_here,
@@ -1919,7 +1920,7 @@ describe('whereabouts', () => {
       expect(await isAt(first)).toEqual([true, true]);
     });
 
-    test('a star is its giver’s secret until it is answered, and never finds who hides', async () => {
+    test('stars stay secret until they are mutual, and never reveal hidden users', async () => {
       const [kea, lwazi, shy] = people;
       await give(kea, lwazi);
       await give(shy, lwazi);
@@ -1929,7 +1930,7 @@ describe('whereabouts', () => {
       await give(lwazi, kea);
       expect((await visible(lwazi))[kea.id]).toEqual([true, true]);
       expect((await visible(kea))[lwazi.id]).toEqual([true, true]);
-      // The id is known from another day.
+      // The giver knows the user's id from another day.
       await backend.sql(`update profiles set identity_mode = 'ghost' where id = $1`, [shy.id]);
       await give(lwazi, shy);
       const { [kea.id]: match, [lwazi.id]: own, ...others } = await visible(lwazi);
@@ -1937,7 +1938,7 @@ describe('whereabouts', () => {
       expect(others).not.toHaveProperty(shy.id);
     });
 
-    test('whoever blocked, left, or stayed away long since is on no list; nor is anybody an hour after the end', async () => {
+    test('exclude blocked, departed and absent users, and everyone after the event', async () => {
       const [kea, lwazi, late] = people;
       const early = await backend.person(`at${randomUUID().slice(0, 8)}`);
       await backend.sql(
@@ -1953,7 +1954,7 @@ describe('whereabouts', () => {
         [late.id],
       );
       expect(Object.keys(await visible(kea))).toEqual([kea.id]);
-      // The card's own number says the same, blocked people included.
+      // The count on the event card includes blocked users too.
       await backend.runJobs();
       expect(await stored(party)).toMatchObject({ here_count: 2 });
       const end = async (ago: string) => {
@@ -1985,14 +1986,14 @@ describe('whereabouts', () => {
           done(kea.client.from('user_blocks').insert({ blocker_id: kea.id, blocked_id: lwazi.id })),
       ],
       ['a star is answered', async (kea, lwazi) => [await give(kea, lwazi), await give(lwazi, kea)]],
-    ])('open pages hear when %s', async (_, act, kind = 'presence') => {
+    ])('updates open pages when %s', async (_, act, kind = 'presence') => {
       const kinds = await backend.newsOf(`event:${party}`, () => act(people[0], people[1]));
       expect(kinds).toContain(kind);
     });
   });
 });
 
-describe('the door', () => {
+describe('check-in', () => {
   const scan = (
     who: Person,
     guest: Person,
@@ -2002,7 +2003,7 @@ describe('the door', () => {
   ) => who.client.rpc('secure_check_in', { p_id, p_event_id, p_user_id: guest.id, p_ticket });
   const guests = (who: Person, more = {}, p_event_id = event) =>
     who.client.rpc('guest_list', { p_event_id, ...more });
-  /** An event that has such a day and time, as seen from now. */
+  /** Returns the date and time of an event that started so many hours ago. */
   const hoursAgo = (hours: number) =>
     backend.sql(
       `select to_char(at, 'YYYY-MM-DD') as day, to_char(at, 'HH24:MI') as time
@@ -2010,7 +2011,7 @@ describe('the door', () => {
       [hours],
     );
 
-  test('admits by a true ticket, once, and each phone learns whether it was the one', async () => {
+  test('accepts a valid ticket once and tells each scanner who was first', async () => {
     const party = await post({ event_date: daysAhead(0), event_time: '00:00' });
     for (const { id, role } of [
       { ...scanner, role: 'scanner' },
@@ -2043,7 +2044,7 @@ describe('the door', () => {
     expect((await guests(ben, {}, party)).error?.message).toContain('permission denied');
     expect(await rows('event_checkins', party)).toBe(0);
 
-    // Two doors at the same moment, and the answer of the first is lost on its way.
+    // Two scanners check in the same ticket at once, and the first response is lost.
     const [one, two] = [randomUUID(), randomUUID()];
     const answers = await Promise.all([
       done(scan(scanner, anna, ticket, party, one)),
@@ -2053,25 +2054,25 @@ describe('the door', () => {
     expect([one, two]).toContain(first);
     expect(answers[1].admission_id).toBe(first);
     expect(answers[0]).toMatchObject({ username: anna.username, status: 'going', refusal: null });
-    // The time tells the other door that they may be sent on from the first.
+    // `admitted_at` shows the other scanner that the guest was checked in just now.
     expect(Date.now() - Date.parse(answers[1].admitted_at)).toBeLessThan(60_000);
     expect((await done(scan(scanner, anna, ticket, party, first))).admission_id).toBe(first);
     expect((await done(letIn(scanner, anna.username, party))).admission_id).toBe(first);
     expect(await rows('event_checkins', party)).toBe(1);
 
-    // An attempt's id that is taken: no fault, and nobody is in by it.
+    // Reusing another admission's id doesn't check anyone in.
     const bens = await going(ben, party);
     const his = await done(ben.client.rpc('generate_ticket_token', { p_rsvp_id: bens.id }));
     expect(await done(scan(scanner, ben, his, party, first))).toMatchObject({ admission_id: null, door: 1 });
 
-    // Whoever has given their place back is not on the list, and a later answer has another ticket.
+    // Withdrawing the RSVP removes the guest from the list, and a new RSVP has a new ticket.
     await done(ben.client.from('event_rsvps').delete().eq('id', bens.id));
     expect(await done(scan(scanner, ben, his, party))).toBeNull();
     await going(ben, party);
     expect((await scan(scanner, ben, his, party)).error?.message).toContain('not valid');
   });
 
-  test('lets one person in for each place: whoever is inside gives theirs to nobody', async () => {
+  test('keeps the spot of a checked-in guest occupied', async () => {
     const tiers = [
       { id: 'vip', name: 'VIP', capacity: 1 },
       { id: 'floor', name: 'Floor', price: 50 },
@@ -2108,7 +2109,7 @@ describe('the door', () => {
       (await friend.client.from('event_rsvps').insert({ event_id: party, status: 'going' })).error?.message,
     ).toMatch(/full/);
 
-    // Nor at the very moment in which the door looks at their ticket.
+    // The spot can't be given away while the ticket is being scanned either.
     const busy = await post({ event_date: daysAhead(0), event_time: '00:00', capacity: 1 });
     await going(first, busy);
     const leaving = backend.sql(
@@ -2118,7 +2119,8 @@ describe('the door', () => {
     expect((await done(letIn(organiser, first.username, busy))).admission_id).toBeNull();
     await leaving;
 
-    // When the night is over, put off or called off it is theirs to say, and where nobody counts places at any time.
+    // The RSVP can be changed when the event is over, postponed or cancelled, and at any time if there is no
+    // capacity limit.
     const move = (days: number) =>
       backend.sql('update events set event_date = event_date + $2::integer where id = $1', [party, days]);
     await move(2);
@@ -2137,7 +2139,8 @@ describe('the door', () => {
       await done(first.client.from('event_rsvps').update({ status: 'not_going' }).eq('event_id', open));
     }
 
-    // Nor is it free when they delete their account inside: that is hidden, and erased once the night is over.
+    // Deleting the account while inside doesn't free the spot. The account is hidden at once and erased after
+    // the event.
     const full = await post({ event_date: daysAhead(0), event_time: '00:00', capacity: 1 });
     await going(first, full);
     await done(letIn(organiser, first.username, full));
@@ -2150,7 +2153,7 @@ describe('the door', () => {
     expect(await erase()).toEqual([{ done: true }]);
   });
 
-  test('tells the door which place a guest has booked', async () => {
+  test("shows the guest's booked tier", async () => {
     const tiers = [
       { id: 'general', name: 'General', price: 100 },
       { id: 'vip', name: 'VIP', price: 250 },
@@ -2168,7 +2171,8 @@ describe('the door', () => {
       tier_id: 'vip',
     });
     expect(await done(letIn(organiser, guest.username, party))).toMatchObject({ tier: tiers[1] });
-    // Performers pay nothing. A guest who claims an act's card is none until the team tags their account.
+    // Performers don't pay. A guest who claims a performer's card still does until the team tags their
+    // account.
     const act = randomUUID();
     await done(
       organiser.client.rpc('tag_guest', {
@@ -2184,7 +2188,7 @@ describe('the door', () => {
       guest.client.from('players').update({ user_id: guest.id, full_name: 'Pay here' }).eq('id', act),
     );
     expect(await done(letIn(organiser, guest.username, party))).toMatchObject({ tier: tiers[1] });
-    // Nor does a claim before the card is tagged, by the app or directly.
+    // Claiming a card before it is tagged doesn't help either, neither through the function nor directly.
     const tag = { p_id: randomUUID(), p_event_id: party, p_player_id: act };
     await done(organiser.client.rpc('tag_guest', { ...tag, p_role: 'judge' }));
     await done(
@@ -2204,7 +2208,7 @@ describe('the door', () => {
     });
   });
 
-  test('finds a guest by the whole name, the reference, or what fits one alone', async () => {
+  test('finds a guest by full name, reference or unique match', async () => {
     const party = await post({ event_date: daysAhead(0), event_time: '00:00' });
     const [thandi, thandiM, sipho] = await Promise.all(
       ['thandi', 'thandi.m', 'si_pho'].map((name) => backend.person(name)),
@@ -2212,7 +2216,7 @@ describe('the door', () => {
     const answers = await Promise.all([thandi, thandiM, sipho].map((who) => going(who, party)));
     const reference = answers[1].id.slice(0, 8).toUpperCase();
     const found = async (text: string) => (await done(letIn(organiser, text, party)))?.username ?? null;
-    // "Not found" would turn both away.
+    // The error names the cause: after "not found", the door would turn both guests away.
     await expect(found('thand')).rejects.toThrow('several guests match');
     expect(await found('%')).toBeNull();
     expect(await found('  ')).toBeNull();
@@ -2243,7 +2247,7 @@ describe('the door', () => {
         'update events set event_date = $2, event_time = $3, end_date = $2, end_time = $3 where id = $1',
         [party, end.day, end.time],
       );
-      // What begins and ends in the same minute would last a day.
+      // Equal start and end times would mean a 24-hour event.
       await backend.sql(`update events set event_date = event_date - 1 where id = $1`, [party]);
       const ticket = await guest.client.rpc('generate_ticket_token', { p_rsvp_id: answer.id });
       return [!ticket.error, !!(await done(letIn(organiser, guest.username, party))).admission_id];
@@ -2264,17 +2268,14 @@ describe('the door', () => {
     ['20:00', 0],
     ['00:00', -2],
     ['01:30', -0.5],
-  ])(
-    'opens before midnight for what begins soon after: at %s, %d hours from it',
-    async (event_time, hours) => {
-      const [row] = await backend.sql(
-        `select extract(epoch from app.local_time(app.door_opening_time(e)) - e.event_date)::float / 3600 as hours
+  ])('opens for a %s event %d hours from midnight', async (event_time, hours) => {
+    const [row] = await backend.sql(
+      `select extract(epoch from app.local_time(app.door_opening_time(e)) - e.event_date)::float / 3600 as hours
        from events e where id = $1`,
-        [await post({ event_time })],
-      );
-      expect(row.hours).toBe(hours);
-    },
-  );
+      [await post({ event_time })],
+    );
+    expect(row.hours).toBe(hours);
+  });
 
   test.each([
     ['until the morning', { event_time: '23:00', end_time: '06:00' }, '23:30', '29:30', false],
@@ -2318,7 +2319,7 @@ describe('the door', () => {
       true,
     ],
   ])(
-    'a new day begins at the door or not: a night %s',
+    'starts a new check-in day or not: a night %s',
     async (_, { days, ...times }: Record<string, any>, cameAt, now, isNew) => {
       const party = await post({
         ...times,
@@ -2348,7 +2349,7 @@ describe('the door', () => {
       'app.event_start(e)',
       false,
     ],
-  ])('%s lets in anew whoever was in: %s', async (_, change, cameAt, isNew) => {
+  ])('%s resets earlier check-ins: %s', async (_, change, cameAt, isNew) => {
     const party = await post({ event_date: daysAhead(0), event_time: '00:00' });
     await going(anna, party);
     const enter = async (p_id = randomUUID()) =>
@@ -2358,7 +2359,7 @@ describe('the door', () => {
         )
       ).admission_id === p_id;
     expect(await enter()).toBe(true);
-    // Ben came too, and won't again.
+    // Ben was checked in on the first day only.
     await going(ben, party);
     await backend.insert('event_checkins', { event_id: party, user_id: ben.id });
     await backend.sql(`update events set ${change} where id = $1`, [party]);
@@ -2377,7 +2378,7 @@ describe('the door', () => {
     expect([await enter(), await enter()]).toEqual([isNew, false]);
     expect(await inside()).toBe(isNew ? 1 : 2);
     expect(await rows('event_checkins', party)).toBe(2);
-    // Her friends hear that she is there today.
+    // Friends see today's admission in their feed only if it is a new one.
     const friend = await backend.person(`friend${randomUUID().slice(0, 8)}`);
     await befriend(friend, anna);
     const lately = { p_since: new Date(Date.now() - 60_000).toISOString(), p_kinds: ['door'] };
@@ -2385,7 +2386,7 @@ describe('the door', () => {
     expect(told.some((deed) => JSON.stringify(deed).includes(party))).toBe(isNew);
   });
 
-  test('a reserved ticket gets a secret of the server’s and is used once, by the door', async () => {
+  test('a reserved ticket has a server-generated secret and works once', async () => {
     const answer = await going(ben);
     const row = { rsvp_id: answer.id, user_id: ben.id, event_id: event, token_str: 'guess me' };
     const { token_str } = await done(ben.client.from('ticket_tokens').insert(row).select().single());
@@ -2405,8 +2406,8 @@ describe('the door', () => {
   });
 });
 
-describe('counting', () => {
-  test('likes, reactions, votes and joins count once, whichever way they come and go', async () => {
+describe('counters', () => {
+  test('count likes, reactions, votes and joins once', async () => {
     const party = await post();
     const mine = { event_id: party, user_id: anna.id };
     const like = { p_event_id: party, p_user_id: anna.id };
@@ -2435,7 +2436,7 @@ describe('counting', () => {
     });
     for (const _ of [1, 2]) await done(anna.client.rpc('decrement_vibe_count', like));
     expect(await stored(party)).toMatchObject({ vibe_count: 0 });
-    // The organiser hears of a like once, however often it comes and goes.
+    // The organiser gets one activity entry per like, however often it is repeated.
     await done(anna.client.rpc('increment_vibe_count', like));
     const activities = organiser.client.from('activity_feed').select('action_type').eq('target_id', party);
     expect(await done(activities)).toEqual([{ action_type: 'vibe_sent' }]);
@@ -2465,7 +2466,7 @@ describe('counting', () => {
       join_count: 1,
       steps: [{ title: 'Rooftop jazz', icon: 'map-marker' }],
     });
-    // Who is on a route that closes can leave it; nobody else comes in.
+    // Users can leave a closed route, but not join it.
     await done(organiser.client.from('routes').update({ active: false }).eq('id', route.id));
     const late = await ben.client.rpc('join_route', { p_route_id: route.id, p_user_id: ben.id });
     expect(late.error?.code).toBe('42501');
@@ -2477,7 +2478,7 @@ describe('counting', () => {
   });
 });
 
-test('a host learns what came in on their own events this week, and who never posted sees no week', async () => {
+test('host_week counts RSVPs and likes per day, for hosts only', async () => {
   const [host, guest] = await Promise.all(['weekhost', 'weekguest'].map((name) => backend.person(name)));
   const [own, foreign] = [await post({}, host), await post()];
   await Promise.all([going(guest, own), going(ben, own), going(host, foreign)]);
@@ -2493,7 +2494,7 @@ test('a host learns what came in on their own events this week, and who never po
   expect(await done(guest.client.rpc('host_week'))).toEqual([]);
 });
 
-test('own marks are of the caller alone, and people who hide are not counted among those who go', async () => {
+test("own_marks returns only the caller's marks and counts no hidden users", async () => {
   const [id, kept] = [await post(), await post()];
   await backend.sql('update events set auto_hidden = true where id = $1', [kept]);
   for (const who of [ben, ghost, organiser]) {
@@ -2536,7 +2537,7 @@ test('own marks are of the caller alone, and people who hide are not counted amo
       in_team: true,
     },
   ]);
-  // Held back, it goes on for who is going.
+  // A suspended event still counts for users who are going.
   await backend.insert('event_rsvps', { event_id: kept, user_id: ben.id, status: 'going' });
   await backend.insert('live_checkins', { event_id: kept, user_id: ben.id });
   expect((await marks(ben)).find((mark: { event_id: string }) => mark.event_id === kept)).toMatchObject({
@@ -2551,7 +2552,7 @@ test('own marks are of the caller alone, and people who hide are not counted amo
   await backend.sql('delete from follows where follower_id = $1', [anna.id]);
 });
 
-test('everybody has a list of what they follow alone, sport or not, each once', async () => {
+test("followed_events lists the caller's followed events once, sport included", async () => {
   const [match, party, gone] = await Promise.all([post(), post(), post()]);
   const follow = (who: Person, table: string, event_id: string) =>
     done(who.client.from(table).insert({ event_id }));
@@ -2567,8 +2568,8 @@ test('everybody has a list of what they follow alone, sport or not, each once', 
   await expect(done(backend.guest().rpc('followed_events'))).rejects.toThrow(/permission denied/);
 });
 
-describe('finding events', () => {
-  test('search takes the text as words, and leaves out what is hidden or over with', async () => {
+describe('search', () => {
+  test('treats the text literally and omits hidden and past events', async () => {
     const found = await post({ title: 'Quagga night', description: "it's on" });
     const hidden = await post({ title: 'Quagga secret' });
     await backend.sql('update events set auto_hidden = true where id = $1', [hidden]);
@@ -2579,7 +2580,7 @@ describe('finding events', () => {
       ).toEqual([found]);
   });
 
-  test('apostrophes and accents are found however they are typed, or not at all', async () => {
+  test('ignores apostrophes and accents', async () => {
     const typed = await post({ title: "Quokka's Café" });
     const onPhone = await post({ title: 'Old Quokka’s CAFÉ' });
     for (const search_query of ['quokkas cafe', "quokka's", 'quokka’s café', 'CAFÉ quokka'])
@@ -2588,7 +2589,7 @@ describe('finding events', () => {
       ).toEqual([typed, onPhone].sort());
   });
 
-  test('people and their events are found by a name with another phone’s apostrophe', async () => {
+  test('finds users and their events with a different apostrophe', async () => {
     const cook = await backend.person('cook');
     await backend.sql(`update profiles set display_name = 'Wombat’s Kitchen' where id = $1`, [cook.id]);
     const lunch = await post({ title: 'Lunch' }, cook);
@@ -2601,7 +2602,7 @@ describe('finding events', () => {
     }
   });
 
-  test('what is coming is found first, and the best of what is past only where that leaves room', async () => {
+  test('lists upcoming events first, then the best past ones', async () => {
     const [best, part, word] = [
       await post({ title: 'Zebrafest', event_date: daysAhead(-40) }),
       await post({ title: 'Old zebrafest', event_date: daysAhead(3) }),
@@ -2616,7 +2617,7 @@ describe('finding events', () => {
     expect(await found(2)).toEqual([part, word]);
   });
 
-  test('what is coming is found below hundreds of better liked nights of the past', async () => {
+  test('finds upcoming events among hundreds of more popular past ones', async () => {
     const next = await post({ title: 'Okapi session' });
     await backend.sql(
       `insert into events (author_id, title, event_date, vibe_count)
@@ -2627,7 +2628,7 @@ describe('finding events', () => {
     expect(found.map(({ id }: any) => id)).toContain(next);
   });
 
-  test('tonight, a kind, what is free and who invites are found among hundreds of better liked events to come', async () => {
+  test("finds tonight's, free and similar events among hundreds of popular ones", async () => {
     const [lebo, fan] = [await backend.person('stoep_host'), await backend.person('stoep_fan')];
     await backend.sql(
       `insert into events (author_id, title, event_date, vibe_count, price)
@@ -2670,7 +2671,7 @@ describe('finding events', () => {
     await backend.sql(`delete from events where title like 'Quagga%'`);
   });
 
-  test('a festival is found before whoever repeats its name, and before what only mentions it', async () => {
+  test('ranks a festival above events that repeat or mention its name', async () => {
     const city = 'Cape Town';
     const mention = await post({ title: 'Camping gear', city, description: 'For Wildebeestival' });
     const copy = await post({
@@ -2693,7 +2694,7 @@ describe('finding events', () => {
     }
   });
 
-  test('a part of the city, the host or the category finds an event too, and so do words of several', async () => {
+  test('finds events by suburb, host, category or a combination', async () => {
     const id = await post({ title: 'Quiet evening', city: 'Gqeberha', category: 'slampoetry' });
     const found = async (p_text: string) =>
       (await done(backend.guest().rpc('find_events', { p_text }))).map((e: any) => e.id);
@@ -2713,7 +2714,7 @@ describe('finding events', () => {
     for (const text of ['quiet durban', 'quiet %', 'gqeber_a']) expect(await found(text)).not.toContain(id);
   });
 
-  test('what an event is filed under finds it, and a match whoever looks for soccer', async () => {
+  test('finds events by category, and matches by "soccer"', async () => {
     const id = await post({
       title: 'Comets vs Kites',
       category: 'sport',
@@ -2728,7 +2729,7 @@ describe('finding events', () => {
     expect(await found('custom bikes')).toEqual([ride]);
   });
 
-  test('a town and a kind of event are found by what people call them', async () => {
+  test('finds cities and categories by their common names', async () => {
     const market = await post({
       title: 'Numbat yard',
       description: 'R150 inside',
@@ -2784,7 +2785,7 @@ describe('finding events', () => {
     expect(await found('tonight')).toContain(tune);
   });
 
-  test('a party that is called by its day is found before all that this day has', async () => {
+  test("ranks an event named after a day above that day's events", async () => {
     const day = daysAhead(4);
     const search = {
       search_query: 'tapir saturday',
@@ -2809,7 +2810,7 @@ describe('finding events', () => {
     expect(copies.filter((id) => found.some((one: { id: string }) => one.id === id))).toEqual([]);
   });
 
-  test('the app and the database call every kind of event the same', async () => {
+  test('app and database use the same names for categories', async () => {
     const { CATEGORY_SYNONYMS } = await import('../../src/data/events/feeds/categoryVocabulary');
     const names = Object.entries(CATEGORY_SYNONYMS).flatMap(([key, called]) =>
       called!.map((name) => [key, name]),
@@ -2822,7 +2823,7 @@ describe('finding events', () => {
     expect(unknown).toEqual([]);
   });
 
-  test('nearby events come nearest first with their distance, what is on today before what is later', async () => {
+  test("sorts nearby events by distance, and today's before later ones", async () => {
     const at = (title: string, lon: number, event_date = daysAhead(1)) =>
       post({ title, lat: -33.9, lon, event_date });
     await at('tonight', 18.6, daysAhead(0));
@@ -2841,7 +2842,7 @@ describe('finding events', () => {
     ]);
   });
 
-  test('list and map count the same: what can still be visited, within every bound', async () => {
+  test('list and map count the same upcoming events within all filters', async () => {
     const sea = { lat: -40, lon: 10, event_date: daysAhead(3) };
     const at = (title: string, row: object = {}, author = organiser) =>
       post({ title, ...sea, ...row }, author);
@@ -2877,7 +2878,7 @@ describe('finding events', () => {
     expect(await found(null, {})).toEqual([near, food, fest, far]);
     expect(await found(null, { p_radius_km: 50 })).toEqual([near, food, fest]);
     expect(await found(null, { p_categories: ['braai', 'jazz'] })).toEqual([food, far]);
-    // Where somebody who hides is going is no news for those who follow them.
+    // A hidden user's RSVP doesn't appear to their followers.
     expect(await found(anna, { p_crew: true })).toEqual([food]);
     expect(await found(null, { p_crew: true })).toEqual([]);
 
@@ -2887,7 +2888,7 @@ describe('finding events', () => {
     expect([page.total, page.events.map((event: any) => event.id)]).toEqual([4, [food]]);
   });
 
-  test('after midnight the party that is on stands before what begins in the evening', async () => {
+  test("after midnight, lists running events before the coming evening's", async () => {
     const sea = { lat: -30, lon: -10 };
     const evening = await post({
       title: 'evening',
@@ -2919,7 +2920,7 @@ describe('finding events', () => {
     }
   });
 
-  test('at night what began in the morning stands behind what is on', async () => {
+  test('at night, lists events that started in the morning last', async () => {
     const [{ kept }] = await backend.sql(`select pg_get_functiondef('app.event_end'::regproc) as kept`);
     const market = await post({ event_date: daysAhead(-1), event_time: '08:00' });
     const party = await post({ event_date: daysAhead(-1), event_time: '20:00' });
@@ -2927,7 +2928,7 @@ describe('finding events', () => {
     await backend.sql('update events set vibe_count = 1000 where id = $1', [market]);
     await backend.sql('update events set vibe_count = 999, here_count = 40 where id = $1', [dayParty]);
     try {
-      // As if it were still that day.
+      // Pretends that the event hasn't ended yet.
       await backend.sql(`create or replace function app.event_end(p_event events) returns timestamptz
         language plpgsql stable as $$ begin return 'infinity'; end $$`);
       const now = await done(backend.guest().rpc('happening_now', { p_limit: 100 }));
@@ -2940,7 +2941,7 @@ describe('finding events', () => {
     }
   });
 
-  test("a place comes first: in what trends, on each day, tonight, and in what is to somebody's taste", async () => {
+  test('ranks nearby events first in trending, day, tonight and recommendation lists', async () => {
     const [lat, lon] = [-45, 20];
     const at = (title: string, away: number, row: object = {}) =>
       post({ title, lat, lon, event_date: daysAhead(away), event_time: '23:58', ...row });
@@ -2977,7 +2978,7 @@ describe('finding events', () => {
         ),
       );
     expect(await firstTwo()).toEqual([tonight, near]);
-    // A distant event that the caller answered keeps its place in its day.
+    // A distant event with an RSVP of the caller keeps its position in its day.
     await going(visitor, distant);
     expect(await firstTwo()).toEqual([tonight, distant]);
     await visitor.client.from('event_rsvps').delete().eq('event_id', distant).throwOnError();
@@ -2997,10 +2998,10 @@ describe('finding events', () => {
     expect((await guest.rpc('events_for_me', {})).error?.code).toBe('42501');
   });
 
-  test('pages of the opening list contain every coming event once', async () => {
+  test('pages of the start list contain every upcoming event once', async () => {
     const location = { lat: -44, lon: -20 };
     const ids: string[] = [];
-    // Equal days and times, near and far, so that only the id decides.
+    // Equal dates and times, so that only the id decides the order.
     for (let index = 0; index < 12; index++)
       ids.push(
         await post({
@@ -3031,7 +3032,7 @@ describe('finding events', () => {
     }
   });
 
-  test('counts nearby events with an age limit: tonight’s, else this week’s', async () => {
+  test('counts nearby events with an age limit tonight, else this week', async () => {
     const location = { lat: -43, lon: -25 };
     const readCounts = async (args: object = { p_lat: location.lat, p_lon: location.lon }) =>
       done(backend.guest().rpc('age_limited_soon', args));
@@ -3061,7 +3062,7 @@ describe('finding events', () => {
     expect(await readCounts(ofKind)).toEqual([{ total: 1, is_tonight: true, is_adult: true }]);
   });
 
-  test('however large the window or page, the answer stays small', async () => {
+  test('limits the response for any map window or page size', async () => {
     await backend.sql(
       `insert into events (author_id, title, event_date, lat, lon)
        select $1, 'Crowd', app.today() + 5, n % 30 * 5 - 75, n / 30 * 10 - 170 from generate_series(0, 899) n`,
@@ -3072,7 +3073,7 @@ describe('finding events', () => {
       const marks = await done(backend.guest().rpc('map_events', { ...world, p_step }));
       expect(marks.length).toBeLessThanOrEqual(100);
     }
-    // However the window is shaped, no event is left out.
+    // No event is missing, whatever the shape of the map window.
     for (const window of [
       world,
       { ...world, p_west: -40, p_east: 40 },
@@ -3096,7 +3097,7 @@ describe('finding events', () => {
     await backend.sql(`delete from events where title = 'Crowd'`);
   });
 
-  test('however many kinds a caller names, the first ones alone are looked for', async () => {
+  test('uses only the first categories of a long filter', async () => {
     await post({ category: 'fado', lat: -47, lon: 12, event_date: daysAhead(2) });
     const day = { p_from: daysAhead(2), p_to: daysAhead(2) };
     const sea = { p_south: -48, p_north: -46, p_west: 11, p_east: 13 };
@@ -3116,7 +3117,7 @@ describe('finding events', () => {
     expect(await found([[...others, 'fado']])).toEqual([0, 0, 0, 0]);
   });
 
-  test('kinds of events: today leaves room for Friday, and only what can still be visited counts', async () => {
+  test("category counts cover upcoming events, not only today's", async () => {
     const at = (title: string, away: number, row: object = {}) =>
       post({ title, category: 'opera', event_date: daysAhead(away), ...row });
     for (const title of ['one', 'two', 'three']) await at(title, 1);
@@ -3142,7 +3143,7 @@ describe('finding events', () => {
     const counts = await count(p_filters);
     expect(counts).toContainEqual({ category: 'opera', total: 5 });
     expect(counts).toHaveLength(2);
-    // Nobody keeps the backend busy with one category in every filter, or with endless ones.
+    // The number of categories and filters is limited, because they are expensive to count.
     const filters = (names: string[]) => Object.fromEntries(Array.from('abcdefgh', (key) => [key, names]));
     expect(
       (await count(filters(Array(99).fill('opera')))).map(({ category }: any) => category).sort(),
@@ -3154,14 +3155,14 @@ describe('finding events', () => {
     expect(now.length).toBeGreaterThan(2);
   });
 
-  test('days and their lists count the same events: nothing hidden, deleted or called off, and free as the app says', async () => {
-    // Nothing else happens that year.
+  test('days and their lists count the same visible events', async () => {
+    // No other test uses this year.
     const on = (event_date: string, row: object = {}) => post({ event_date, ...row });
     const noon = await on('2031-02-14', { event_time: '12:00', price: '{"general":"0","vip":""}' });
     const night = await on('2031-02-14', { category: 'jazz', price: 'R 120' });
     const late = await on('2031-02-14', { event_time: '23:00', categories: ['jazz'], price: '80' });
     await on('2031-03-01', { price: '0' });
-    // A festival stands on each of its days, a night on the one on which it began.
+    // A festival is listed on each of its days, a night event only on its first.
     const fest = await on('2031-02-13', {
       event_time: '10:00',
       price: '90',
@@ -3189,7 +3190,7 @@ describe('finding events', () => {
         );
         return [page.total, page.events.map((event: any) => event.id)];
       };
-      // What began before stands behind what begins that day.
+      // Events that started earlier are listed after those starting on that day.
       expect(await listed()).toEqual([4, [noon, night, late, fest]]);
       expect(await listed({ p_to: '2031-02-28' })).toEqual([3, [noon, night, late]]);
       expect(await listed({ p_from: '2031-02-15', p_to: '2031-02-15' })).toEqual([0, []]);
@@ -3199,7 +3200,7 @@ describe('finding events', () => {
     }
   });
 
-  test('an exhibition of weeks stands last on each of its days, and advertisements until 2099 are refused', async () => {
+  test('lists long exhibitions last on each day and rejects dates until 2099', async () => {
     const open = (title: string, from: number, to: number, more: object = {}) =>
       organiser.client
         .from('events')
@@ -3263,14 +3264,14 @@ describe('finding events', () => {
         { price: 0, sold_out: true },
       ],
     ],
-  ])('a price of %j is free: %s, beside tiers %j', async (price, isFree, tiers: object[]) => {
+  ])('price %j is free: %s, with tiers %j', async (price, isFree, tiers: object[]) => {
     expect(await backend.sql('select app.is_free($1, $2) as free', [price, JSON.stringify(tiers)])).toEqual([
       { free: isFree },
     ]);
     expect(eventPriceText({ price, rsvp_tiers: tiers as RsvpTier[] }, String) === 'FREE').toBe(isFree);
   });
 
-  test('a free tier that is full makes no free evening, until somebody leaves it or its host adds a place', async () => {
+  test("an event isn't free while its free tier is full", async () => {
     const event_date = daysAhead(3);
     const tiers = (capacity: number) => [
       { id: 'early', price: 0, capacity },
@@ -3307,7 +3308,7 @@ describe('finding events', () => {
     expect(visible).toEqual([free, dear, dear, free, dear, free, dear, free]);
   });
 
-  test('however many days or rows are asked for, the answer stays small', async () => {
+  test('limits the response for any number of days or rows', async () => {
     const guest = backend.guest();
     for (const p_month of ['-infinity', 'infinity', '0001-01-01', '9999-12-31']) {
       const { data } = await guest.rpc('event_days', { p_month });
@@ -3370,7 +3371,7 @@ describe('finding events', () => {
     ]);
   });
 
-  test('a shop that enters all its offers stands on the list of their day five times before the others', async () => {
+  test('shows at most five events of one host before those of others', async () => {
     const [day, shop] = ['2031-05-01', await backend.person('list.shop')];
     const offers = Array.from({ length: 7 }, (_, index) => ({
       title: `Offer ${index}`,
@@ -3392,7 +3393,7 @@ describe('finding events', () => {
     ]);
   });
 
-  test('whom somebody has blocked hosts nothing in their lists and figures; everybody else is told the same as ever', async () => {
+  test('omits hosts blocked by the caller from lists and counts', async () => {
     const day = daysAhead(1);
     const [me, host] = [await backend.person('list.reader'), await backend.person('list.host')];
     const location = { lat: -31.5, lon: 18.5 };
@@ -3416,7 +3417,7 @@ describe('finding events', () => {
           await rows('find_popular_spots'),
           await rows('popular_around', { p_lat: location.lat, p_lon: location.lon }),
           await rows('coming_events', { p_categories: ['apart'] }),
-          // "Events tomorrow" names nothing else.
+          // Searching for "tomorrow" finds only tomorrow's events.
           await rows('find_events', { p_text: 'tomorrow', p_day: { from: day, to: day, named: '' } }),
           ofDay.events.some((event: any) => event.id === id),
         ],
@@ -3443,7 +3444,7 @@ describe('finding events', () => {
     expect(await told({ client: backend.guest() })).toEqual(before);
   });
 
-  test('what somebody could plan is near and open to them; far away only the most liked counts', async () => {
+  test('suggests nearby accessible events, and distant ones only if very popular', async () => {
     const day = daysAhead(40);
     const me = await backend.person('planner');
     const at = async (km: number, vibes: number, more: object = {}) => {
@@ -3470,13 +3471,13 @@ describe('finding events', () => {
     for (let more = 0; more < 3; more++) await at(100, 20);
     expect((await found({ p_lat: -22, p_lon: 30 })).at(-1)).toBe(liked);
     expect(await found({ p_lat: -22, p_lon: 30 })).toHaveLength(4);
-    // It began the day before.
+    // The event started the day before.
     const festival = await at(1, 60, { event_date: daysAhead(39), end_date: daysAhead(41) });
     expect((await found({ p_lat: -22, p_lon: 30 }))[0]).toBe(festival);
     expect((await backend.guest().rpc('events_to_plan', { p_from: day, p_to: day })).error).not.toBeNull();
   });
 
-  test('hot and rising events follow the latest days', async () => {
+  test('trending and rising events follow recent activity', async () => {
     const [hot, steady, fading] = [await post({ event_date: daysAhead(1) }), await post(), await post()];
     const like = (id: string, who: number, daysAgo: number) =>
       backend.sql(
@@ -3499,7 +3500,7 @@ describe('finding events', () => {
     expect(first).toMatchObject({ rank: 1, title: 'Rooftop jazz' });
   });
 
-  test('a festival trends until it ends, an exhibition of weeks by its likes alone', async () => {
+  test('a festival trends until its end, an exhibition by its likes', async () => {
     const since = (days: number, left: number) =>
       post({ event_date: daysAhead(-days), event_time: '10:00', end_date: daysAhead(left) });
     const [festival, exhibition, over] = [await since(2, 0), await since(20, 5), await since(3, -1)];
@@ -3510,14 +3511,14 @@ describe('finding events', () => {
   });
 });
 
-describe('reach', () => {
+describe('recommendations', () => {
   const routes = (id: string) =>
     backend.sql(
       `select p.username, r.* from event_traffic_routes r join profiles p on p.id = r.user_id where event_id = $1 order by 1`,
       [id],
     );
 
-  test('an audience is matched on the server, and only its rounded size comes back', async () => {
+  test('match the audience on the server and return a rounded size', async () => {
     const set = (who: Person, columns: string) =>
       backend.sql(`update profiles set ${columns} where id = $1`, [who.id]);
     await set(anna, `city = ' DURBAN '`);
@@ -3525,7 +3526,7 @@ describe('reach', () => {
     await set(cohost, `city = 'Durban', is_discoverable = false`);
     const audience = { cities: ['Durban'], careers: ['nurse'], match_mode: 'any' };
     const targetedEvent = await post({ audience });
-    // So few people are nobody's business; from 50 on the number is about right, and told in tens.
+    // Small audiences are reported as 0. From 50 users on, the size is approximate and rounded to tens.
     expect(await done(organiser.client.rpc('route_event', { p_event_id: targetedEvent }))).toBe(0);
     expect((await routes(targetedEvent)).map((r) => [r.username, r.route_score, r.route_reason])).toEqual([
       ['anna', '0.95', 'for you — your city & your profession'],
@@ -3537,7 +3538,7 @@ describe('reach', () => {
       expect(await done(organiser.client.rpc('route_event', { p_event_id: id }))).toBe(0);
     expect(await done(organiser.client.from('event_traffic_routes').select('id'))).toEqual([]);
 
-    // A small circle finds the middle of somebody's square, never the person.
+    // A small radius matches the centre of the user's grid cell, never the exact position.
     await set(anna, 'lat = -26.2012, lon = 28.0412');
     const reached = async (lat: number, lon: number) => {
       const near = await post({ lat, lon, audience: { radius_km: 0.1 } });
@@ -3554,7 +3555,7 @@ describe('reach', () => {
     expect([about % 10, about >= 110 && about <= 160]).toEqual([0, true]);
   });
 
-  test('a host who enters a whole programme leaves others their place in "For You"', async () => {
+  test('one host with many events leaves room for others', async () => {
     const [club, bar, reader] = await Promise.all(
       ['programme', 'one_night_bar', 'reads_on'].map((name) => backend.person(name)),
     );
@@ -3597,7 +3598,7 @@ describe('reach', () => {
     expect([error, ids(await done(newest)).at(-1)]).toEqual([null, nights[11]]);
   });
 
-  test('a tour of many stops stands in "For You" with the one around the reader', async () => {
+  test('show only the nearest stop of a tour', async () => {
     const [band, reader] = await Promise.all(
       ['on_tour', 'waits_at_home'].map((name) => backend.person(name)),
     );
@@ -3610,7 +3611,7 @@ describe('reach', () => {
       stops.push(await post({ series_id, audience, event_date: daysAhead(stop), ...location }, band));
       await done(band.client.rpc('route_event', { p_event_id: stops.at(-1) }));
     }
-    // Outside it each would be a card of its own.
+    // Outside the tour, every stop would be a recommendation of its own.
     const leave = band.client.from('events').update({ series_id: null }).eq('id', stops[0]);
     expect((await leave).error?.code).toBe('42501');
     const newer = await backend.sql('select from events where series_id = $1 and new_since = created_at', [
@@ -3621,7 +3622,7 @@ describe('reach', () => {
     expect(suited.map(({ id }: any) => id)).toContain(stops[6]);
   });
 
-  test('what names every category suits nobody best', async () => {
+  test('an event with every category ranks low', async () => {
     const reader = await backend.person('likes_theremins');
     const others = Array.from({ length: 40 }, (_, index) => `kind_${index}`);
     const everything = await post({ event_date: daysAhead(5), categories: ['theremin', 'kazoo', ...others] });
@@ -3635,7 +3636,7 @@ describe('reach', () => {
     expect(suited.map(({ id }: any) => id)).toEqual([six, concert, everything]);
   });
 
-  test('recommends matches of the next 14 days first, and fills five places where few hosts match', async () => {
+  test('list matches of the next 14 days first, with five slots', async () => {
     const [reader, club] = [
       await backend.person('plays_ocarina', { birth_year: null }),
       await backend.person('ocarina_club'),
@@ -3657,7 +3658,7 @@ describe('reach', () => {
     expect(ids(await suited()).indexOf(late)).toBe(4);
   });
 
-  test('taste is scored as on the phones, whatever other people stored', async () => {
+  test('calculate the same taste score as the app', async () => {
     const taste = (who: Person, row: Record<string, unknown>) =>
       done(who.client.from('user_deep_profile').upsert({ user_id: who.id, profile_confidence: 0.5, ...row }));
     await taste(anna, {
@@ -3670,7 +3671,8 @@ describe('reach', () => {
     const gig = await post({ category: 'music', event_time: '23:00', city: 'Durban', categories: ['jazz'] });
     expect(await done(organiser.client.rpc('route_event', { p_event_id: gig, p_kind: 'taste' }))).toBe(0);
     const [annas, bens] = await routes(gig);
-    // 1 / √(1 + 0.6²), 2.5 of 24 hours and 1 of 7 days, free for a spender, a favourite city, a mixed crowd, average trust.
+    // Factors: 1 / √(1 + 0.6²), 2.5 of 24 hours and 1 of 7 days, free for a spender, a favourite city, a
+    // mixed crowd, average trust.
     const parts = { cat: 0.857493, temporal: 0.119643, price: 0.8, location: 0.9, social: 0.75, trust: 1 };
     for (const [part, value] of Object.entries(parts))
       expect(Number(annas[`${part}_score`])).toBeCloseTo(value, 5);
@@ -3681,7 +3683,7 @@ describe('reach', () => {
     expect(bens).toMatchObject({ cat_score: '0', route_reason: 'general interest signal' });
   });
 
-  test('people with shared likes speak for each other', async () => {
+  test('use the likes of users with similar taste', async () => {
     const [shared, other, unliked] = [await post(), await post(), await post()];
     const like = (who: Person, id: string) =>
       done(who.client.rpc('increment_vibe_count', { p_event_id: id, p_user_id: who.id }));
@@ -3693,7 +3695,7 @@ describe('reach', () => {
     expect(scores).toEqual([{ event_id: other, score: 1 }]);
   });
 
-  test('an invitation reaches a person once a day, and nobody across a block', async () => {
+  test('notify a user once a day and never across a block', async () => {
     await done(ben.client.from('user_blocks').insert({ blocker_id: ben.id, blocked_id: cohost.id }));
     const invite = () =>
       done(
@@ -3710,7 +3712,7 @@ describe('reach', () => {
   });
 });
 
-describe('a block at events', () => {
+describe('blocks at events', () => {
   let host: Person;
   let foe: Person;
   let party: string;
@@ -3899,7 +3901,7 @@ describe('a block at events', () => {
   test.each([
     ['the host', () => [host, foe]],
     ['the guest', () => [foe, host]],
-  ])('made by %s it ends every dealing there', async (_, pair) => {
+  ])('a block by %s ends all interaction at the event', async (_, pair) => {
     const [blocker, blocked] = pair();
     await done(blocker.client.from('user_blocks').insert({ blocker_id: blocker.id, blocked_id: blocked.id }));
     for (const [deed, who, attempt] of actions) {
@@ -3910,7 +3912,7 @@ describe('a block at events', () => {
     await done(blocker.client.from('user_blocks').delete().eq('blocked_id', blocked.id));
   });
 
-  test('a role ends, and what was there before can be taken back', async () => {
+  test('a block removes the role and still allows deleting earlier content', async () => {
     await going(foe, party);
     await done(host.client.from('event_roles').insert({ ...own(), role: 'co_host' }));
     await done(foe.client.rpc('increment_vibe_count', { p_event_id: party, p_user_id: foe.id }));
@@ -3924,7 +3926,7 @@ describe('a block at events', () => {
   });
 });
 
-test('a deleted event leaves no row behind', async () => {
+test('deleting an event deletes all of its rows', async () => {
   const mine = { event_id: event, user_id: anna.id };
   await backend.sql(`update events set event_time = '00:00' where id = $1`, [event]);
   for (const [table, row] of Object.entries({
@@ -3948,7 +3950,7 @@ test('a deleted event leaves no row behind', async () => {
   for (const { name } of tables) expect([name, await rows(name)]).toEqual([name, 0]);
 });
 
-test('an erased account takes its answers and likes out of the counts', async () => {
+test('erasing an account removes its RSVPs and likes from the counts', async () => {
   const party = await post({ event_date: daysAhead(0) });
   await going(ben, party);
   const mine = { event_id: party, user_id: ben.id };
@@ -3967,7 +3969,7 @@ test('an erased account takes its answers and likes out of the counts', async ()
   });
 });
 
-describe('repeating events', () => {
+describe('recurring events', () => {
   const nightOf = (id: string | null) =>
     backend.sql('select *, event_date::text as day from events where id = $1', [id]);
   const weekAgo = daysAhead(-7);
@@ -3982,7 +3984,7 @@ describe('repeating events', () => {
       ...columns,
     });
 
-  test('after a night the next is posted once, with its team, stalls and nothing answered; the old one keeps what it had', async () => {
+  test('post the next night once, with team and vendors but without RSVPs', async () => {
     const past = await repeating({ secret_act: 'DJ Nobody Knows', secret_reveal_threshold: 50 });
     await backend.insert('event_rsvps', { event_id: past, user_id: anna.id, status: 'going' });
     await backend.insert('event_roles', { event_id: past, user_id: cohost.id, role: 'co_host' });
@@ -3996,12 +3998,12 @@ describe('repeating events', () => {
     ];
     await backend.insert('event_followers', { event_id: past, user_id: anna.id, ...followSettings });
     await backend.insert('event_traffic_routes', { event_id: past, user_id: anna.id, ...recommendation });
-    // Several at the same time.
+    // Run the jobs concurrently.
     const runJobsOnce = () => backend.sql('select run_jobs()');
     await Promise.all([backend.runJobs(), runJobsOnce(), runJobsOnce()]);
     const [old] = await nightOf(past);
     const [next] = await nightOf(old.next_event_id);
-    // What was sold out is there again.
+    // The next night starts with the full menu again.
     expect(
       await backend.sql(
         `select v.name, v.menu_items, s.name as stage from event_vendors v join event_stages s using (event_id)
@@ -4011,7 +4013,7 @@ describe('repeating events', () => {
     ).toEqual([
       { name: 'Kota Corner', menu_items: [{ name: 'Kota', price: 45 }, { name: 'Chips' }], stage: 'Yard' },
     ]);
-    // Who hears of it still does, of what they chose.
+    // Followers keep their notification settings for the next night.
     expect(
       await backend.sql(
         `select f.user_id, f.notify_lineup, f.notify_updates, r.route_reason
@@ -4035,14 +4037,14 @@ describe('repeating events', () => {
     });
     const team = () => backend.sql('select user_id, role from event_roles where event_id = $1', [next.id]);
     expect(await team()).toEqual([{ user_id: cohost.id, role: 'co_host' }]);
-    // Sent away the day after, they read no guest list of the next night.
+    // Removing a team member from the past night also removes them from the next one.
     await organiser.client.from('event_roles').delete().eq('event_id', past).throwOnError();
     expect(await team()).toEqual([]);
     expect(await backend.sql(`select from events where title = 'Kwaito Fridays'`)).toHaveLength(2);
     await backend.sql('delete from events where id in ($1, $2)', [past, next.id]);
   });
 
-  test('nights that take long to post keep nobody waiting: the rest comes with the next run', async () => {
+  test('continue a long batch of next nights in the next run', async () => {
     await backend.runJobs();
     await backend.sql(`
       create function slowly() returns trigger language plpgsql as $$ begin perform pg_sleep(2.1); return new; end $$;
@@ -4058,12 +4060,12 @@ describe('repeating events', () => {
     await backend.sql(`delete from events where title = 'Kwaito Fridays'`);
   });
 
-  test('who joins the team after one date was changed alone helps at the next one too, and at none before', async () => {
+  test('add new team members to the next night, but not to earlier ones', async () => {
     const tonight = await repeating({ event_date: daysAhead(1) });
     const change = { p_event_id: tonight, p_payload: { event_time: '21:00' }, p_only_this_date: true };
     await organiser.client.rpc('update_event', change).throwOnError();
     const next = (await nightOf(tonight))[0].next_event_id;
-    // So does whoever follows it only then hear of the next one.
+    // New followers of this night follow the next one too.
     for (const table of ['event_followers', 'sport_event_followers']) {
       const follow = { event_id: tonight, user_id: anna.id, notify_results: false };
       await anna.client.from(table).upsert(follow, { onConflict: 'event_id,user_id' }).throwOnError();
@@ -4084,7 +4086,7 @@ describe('repeating events', () => {
     expect(await team(tonight)).toEqual([scanner]);
     const vips = { user_id: anna.id, role: 'vip_manager' };
     expect(await team(next)).toEqual([scanner, vips]);
-    // Nobody counts on who has said no to the next one.
+    // A helper who isn't going to the next night isn't added to its team.
     await backend.insert('event_rsvps', { event_id: tonight, user_id: star.id, status: 'going' });
     await backend.insert('event_rsvps', { event_id: next, user_id: star.id, status: 'not_going' });
     const helper = { event_id: tonight, user_id: star.id, role: 'moderator' };
@@ -4093,7 +4095,7 @@ describe('repeating events', () => {
     await backend.sql('delete from events where id in ($1, $2)', [tonight, next]);
   });
 
-  test('a host who leaves and comes back finds the next night posted, and nothing while they were away', async () => {
+  test('post the next night only after the host keeps their account', async () => {
     const leaver = await backend.person('leaving_host');
     const own = { p_user_id: leaver.id };
     const [coming, over] = [
@@ -4113,14 +4115,14 @@ describe('repeating events', () => {
     await backend.sql('delete from auth.users where id = $1', [leaver.id]);
   });
 
-  test('a morning that is over by now is not posted any more', async () => {
+  test('skip dates that have already passed', async () => {
     const id = await repeating({ event_time: '00:00', end_time: '00:01' });
     await backend.runJobs();
     expect((await nightOf((await nightOf(id))[0].next_event_id))[0].day).toBe(daysAhead(7));
     await backend.sql('delete from events where title = $1', ['Kwaito Fridays']);
   });
 
-  test('one that can no longer be posted holds up no other', async () => {
+  test("a failed next night doesn't block other events", async () => {
     await backend.sql('drop trigger t10_check_limits on events');
     const odd = await repeating({ title: 'x'.repeat(9000) });
     await backend.sql('select app.guard_every_table()');
@@ -4151,7 +4153,7 @@ describe('repeating events', () => {
     ['called off', { status: 'cancelled' }],
     ['past its last day', { recurrence_end_date: daysAhead(-1) }],
     ['still to come', { event_date: daysAhead(1) }],
-  ])('a series that is %s goes on by itself no further', async (_, columns) => {
+  ])('a series that is %s posts no further nights', async (_, columns) => {
     const id = await repeating(columns);
     await backend.runJobs();
     expect((await nightOf(id))[0].next_event_id).toBeNull();
@@ -4169,11 +4171,14 @@ describe('repeating events', () => {
     ['custom', '2026-03-06', '2026-05-01', { recurrence_dates: ['2026-05-01', 'soon', '2027-02-30'] }, null],
     ['annually', '2026-03-06', '2026-03-06', { recurrence_interval: 2 }, '2027-03-06'],
     ['monthly', '2026-03-06', '2026-03-06', { recurrence_interval: 1000 }, null],
-  ])('%s from %s: after %s with %j comes %s', async (recurrence_type, event_date, after, columns, next) => {
-    const [{ day }] = await backend.sql(
-      `select app.next_night_date(jsonb_populate_record(null::events, $1), $2)::text as day`,
-      [JSON.stringify({ recurrence_type, event_date, ...columns }), after],
-    );
-    expect(day).toBe(next);
-  });
+  ])(
+    '%s from %s: after %s with %j, the next date is %s',
+    async (recurrence_type, event_date, after, columns, next) => {
+      const [{ day }] = await backend.sql(
+        `select app.next_night_date(jsonb_populate_record(null::events, $1), $2)::text as day`,
+        [JSON.stringify({ recurrence_type, event_date, ...columns }), after],
+      );
+      expect(day).toBe(next);
+    },
+  );
 });

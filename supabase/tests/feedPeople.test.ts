@@ -30,7 +30,7 @@ const addEvent = (author: Person, title: string) =>
     city: 'Johannesburg',
   });
 
-/** Somebody who does everything that the feed tells of. */
+/** Creates a user with every kind of activity that the feed shows. */
 async function busy(name: string) {
   const they = await backend.person(name, { birth_date: `1990-${TODAY}` });
   await addEvent(they, `Night of ${name}`);
@@ -58,7 +58,7 @@ test.each([
   ['gone', 'deleted_at = now()', [], []],
   ['blocking', 'block', [], []],
 ])(
-  'of somebody %s the feed tells a mutual and a stranger no more than they share',
+  'shows mutual followers and strangers only what a user %s shares',
   async (name, values, toMutual, toStranger) => {
     const they = await busy(`${name}_one`);
     const [mutual, stranger] = [
@@ -79,7 +79,7 @@ test.each([
   },
 );
 
-test('as new counts what its reader finds in the list', async () => {
+test('counts as new only what the list contains', async () => {
   const [me, friend] = [await backend.person('newsreader'), await backend.person('newsmaker')];
   await follow(me, friend);
   await follow(friend, me);
@@ -94,7 +94,7 @@ test('as new counts what its reader finds in the list', async () => {
   ]);
 });
 
-test('counts are whole, lists as long as they are shown; what is over, off or old is left out', async () => {
+test('returns full counts, limited lists and no cancelled, past or old activity', async () => {
   const me = await backend.person('reader');
   const [jazz, deletedEvent, over, cancelledEvent] = [
     await addEvent(host, 'Jazz'),
@@ -125,7 +125,7 @@ test('counts are whole, lists as long as they are shown; what is over, off or ol
   );
   await backend.insert('event_rsvps', { event_id: cancelledEvent, user_id: friends[1].id, status: 'going' });
   await backend.sql(`update events set status = 'cancelled' where id = $1`, [cancelledEvent]);
-  // The newest place counts, and one that is no more names nobody's whereabouts.
+  // Only the latest Touch Down counts, and a deleted event doesn't reveal a location.
   await backend.insert('live_checkins', {
     event_id: deletedEvent,
     user_id: friends[5].id,
@@ -158,7 +158,7 @@ test('counts are whole, lists as long as they are shown; what is over, off or ol
   expect(activity[0]).toMatchObject({ kind: 'rsvp', event_id: jazz, title: 'Jazz' });
 });
 
-test('guests are told of nobody', async () => {
+test('returns no people to guests', async () => {
   const { error } = await backend.guest().rpc('feed_people');
   expect(error?.message).toContain('permission denied');
 });

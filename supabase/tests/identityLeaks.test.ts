@@ -9,12 +9,12 @@ beforeAll(async () => {
 }, 60_000);
 afterAll(() => backend?.stop());
 
-/** Beside the works, which show their author to everybody: who is on a line-up, and who made a tour. */
+/** Tables whose rows show their author publicly: line-ups and tours. */
 const SIGNED = ['event_guests', 'event_series'];
 
 /**
- * Gives somebody a row in every other table that knows people, at this event: copies of what the demo world holds. Answers how many
- * tables took one.
+ * Copies a row of the demo data into every other table that references users, for this user and event.
+ * Returns the number of tables.
  */
 const leaveTraces = async ({ id }: Person, event_id: string) => {
   const tables = await backend.sql(
@@ -41,14 +41,14 @@ const leaveTraces = async ({ id }: Person, event_id: string) => {
              jsonb_populate_record(null::${name}, to_jsonb(one) || $1) copy returning 1`,
           [overrides],
         )
-        // Some tables are empty in the demo world, or hold nothing about oneself.
+        // Some tables have no demo data, or refuse a row that references the same user twice.
         .catch(() => []),
     ),
   );
   return insertedRows.filter((rows) => rows.length).length;
 };
 
-/** An event that is on, and what somebody who is there can ask about it and about a person. */
+/** Creates a running event and the arguments for every function that takes an event or a user. */
 const nightOf = async (host: Person, user_id: string) => {
   const today = new Date(Date.now() + 2 * 3_600_000).toISOString().slice(0, 10);
   const location = { lat: -26.2, lon: 28, city: 'Johannesburg', venue_name: 'Hall' };
@@ -62,7 +62,7 @@ const nightOf = async (host: Person, user_id: string) => {
   return { event_id, about };
 };
 
-test('who hides, leaves, is removed, blocks or is under 18 is named in no table and by no function, whatever they did before', async () => {
+test('hidden, deleted, suspended, blocking and minor users leave no readable trace', async () => {
   const [host, reader] = await Promise.all([backend.person('traces_host'), backend.person('traces_reader')]);
   const { event_id, about } = await nightOf(host, reader.id);
   const mode = (identity_mode: string) => (who: Person) =>
@@ -88,12 +88,12 @@ test('who hides, leaves, is removed, blocks or is under 18 is named in no table 
     expect.arrayContaining(['profiles', 'stories', 'event_echoes', 'event_reactors']),
   );
   for (const [at, vanish] of Object.values(hidingMethods).entries()) await vanish(people[at]);
-  // For a minute phones hear that somebody is gone.
+  // `profile_signals` announces for one minute that a user has disappeared.
   await backend.sql('delete from profile_signals where user_id = any ($1)', [people.map(({ id }) => id)]);
   expect(await findLeaks(reader.client)).toEqual([]);
 });
 
-test('a child is named to no stranger who follows them, shares their crew and club and comes to their event, but on their page', async () => {
+test("strangers see a minor's name only on the profile", async () => {
   const [host, stranger, child] = await Promise.all(
     ['child_host', 'child_stranger', 'child_itself'].map((name) => backend.person(name)),
   );
@@ -113,7 +113,7 @@ test('a child is named to no stranger who follows them, shares their crew and cl
       child.id,
       years,
     ]);
-  // Their id alone stands beside what they make, and opens nothing.
+  // The id remains next to the user's content, but doesn't give access to the profile.
   const findLeaks = await createLeakFinder(backend, [child.username], { ...about, p_user_ids: [child.id] });
   await bornYearsAgo(20);
   expect(await findLeaks(stranger.client)).toEqual(
@@ -124,7 +124,10 @@ test('a child is named to no stranger who follows them, shares their crew and cl
   expect(await findLeaks(stranger.client)).toEqual(['shown_profile']);
 });
 
-/** Copies of what the demo world holds between people: each time the first one has another part, and the second one all others. */
+/**
+ * Copies demo data that connects two users: each row references the first user in another column, and the
+ * second in all others.
+ */
 const tie = async (user: Person, otherUser: Person, shared: Record<string, string>) => {
   const parts = await backend.sql(
     `with part as (
@@ -152,7 +155,10 @@ const tie = async (user: Person, otherUser: Person, shared: Record<string, strin
   return insertedRows.filter((rows) => rows.length).length;
 };
 
-/** Puts a word of its own into every text that somebody can change, in all rows that name one of these ids; answers where each went. */
+/**
+ * Replaces every text that the user can change, in all rows that reference one of the ids, by a unique
+ * marker. Returns the column of each marker.
+ */
 const rewrite = async ({ token }: Person, ids: string[]): Promise<Record<string, string>> => {
   await backend.sql(`
     create or replace function app.rewrite(p_claims text, p_ids text) returns jsonb language plpgsql as $$
@@ -190,7 +196,7 @@ const rewrite = async ({ token }: Person, ids: string[]): Promise<Record<string,
   return (await backend.sql('select app.rewrite($1, $2) as words', [claims, ids.join('|')]))[0].words;
 };
 
-test('no old row brings new words to a child who follows their author no more, or to whoever has blocked them, which not everybody reads', async () => {
+test("later edits don't reach a minor or a blocker through old rows", async () => {
   const [author, child, blocker, anybody] = await Promise.all(
     ['author', 'former_fan', 'blocker', 'anybody'].map((name) => backend.person(name)),
   );
@@ -214,7 +220,7 @@ test('no old row brings new words to a child who follows their author no more, o
   ]);
   const ids = [author, ...readers].map(({ id }) => id).concat(event_id, crew_id, club_id);
   const read = await createDatabaseReader(backend, about);
-  /** Which of the words somebody reads, and where: "crews.icon in my_crews". */
+  /** Returns the markers that a user can read, and where: "crews.icon in my_crews". */
   const words = async (who: Person, markers: Record<string, string>) =>
     (await read(who.client)).flatMap(({ name, text }) =>
       Object.keys(markers)
@@ -235,6 +241,6 @@ test('no old row brings new words to a child who follows their author no more, o
       .filter(({ word }) => !open.some((publicMarker) => publicMarker.word === word))
       .map(({ place }) => place),
   );
-  // What stands here needs a rule: either its author can't change it any more, or it isn't read there.
+  // If a column appears here, either make it read-only for its author or hide it from these readers.
   expect({ toChild, toBlocker }).toEqual({ toChild: [], toBlocker: [] });
 });

@@ -3,7 +3,7 @@ import type { TestBackend } from '../../server/testing';
 type Client = Awaited<ReturnType<TestBackend['person']>>['client'];
 type Args = Record<string, unknown>;
 
-/** Functions that count who asks them, or so: they change something, and answer all the same. */
+/** Functions that only read data but are `volatile`, because they log their calls. */
 const VOLATILE_READ_FUNCTIONS = [
   'event_attendees',
   'event_presence',
@@ -17,8 +17,8 @@ const VOLATILE_READ_FUNCTIONS = [
 ];
 
 /**
- * Reads every table and asks every function as somebody; answers what each of them says.
- * `about` are the arguments that are known, by their names.
+ * Returns a function that reads every table and calls every read function as a given user. `about` contains
+ * their arguments by name.
  */
 export async function createDatabaseReader(backend: TestBackend, about: Args) {
   const [{ tables, functions }] = await backend.sql(
@@ -54,7 +54,7 @@ export async function createDatabaseReader(backend: TestBackend, about: Args) {
   };
 }
 
-/** The same, and which of them say one of the words. */
+/** Returns a function that lists the tables and functions whose response contains one of the texts. */
 export async function createLeakFinder(backend: TestBackend, searchTexts: string[], about: Args) {
   const read = await createDatabaseReader(backend, about);
   return async (client: Client, callerArgs?: Args) =>

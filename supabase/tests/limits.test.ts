@@ -21,7 +21,7 @@ beforeAll(async () => {
 }, 60_000);
 afterAll(() => backend?.stop());
 
-/** What is stored at most, and the same a little larger. */
+/** For each column, the largest value allowed and one just above the limit. */
 const rows: [table: string, column: string, fits: unknown, tooMuch: unknown, rest?: object][] = [
   ['events', 'title', letters(200), letters(201)],
   ['events', 'description', letters(5000), letters(9_000_000)],
@@ -56,7 +56,7 @@ const rows: [table: string, column: string, fits: unknown, tooMuch: unknown, res
   ['client_errors', 'context', { note: letters(7000) }, { note: letters(8001) }],
   ['analytics_events', 'props', {}, { count: many(500, 1e300) }, { event: 'opened' }],
 ];
-test.each(rows)('%s.%s has a size and a form', async (table, column, validValue, tooMuch, ...[rest]) => {
+test.each(rows)('limits size and format of %s.%s', async (table, column, validValue, tooMuch, ...[rest]) => {
   const store = (value: unknown) => {
     const row = { ...(table === 'events' && { title: 'Jazz' }), ...rest, [column]: value };
     if ('recipient_id' in row) row.recipient_id = ben.id;
@@ -76,7 +76,7 @@ test.each([
   ['profiles', 'preferred_areas', 300],
   ['crews', 'name', 60],
   ['crews', 'description', 280],
-])('%s.%s holds %d letters, whatever way they come', async (table, column, maxLength) => {
+])('limits %s.%s to %d characters in every encoding', async (table, column, maxLength) => {
   const store = (count: number) =>
     ada.client
       .from(table)
@@ -95,7 +95,7 @@ test.each([
     ).toContain('invalid input');
 });
 
-test('a number that is short as sent and endless as read is refused', async () => {
+test('rejects a short number that expands to an endless one', async () => {
   const send = (tags: string) =>
     fetch(`${backend.url}/rest/v1/events`, {
       method: 'POST',
@@ -118,7 +118,7 @@ test.each<[string, () => Record<string, unknown>]>([
     () => ({ event_id: event, driver_id: ada.id, seats_available: 1, departure_area: 'CBD' }),
   ],
   ['event_polls', () => ({ event_id: event, author_id: ada.id, question: 'Now?', options: ['Yes', 'No'] })],
-])('nobody leads the list of %s with a date in 2400', async (table, row) => {
+])("a date in 2400 doesn't move a row to the top of %s", async (table, row) => {
   const newRow = { ...row(), id: crypto.randomUUID(), created_at: '2400-01-01T00:00Z' };
   expect((await ada.client.from(table).insert(newRow)).error).toBeNull();
   expect(
@@ -126,7 +126,7 @@ test.each<[string, () => Record<string, unknown>]>([
   ).toEqual([{ sound: true }]);
 });
 
-test('the votes of a poll grow with its voters', async () => {
+test('the size limit of votes grows with the number of voters', async () => {
   const votes = JSON.stringify({ Yes: many(5000, ada.id) });
   await backend.insert('event_polls', {
     event_id: event,
@@ -136,12 +136,12 @@ test('the votes of a poll grow with its voters', async () => {
   });
 });
 
-test('nobody keeps others from finding people by a number that no sum takes', async () => {
+test('rejects an extreme birth year, which would break the user search', async () => {
   const { error } = await ada.client.from('profiles').update({ birth_year: -2_147_483_648 }).eq('id', ada.id);
   expect(error?.message).toBe('invalid input: birth year is too large');
 });
 
-test('no column that holds texts, lists, JSON, numbers or positions was forgotten', async () => {
+test('every text, list, JSON, number and position column has a limit', async () => {
   expect(
     await backend.sql(`
       select t.relname || '.' || a.attname as open
@@ -154,14 +154,14 @@ test('no column that holds texts, lists, JSON, numbers or positions was forgotte
   ).toEqual([]);
 });
 
-test('the forms ask for nothing that is not stored', async () => {
+test('form inputs respect the column limits', async () => {
   for (const [place, maxLength] of Object.entries(MAX_LENGTHS)) {
     const [{ why }] = await backend.sql(`select why from app.column_limit($1, $2, 'text')`, place.split('.'));
     expect([place, Number(/\d+/.exec(why)) >= maxLength]).toEqual([place, true]);
   }
 });
 
-test('a person posts at most 50 events a day, in one go or one by one; sending one again is no new one', async () => {
+test("limits a user to 50 events a day; retries don't count", async () => {
   const poster = await backend.person('poster');
   const post = (count: number) =>
     poster.client
@@ -175,18 +175,18 @@ test('a person posts at most 50 events a day, in one go or one by one; sending o
   expect((await poster.client.from('events').upsert({ id: first.id, title: 'Moved' })).error).toBeNull();
   await backend.sql(`update events set created_at = created_at - interval '1 day' where id = $1`, [first.id]);
   expect((await post(1)).error).toBeNull();
-  // Nor are the next nights of what repeats.
+  // Automatically posted nights of a recurring event don't count towards the limit.
   await backend.sql('update events set first_date = current_date where author_id = $1', [poster.id]);
   expect((await post(1)).error).toBeNull();
 });
 
-describe('how much a person adds', () => {
+describe('quotas', () => {
   const countRows = async (table: string, where = 'true') =>
     Number((await backend.sql(`select count(*) from ${table} where ${where}`))[0].count);
   const tooMuch = /^permission denied: this is too much for one hour/;
   const anHourLater = () => backend.sql(`update app.quotas set since = since - interval '1 hour'`);
 
-  test('60 rows an hour, in one request, in many or at once', async () => {
+  test('limit a user to 60 rows an hour, in one or many requests', async () => {
     const flooder = await backend.person('flooder');
     const echo = (count: number) =>
       flooder.client
@@ -201,14 +201,14 @@ describe('how much a person adds', () => {
     await anHourLater();
     expect(await echo(1)).toBeUndefined();
 
-    // Through functions too. What changes nothing is no row.
+    // The limit also applies to rows inserted by functions. Updates without a change don't count.
     for (let name = 0; name < 60; name++) await flooder.client.rpc('create_crew', { p_name: 'Spam' });
     expect((await flooder.client.rpc('create_crew', { p_name: 'Spam' })).error?.message).toMatch(tooMuch);
     const taste = () => flooder.client.from('user_deep_profile').upsert({ user_id: flooder.id });
     for (let times = 0; times < 62; times++) expect((await taste()).error).toBeNull();
   });
 
-  test('a door admits a hall, and a party that is called off tells everybody', async () => {
+  test('allow checking in a large crowd and notifying all guests', async () => {
     const hall = await backend.insert('events', {
       author_id: ben.id,
       title: 'Hall',
@@ -222,7 +222,7 @@ describe('how much a person adds', () => {
        insert into event_rsvps (event_id, user_id, status) select $1, id, 'going' from guests returning id`,
       [hall],
     );
-    // More than most tables take.
+    // Admissions have a higher limit than most tables.
     const admissions = guests
       .slice(0, 70)
       .map(({ id }) =>
@@ -230,7 +230,7 @@ describe('how much a person adds', () => {
       );
     const admitted = (await Promise.all(admissions)).filter(({ data }: any) => data?.admission_id);
     expect(admitted).toHaveLength(70);
-    // Several phones at the gates of a festival, with its host's one account.
+    // A large festival scans with several phones signed in to the host's account.
     await backend.sql(
       `update app.quotas set amount = 4000 where user_key = $1 and resource = 'event_checkins'`,
       [ben.id],
@@ -245,7 +245,7 @@ describe('how much a person adds', () => {
     expect((await ben.client.rpc('cancel_event', { p_event_id: hall, p_caller_id: ben.id })).data).toBe(200);
   });
 
-  test('a fan gives more than 60 gifts in an evening', async () => {
+  test('allow more than 60 gifts in an evening', async () => {
     const fan = await backend.person('generous_fan');
     await backend.insert('coin_ledger', { user_id: fan.id, amount: 100_000, reason: 'payment' });
     const [gift] = await backend.sql('select id, coin_cost from gift_registry order by coin_cost limit 1');
@@ -264,7 +264,7 @@ describe('how much a person adds', () => {
       ).toBeNull();
   });
 
-  test('every table that people write to knows how much is too much', async () => {
+  test('cover every table that users can write to', async () => {
     expect(
       await backend.sql(`
         select c.relname from pg_class c
@@ -283,7 +283,7 @@ describe('how much a person adds', () => {
     ).toEqual([]);
   });
 
-  test('logs take 20 rows a request and 1,000 a day of a person or an address, and say nothing of it', async () => {
+  test('silently limit logs to 20 rows a request and 1,000 a day', async () => {
     const log = async (client: Person['client'], count: number) => {
       const before = await countRows('analytics_events');
       expect(
@@ -307,7 +307,7 @@ describe('how much a person adds', () => {
     expect(await addressOf({ 'x-forwarded-for': 'made up' })).toBeNull();
   });
 
-  test('a person stores 1 GB a day, removed files included', async () => {
+  test('limit a user to 1 GB a day, deleted files included', async () => {
     const picture = new Blob([Uint8Array.from([0xff, 0xd8, 0xff, 0xe0])], { type: 'image/jpeg' });
     const upload = async () =>
       (await ada.client.storage.from('avatars').upload(`${ada.folder}/a.jpg`, picture, { upsert: true }))

@@ -36,7 +36,7 @@ beforeAll(async () => {
 }, 120_000);
 afterAll(() => backend?.stop());
 
-describe('who may change what', () => {
+describe('permissions', () => {
   const everyone: Name[] = ['guest', 'stranger', 'blocked', 'moderator', 'cohost', 'organiser'];
   const managers: Name[] = ['cohost', 'organiser'];
   const moderators: Name[] = ['moderator', ...managers];
@@ -310,7 +310,7 @@ describe('who may change what', () => {
     ['cast_poll_vote', { p_poll_id: 'event', p_user_id: 'other', p_option_ids: '[0]' }],
     ['accept_carpool_request', { p_request_id: 'event', p_driver_id: 'other' }],
     ['decline_carpool_request', { p_request_id: 'event', p_driver_id: 'other' }],
-  ])('%s refuses to act for somebody else', async (name, args) => {
+  ])('%s refuses to act for another user', async (name, args) => {
     const real = { event, other: id('organiser') } as Record<string, unknown>;
     const given = Object.fromEntries(
       Object.entries(args).map(([key, value]) => [key, real[value as string] ?? value]),
@@ -324,7 +324,7 @@ describe('who may change what', () => {
 });
 
 describe('polls', () => {
-  /** Everybody votes under an id that is made up for the poll. */
+  /** Returns the voters' pseudonyms, which are different for each poll. */
   const marks = async (poll: string, ...who: (typeof cast)[number][]) =>
     (
       await backend.sql('select app.pseudonym(one, $2) as mark from unnest($1::uuid[]) one', [
@@ -333,7 +333,7 @@ describe('polls', () => {
       ])
     ).map(({ mark }) => mark);
 
-  test('a phone sends the whole map, and only its own choice counts, under no name', async () => {
+  test("store only the caller's own choice, under a pseudonym", async () => {
     const poll = await slotPoll();
     const [rider, stranger] = await marks(poll, 'rider', 'stranger');
     const vote = (who: Name, votes: object) =>
@@ -357,7 +357,7 @@ describe('polls', () => {
     ]);
   });
 
-  test('a vote counts until the poll ends, and not at an event that was taken down', async () => {
+  test('accept votes until the poll ends or its event is removed', async () => {
     const at = await backend.insert('events', { author_id: id('organiser'), title: 'Taken down' });
     const addPoll = (more = {}) =>
       backend.insert('event_polls', {
@@ -392,13 +392,13 @@ describe('polls', () => {
     expect((await backend.guest().rpc('count_music_search')).error?.code).toBe('42501');
   });
 
-  test('nobody votes in all of them at once, which would keep everybody else from voting', async () => {
+  test('allow voting in only one poll at a time', async () => {
     const polls = [await slotPoll(), await slotPoll()];
     const { error } = await db('rider').from('event_polls').update({ votes: {} }).in('id', polls);
     expect(error?.message).toMatch(/one poll at a time/);
   });
 
-  test('votes cast at the same moment all count', async () => {
+  test('count simultaneous votes', async () => {
     const poll = await slotPoll();
     await Promise.all(
       cast.map((who, index) =>
@@ -413,7 +413,7 @@ describe('polls', () => {
     expect((await row('event_polls', poll)).votes.House.sort()).toEqual((await marks(poll, ...cast)).sort());
   });
 
-  test('at a festival the last of thousands votes as quickly as the first', async () => {
+  test('accept the last of thousands of votes as fast as the first', async () => {
     const poll = await slotPoll();
     await backend.sql(
       `update event_polls set votes = jsonb_build_object('House', (select jsonb_agg(gen_random_uuid()) from generate_series(1, 30000)))
@@ -429,7 +429,7 @@ describe('polls', () => {
     ]);
   });
 
-  test('whoever reads them gets numbers and the own choice, and no voter', async () => {
+  test("return totals and the caller's own choice, but no voters", async () => {
     const poll = await slotPoll();
     await db('rider').rpc('cast_poll_vote', { p_poll_id: poll, p_votes: { House: [id('rider')] } });
     await db('stranger').rpc('cast_poll_vote', { p_poll_id: poll, p_option_ids: '[1]' });
@@ -445,7 +445,7 @@ describe('polls', () => {
     expect(JSON.stringify(await seen('guest'))).not.toContain(rider);
   });
 
-  test('each stands in one place, also when its maker has left', async () => {
+  test('appear either in the programme or on the polls tab', async () => {
     const asked = { event_id: event, question: 'Q', options: '["a", "b"]' };
     const polls = [
       [{ author_id: id('rider') }, true],
@@ -465,13 +465,13 @@ describe('polls', () => {
     expect(ids.map((poll) => place.get(poll))).toEqual(polls.map(([, isOnProgramme]) => isOnProgramme));
   });
 
-  test('anybody asks by the function, and gets the poll back', async () => {
+  test('can be created through the function, which returns the poll', async () => {
     const asked = { p_event_id: event, p_author_id: id('rider'), p_question: 'Next?', p_options: ['a', 'b'] };
     const { data, error } = await db('rider').rpc('create_event_poll', asked);
     expect([error, data?.author_id, data?.question]).toEqual([null, id('rider'), 'Next?']);
   });
 
-  test('nobody fills the page of everybody else', async () => {
+  test("one user can't fill the page with polls", async () => {
     const sendRequest = (more: object) =>
       db('rider')
         .from('event_polls')
@@ -486,7 +486,7 @@ describe('polls', () => {
       expect((await sendRequest(more)).error?.message).toMatch(/^invalid input: /);
   });
 
-  test('on the polls tab everybody votes once, for options that exist', async () => {
+  test('accept one vote per user and only for existing options', async () => {
     const options = '["a", "b", "c"]';
     const single = await backend.insert('event_polls', {
       event_id: event,
@@ -525,7 +525,7 @@ describe('polls', () => {
   });
 });
 
-test('song votes count once a person, also all at once', async () => {
+test('count one song vote per user, even simultaneous ones', async () => {
   const { data: playlists } = await Promise.all(
     cast.map((who) => db(who).rpc('get_or_create_playlist', { p_event_id: otherEvent, p_user_id: id(who) })),
   ).then((responses) => ({ data: new Set(responses.map(({ data }) => data.id)) }));
@@ -552,7 +552,7 @@ test('song votes count once a person, also all at once', async () => {
   expect((await vote('rider', 'unvote_track')).data).toBe(cast.length - 1);
 });
 
-test('a song that waits is asked for once, also by three at once', async () => {
+test('queue a song once, even for three simultaneous requests', async () => {
   const { data: playlist } = await db('rider').rpc('get_or_create_playlist', {
     p_event_id: event,
     p_user_id: id('rider'),
@@ -567,7 +567,7 @@ test('a song that waits is asked for once, also by three at once', async () => {
   expect((await sendRequest('rider')).error).toBeNull();
 });
 
-test('the programme and what the team announced are read with their event: not once that is gone, nor an act that was taken off', async () => {
+test('hides the programme and updates of deleted events and removed acts', async () => {
   const event_id = await backend.insert('events', { author_id: id('organiser'), title: 'Secret set' });
   await backend.insert('event_lineup', { event_id, name: 'Oskido' });
   await backend.insert('event_lineup', { event_id, name: 'Cancelled', deleted_at: new Date().toISOString() });
@@ -602,7 +602,7 @@ test('the programme and what the team announced are read with their event: not o
   expect(await listed('organiser')).toEqual([0, 0]);
 });
 
-test('one act plays at a time, whoever starts the next', async () => {
+test('only one act plays at a time', async () => {
   const responses = await Promise.all(
     ['A', 'B', 'C', 'D', 'E', 'F'].map((artist_name, index) =>
       db(index % 2 ? 'cohost' : 'organiser')
@@ -619,7 +619,7 @@ test('one act plays at a time, whoever starts the next', async () => {
   expect(acts.filter(({ is_active, open }) => !is_active && !open)).toHaveLength(5);
 });
 
-test('whoever closed a festival’s day is not on stage the next morning; a set that goes on through it is', async () => {
+test("ends yesterday's closing act overnight, but not the current one", async () => {
   const day = (days: number) => new Date(Date.now() + days * 86_400_000).toISOString().slice(0, 10);
   const days = { author_id: id('organiser'), event_date: day(-3), event_time: '12:00', end_date: day(2) };
   const playing = async (title: string, hours: number) => {
@@ -642,7 +642,7 @@ test('whoever closed a festival’s day is not on stage the next morning; a set 
   ]);
 });
 
-test('lifts: blocked people and drivers ask for no seat, and one answer stands', async () => {
+test('carpools: refuses blocked users and drivers, and decides each request once', async () => {
   const carpool = await backend.insert('event_carpools', {
     event_id: event,
     driver_id: id('driver'),
@@ -666,7 +666,7 @@ test('lifts: blocked people and drivers ask for no seat, and one answer stands',
       db('driver').rpc(`${answer}_carpool_request`, { p_request_id: request.id, p_driver_id: id('driver') }),
     ),
   );
-  // The same once more is no other answer: the first one's way back may have broken off.
+  // Repeating the first decision succeeds, because its response may have been lost.
   const { status } = await row('event_carpool_requests', request.id);
   const accepts = status === 'accepted';
   expect(responses.map(({ data }) => data === true)).toEqual([accepts, !accepts, accepts]);
@@ -674,7 +674,7 @@ test('lifts: blocked people and drivers ask for no seat, and one answer stands',
   expect(await row('event_carpool_requests', request.id)).toBeTruthy();
 });
 
-test('who hides is not named by the song they ask for or the lift they offer', async () => {
+test("song requests and carpools don't reveal hidden users", async () => {
   const hidden = await backend.person('hidden', {});
   await backend.sql(`update profiles set identity_mode = 'ghost' where id = $1`, [hidden.id]);
   const night = await backend.insert('events', { author_id: id('organiser'), title: 'Late show' });
@@ -701,7 +701,7 @@ test('who hides is not named by the song they ask for or the lift they offer', a
     }
   expect((await lists(hidden.client)).map(({ profiles }) => profiles.username)).toEqual(['hidden', 'hidden']);
 
-  // Whoever is taken along learns who drives, and a request is between the two.
+  // An accepted passenger sees the driver's name.
   const [, lift] = await lists(db('rider'));
   const request = { carpool_id: lift.id, event_id: night, rider_id: id('rider') };
   const { data: asked } = await db('rider')
@@ -718,12 +718,12 @@ test('who hides is not named by the song they ask for or the lift they offer', a
     my_request_status: 'accepted',
     profiles: { username: 'hidden', identity_mode: 'known' },
   });
-  // Their page tells nothing of them: the two find each other by a message.
+  // The driver's profile stays hidden, but both can send each other messages.
   const message = { sender_id: id('rider'), recipient_id: hidden.id, body: 'Where do you stand?' };
   expect((await db('rider').from('messages').insert(message)).error).toBeNull();
 });
 
-test('a driver learns the name of somebody in hiding once they are accepted, and nobody else does', async () => {
+test("shows a hidden passenger's name only to the driver who accepted them", async () => {
   const shy = await backend.person('shy');
   await backend.sql(`update profiles set identity_mode = 'ghost' where id = $1`, [shy.id]);
   const night = await backend.insert('events', { author_id: id('organiser'), title: 'Last round' });
@@ -732,7 +732,7 @@ test('a driver learns the name of somebody in hiding once they are accepted, and
   const request = { carpool_id, event_id: night, rider_id: shy.id };
   expect((await shy.client.from('event_carpool_requests').insert(request)).error).toBeNull();
   await shy.client.from('echoes').insert({ event_id: night, body: 'Anybody going south?' });
-  // Coming out of hiding later names nobody for what they did in it.
+  // Leaving ghost mode doesn't reveal what was done in it.
   await backend.sql(`update profiles set identity_mode = 'public' where id = $1`, [shy.id]);
 
   const asked = async (client: Db) =>
@@ -745,7 +745,7 @@ test('a driver learns the name of somebody in hiding once they are accepted, and
 
   const accept = () =>
     db('driver').rpc('accept_carpool_request', { p_request_id: waiting.id, p_driver_id: id('driver') });
-  // Nor days later, when everybody is home.
+  // A request can't be accepted days after the event.
   const happened = (when: string) =>
     backend.sql(`update events set event_date = ${when} where id = $1`, [night]);
   await happened('app.today() - 3');
@@ -753,14 +753,14 @@ test('a driver learns the name of somebody in hiding once they are accepted, and
   expect(
     (await db('rider').from('event_carpool_requests').insert({ carpool_id, event_id: night })).error?.message,
   ).toMatch(/over/);
-  // Nor to a night that is off: the rider would read that they have a seat.
+  // A request can't be accepted for a cancelled event, because the passenger would believe they have a seat.
   await backend.sql(`update events set event_date = app.today() + 1, status = 'cancelled' where id = $1`, [
     night,
   ]);
   expect((await accept()).error?.message).toMatch(/was called off/);
   await backend.sql(`update events set status = 'published' where id = $1`, [night]);
-  await happened('app.today() - 1'); // from a camp site, on the morning after
-  // Where somebody waits stays as it was when they got their seat.
+  await happened('app.today() - 1'); // leaving a camp site the next morning
+  // The pick-up point can't change once a seat is accepted.
   const change = async (lift: object) =>
     (await db('driver').from('event_carpools').update(lift).eq('id', carpool_id)).error?.message;
   expect(await change({ departure_area: 'Gate 4', note: 'By the tree' })).toBeUndefined();
@@ -771,7 +771,7 @@ test('a driver learns the name of somebody in hiding once they are accepted, and
   for (const who of ['organiser', 'stranger', 'guest'] as Name[]) expect(await asked(db(who))).toEqual([]);
 });
 
-test('a block ends a lift for both, and tells nobody who it was under an alias', async () => {
+test('a block ends a shared carpool without revealing an alias', async () => {
   const [wary, shy, open, hidden] = await Promise.all(
     ['wary', 'shy_rider', 'open_rider', 'hidden_driver'].map((name) => backend.person(name)),
   );
@@ -805,7 +805,7 @@ test('a block ends a lift for both, and tells nobody who it was under an alias',
   expect(await asked()).toEqual([first, second, third]);
   expect(await offered(open.client)).toEqual([unseen, lift]);
 
-  // Who waits under an alias would be known by its disappearing, and is not named to whom they have blocked.
+  // A request under an alias stays visible after a block: its disappearance would reveal the user.
   await block(db('driver'), id('driver'), shy.id);
   await block(wary.client, wary.id, id('driver'));
   expect(await asked()).toEqual([first, second, third]);
@@ -817,13 +817,14 @@ test('a block ends a lift for both, and tells nobody who it was under an alias',
   await block(db('driver'), id('driver'), open.id);
   await block(hidden.client, hidden.id, open.id);
   expect([await asked(), await offered(open.client)]).toEqual([[second], []]);
-  // Nobody keeps a seat from others in a car that they won't come to.
+  // After a block, the passenger's seat is free again.
   const readSeatsTaken = async () => {
     const { data: own } = await db('driver').rpc('event_lifts', { p_event_id: event_id });
     return own.find((entry: any) => entry.id === lift).seats_taken;
   };
   expect(await readSeatsTaken()).toBe(1);
-  // Nor does whoever is blocked while they ask: the driver sees no request to decline.
+  // A pending request of a blocked user doesn't take up a seat, because the driver can't see it to decline
+  // it.
   const pest = await backend.person('pest');
   const pending = [second, await sendRequest(pest, lift)];
   expect(await readSeatsTaken()).toBe(2);
@@ -835,7 +836,7 @@ test('a block ends a lift for both, and tells nobody who it was under an alias',
   await afraid.client.rpc('panic_disappear').throwOnError();
   expect([await asked(), await readSeatsTaken()]).toEqual([[second], 1]);
   await backend.sql('delete from user_blocks where $1 in (blocker_id, blocked_id)', [id('driver')]);
-  // Whoever makes it up again asks anew: the seat may be somebody else's by now.
+  // Ending the block makes the requests pending again; the seat may have been taken.
   expect([await asked(), await readSeatsTaken()]).toEqual([pending, 2]);
   const notifications = await backend.sql(
     `select title from notifications where type = 'lift_off' and recipient_id = any ($1) order by title`,
@@ -847,7 +848,7 @@ test('a block ends a lift for both, and tells nobody who it was under an alias',
   ]);
 });
 
-test('whoever shares a lift finds the other one when the event is deleted while they are out', async () => {
+test('names carpool partners to each other when the event is deleted', async () => {
   const [driver, rider, asker] = await Promise.all(
     ['home_driver', 'home_rider', 'home_asker'].map((name) => backend.person(name)),
   );
@@ -875,13 +876,13 @@ test('whoever shares a lift finds the other one when the event is deleted while 
   ];
   expect(await deleted('-5 hours', '2 hours')).toEqual(both);
   expect(await deleted('-5 hours', '-1 hour')).toEqual(both);
-  // Somebody stands at the corner already.
+  // Passengers may already be waiting at the pick-up point.
   expect(await deleted('1 hour', '6 hours')).toEqual(both);
-  // Nobody is under way yet.
+  // Too early for anyone to be on the way.
   expect(await deleted('20 hours', '25 hours')).toEqual([]);
 });
 
-test('whoever no longer goes keeps no seat that they only asked for', async () => {
+test("an unaccepted seat request ends when the user isn't going any more", async () => {
   const [driver, rider] = await Promise.all(
     ['full_driver', 'fickle_rider'].map((name) => backend.person(name)),
   );
@@ -908,7 +909,7 @@ test('whoever no longer goes keeps no seat that they only asked for', async () =
 test.each([
   ['before the event', 24, 'another way there, and home'],
   ['after its end', -4, 'another way home'],
-])('a lift cancelled %s tells riders which way they still need', async (_, hours, way) => {
+])('a carpool cancelled %s tells passengers which way they still need', async (_, hours, way) => {
   const [starts] = await backend.sql(
     `select at::date::text as event_date, to_char(at, 'HH24:MI') as event_time,
        to_char(at + interval '2 hours', 'HH24:MI') as end_time
@@ -939,7 +940,7 @@ test.each([
   expect(notifications).toEqual([{ body: expect.stringContaining(`Look for ${way}.`) }]);
 });
 
-test('nobody waits for a lift without hearing that it is off', async () => {
+test('notifies everyone who relies on a cancelled carpool', async () => {
   const [asker, rider, otherRider] = await Promise.all(
     ['asker', 'rider_two', 'rider_three'].map((name) => backend.person(name)),
   );
@@ -956,7 +957,7 @@ test('nobody waits for a lift without hearing that it is off', async () => {
     }
     return carpool_id;
   };
-  /** What somebody was told since the last time. */
+  /** Returns the titles of the user's new notifications. */
   const takeNotifications = async (who: typeof asker) => {
     const notifications = await backend.sql(
       'select title from notifications where recipient_id = $1 order by title',
@@ -988,28 +989,28 @@ test('nobody waits for a lift without hearing that it is off', async () => {
     .eq('rider_id', hesitantRider.id)
     .throwOnError();
   expect(await takeNotifications(driver)).toEqual([]);
-  // Nor does stepping back and asking again ring all night.
+  // Withdrawing and repeating a request doesn't notify the driver each time.
   for (let attempt = 0; attempt < 3; attempt++) {
     const requests = () => asker.client.from('event_carpool_requests');
     await requests().delete().eq('carpool_id', withdrawn).throwOnError();
     await requests().insert({ carpool_id: withdrawn, event_id, rider_id: asker.id }).throwOnError();
   }
   expect(await takeNotifications(driver)).toEqual([seatRequestedTitle]);
-  // Nor do fifty accounts.
+  // The limit per carpool also applies to requests from many accounts.
   await backend.sql(`select app.consume_quota($1, 'seats asked for', '1 day', 30)`, [withdrawn]);
   const another = await backend.person('fiftieth');
   const request = { carpool_id: withdrawn, event_id, rider_id: another.id };
   await another.client.from('event_carpool_requests').insert(request).throwOnError();
   await another.client.from('event_carpool_requests').delete().eq('rider_id', another.id).throwOnError();
   expect(await takeNotifications(driver)).toEqual([]);
-  // Who asks on a client's behalf rings nobody.
+  // Clients can't send these notifications themselves.
   const { data: mine } = await rider.client.from('event_carpool_requests').select('id').single();
   for (const p_type of ['lift_seat', 'lift_off'])
     expect(
       (await rider.client.rpc('send_notification', { p_type, p_subject_id: mine!.id, p_chosen: [driver.id] }))
         .data,
     ).toBe(0);
-  // Who only asks or has never answered relies on nobody, and nobody on them.
+  // Pending passengers and drivers without an RSVP aren't asked to confirm.
   const answerOf = (who: typeof asker, status: string) =>
     who.client
       .from('event_rsvps')
@@ -1024,7 +1025,7 @@ test('nobody waits for a lift without hearing that it is off', async () => {
   await rider.client.from('event_rsvps').delete().eq('user_id', rider.id).throwOnError();
   expect(await everybody()).toEqual([[doubt], [], []]);
 
-  // Whoever comes after all asks anew.
+  // A passenger who changes their mind has to request a seat again.
   await asker.client
     .from('event_carpool_requests')
     .insert({ carpool_id: withdrawn, event_id, rider_id: asker.id })
@@ -1032,7 +1033,7 @@ test('nobody waits for a lift without hearing that it is off', async () => {
   await driver.client.from('event_carpools').delete().eq('id', withdrawn).throwOnError();
   expect(await everybody()).toEqual([[], [off], [off]]);
 
-  // Of a night that is off as a whole nobody is told to find another way there.
+  // If the whole event is cancelled, passengers aren't told to find another way.
   const late = await lift(driver, [rider]);
   await everybody();
   const dated = (day: string | null, status: string) =>
@@ -1049,7 +1050,7 @@ test('nobody waits for a lift without hearing that it is off', async () => {
   await everybody();
   await backend.sql('delete from app.dismissed_notifications');
 
-  // Who is blocked hears it where both knew each other; who only asked doesn't learn of the block.
+  // A block notifies accepted passengers only. A pending passenger doesn't learn of it.
   await lift(driver, [asker, rider, otherRider]);
   await everybody();
   for (const { id: blocked_id } of [asker, rider])
@@ -1060,7 +1061,7 @@ test('nobody waits for a lift without hearing that it is off', async () => {
   expect(await everybody()).toEqual([["A rider isn't coming along"], [], []]);
   const { data: left } = await driver.client.rpc('event_lifts', { p_event_id: event_id });
   expect(left).toMatchObject([{ seats_taken: 0 }]);
-  // The seat may be somebody else's by the time they change their mind.
+  // Keeping the account doesn't restore the seat, which may have been taken.
   await otherRider.client.rpc('keep_account', { p_user_id: otherRider.id }).throwOnError();
   expect((await otherRider.client.from('event_carpool_requests').select('status')).data).toEqual([]);
 
@@ -1072,7 +1073,7 @@ test('nobody waits for a lift without hearing that it is off', async () => {
   await back.client.rpc('keep_account', { p_user_id: back.id }).throwOnError();
   expect((await back.client.from('event_carpools').select('id')).data).toEqual([]);
 
-  // Nobody gets into a car with somebody they have blocked without knowing, be it the seat or the block that came first.
+  // Passengers are warned about a blocked passenger, whether the seat or the block came first.
   const blockedPassengerTitle = 'Who rides with you 🚗';
   const shared = await lift(back, [rider, otherRider]);
   await everybody();
@@ -1091,7 +1092,7 @@ test('nobody waits for a lift without hearing that it is off', async () => {
     [seat],
   ]);
 
-  // But no block finds a child, nor somebody who blocked first and whom they hide from.
+  // The warning doesn't reveal minors, or users who had blocked the passenger first.
   const [lurker, wary, child] = await Promise.all(
     ['lurker', 'wary_rider', 'child_rider'].map((name) => backend.person(name)),
   );
@@ -1108,7 +1109,7 @@ test('nobody waits for a lift without hearing that it is off', async () => {
     [seat],
     [blockedPassengerTitle, seat],
   ]);
-  // Whoever hides from somebody they blocked is warned, also when they are blocked back.
+  // A passenger is warned about a user they blocked, even if that user blocks them back.
   await block(lurker, otherRider);
   await block(otherRider, lurker);
   await lift(back, [lurker, otherRider]);
@@ -1116,7 +1117,7 @@ test('nobody waits for a lift without hearing that it is off', async () => {
   const first = { blocker_id: lurker.id, blocked_id: asker.id, created_at: '2020-01-01' };
   expect((await lurker.client.from('user_blocks').insert(first)).error?.code).toBe('42501');
 
-  // Nor does a lift that disappears with its driver have the same riders when both are back.
+  // When the driver disappears, the accepted seats are cancelled for good.
   const scared = await backend.person('scared_driver');
   const p_carpool_id = await lift(scared, [asker, rider]);
   await everybody();
@@ -1125,7 +1126,7 @@ test('nobody waits for a lift without hearing that it is off', async () => {
   await scared.client.rpc('undo_panic').throwOnError();
   expect((await scared.client.rpc('lift_requests', { p_carpool_id })).data).toEqual([]);
 
-  // A rider who disappears still has a seat home: the driver goes on reading who comes along, and not who only asked.
+  // If passengers disappear, the driver still sees the accepted ones, but not the pending ones.
   const [afraid, waiting] = [await backend.person('afraid_rider'), await backend.person('waiting_rider')];
   const home = await lift(scared, [afraid, waiting]);
   await backend.sql(`update event_carpool_requests set status = 'pending' where rider_id = $1`, [waiting.id]);
@@ -1140,7 +1141,7 @@ test('nobody waits for a lift without hearing that it is off', async () => {
 
   const next = await backend.person('next_driver');
   await lift(next, [asker, rider]);
-  await backend.sql('select erase_account($1)', [next.id]); // and no notice names them any more
+  await backend.sql('select erase_account($1)', [next.id]); // and its notifications no longer contain the name
   expect(await everybody()).toEqual([[], [off], [off]]);
 });
 
@@ -1150,7 +1151,7 @@ test.each([
   ['a party, from which everybody is home', 6, 12, []],
   ['a party, home with a seat that was asked for at its end', 6, 7, []],
 ])(
-  'the morning after, that a lift is off is told to whoever still waits: from %s',
+  'notifies waiting passengers the next morning too: from %s',
   async (title, hours, asked, notifications) => {
     const ends: ((driver: Person, lift: string) => PromiseLike<unknown>)[] = [
       ({ client }, lift) => client.from('event_carpools').delete().eq('id', lift).throwOnError(),
@@ -1179,7 +1180,7 @@ test.each([
   },
 );
 
-test('whoever disappears takes their lifts of this night off, whatever day it begins on, and no later ones', async () => {
+test("disappearing cancels the user's carpools tonight, but not later ones", async () => {
   const driver = await backend.person('night_driver');
   const nights: string[] = [];
   for (const days of [1, 2]) {
@@ -1202,7 +1203,7 @@ test('whoever disappears takes their lifts of this night off, whatever day it be
   expect(off).toEqual([{ event_id: nights[0] }]);
 });
 
-test('people under 18 share lifts with people they follow alone', async () => {
+test('minors share carpools only with people they follow', async () => {
   const kid = await backend.person('kid');
   await backend.sql(`update profiles set birth_date = now() - interval '15 years' where id = $1`, [kid.id]);
   const night = await backend.insert('events', { author_id: id('organiser'), title: 'School disco' });
@@ -1233,16 +1234,16 @@ test('people under 18 share lifts with people they follow alone', async () => {
   expect(await seen(kid.client)).toEqual(Object.values(lifts).sort());
   expect(await seen(db('driver'))).toEqual(Object.values(lifts).sort());
   expect(await sendRequest(kid.client, lifts.adult, kid.id)).toBeUndefined();
-  // Following one after the other doesn't tell who drives in hiding.
+  // In ghost mode, the driver's carpool is hidden from followers: it would reveal the driver.
   await backend.sql(`update profiles set identity_mode = 'ghost' where id = $1`, [id('driver')]);
   expect(await seen(kid.client)).toEqual([lifts.child]);
-  // Whom they take along sees where to wait.
+  // An accepted passenger still sees the pick-up point.
   await backend.sql(`update event_carpool_requests set status = 'accepted' where rider_id = $1`, [kid.id]);
   expect(await seen(kid.client)).toEqual(Object.values(lifts).sort());
   await backend.sql(`update profiles set identity_mode = 'public' where id = $1`, [id('driver')]);
 });
 
-test('nobody rides on with a stranger who says only now that they are a child, and both hear so', async () => {
+test('becoming a minor ends carpools with strangers and notifies both sides', async () => {
   const [kid, driver, friend] = await Promise.all(
     ['young_after_all', 'drives_strangers', 'drives_friends'].map((name) => backend.person(name)),
   );
@@ -1279,7 +1280,7 @@ test('nobody rides on with a stranger who says only now that they are a child, a
   ).toHaveLength(1);
 });
 
-test('a team leader hands in the project and leaves the judging alone', async () => {
+test('a team leader can submit the project, but not change its scores', async () => {
   const team = await backend.insert('event_teams', {
     event_id: event,
     name: 'Coders',
@@ -1309,7 +1310,7 @@ test('a team leader hands in the project and leaves the judging alone', async ()
   });
   await db('organiser').from('event_teams').delete().eq('id', team);
   expect(await row('event_judge_scores', score.id)).toBeUndefined();
-  // Nor does anybody bring a team of their own making, with a score of their own.
+  // A team can't be moved in from the user's own event with its scores.
   const own = await backend.insert('events', { author_id: id('driver'), title: 'Practice' });
   const winner = await backend.insert('event_teams', {
     event_id: own,
@@ -1321,7 +1322,7 @@ test('a team leader hands in the project and leaves the judging alone', async ()
   expect(await row('event_teams', winner)).toMatchObject({ event_id: own });
 });
 
-test('a moment ends within a day; its views and reactions are the author’s to see', async () => {
+test('a moment expires within a day and shows its views only to its author', async () => {
   const { data: moment } = await db('rider')
     .from('event_moments')
     .insert({
@@ -1359,7 +1360,7 @@ test('a moment ends within a day; its views and reactions are the author’s to 
   expect([await seen('rider'), await seen('cohost')]).toEqual([[{ emoji: '❤️' }], []]);
   const hide = (mode: string) =>
     backend.sql('update profiles set identity_mode = $2 where id = $1', [id('stranger'), mode]);
-  // One that goes when somebody hides would tell whose it is.
+  // A reaction stays visible when its author hides: its disappearance would reveal who gave it.
   await hide('ghost');
   expect(await seen('rider')).toEqual([{ emoji: '❤️' }]);
   await hide('public');
@@ -1373,7 +1374,7 @@ test('a moment ends within a day; its views and reactions are the author’s to 
   expect((await db('stranger').from('event_moment_reactions').insert(late)).error?.code).toBe('42501');
 });
 
-test('on a busy night somebody still finds their moment, to take it back', async () => {
+test('authors find their own moment among many', async () => {
   const event_id = await backend.insert('events', { author_id: id('organiser'), title: 'Full house' });
   const show = (who: Person, name: string) =>
     backend.insert('event_moments', { event_id, user_id: who.id, media_url: who.file(`${name}.jpg`) });
@@ -1386,7 +1387,7 @@ test('on a busy night somebody still finds their moment, to take it back', async
   expect(others).toEqual(own.slice(0, 30));
 });
 
-test('an account goes in one piece, with likes, answers and songs that hang on what else goes', async () => {
+test('erases an account together with its dependent likes, RSVPs and songs', async () => {
   const [leaver, host] = [await backend.person('leaver'), await backend.person('host')];
   const cup = await backend.insert('competitions', { name: 'Cup', organizer_id: leaver.id });
   const match = await backend.insert('events', { author_id: host.id, title: 'Final', competition_id: cup });
@@ -1407,7 +1408,7 @@ test('an account goes in one piece, with likes, answers and songs that hang on w
   expect(await row('event_playlist_tracks', song)).toBeUndefined();
 });
 
-test('an event takes everything that happened at it along, and accounts leave nothing behind', async () => {
+test('deleting an event deletes its content, and accounts leave nothing behind', async () => {
   const shared = await backend.insert('messages', {
     sender_id: id('rider'),
     recipient_id: id('driver'),

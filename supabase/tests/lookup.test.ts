@@ -12,7 +12,7 @@ const lookUp = async (path: string) => {
   return { status: response.status, body: await response.json() };
 };
 
-test('a place is asked for once for all users, however it is written', async () => {
+test('looks up a place once for all users, whatever the spelling', async () => {
   const spot = expect.objectContaining({ lat: '-26.2041', lon: '28.0473' });
   const both = await Promise.all([lookUp('/search?q=Joburg'), lookUp('/search?q=%20joburg ')]);
   expect(both.map(({ body }) => body)).toEqual([[spot], [spot]]);
@@ -20,12 +20,12 @@ test('a place is asked for once for all users, however it is written', async () 
   expect((await lookUp('/search?q=JOBURG')).body).toEqual([{ lat: '1' }]);
 });
 
-test('where a person is gets a name, and isn’t stored', async () => {
+test('reverse geocoding returns a name without caching the position', async () => {
   expect((await lookUp('/reverse?lat=-26.2&lon=28.05')).body.address).toMatchObject({ country_code: 'za' });
   expect(await backend.sql(`select query from app.lookups where query like '%lat=%'`)).toEqual([]);
 });
 
-test('requests to the map service are a second apart, and a long queue is refused', async () => {
+test('queues geocoder requests one second apart and rejects a long queue', async () => {
   await backend.sql(`delete from app.lookup_schedule`);
   const start = (query: string) =>
     backend.sql(`select start_lookup('places', $1, '1 day', '1100 milliseconds') as turn`, [query]);
@@ -39,7 +39,7 @@ test('requests to the map service are a second apart, and a long queue is refuse
   expect(await lookUp('/reverse?lat=-29.8&lon=31')).toMatchObject({ status: 503 });
 });
 
-test('the weather comes by day, in the form that the app reads', async () => {
+test("returns the daily weather in the app's format", async () => {
   const day = new Date().toISOString().slice(0, 10);
   const { body } = await lookUp(`/v1/forecast?latitude=-26.2041&longitude=28.0473&start_date=${day}`);
   expect(body.daily).toMatchObject({ time: [day], temperature_2m_max: [expect.any(Number)] });
@@ -53,7 +53,7 @@ test('the weather comes by day, in the form that the app reads', async () => {
   expect(sizes[0].longest).toBeLessThan(4000);
 });
 
-test('members can’t write into the shared cache', async () => {
+test('members can’t write to the shared cache', async () => {
   const { client } = await backend.person('sipho');
   const storeResponse = await client.rpc('store_lookup', {
     p_service: 'search',
@@ -64,7 +64,7 @@ test('members can’t write into the shared cache', async () => {
   expect([storeResponse.error?.code, started.error]).toEqual(['42501', expect.anything()]);
 });
 
-test('a day in South Africa begins at 22:00 UTC, and shows its worst weather', () => {
+test('a day in South Africa starts at 22:00 UTC and shows its worst weather', () => {
   const entry = (time: string, air_temperature: number, symbol_code: string, rain?: number) => ({
     time,
     data: {

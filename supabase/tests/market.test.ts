@@ -13,7 +13,10 @@ let node: string;
 
 const SOWETO = { lat: -26.25, lon: 27.9 };
 
-/** What deeds of others may change; scores are counted again at any time. */
+/**
+ * Returns the columns that other users' actions may change. The score is excluded, because it is recalculated
+ * at any time.
+ */
 const profile = async (who: Person) =>
   (
     await backend.sql(
@@ -57,7 +60,7 @@ const insertBooking = (who: Person, overrides: Record<string, unknown> = {}) =>
     .select('id, amount_cents, estimated_price, service_type, status, paid_at')
     .single();
 
-/** A booking of the provider, made the way the app makes it. */
+/** Creates a booking with the same columns as the app. */
 async function book(who = client) {
   const { data, error } = await insertBooking(who);
   if (error) throw error;
@@ -76,7 +79,7 @@ const settle = async (id: string, p_outcome: string) =>
 const stateOf = async (id: string) =>
   (await backend.sql('select status, amount_cents, paid_at from service_bookings where id = $1', [id]))[0];
 
-/** The titles of what somebody was told about something, the oldest first. */
+/** Returns the titles of the user's notifications about a subject, oldest first. */
 const heard = async (who: Person, about: string) =>
   (
     await backend.sql(
@@ -86,7 +89,7 @@ const heard = async (who: Person, about: string) =>
   ).map(({ title }) => title);
 
 describe('bookings', () => {
-  test('the price is the one that was shown; the same booking sent again is one, and the provider hears of it', async () => {
+  test('store the displayed price once and notify the provider', async () => {
     const id = randomUUID();
     const { data } = await insertBooking(client, { id });
     expect(data).toEqual({
@@ -98,7 +101,7 @@ describe('bookings', () => {
       paid_at: null,
     });
     await backend.sql('update service_nodes set price_max = 9900 where id = $1', [node]);
-    // Dearer by now: what was stored stands, and a new one is refused with the price of today.
+    // After a price change, the stored booking stays and a new one is refused with the current price.
     expect((await insertBooking(client, { id })).error).toMatchObject({ code: '23505' });
     expect((await insertBooking(stranger, { id })).error).toMatchObject({ code: '23505' });
     expect((await insertBooking(client)).error).toMatchObject({
@@ -106,11 +109,11 @@ describe('bookings', () => {
       details: '500000',
     });
     await backend.sql('update service_nodes set price_max = 251 where id = $1', [node]);
-    // Nor does a list that was read an hour ago book somebody for another job at the same price.
+    // An outdated list can't book another service at the same price.
     expect(refusal(await insertBooking(client, { service_type: 'Full Move' }))).toBe(
       'invalid input: they offer something else now, DJ. Nothing was booked',
     );
-    // Nobody is booked for what they haven't named, nor for nothing.
+    // Providers without a service or a price can't be booked.
     for (const missing of ['service_type = null', 'price_min = null', 'price_min = 0, price_max = 0']) {
       await backend.sql(`update service_nodes set ${missing} where id = $1`, [node]);
       expect((await insertBooking(client, { amount_cents: 0 })).error?.message).toContain('not available');
@@ -132,7 +135,7 @@ describe('bookings', () => {
     ]);
   });
 
-  test('only the client releases, and the provider is paid, trusted and rewarded once a day for the same client', async () => {
+  test('only the client can release the payment, which is rewarded once a day', async () => {
     const [booking, second] = [await book(), await book()];
     const before = await profile(provider);
     expect((await move(stranger, booking.id, 'completed')).data).toEqual([]);
@@ -149,7 +152,7 @@ describe('bookings', () => {
       (await provider.client.from('wallet_transactions').select('amount, direction, reason')).data,
     ).toEqual([{ amount: 176, direction: 'credit', reason: 'booking_complete' }]);
 
-    // A review moves trust as it is stored, by its stars; whoever changes them moves it by the difference.
+    // A review changes the provider's trust by its stars, and an edited review by the difference.
     const review = (who: Person, id: string, p_rating: number) =>
       who.client.rpc('submit_service_review', { p_booking_id: id, p_rating, p_comment: 'ok' });
     for (const who of [stranger, provider]) expect((await review(who, booking.id, 5)).error).not.toBeNull();
@@ -161,7 +164,7 @@ describe('bookings', () => {
     await review(client, booking.id, 3);
     expect((await profile(provider)).social_integrity_score).toBe('91.50');
 
-    // Another one of the same evening is confirmed, and counts for nothing more.
+    // A second booking on the same evening can be completed, but changes neither XP nor trust.
     await move(client, second.id, 'completed');
     await review(client, second.id, 5);
     expect(await profile(provider)).toMatchObject({
@@ -171,7 +174,7 @@ describe('bookings', () => {
     });
   });
 
-  test('other stars begin where the first ones did: five and then one take no half of a full trust', async () => {
+  test('changing a rating replaces its effect on trust', async () => {
     const [expert, rival] = await Promise.all(['expert', 'rival'].map((name) => backend.person(name)));
     await backend.sql('update profiles set social_integrity_score = 100 where id = $1', [expert.id]);
     const job = { client_id: rival.id, provider_id: expert.id, status: 'completed' };
@@ -186,7 +189,7 @@ describe('bookings', () => {
     expect(trusts).toEqual([100, 89.5, 100, 89.5]);
   });
 
-  test('a dispute is filed once and ends by support alone: done pays once, unpaid takes back', async () => {
+  test('a dispute is filed once, and only support can settle it', async () => {
     const [unpaid, done] = [await book(admin), await book()];
     await backend.sql('update service_bookings set amount_cents = 110050 where id = $1', [done.id]);
     const before = await profile(provider);
@@ -203,7 +206,7 @@ describe('bookings', () => {
       ).toContain('permission denied');
     for (const _ of [1, 2]) expect((await settle(done.id, 'done')).error).toBeNull();
     expect(await stateOf(done.id)).toMatchObject({ status: 'completed' });
-    // The other side hears of the dispute, and both of its end.
+    // The other side is notified of the dispute, and both of its result.
     const disputeNotifications = await backend.sql(
       `select n.type, n.recipient_id = d.raised_by as by, split_part(n.body, ' · ', 2) as price from notifications n join disputes d on d.booking_id = n.subject_id where n.subject_id = $1 and n.type in ($2, $3) order by 1, 2`,
       [done.id, 'disputed', 'settled'],
@@ -216,7 +219,7 @@ describe('bookings', () => {
     const balanceAfterPayment = Number(before.wallet_balance) + 1100.5;
     expect(Number((await profile(provider)).wallet_balance)).toBe(balanceAfterPayment);
 
-    // Released, then disputed: the credit goes again, once, and of the trust as much as had come.
+    // A dispute after the payment takes the money back once, and only the trust that was gained.
     await move(admin, unpaid.id, 'completed');
     expect(await profile(provider)).toMatchObject({ social_integrity_score: '100' });
     expect(Number((await profile(provider)).wallet_balance)).toBe(balanceAfterPayment + 176);
@@ -230,7 +233,7 @@ describe('bookings', () => {
     expect(refusal(await complain(admin, unpaid.id))).toContain('support has decided');
   });
 
-  test('others read neither bookings nor disputes nor reviews; both sides see the name of who hides', async () => {
+  test('only client and provider can read a booking, dispute and review', async () => {
     await backend.sql(`update profiles set identity_mode = 'ghost', is_discoverable = false where id = $1`, [
       client.id,
     ]);
@@ -256,7 +259,7 @@ describe('bookings', () => {
     ]);
   });
 
-  test('an account that is erased leaves its bookings and reviews, without name and address, and their worth', async () => {
+  test('erasing an account anonymizes its bookings and reviews, but keeps their value', async () => {
     const leaver = await backend.person('leaver');
     const { id } = await book(leaver);
     const heldBooking = await book(leaver);
@@ -268,7 +271,7 @@ describe('bookings', () => {
       ]);
     const before = await worth();
 
-    // Money that is on its way to them comes first.
+    // The account can't be erased while a payout is pending.
     const cashout = await backend.insert('cashout_requests', {
       user_id: leaver.id,
       diamond_amount: 100,
@@ -277,8 +280,8 @@ describe('bookings', () => {
     const erase = async () => (await backend.sql('select erase_account($1) as done', [leaver.id]))[0].done;
     expect(await erase()).toBe(false);
     expect((await profile(leaver)).deleted_at).not.toBeNull();
-    // Nobody drives out for whoever is about to go, nor waits for them: support says whether the job was done. Whose things are in the
-    // bakkie already is read until then.
+    // The booking becomes a dispute, and support decides whether the job was done. The provider can read it
+    // until the account is erased.
     const heldOne = async () =>
       (await provider.client.rpc('my_bookings')).data.find(
         (bookingRow: { id: string }) => bookingRow.id === heldBooking.id,
@@ -297,7 +300,7 @@ describe('bookings', () => {
     expect(await worth()).toEqual(before);
   });
 
-  test('whoever hides keeps a new name from strangers who once had to do with them, and reads nothing more of whom they block', async () => {
+  test('hides new names from former clients and providers', async () => {
     const [her, him] = await Promise.all(['her_old_name', 'him'].map((name) => backend.person(name)));
     const job = { client_id: him.id, provider_id: her.id, pickup_address: 'I find you', status: 'completed' };
     const p_booking_id = await backend.insert('service_bookings', job);
@@ -335,7 +338,7 @@ describe('bookings', () => {
     expect(await told()).toEqual([before[0], undefined, undefined]);
   });
 
-  test('nobody waits for somebody who has blocked them, and what was done can still be released', async () => {
+  test('after a block, open bookings are questioned and finished ones can be paid', async () => {
     const [mover, customer] = await Promise.all(
       ['busy_mover', 'customer'].map((name) => backend.person(name)),
     );
@@ -363,7 +366,7 @@ describe('bookings', () => {
     expect(await told(customer)).toEqual([doubts, [], ['About your gig']]);
     expect((await move(customer, open, 'completed')).error).toBeNull();
 
-    // A move is booked weeks ahead; what nobody released long ago is over.
+    // Only bookings that are still to come are affected; long past ones aren't.
     const family = await backend.person('family');
     const booked = (scheduled_at: string) =>
       deal(family.id, mover.id, 'escrow_held', {
@@ -373,7 +376,7 @@ describe('bookings', () => {
     const [coming, past] = [await booked('2099-01-31 09:00'), await booked('2026-01-31 09:00')];
     await backend.insert('user_blocks', { blocker_id: mover.id, blocked_id: family.id });
     expect([await heard(family, coming), await heard(family, past)]).toEqual([doubts, []]);
-    // Whoever takes it back would count on somebody who was told to look elsewhere.
+    // After the block ends, the mover is asked too, because the client may have found another provider.
     expect(await heard(mover, coming)).toEqual([]);
     await mover.client.from('user_blocks').delete().eq('blocked_id', family.id).throwOnError();
     expect([await heard(mover, coming), await heard(mover, past), await heard(family, coming)]).toEqual([
@@ -385,7 +388,7 @@ describe('bookings', () => {
     expect(data).toEqual([{ body: expect.stringContaining('Ask them whether it still stands') }]);
   });
 
-  test('whoever waits for a mover hears them at the gate, also at the third gate of their first day', async () => {
+  test('notifies a waiting client of every message from the mover', async () => {
     const [mover, ...clients] = await Promise.all(
       ['new_mover', 'gate_1', 'gate_2', 'gate_3'].map((name) => backend.person(name)),
     );
@@ -404,7 +407,7 @@ describe('bookings', () => {
     expect(rung).toEqual([3, 3, 3]);
   });
 
-  test('a mover at the gate writes on until the client answers, and the client to a mover who is late: to no end, and for this job alone', async () => {
+  test('a booking raises the limit of unanswered messages for both sides', async () => {
     const [mover, lateMover, family] = await Promise.all(
       ['at_the_gate', 'late_mover', 'at_home'].map((name) => backend.person(name)),
     );
@@ -440,7 +443,7 @@ describe('bookings', () => {
     ).toEqual([]);
   });
 
-  test('whoever is booked finds it among their notices, though the client took five gigs that day', async () => {
+  test('a booked provider is notified even after five gigs of the same client', async () => {
     const worker = await backend.person('job_seeker');
     for (let gig = 0; gig < 5; gig++) {
       const p_gig_id = await backend.insert('gig_posts', { user_id: stranger.id, title: `Job ${gig}` });
@@ -451,7 +454,7 @@ describe('bookings', () => {
   });
 
   test.each(['client', 'provider'])(
-    'a booking is off for both once its %s says that they are a child',
+    'a booking is disputed once its %s turns out to be a minor',
     async (young) => {
       const [kid, adult] = await Promise.all(
         ['kid', 'adult'].map((side) => backend.person(`${young}_${side}`)),
@@ -477,7 +480,7 @@ describe('bookings', () => {
       await born(30).throwOnError();
       expect(await stateOf(open)).toMatchObject({ status: 'escrow_held' });
       await born(15).throwOnError();
-      // Nobody gets out of paying for what was done by a birthday: support decides.
+      // A changed birthday doesn't cancel the payment for a finished job; support decides.
       expect([await stateOf(open), await stateOf(done)]).toMatchObject([
         { status: 'disputed' },
         { status: 'completed' },
@@ -498,7 +501,7 @@ describe('bookings', () => {
         ],
         ['gig_off', expect.stringContaining('Gigs are for people of 18 and over')],
       ]);
-      // The other one isn't told how old they are.
+      // The other side doesn't learn the user's age.
       expect(await told(adult)).toEqual([
         [
           'disputed',
@@ -513,7 +516,7 @@ describe('bookings', () => {
     },
   );
 
-  test('who had to do with somebody who left hears of it, and gets their money back', async () => {
+  test("a deleted account's clients and providers are notified and refunded", async () => {
     const [leaver, poster] = await Promise.all(['mover', 'poster'].map((name) => backend.person(name)));
     const offer = { user_id: leaver.id, service_type: 'Bakkie', price_min: 300, price_max: 300 };
     const service_node_id = await backend.insert('service_nodes', { ...offer, available: true });
@@ -545,15 +548,15 @@ describe('bookings', () => {
       { status: 'unpaid' },
       { status: 'completed' },
     ]);
-    // Support isn't asked about what is settled, whatever an old list still offers.
+    // A settled booking can't be disputed, even if an outdated list still offers it.
     expect(refusal(await complain(client, open.data!.id))).toContain('stays unpaid');
-    // Who comes back counts on nobody who was told that it is off, nor the other way round.
+    // Keeping the account doesn't restore the gigs that others were told are off.
     await leaver.client.rpc('keep_account', { p_user_id: leaver.id }).throwOnError();
     const remaining = await backend.sql('select id from gig_acceptances where id = any ($1)', [
       [...gigs, old],
     ]);
     expect(remaining).toEqual([{ id: old }]);
-    // Once erased, nobody hears it again, and their name is gone.
+    // Erasing the account sends no second notification and removes the name.
     expect(await backend.sql('select erase_account($1) as done', [leaver.id])).toEqual([{ done: true }]);
     expect(await told()).toEqual([['Your booking', 'Your booking is off'], ...words.slice(1)]);
   });
@@ -568,8 +571,8 @@ describe('the marketplace', () => {
     return data as { user_id: string; distance_km: number | null; clients: number; id: string }[];
   };
 
-  test('offers are found by tab and radius, and say how many clients stand behind the stars', async () => {
-    // Moved no trust: made for it today, as far as anybody can tell.
+  test('finds offers by tab and radius, with the number of rated clients', async () => {
+    // Not counted as a client: a completed booking without an effect on trust may be fake.
     await backend.insert('service_bookings', {
       client_id: admin.id,
       provider_id: provider.id,
@@ -581,7 +584,7 @@ describe('the marketplace', () => {
     expect(await offers(stranger, { p_lat: SOWETO.lat + 0.2 })).toEqual([]);
     expect(await offers(stranger, { p_lat: SOWETO.lat + 0.2, p_radius_km: 25 })).toHaveLength(1);
     expect(await offers(null)).toMatchObject([{ distance_km: null }]);
-    // Whoever asks from everywhere hears of no distances any more.
+    // After searches from too many positions, the response contains no distances.
     for (let step = 0; step < 10; step++) await offers(stranger, { p_lat: SOWETO.lat + 1 + step });
     expect(await offers(stranger, { p_lat: 0, p_radius_km: 5 })).toMatchObject([{ distance_km: null }]);
   });
@@ -595,7 +598,7 @@ describe('the marketplace', () => {
       `update profiles set birth_date = current_date - 6000 where id = $1`,
       'birth_date = current_date - 9999, is_discoverable = true',
     ],
-  ])('who %s is neither listed nor booked, and takes nobody for a gig', async (_, hide, back) => {
+  ])('hides offers and gigs of a user who %s', async (_, hide, back) => {
     const gig = await backend.insert('gig_posts', { user_id: provider.id, title: 'Carry' });
     const countVisible = async () => [
       (await offers(client)).length,
@@ -613,7 +616,7 @@ describe('the marketplace', () => {
     await backend.sql('delete from gig_posts');
   });
 
-  test('nobody books an offer that is closed, foreign or across a block', async () => {
+  test('rejects bookings of closed or foreign offers, or across a block', async () => {
     expect(refusal(await insertBooking(client, { provider_id: stranger.id }))).toContain('not available');
     await provider.client.from('user_blocks').insert({ blocker_id: provider.id, blocked_id: stranger.id });
     expect(refusal(await insertBooking(stranger))).toContain('not possible with this person');
@@ -624,7 +627,7 @@ describe('the marketplace', () => {
     await provider.client.from('service_nodes').update({ available: true }).eq('id', node);
   });
 
-  test('children neither offer nor book nor take a gig, and nobody asks for less than nothing or more than fits', async () => {
+  test('rejects minors, negative amounts and values that are too large', async () => {
     const gig = await backend.insert('gig_posts', { user_id: provider.id, title: 'Carry' });
     const attempts = [
       child.client.from('service_nodes').insert({ user_id: child.id, available: true }),
@@ -640,7 +643,7 @@ describe('the marketplace', () => {
     ];
     for (const { error } of await Promise.all(invalidRequests))
       expect(error).toMatchObject({ code: '23514' });
-    // An offer holds no words of one's own, which nobody could report.
+    // The service type can't be free text, because offers can't be reported for it.
     const words = { service_type: 'Thandi, 082 555 0101', price_min: 1, price_max: 1, available: true };
     await stranger.client
       .from('service_nodes')
@@ -651,7 +654,7 @@ describe('the marketplace', () => {
     await backend.sql('delete from gig_posts');
   });
 
-  test('nobody stands first for ever by a date of their own', async () => {
+  test("clients can't set a date that keeps them on top", async () => {
     const created_at = '2400-01-01T00:00:00+00:00';
     const forgedRow = { user_id: stranger.id, created_at };
     const rows = await Promise.all([
@@ -672,7 +675,7 @@ describe('the marketplace', () => {
     await backend.sql('delete from gig_posts');
   });
 
-  test('whoever takes a gig for "tomorrow" reads on the next morning, too, which day that was', async () => {
+  test('shows the posting date of a gig for "tomorrow"', async () => {
     const gig = await backend.insert('gig_posts', {
       user_id: client.id,
       title: 'Two fridges',
@@ -689,7 +692,7 @@ describe('the marketplace', () => {
     await backend.sql('delete from gig_posts');
   });
 
-  test('a gig sent twice is one gig, taken by others, whom its poster sees, and closed by its poster', async () => {
+  test('stores a retried gig once and lets only its poster close it', async () => {
     const stairs = 'Up the stairs, down the stairs. '.repeat(18).trim();
     const p_payload = {
       id: randomUUID(),
@@ -702,7 +705,7 @@ describe('the marketplace', () => {
     const post = () => client.client.rpc('create_gig_post', { p_payload });
     expect((await post()).data).toMatchObject({ user_id: client.id, tab: 'Event Logistics' });
     expect((await post()).error).toBeNull();
-    // Newer databases ask the row rule first.
+    // Newer Postgres versions check RLS first.
     expect(refusal(await stranger.client.rpc('create_gig_post', { p_payload }))).toMatch(
       /permission denied|row-level security/,
     );
@@ -721,7 +724,7 @@ describe('the marketplace', () => {
         recipient_id: client.id,
         actor_id: admin.id,
         title: '@worker takes your gig',
-        // Else a second one comes for the same sofa.
+        // Tells the poster that others can take the gig too.
         body: 'Carry · Write to them about when and where · Others can take it too until you close it',
       },
       {
@@ -731,7 +734,8 @@ describe('the marketplace', () => {
         body: `Carry · Flexible · posted on Mon, 05 Jan · ${stairs} bring gloves`,
       },
     ]);
-    // Who leaves the app, thinks better of it and takes it again is not told of as gone.
+    // A worker who requests deletion and then keeps the account can take the gig again, without a
+    // notification that they left.
     const leaves = (at: string) =>
       backend.sql(`update profiles set deleted_at = ${at} where id = $1`, [admin.id]);
     const last = async () =>
@@ -746,7 +750,7 @@ describe('the marketplace', () => {
     await leaves('null');
     await take(admin);
     expect(await last()).toBe('gig_taken');
-    // Later nobody rings with it again.
+    // The notification can't be sent again later.
     await backend.sql('delete from notifications where subject_id = $1', [p_payload.id]);
     await backend.sql(`update gig_acceptances set created_at = now() - interval '1 day'`);
     const ringing = { p_type: 'gig_taken', p_subject_id: p_payload.id };
@@ -757,7 +761,7 @@ describe('the marketplace', () => {
     expect(await gigs(admin)).toMatchObject([{ takers: null, is_accepted: true }]);
     expect((await stranger.client.from('gig_acceptances').select('worker_id')).data).toEqual([]);
 
-    // What was taken stays what it was: whoever took it reads the old pay.
+    // A taken gig can't be changed, because the worker agreed to the original pay.
     const change = { pay_rands: 5, active: true };
     const changed = await client.client.from('gig_posts').update(change).eq('id', p_payload.id);
     expect(refusal(changed)).toContain('somebody took this gig as it is');
@@ -770,7 +774,7 @@ describe('the marketplace', () => {
     expect(refusal(await take(provider))).toContain('not open to you');
   });
 
-  test('a fraud is reported by whoever reads it, and whoever took it hears once a moderator takes it down', async () => {
+  test('removes a reported gig and notifies the workers who took it', async () => {
     const gig = await backend.insert('gig_posts', {
       user_id: client.id,
       title: 'Easy money',
@@ -778,7 +782,7 @@ describe('the marketplace', () => {
     });
     const take = (who: Person) => who.client.rpc('accept_gig', { p_gig_id: gig, p_worker_id: who.id });
     expect((await take(stranger)).error).toBeNull();
-    // Closed once somebody has fallen for it, it is still there for them.
+    // A closed gig is still readable for users who took it.
     await client.client.from('gig_posts').update({ active: false }).eq('id', gig).throwOnError();
     const complainAs = (who: Person) =>
       who.client

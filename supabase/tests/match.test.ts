@@ -19,7 +19,7 @@ beforeAll(async () => {
 }, 60_000);
 afterAll(() => backend?.stop());
 
-/** An event with its teams, followed by the fan. */
+/** Creates an event with its teams, followed by the fan. */
 async function matchDay(sport_type: string, names = ['Lions', 'Bulls'], format = 'league') {
   const event = await backend.insert('events', {
     author_id: coach.id,
@@ -56,7 +56,7 @@ const toldOf = async (event: string, who = fan) =>
     )
   ).map(({ title }) => title);
 
-test('a saved score moves result, table and card together, and a wrong whistle is taken back', async () => {
+test('a score updates result, standings and match card, and can be corrected', async () => {
   const { event, teams } = await matchDay('soccer');
   const [lions] = teams;
   expect(await cardOf(event)).toEqual({
@@ -67,7 +67,7 @@ test('a saved score moves result, table and card together, and a wrong whistle i
   expect(await cardOf(event)).toMatchObject({ status: 'scheduled' });
 
   expect(await save(match, { status: 'live' })).toMatchObject({ home_score: 0, away_score: 0, result: null });
-  // Each sends the side that they changed.
+  // Each device sends only the score that it changed.
   await Promise.all([save(match, { home_score: 1 }), save(match, { away_score: 1 }, cohost)]);
   expect(await save(match, { home_score: 2, status: 'completed' })).toMatchObject({
     away_score: 1,
@@ -94,12 +94,12 @@ test('a saved score moves result, table and card together, and a wrong whistle i
   expect(await toldOf(event)).toEqual([
     '📅 Fixture: Lions vs Bulls',
     '⚽ GOAL!',
-    '⚽ GOAL!', // the third came with the whistle
-    '🏁 Full Time: Draw', // rang once, for the wrong whistle, and says how it ended
+    '⚽ GOAL!', // the third goal was sent with the final whistle
+    '🏁 Full Time: Draw', // sent once, for the wrong final whistle, then corrected
   ]);
-  // Who began to follow in between hears how it ended.
+  // New followers are notified of the result.
   expect(await toldOf(event, stranger)).toEqual(['🏁 Full Time: Draw']);
-  // The next morning one is missing: nobody hears of a goal then.
+  // Correcting the score the next morning sends no goal notification.
   await save(match, { home_score: 2 });
   expect((await toldOf(event)).slice(2)).toEqual(['⚽ GOAL!', '🏁 Full Time: Lions win']);
 
@@ -107,7 +107,7 @@ test('a saved score moves result, table and card together, and a wrong whistle i
   expect(await toldOf(event)).toEqual([]);
 });
 
-test('a goal that was counted for the wrong side, or in the wrong match, goes with its notice', async () => {
+test('removes the notification of a goal counted for the wrong side or match', async () => {
   const { event, teams } = await matchDay('soccer');
   const match = await fixture(event, teams);
   const goals = async () => {
@@ -118,7 +118,7 @@ test('a goal that was counted for the wrong side, or in the wrong match, goes wi
   expect(await goals()).toEqual(['Lions 0 – 1 Bulls']);
   await save(match, { home_score: 1, away_score: 0 });
   expect(await goals()).toEqual(['Lions 1 – 0 Bulls']);
-  // The next one made it 1 – 1, and nobody reads that the Lions lead.
+  // At 1 – 1, no notification still says that the Lions lead.
   await save(match, { home_score: 2 });
   await save(match, { away_score: 1 });
   expect((await goals()).sort()).toEqual(['Lions 1 – 0 Bulls', 'Lions 2 – 0 Bulls', 'Lions 2 – 1 Bulls']);
@@ -126,12 +126,12 @@ test('a goal that was counted for the wrong side, or in the wrong match, goes wi
   expect((await goals()).sort()).toEqual(['Lions 1 – 0 Bulls', 'Lions 1 – 1 Bulls']);
   await save(match, { status: 'scheduled', home_score: null, away_score: null });
   expect(await goals()).toEqual([]);
-  // The first real one rings.
+  // After the reset, the first goal sends a notification again.
   await save(match, { status: 'live', home_score: 1 });
   expect(await goals()).toEqual(['Lions 1 – 0 Bulls']);
 });
 
-describe('thousands follow the derby:', () => {
+describe('goal notifications for thousands of followers:', () => {
   let event: string;
   let match: string;
   beforeEach(async () => {
@@ -140,7 +140,7 @@ describe('thousands follow the derby:', () => {
     await backend.insert('sport_event_followers', { event_id: event, user_id: coach.id });
     match = await fixture(event, day.teams);
     await backend.sql('delete from notifications where event_id = $1', [event]);
-    // Nobody else hears these: there is no account behind them.
+    // Followers without accounts, so that no notifications are sent to them.
     await backend.sql(`
       begin; set local session_replication_role = replica;
       insert into sport_event_followers (event_id, user_id, notify_goals, notify_results)
@@ -158,7 +158,7 @@ describe('thousands follow the derby:', () => {
       )
     ).map(({ title, body }) => `${title} ${body}`);
 
-  test('the scorer waits for none of them, and each goal that counts is told once, with its score', async () => {
+  test("don't delay the scorer and are sent once per goal", async () => {
     const lock = backend.sql(`select pg_advisory_xact_lock(hashtext('catch_up')); select pg_sleep(1.5)`);
     await backend.sql('select pg_sleep(0.2)');
     await save(match, { status: 'live', home_score: 1 });
@@ -170,7 +170,7 @@ describe('thousands follow the derby:', () => {
     await catchUp();
     const goals = ['⚽ GOAL! Lions 1 – 0 Bulls', '⚽ GOAL! Lions 2 – 0 Bulls'];
     expect(await told()).toEqual(goals);
-    expect(await told(coach)).toEqual([]); // who typed them
+    expect(await told(coach)).toEqual([]); // the scorer
 
     await save(match, { status: 'completed' });
     await catchUp();
@@ -182,7 +182,7 @@ describe('thousands follow the derby:', () => {
     expect((await told()).at(-1)).toMatch('Not over yet');
   });
 
-  test('a goal that is taken back while they are told stands on nobody’s phone', async () => {
+  test('are withdrawn if the goal is corrected while they are being sent', async () => {
     await backend.sql(`
       create function takes_long() returns trigger language plpgsql as 'begin perform pg_sleep(1); return null; end';
       create trigger takes_long after insert on notifications for each statement execute function takes_long()`);
@@ -197,7 +197,7 @@ describe('thousands follow the derby:', () => {
   });
 });
 
-test('teams that two people add at the same moment get a place and a colour each', async () => {
+test('assigns a position and a colour to teams added simultaneously', async () => {
   const { event } = await matchDay('soccer', []);
   const add = (who: Person, name: string) =>
     who.client.from('sport_teams').insert({ event_id: event, name }).throwOnError();
@@ -216,7 +216,7 @@ test.each([
   ['rugby', { home_score: 7 }, ['🏉 TRY!']],
   ['rugby', { home_score: 3 }, []],
   ['netball', { home_score: 7 }, []],
-])('%s: %j rings %j', async (sport, score, rung) => {
+])('%s: %j notifies %j', async (sport, score, rung) => {
   const { event, teams } = await matchDay(sport);
   const match = await fixture(event, teams);
   await save(match, { status: 'live' });
@@ -224,7 +224,7 @@ test.each([
   expect((await toldOf(event)).slice(1)).toEqual(rung);
 });
 
-test('a concert has no match card, whatever its organiser enters', async () => {
+test('a concert has no match card', async () => {
   const { event, teams } = await matchDay('soccer');
   await save(await fixture(event, teams), { status: 'live', home_score: 99 });
   expect(await cardOf(event)).toMatchObject({ home_score: 99 });
@@ -237,21 +237,21 @@ test('a concert has no match card, whatever its organiser enters', async () => {
   expect(nonSports.map(({ name }) => name)).toEqual(['music', '']);
 });
 
-test('ten fixtures an hour ring once', async () => {
+test('sends one notification for several fixtures within an hour', async () => {
   const { event, teams } = await matchDay('soccer');
   for (let i = 0; i < 3; i++) await fixture(event, teams);
   expect(await toldOf(event)).toHaveLength(1);
   expect(await cardOf(event)).not.toHaveProperty('status');
 });
 
-test('of a match that is entered the next morning the result rings alone', async () => {
+test('a match entered the next morning sends only its result', async () => {
   const { event, teams } = await matchDay('soccer');
   await backend.sql('update events set event_date = app.today() - 2 where id = $1', [event]);
   await save(await fixture(event, teams), { home_score: 3, status: 'completed' });
   expect(await toldOf(event)).toEqual(['🏁 Full Time: Lions win']);
 });
 
-test('a match that the rain ended is played on another day, and how it ends there is news', async () => {
+test('a match replayed after rain sends a new result', async () => {
   const replayed = { status: 'scheduled', home_score: null, away_score: null };
   for (const [until, ...whistles] of [
     [replayed, 'live', 'completed'],
@@ -271,14 +271,14 @@ test('a match that the rain ended is played on another day, and how it ends ther
     );
     for (const status of whistles) await save(match, { status, home_score: 1 });
     expect((await toldOf(event)).at(-1)).toBe('🏁 Full Time: Lions win');
-    // The same day's correction rings nobody twice.
+    // A correction on the same day updates the result without a second notification.
     await save(match, { home_score: 0 });
     const results = (await toldOf(event)).filter((title) => title.startsWith('🏁'));
     expect(results).toEqual(['🏁 Full Time: Draw']);
   }
 });
 
-test('a match that is put off to next week is not live when its day begins, and goes on where it stood', async () => {
+test('a match postponed to next week pauses and keeps its score', async () => {
   const { event, teams } = await matchDay('soccer');
   const moveTo = async (days: number | null) => {
     const event_date = days === null ? null : addDays(localDay(), days);
@@ -304,15 +304,15 @@ test('a match that is put off to next week is not live when its day begins, and 
   };
   await moveTo(7);
   expect(await readState()).toEqual({ status: 'postponed', home_score: 2, played: 0, shown: undefined });
-  // The date was mistyped.
+  // The new date was a typo.
   await moveTo(0);
   expect(await readState()).toEqual({ status: 'live', home_score: 2, played: 1, shown: 2 });
-  // Nobody knows the new day yet.
+  // Postponed without a new date.
   await moveTo(null);
   expect(await readState()).toMatchObject({ status: 'postponed', shown: undefined });
   await moveTo(7);
   expect(await readState()).toMatchObject({ status: 'postponed', shown: undefined });
-  // Whoever corrects the score at home rings nobody with a goal.
+  // Correcting the score of a postponed match sends no goal notification.
   const goals = async () => (await toldOf(event)).filter((title) => title === '⚽ GOAL!').length;
   expect(await goals()).toBe(1);
   await save(match, { home_score: 3 });
@@ -321,10 +321,10 @@ test('a match that is put off to next week is not live when its day begins, and 
   expect(await goals()).toBe(2);
 });
 
-test('a match is won by nobody when it is called off, or put off to the evening, while it runs', async () => {
+test('a running match that is cancelled or postponed has no winner', async () => {
   for (const [days, change, back] of [
     [0, { status: 'cancelled' }, { status: 'published' }],
-    [1, { event_time: '23:00' }, null], // of any day: the match was early
+    [1, { event_time: '23:00' }, null], // on any date, because the match started early
   ] as const) {
     const { event, teams } = await matchDay('soccer');
     await backend.sql(
@@ -346,14 +346,14 @@ test('a match is won by nobody when it is called off, or put off to the evening,
     if (!back) continue;
     await coach.client.from('events').update(back).eq('id', event).throwOnError();
     expect(await readState()).toEqual({ status: 'live', home_score: 2, points: 3, shown: '2' });
-    // Called off when it was over, it was played all the same.
+    // Cancelling the event after its end doesn't undo the match.
     await backend.sql('update events set event_date = event_date - 2 where id = $1', [event]);
     await coach.client.from('events').update(change).eq('id', event).throwOnError();
     expect(await readState()).toMatchObject({ status: 'live', points: 3 });
   }
 });
 
-test('whoever heard of a wrong pair hears of the right one, however often one tries not more than three times', async () => {
+test('corrects a wrong pairing, with at most three notifications', async () => {
   const { event, teams } = await matchDay('soccer', ['Lions', 'Bulls', 'Sharks']);
   const [lions, bulls, sharks] = teams;
   const notificationCounts: number[] = [];
@@ -370,7 +370,7 @@ test('whoever heard of a wrong pair hears of the right one, however often one tr
   expect(notificationCounts).toEqual([1, 1, 1, 0]);
 });
 
-test('sets end a match by themselves, as the registry counts them', async () => {
+test("ends a match after the sport's number of winning sets", async () => {
   for (const [sport, { scoring_unit, default_periods = 3 }] of Object.entries(SPORT_REGISTRY)) {
     const [{ wins }] = await backend.sql('select app.periods_to_win($1, null) as wins', [sport]);
     const isCounted = scoring_unit === 'sets' || scoring_unit === 'games';
@@ -384,12 +384,12 @@ test('sets end a match by themselves, as the registry counts them', async () => 
   expect(await save(match, { away_score: 2 })).toMatchObject({ status: 'completed', result: 'away_win' });
   await save(match, { status: 'live' });
   expect(await save(match, { home_score: 2 })).toMatchObject({ status: 'live', result: null });
-  // A set that was counted by mistake said nothing about how it is played.
+  // A set added by mistake doesn't change the number of sets to win.
   await save(match, { home_score: 0, away_score: 1 });
   expect(await save(match, { away_score: 2 })).toMatchObject({ status: 'completed', result: 'away_win' });
 });
 
-test.each([3, 5, 6, 7, 9])('a knockout of %d ends with one winner', async (count) => {
+test.each([3, 5, 6, 7, 9])('a knockout of %d teams ends with one winner', async (count) => {
   const names = Array.from({ length: count }, (_, index) => `Team ${index + 1}`);
   const { event, teams } = await matchDay('soccer', names, 'knockout');
   const size = 2 ** Math.ceil(Math.log2(count));
@@ -412,7 +412,7 @@ test.each([3, 5, 6, 7, 9])('a knockout of %d ends with one winner', async (count
     );
   for (let next = await open(); next.length; next = await open()) {
     expect([next[0].home_team_id, next[0].away_team_id]).not.toContain(null);
-    await save(next[0].id, { status: 'completed', home_score: 0, away_score: 0 }); // sends nobody on
+    await save(next[0].id, { status: 'completed', home_score: 0, away_score: 0 }); // a draw has no winner
     await save(next[0].id, { away_score: 1 });
   }
   const [final] = await backend.sql(
@@ -427,7 +427,7 @@ test.each([
   ['rugby', [4, 2, 2, 0]],
   ['netball', [2, 1, 1, 0]],
   ['basketball', [2, 1, 1, 1]],
-])('a win, a draw and a defeat in %s count %j', async (sport, points) => {
+])('a win, a draw and a defeat in %s give %j points', async (sport, points) => {
   const { event, teams } = await matchDay(sport, ['Winners', 'Losers', 'Equals', 'Others']);
   const [won, lost, equal, other] = teams;
   await save(await fixture(event, [won, lost]), { status: 'completed', home_score: 9, away_score: 1 });
@@ -440,7 +440,7 @@ test.each([
   expect(rows[0].bp).toBeNull();
 });
 
-test('a match or a team that is removed leaves nothing in table and card', async () => {
+test('removing a match or team updates standings and match card', async () => {
   const { event, teams } = await matchDay('soccer', ['Lions', 'Bulls', 'Lynx']);
   const [lions, bulls, lynx] = teams;
   const [real, doubled] = [await fixture(event, teams), await fixture(event, teams)];
@@ -475,12 +475,12 @@ const asCoach = (steps: string) =>
     ${steps};
   end $$`);
 
-test('nobody is refused when a team is added or removed, or its players change, while goals are entered', async () => {
+test('allows simultaneous changes of teams, players and goals', async () => {
   const { event, teams } = await matchDay('soccer');
   const [lions, bulls] = teams;
   const match = await fixture(event, teams);
   const pause = () => new Promise((resolve) => setTimeout(resolve, 200));
-  // The second step of each comes when the other person's change has long begun.
+  // Each transaction takes its second lock while the other one is running.
   const substitution = asCoach(`perform from public.sport_teams where id = '${bulls}' for update;
     perform pg_sleep(0.5), public.change_roster('${bulls}', 'sub', '{"id": "sub"}')`);
   await pause();
@@ -504,7 +504,7 @@ test('nobody is refused when a team is added or removed, or its players change, 
   await third;
 });
 
-test('in a knockout whoever was to meet a removed team goes on, also whoever had lost to it', async () => {
+test('removing a team promotes its opponents in a knockout', async () => {
   const { event, teams } = await matchDay('soccer', ['A', 'B', 'C', 'D'], 'knockout');
   const match = (round_number: number, match_number: number, [home_team_id, away_team_id]: string[] = []) =>
     backend.insert('sport_matches', {
@@ -526,13 +526,13 @@ test('in a knockout whoever was to meet a removed team goes on, also whoever had
   expect(await finalists()).toEqual({ home_team_id: a, away_team_id: c, status: 'scheduled' });
   await coach.client.from('sport_teams').delete().eq('id', a);
   expect(await finalists()).toEqual({ home_team_id: b, away_team_id: c, status: 'scheduled' });
-  // Nobody comes from a match that isn't played: the other finalist has won.
+  // A deleted match has no winner, so the other finalist wins.
   await coach.client.from('sport_matches').delete().eq('id', second);
   expect(await finalists()).toEqual({ home_team_id: b, away_team_id: null, status: 'completed' });
   await backend.sql('delete from events where id = $1', [event]);
 });
 
-test('goals at the same moment all count, and one sent again counts once', async () => {
+test('counts simultaneous goals, and a retried one once', async () => {
   const { event, teams } = await matchDay('soccer');
   const match = await fixture(event, teams);
   const goal = (who: Person, more = {}) =>
@@ -549,7 +549,7 @@ test('goals at the same moment all count, and one sent again counts once', async
   ]);
 });
 
-test('a knock-out ends the match for whoever landed it, by name too; else the match stays open', async () => {
+test('a knockout ends the match and names its winner', async () => {
   const { event } = await matchDay('boxing', []);
   const athlete = async (name: string) =>
     backend.insert('sport_athletes', {
@@ -575,7 +575,7 @@ test('a knock-out ends the match for whoever landed it, by name too; else the ma
   expect(await readMatch()).toEqual({ status: 'completed', result: 'home_win' });
 });
 
-test('nobody but the database writes a card, and nobody but the team a match', async () => {
+test('only the database writes match cards, and only the team writes matches', async () => {
   const { event, teams } = await matchDay('soccer');
   const match = await fixture(event, teams);
   const card = await cardOf(event);
@@ -595,7 +595,7 @@ test('nobody but the database writes a card, and nobody but the team a match', a
       expect((await who.client.rpc('send_notification', { p_type: kind, p_subject_id: match })).data).toBe(0);
 });
 
-test('a host names no side, and tells no score, on the phone of whoever has blocked them', async () => {
+test('hides teams and scores from users who have blocked the host', async () => {
   const { event, teams } = await matchDay('soccer', ['I will find you', 'Bulls']);
   const wary = await backend.person('wary_fan');
   await backend.insert('sport_event_followers', { event_id: event, user_id: wary.id });
@@ -606,7 +606,7 @@ test('a host names no side, and tells no score, on the phone of whoever has bloc
   expect(await toldOf(event)).toHaveLength(3);
   expect(await backend.sql('select title from notifications where recipient_id = $1', [wary.id])).toEqual([]);
 
-  // Nor by taking a whistle back, whose notice says who played, while the event is held back.
+  // Resetting the result doesn't send the team names of a suspended event either.
   await coach.client
     .from('sport_teams')
     .update({ name: 'Pay 082 000 0000' })
@@ -618,7 +618,7 @@ test('a host names no side, and tells no score, on the phone of whoever has bloc
   expect(JSON.stringify(told)).not.toContain('Pay');
 });
 
-test('what was taken down rings nobody any more, and its calls name no side', async () => {
+test('a removed match sends no notifications, and its predictions name no team', async () => {
   const { event, teams } = await matchDay('soccer');
   const match = await fixture(event, teams);
   const call = { p_event: event, p_side: 'home', p_team: teams[0] };
@@ -647,13 +647,13 @@ test('what was taken down rings nobody any more, and its calls name no side', as
   });
 });
 
-test('after the last whistle no call counts', async () => {
+test('rejects predictions after the final whistle', async () => {
   const { event, teams } = await matchDay('soccer');
   const match = await fixture(event, teams);
   const call = () =>
     fan.client.rpc('cast_match_prediction', { p_event: event, p_side: 'home', p_team: teams[0] });
   expect((await call()).data).toEqual({ total: 1, tally: { Lions: 1 } });
-  // A name that was typed wrong takes its calls along.
+  // Renaming a team keeps its predictions.
   await coach.client.from('sport_teams').update({ name: 'Zola Lions' }).eq('id', teams[0]);
   const tally = await fan.client.rpc('prediction_tally', { p_event: event });
   expect(tally.data).toEqual({ total: 1, tally: { 'Zola Lions': 1 } });
@@ -664,7 +664,7 @@ test('after the last whistle no call counts', async () => {
   });
 });
 
-test('a cup is open for calls until its final was played, also before that was entered', async () => {
+test('accepts cup predictions until the final has been played', async () => {
   const { event, teams } = await matchDay('soccer', ['Lions', 'Bulls', 'Hawks']);
   const isOver = async () => (await fan.client.rpc('prediction_tally', { p_event: event })).data.is_over;
   await save(await fixture(event, teams), { home_score: 1, status: 'completed' });
@@ -673,7 +673,7 @@ test('a cup is open for calls until its final was played, also before that was e
   expect(await isOver()).toBe(true);
 });
 
-test('an event with matches can be deleted, and open panels hear of every change', async () => {
+test('deletes an event with matches and updates open panels', async () => {
   const { event, teams } = await matchDay('soccer');
   const match = await fixture(event, teams);
   expect(await backend.newsOf(`event:${event}`, () => save(match, { status: 'live' }))).toContain('match');

@@ -6,7 +6,7 @@ type Person = Awaited<ReturnType<TestBackend['person']>>;
 let backend: TestBackend;
 let thandi: Person;
 let sipho: Person;
-let lerato: Person; // has blocked sipho
+let lerato: Person; // blocked Sipho
 let organiser: Person;
 let cohost: Person;
 let event: string;
@@ -36,7 +36,7 @@ beforeAll(async () => {
 afterAll(() => backend?.stop());
 
 describe('direct messages', () => {
-  test('whoever still holds the token of an ended sign-in hears nothing live of what is written or typed', async () => {
+  test('an access token of an ended session receives no messages or typing signals', async () => {
     const [her, friend] = [await newcomer(), await newcomer()];
     await write(friend, her);
     await write(her, friend);
@@ -55,7 +55,7 @@ describe('direct messages', () => {
     await write(friend, her, { body: 'Where?' });
     while (!hers.length || !theirs.length) await new Promise((next) => setTimeout(next, 20));
     const { session_id } = JSON.parse(Buffer.from(ex.token.split('.')[1], 'base64url').toString());
-    await backend.sql('delete from auth.sessions where id = $1', [session_id]); // as a new password does
+    await backend.sql('delete from auth.sessions where id = $1', [session_id]); // as a password change does
     await write(her, friend, { body: 'At Neo’s' });
     while (hers.length < 2) await new Promise((next) => setTimeout(next, 20));
     expect(theirs).toEqual(['Where?']);
@@ -66,7 +66,7 @@ describe('direct messages', () => {
     expect(await Promise.all(roads)).toEqual(['SUBSCRIBED', 'CHANNEL_ERROR']);
   });
 
-  test('three may wait for an answer, also when sent together; repeating one is no fourth', async () => {
+  test('allows three unanswered requests, without counting retries', async () => {
     const [from, to] = [await newcomer(), await newcomer()];
     const ids = Array.from({ length: 6 }, () => randomUUID());
     const answers = await Promise.all(ids.map((id) => write(from, to, { id, request_accepted: true })));
@@ -95,7 +95,7 @@ describe('direct messages', () => {
     expect((await write(to, from)).data).toMatchObject({ is_request: false, request_accepted: true });
   });
 
-  test('nobody writes to everybody: a hundred new people a day, and whoever has heard from them before', async () => {
+  test('limits messages to a hundred new contacts a day, excluding previous ones', async () => {
     const [swindler, first, last] = [await newcomer(), await newcomer(), await newcomer()];
     expect((await write(swindler, first)).error).toBeNull();
     await backend.sql(
@@ -116,14 +116,14 @@ describe('direct messages', () => {
     expect((await write(swindler, last)).error).toBeNull();
   });
 
-  test('an answer accepts what waited, and so do two stars', async () => {
+  test('a reply or mutual stars accept pending requests', async () => {
     const [from, to, match] = [await newcomer(), await newcomer(), await newcomer()];
     const countPending = () =>
       count('messages', 'sender_id = $1 and is_request and not request_accepted', [from.id]);
     await write(from, to);
     await write(from, match);
     expect(await countPending()).toBe(2);
-    // Nor does a line that waits tell when somebody is there who can't be found.
+    // A pending request doesn't reveal the online status of an undiscoverable user.
     await backend.sql('update profiles set is_discoverable = false, is_online = true where id = $1', [to.id]);
     const seesOnline = async () =>
       (await from.client.rpc('get_conversations')).data.some((row: any) => row.partner.is_online);
@@ -138,7 +138,7 @@ describe('direct messages', () => {
     for (let more = 0; more < 4; more++) expect((await write(from, match)).error).toBeNull();
   });
 
-  test('each message tells the recipient once; nobody rings by hand, and what is read or taken back is no news', async () => {
+  test('notifies once per message and updates the notification when read or deleted', async () => {
     const [from, to] = [await newcomer(), await newcomer()];
     const notices = async () =>
       (await to.client.from('notifications').select('body, read').order('created_at')).data;
@@ -157,7 +157,7 @@ describe('direct messages', () => {
     ]);
   });
 
-  test('nobody writes in another name, nor learns so whom they write to', async () => {
+  test('rejects forged senders and images from other servers', async () => {
     const [from, to] = [await newcomer(), await newcomer()];
     for (let lines = 0; lines < 3; lines++) await write(from, to);
     const forged = await sipho.client
@@ -170,7 +170,7 @@ describe('direct messages', () => {
     );
   });
 
-  test('each side changes only what is its own', async () => {
+  test('sender and recipient can change only their own columns', async () => {
     const { data: message } = await write(thandi, lerato);
     const everything = {
       body: 'Forged',
@@ -190,14 +190,14 @@ describe('direct messages', () => {
     const [original] = await backend.sql('select * from messages where id = $1', [message.id]);
     expect(await change(sipho)).toEqual([]);
     expect(await change(lerato)).toEqual(['read_at', 'reaction', 'request_accepted', 'is_request']);
-    // What is taken back is emptied.
+    // Deleting a message clears its text.
     expect(await change(thandi)).toEqual(['body', 'read_at', 'deleted_at', 'request_accepted', 'is_request']);
     expect((await backend.sql('select body from messages where id = $1', [message.id]))[0].body).toBeNull();
     await thandi.client.from('messages').delete().eq('id', message.id);
     expect(await count('messages', 'id = $1', [message.id])).toBe(1);
   });
 
-  test('the list holds the newest message of each partner and nobody whom one blocked', async () => {
+  test('lists the latest message of each partner, without blocked ones', async () => {
     const [me, first, second] = [await newcomer(), await newcomer(), await newcomer()];
     await write(first, me, { body: 'old' });
     await write(me, first, { body: 'new' });
@@ -216,14 +216,14 @@ describe('direct messages', () => {
     ]);
     await backend.insert('user_blocks', { blocker_id: me.id, blocked_id: second.id });
     expect(await list()).toEqual([[first.id, first.id, 'new']]);
-    // Who is blocked keeps the conversation, and finds nobody there.
+    // A blocked user keeps the conversation, but the partner appears offline.
     await backend.sql('update profiles set is_online = true, last_seen = now() where id = $1', [me.id]);
     expect((await second.client.rpc('get_conversations')).data).toMatchObject([
       { partner_id: me.id, partner: { is_online: false, last_seen: null } },
     ]);
   });
 
-  test('among many conversations the backend finds a name, and what waits to be read', async () => {
+  test('searches many conversations by name and unread status', async () => {
     const me = await newcomer();
     const partners = await Promise.all([newcomer(), newcomer(), newcomer()]);
     for (const partner of partners) await write(partner, me, { body: 'Sawubona' });
@@ -236,12 +236,12 @@ describe('direct messages', () => {
     expect(await ids({ p_name: username.toUpperCase() })).toEqual([first.id]);
     expect(await ids({ p_name: '%' })).toEqual([]);
     expect(await ids({ p_unread: true })).toEqual([third.id, first.id]);
-    // Forwarding something to somebody, or answering on the lock screen, reads nothing.
+    // Sending a message without opening the conversation doesn't mark it as read.
     await write(me, first, { body: 'Look at this' });
     expect(await ids({ p_unread: true })).toEqual([first.id, third.id]);
   });
 
-  test('a room needs a star each way', async () => {
+  test('a temporary chat requires mutual stars', async () => {
     const open = () => thandi.client.rpc('create_dm_room', { p_user_a: thandi.id, p_user_b: lerato.id });
     await backend.insert('path_stars', { from_user_id: thandi.id, to_user_id: lerato.id });
     expect((await open()).error?.code).toBe('42501');
@@ -253,11 +253,11 @@ describe('direct messages', () => {
     expect((await sipho.client.from('dm_rooms').select()).data).toEqual([]);
   });
 
-  test('a room closes after two days: who got no answer there has asked, and neither opens it again', async () => {
+  test("an unanswered temporary chat closes after two days and can't be reopened", async () => {
     const [me, answers, silent] = [await newcomer(), await newcomer(), await newcomer()];
     const open = (to: Person) => me.client.rpc('create_dm_room', { p_user_a: me.id, p_user_b: to.id });
     for (const to of [answers, silent]) {
-      await write(me, to); // asked before they met
+      await write(me, to); // a request sent before they met
       await backend.insert('path_stars', { from_user_id: me.id, to_user_id: to.id });
       await backend.insert('path_stars', { from_user_id: to.id, to_user_id: me.id });
       expect((await open(to)).data).toBe(true);
@@ -271,7 +271,7 @@ describe('direct messages', () => {
     for (const table of ['dm_rooms', 'path_stars', 'messages'])
       await backend.sql(`update ${table} set created_at = created_at - interval '49 hours'`);
     await backend.runJobs();
-    // Nor does a new star of one side.
+    // A new star from one side doesn't reopen the chat.
     await me.client.from('path_stars').delete().eq('from_user_id', me.id);
     await me.client.from('path_stars').insert({ from_user_id: me.id, to_user_id: silent.id }).throwOnError();
     expect((await open(silent)).error?.code).toBe('42501');
@@ -282,7 +282,7 @@ describe('direct messages', () => {
     expect((await write(me, silent)).data).toMatchObject({ is_request: false });
   });
 
-  test('whoever was let in before they met stays so when the room closes without an answer', async () => {
+  test('an accepted contact stays accepted when the temporary chat closes', async () => {
     const [me, silent] = [await newcomer(), await newcomer()];
     await write(me, silent);
     await silent.client.from('messages').update({ request_accepted: true }).eq('sender_id', me.id);
@@ -296,7 +296,7 @@ describe('direct messages', () => {
     expect((await write(me, silent)).data).toMatchObject({ is_request: false });
   });
 
-  test('who share a lift write as much as they need to, until they are home', async () => {
+  test('carpool partners can message each other freely until they are home', async () => {
     const [rider, driver] = [await newcomer(), await newcomer()];
     const in_a_week = new Date(Date.now() + 7 * 86_400_000).toISOString().slice(0, 10);
     const party = { author_id: thandi.id, title: 'Party', event_date: in_a_week };
@@ -326,13 +326,13 @@ describe('direct messages', () => {
     await backend.sql('update events set event_date = app.today() - 3 where id = $1', [event_id]);
     await backend.runJobs();
     expect(await lines(1)).toEqual(waits);
-    // A star that waited for one in return still does.
+    // An unanswered star still counts.
     await star(driver, rider);
     const pair = { p_user_a: rider.id, p_user_b: driver.id };
     expect((await rider.client.rpc('create_dm_room', pair)).data).toBe(true);
   });
 
-  test('who meet again before their room closes have a new one after it', async () => {
+  test('meeting again opens a new temporary chat after the current one', async () => {
     const [me, chatPartner] = [await newcomer(), await newcomer()];
     const open = () => me.client.rpc('create_dm_room', { p_user_a: me.id, p_user_b: chatPartner.id });
     const star = async (event_id: string) => {
@@ -350,7 +350,7 @@ describe('direct messages', () => {
   });
 });
 
-test('a blocked pair exchanges nothing, whichever side tries', async () => {
+test("blocked users can't message each other in either direction", async () => {
   const old = await backend.insert('messages', {
     sender_id: sipho.id,
     recipient_id: lerato.id,
@@ -362,7 +362,7 @@ test('a blocked pair exchanges nothing, whichever side tries', async () => {
     [sipho, lerato],
     [lerato, sipho],
   ]) {
-    // Without a reason: it would tell of the block.
+    // The generic RLS error doesn't reveal the block.
     const refusal = {
       code: '42501',
       message: 'new row violates row-level security policy for table "messages"',
@@ -400,7 +400,7 @@ describe('event chat', () => {
     return (await backend.sql('select * from event_chat_messages where id = $1', [id]))[0];
   };
 
-  test('the organiser’s block closes the room; nobody speaks for others', async () => {
+  test('closes for users blocked by the host, and rejects forged authors', async () => {
     const blockedUser = await newcomer();
     await backend.insert('user_blocks', { blocker_id: organiser.id, blocked_id: blockedUser.id });
     const may = async (who: Person, about = who) =>
@@ -415,7 +415,7 @@ describe('event chat', () => {
     expect((await say(thandi, { pinned: true })).data).toMatchObject({ pinned: false });
   });
 
-  test('authors delete, moderators delete and pin, nobody changes the words; what is taken down is emptied', async () => {
+  test('lets authors delete, moderators delete and pin, and nobody edit messages', async () => {
     const { data } = await say(thandi).throwOnError();
     const attack = { message: 'Forged', pinned: true, pinned_by: sipho.id, deleted: true };
     expect(await change({ client: backend.guest() }, data.id, attack)).toMatchObject({
@@ -442,7 +442,7 @@ describe('event chat', () => {
   });
 });
 
-test('badges count what the caller alone can read, not of whom they blocked or who left; a guest has none', async () => {
+test('unread counts include only readable messages, and none for guests', async () => {
   const [reader, friend, pest] = [await newcomer(), await newcomer(), await newcomer()];
   await write(friend, reader);
   await write(pest, reader);
@@ -455,7 +455,7 @@ test('badges count what the caller alone can read, not of whom they blocked or w
   expect(await counts(reader)).toMatchObject({ messages: 1 });
   await friend.client.rpc('request_deletion', { p_user_id: friend.id });
   expect(await counts(reader)).toMatchObject({ messages: 0 });
-  // A chat that still stands open says that nothing arrives any more.
+  // A message to a partner with a pending deletion is refused, even if the chat is still open.
   const lateMessage = { sender_id: reader.id, recipient_id: friend.id, body: 'Still there?' };
   expect((await reader.client.from('messages').insert(lateMessage)).error?.code).toBe('42501');
   expect((await backend.guest().rpc('unread_counts')).error?.code).toBe('42501');
@@ -466,7 +466,7 @@ test.each([
   ['notify_cohost_invite', { p_event_id: 'event', p_invitee_id: 'me', p_inviter_id: 'other' }],
   ['send_spark_notifications', { p_sender_id: 'other', p_recipient_ids: [] }],
   ['mark_activity_read', { p_user_id: 'other' }],
-])('%s refuses to act for somebody else', async (name, args) => {
+])('%s refuses to act for another user', async (name, args) => {
   const real: Record<string, string> = { me: thandi.id, other: organiser.id, event };
   const given = Object.fromEntries(
     Object.entries(args).map(([key, value]) => [key, real[value as string] ?? value]),

@@ -4,7 +4,7 @@ import { localDay } from '../../src/core/time/time';
 import { createLeakFinder } from './leakFinder';
 
 type Person = Awaited<ReturnType<TestBackend['person']>>;
-/** A part of what `get_moderation_queue` returns. */
+/** The columns of `get_moderation_queue` used here. */
 interface QueueRow {
   content_id: string;
   reasons: string;
@@ -52,7 +52,7 @@ beforeAll(async () => {
 }, 60_000);
 afterAll(() => backend?.stop());
 
-test('whom a moderator removes is out at once and stays out; restoring undoes just that', async () => {
+test('suspending a user ends their access, and restoring reverses only that', async () => {
   const email = 'rude@example.com';
   const password = 'long enough';
   const phone = backend.guest();
@@ -113,7 +113,7 @@ test('whom a moderator removes is out at once and stays out; restoring undoes ju
   expect((await phone.from('saved_events').select('id')).error).toBeNull();
 });
 
-test('whoever was going to somebody who is removed hears that it is off, and that it is on again', async () => {
+test('notifies guests when their host is suspended and restored', async () => {
   const [host, guest] = await Promise.all(['shady_host', 'their_guest'].map((name) => backend.person(name)));
   const nights = [await event(host), await event(host, { auto_hidden: true })];
   for (const event_id of [...nights, await event(host, { event_date: '2026-01-01' })])
@@ -128,9 +128,9 @@ test('whoever was going to somebody who is removed hears that it is off, and tha
   await backend.sql('update events set next_event_id = $2 where id = $1', nights);
   await removePerson(host);
   expect(await readNotifications()).toEqual([['event_cancelled'], ['event_cancelled']]);
-  // The next night of a repeating event is hidden as well.
+  // The host's next night is suspended too, so the notification doesn't recommend it.
   expect(await backend.sql(`select from notifications where body like '%Next:%'`)).toEqual([]);
-  // Nor is anybody in line sent there by a place that is given back.
+  // The waitlist isn't offered spots of a suspended event.
   const waiting = await backend.person('next_in_line');
   await backend.sql('update events set capacity = 1 where id = $1', [nights[0]]);
   await backend.insert('event_waitlist', { event_id: nights[0], user_id: waiting.id });
@@ -138,7 +138,7 @@ test('whoever was going to somebody who is removed hears that it is off, and tha
   expect(await backend.sql('select type from notifications where recipient_id = $1', [waiting.id])).toEqual(
     [],
   );
-  // Open tickets hear it too, also those for a night that was held back before.
+  // Open tickets are updated too, including those of an event that was suspended before.
   const removals = () => guest.client.from('event_removals').select('event_id').in('event_id', nights);
   expect((await removals()).data).toHaveLength(2);
   await restorePerson(host);
@@ -150,7 +150,7 @@ test('whoever was going to somebody who is removed hears that it is off, and tha
   expect((await removals()).data).toEqual([{ event_id: nights[0] }]);
 });
 
-test('with somebody who is removed go all their words, wherever they stand; restoring brings them back', async () => {
+test('suspending a user hides all of their content, and restoring shows it', async () => {
   const [vile, guest] = await Promise.all([
     backend.person('vile', { display_name: 'wordofvile' }),
     backend.person('guest'),
@@ -207,7 +207,7 @@ test('with somebody who is removed go all their words, wherever they stand; rest
   const tells = () => Promise.all([ada.client, guest.client, backend.guest()].map((client) => ask(client)));
 
   const before = await tells();
-  // These are read by their list alone.
+  // These tables can only be read through functions.
   const lists: Record<string, string> = {
     event_carpools: 'event_lifts',
     event_ratings: 'host_activity',
@@ -221,12 +221,12 @@ test('with somebody who is removed go all their words, wherever they stand; rest
   expect(await tells()).toEqual([[], [], []]);
   expect((await ada.client.rpc('unread_counts').single()).data).toEqual({ notices: 0, messages: 0 });
   await restorePerson(vile);
-  // Whoever wanted to ride along looks elsewhere by now.
+  // Carpools aren't restored: their passengers have been told to find another way.
   const withoutLift = before.map((lists) => lists.filter((list) => list !== 'event_lifts'));
   expect(await tells()).toEqual(withoutLift);
 }, 60_000);
 
-test('a card that somebody made to shame another is reported, taken down, and goes with its maker', async () => {
+test('a player card made to shame a user can be reported and removed', async () => {
   const [bully, friend] = await Promise.all([backend.person('card_bully'), backend.person('shamed_friend')]);
   const cards = [randomUUID(), randomUUID()];
   const card = {
@@ -261,7 +261,7 @@ test('a card that somebody made to shame another is reported, taken down, and go
   expect([await shown('players', cards), await onBoard()]).toEqual([[false, true], [cards[1]]]);
 });
 
-test('what somebody is afraid of stands before all other complaints, also older and of one alone', async () => {
+test('ranks safety reports above all others', async () => {
   const [host, otherUser, caller, crowd] = await Promise.all(
     ['feared_host', 'rude_one', 'afraid', 'annoyed'].map((name) => grown(name)),
   );
@@ -282,7 +282,7 @@ test('what somebody is afraid of stands before all other complaints, also older 
     await decide(kind, id, 'restore');
 });
 
-test('whoever says that they are afraid of everybody covers neither what many fear nor other complaints', async () => {
+test("mass safety reports of one user don't outrank other reports", async () => {
   const [liar, host, bully, ...callers] = await Promise.all(
     ['afraid_of_all', 'host_of_many', 'online_bully', 'first_caller', 'second_caller'].map((name) =>
       grown(name),
@@ -295,7 +295,7 @@ test('whoever says that they are afraid of everybody covers neither what many fe
     await complain(caller, 'user', bully.id, 'Hate speech');
   }
   for (const { id } of reportedUsers) await complain(liar, 'user', id, 'Safety concern');
-  // What they fear now counts among the five, also where it is no person.
+  // Only the five latest safety reports of one user rank high, whether about users or events.
   const gate = await event(host);
   await complain(liar, 'event', gate, 'Safety concern');
   const { data } = await admin.client.rpc('get_moderation_queue').throwOnError();
@@ -307,7 +307,7 @@ test('whoever says that they are afraid of everybody covers neither what many fe
   for (const { id } of [bully, ...reportedUsers]) await decide('user', id, 'restore');
 });
 
-test('a club whose page harms somebody is taken down, also once its founder is removed', async () => {
+test('an abusive club page can be removed, even after its founder is suspended', async () => {
   const [founder, friend] = await Promise.all([backend.person('club_bully'), backend.person('club_reader')]);
   const words = { name: 'Call Naledi FC', bio: 'She does it for free: 082 555 0134' };
   const banner_url = founder.file('naledi.jpg');
@@ -317,7 +317,7 @@ test('a club whose page harms somebody is taken down, also once its founder is r
     .insert({ id: club, ...words, banner_url })
     .throwOnError();
   await removePerson(founder);
-  expect(await shown('clubs', [club])).toEqual([true]); // others may be in it
+  expect(await shown('clubs', [club])).toEqual([true]); // the club may have other members
   await complain(friend, 'club', club);
   const { data } = await admin.client.rpc('get_moderation_queue');
   expect(data).toContainEqual(expect.objectContaining({ content_type: 'club', content_id: club }));
@@ -328,7 +328,7 @@ test('a club whose page harms somebody is taken down, also once its founder is r
   expect(await backend.sql('select from app.file_deletion_queue where row_id = $1', [club])).toHaveLength(1);
 });
 
-test('clubs and leagues of a removed user lose their names until the user is restored', async () => {
+test('clubs and leagues lose their texts while their founder is suspended', async () => {
   const founder = await backend.person('vile_founder');
   const names = { name: 'Naledi is a liar', bio: 'Call her: 082 555 0134' };
   const club = await backend.insert('clubs', { owner_id: founder.id, ...names });
@@ -343,7 +343,7 @@ test('clubs and leagues of a removed user lose their names until the user is res
   expect(await read()).toEqual([[names], [{ name: names.name }]]);
 });
 
-test('words on a route through the night and in the name of a crew can be reported, and taken down', async () => {
+test('texts on routes and crew names can be reported and removed', async () => {
   const [bully, friend] = await Promise.all(
     ['route_bully', 'crew_friend'].map((name) => backend.person(name)),
   );
@@ -377,7 +377,7 @@ test('words on a route through the night and in the name of a crew can be report
   expect(await reads()).toBe(0);
 });
 
-test('a moderator reads all that others did, wherever the threat stood', async () => {
+test('moderators can read all content of a reported user', async () => {
   const [sly, reader] = await Promise.all(['sly_writer', 'sly_reader'].map((name) => backend.person(name)));
   const party = await event(ada);
   const threat = 'I know where you sleep';
@@ -433,27 +433,22 @@ test.each<[string, string, (of: { sly: string; pal: string; id: string }) => Rec
     'club_invitations',
     ({ sly, pal, id }) => ({ club_id: id, inviter_id: sly, invitee_id: pal, message: 'Pay 082 first' }),
   ],
-])(
-  'with the %s a moderator reads what stood in %s, which nobody can report by itself, also once it has gone',
-  async (kind, table, rowOf) => {
-    const [sly, pal] = await Promise.all(
-      ['teller', 'told'].map((name) => backend.person(`${name}_${table}`)),
-    );
-    const id =
-      kind === 'user'
-        ? sly.id
-        : kind === 'event'
-          ? await event(sly)
-          : await backend.insert('clubs', { name: 'Night FC', owner_id: sly.id });
-    await backend.insert(table, rowOf({ sly: sly.id, pal: pal.id, id }));
-    await complain(pal, kind, id);
-    await backend.sql(`delete from ${table}`);
-    await complain(ada, kind, id);
-    const { data } = await admin.client.rpc('reported_content', { p_type: kind, p_id: id }).throwOnError();
-    expect(data[0].words.split('Pay 082 first')).toHaveLength(2);
-    await decide(kind, id, 'restore');
-  },
-);
+])('a report about the %s includes text from %s, even after deletion', async (kind, table, rowOf) => {
+  const [sly, pal] = await Promise.all(['teller', 'told'].map((name) => backend.person(`${name}_${table}`)));
+  const id =
+    kind === 'user'
+      ? sly.id
+      : kind === 'event'
+        ? await event(sly)
+        : await backend.insert('clubs', { name: 'Night FC', owner_id: sly.id });
+  await backend.insert(table, rowOf({ sly: sly.id, pal: pal.id, id }));
+  await complain(pal, kind, id);
+  await backend.sql(`delete from ${table}`);
+  await complain(ada, kind, id);
+  const { data } = await admin.client.rpc('reported_content', { p_type: kind, p_id: id }).throwOnError();
+  expect(data[0].words.split('Pay 082 first')).toHaveLength(2);
+  await decide(kind, id, 'restore');
+});
 
 test.each([
   ['echo', 'echoes'],
@@ -479,12 +474,12 @@ test.each([
     `insert into app.reported_content_snapshots (kind, id, pictures) values ($1, gen_random_uuid(), '{}') returning id`,
     [kind],
   );
-  const options = ['a', 'b']; // checked before the id
+  const options = ['a', 'b']; // validated before the id
   const { error } = await ada.client.from(table).insert({ id, ...(kind === 'poll' && { options }) });
   expect(error?.message).toBe('invalid input: this was reported and is no longer here');
 });
 
-test('the owner of a mission is notified when a moderator takes it down', async () => {
+test('the owner of a mission is notified when a moderator removes it', async () => {
   const owner = await backend.person('mission_owner');
   const business_id = await backend.insert('business_profiles', { user_id: owner.id, business_name: 'Fire' });
   const id = await backend.insert('ad_campaigns', {
@@ -501,7 +496,7 @@ test('the owner of a mission is notified when a moderator takes it down', async 
   expect(pings).toEqual([{ title: 'A moderator took down your Mission', body: 'Pap night' }]);
 });
 
-test('a second complaint adds what was written since, and takes nothing of a long programme', async () => {
+test('a second report adds newer texts and keeps the earlier ones', async () => {
   const host = await backend.person('long_host');
   const schedule = Array.from({ length: 100 }, (_, act) => ({
     time: '20:00',
@@ -524,7 +519,7 @@ test('a second complaint adds what was written since, and takes nothing of a lon
   await decide('event', id, 'restore');
 });
 
-test('a threat in a review reaches a moderator from the host, who alone reads it and can’t block an alias', async () => {
+test('the host can report a threat in an anonymous review', async () => {
   const [host, threat, otherUser] = await Promise.all(
     ['rated_host', 'rating_ghost', 'rating_reader'].map((name) => backend.person(name)),
   );
@@ -535,13 +530,13 @@ test('a threat in a review reaches a moderator from the host, who alone reads it
   await complain(host, 'review', id);
   const reported = await admin.client.rpc('reported_content', { p_type: 'review', p_id: id });
   expect(reported.data).toMatchObject([{ words: 'I know where you sleep', author_id: threat.id }]);
-  // Stars aren't the host's to take away.
+  // The host can't delete ratings.
   expect((await host.client.rpc('take_down_all', { p_kind: 'review', p_id: id })).error).not.toBeNull();
   await decide('review', id, 'remove');
   expect(await backend.sql('select from event_ratings where id = $1', [id])).toEqual([]);
 });
 
-test('a threat typed into a booking or its review reaches a moderator from whoever does the job', async () => {
+test('a provider can report a threat in a booking or its review', async () => {
   const [client, provider, otherUser] = await Promise.all(
     ['job_client', 'job_provider', 'job_reader'].map((name) => backend.person(name)),
   );
@@ -574,13 +569,13 @@ test('a threat typed into a booking or its review reaches a moderator from whoev
   }
   expect((await provider.client.from('service_reviews').select('id')).data).toEqual([]);
   expect(await trust()).toBe(before);
-  // The job, or a dispute about it, stands without the words.
+  // The booking or its dispute stays without the text.
   expect((await provider.client.rpc('my_bookings')).data).toMatchObject([
     { id: booking, status: 'completed', pickup_address: null, scheduled_at: null },
   ]);
 });
 
-test('what outlives the account of its maker still waits for a moderator', async () => {
+test("content that outlives its author's account can still be moderated", async () => {
   const [bully, removed, friend, member] = await Promise.all(
     ['gone_bully', 'removed_bully', 'bully_reader', 'bully_heir'].map((name) => backend.person(name)),
   );
@@ -625,7 +620,7 @@ test('what outlives the account of its maker still waits for a moderator', async
   for (const [kind, ids] of Object.entries(postedContent))
     for (const id of ids) await complain(friend, kind, id);
   await backend.sql('select app.remove_person($1)', [removed.id]);
-  // Removed accounts are evidence for 90 days.
+  // Content of suspended accounts is kept as evidence for 90 days.
   await backend.sql(`update app.removed_people set removed_at = now() - interval '91 days'`);
   for (const { id } of [bully, removed]) {
     await backend.sql(
@@ -646,12 +641,12 @@ test('what outlives the account of its maker still waits for a moderator', async
   expect([await shown('players', [card]), await shown('clubs', clubs)]).toEqual([[false], [false, false]]);
 });
 
-test('a call for help is heard though whoever sent it has left the app for good, and tells nothing of them', async () => {
+test("keeps a safety report after its reporter's account is erased", async () => {
   const [threat, target] = await Promise.all([backend.person('stalker'), backend.person('frightened')]);
   const clip = await reel(threat);
   await complain(target, 'user', threat.id, 'Safety concern', 'He waits outside my work');
   await target.client.from('reel_reports').insert({ reel_id: clip, reason: 'inappropriate' }).throwOnError();
-  // What is gone already waits for nobody, and nothing stays of what was said of it.
+  // Reports about an account that was already erased are deleted.
   const host = await backend.person('gone_before');
   await complain(target, 'event', await event(host), 'Other', 'He sells tickets outside my work');
   await backend.sql(`update profiles set deletion_requested_at = now() - interval '8 days' where id = $1`, [
@@ -667,7 +662,7 @@ test('a call for help is heard though whoever sent it has left the app for good,
     ['Safety concern (1)', 'He waits outside my work'],
     ['inappropriate (1)', null],
   ]);
-  // Nor does somebody cover it who is afraid of everybody and leaves as well.
+  // Mass safety reports of a deleted account don't hide this report either.
   const [liar, rude, ...reportedUsers] = await Promise.all(
     ['liar', 'rude_to_two', 1, 2, 3, 4, 5, 6].map((name) => backend.person(`left_${name}`)),
   );
@@ -683,7 +678,7 @@ test('a call for help is heard though whoever sent it has left the app for good,
   expect(await backend.sql(`select details from reports where details like '%outside my work'`)).toEqual([]);
 });
 
-test('whoever threatens somebody takes the evidence along a week later at the earliest', async () => {
+test('keeps evidence of threats for a week after a deletion request', async () => {
   const [threat, target] = await Promise.all([backend.person('threatener'), backend.person('threatened')]);
   const id = await backend.insert('messages', {
     sender_id: threat.id,
@@ -703,7 +698,7 @@ test('whoever threatens somebody takes the evidence along a week later at the ea
   expect([await erase(), await read()]).toEqual([true, []]);
 });
 
-test('who is gone holds no place and comes through no door, and has it again unless somebody took it', async () => {
+test("frees a departed guest's spot and restores it only if still available", async () => {
   const [host, guest, next] = await Promise.all(
     ['full_host', 'gone_guest', 'next_guest'].map((name) => grown(name)),
   );
@@ -740,7 +735,7 @@ test('who is gone holds no place and comes through no door, and has it again unl
     });
     expect(await told()).toBe(1);
     await comeBack();
-    // What they answered in hiding stays so.
+    // An RSVP given in ghost mode stays hidden.
     expect(await answerOf(guest)).toEqual({ status: 'going', identity_mode: 'ghost' });
   }
   await removePerson(guest);
@@ -749,7 +744,7 @@ test('who is gone holds no place and comes through no door, and has it again unl
   expect(await answerOf(guest)).toMatchObject({ status: 'cancelled' });
 });
 
-test('lifts and gigs that others were told are off stay so when a moderator lets somebody in again', async () => {
+test("restoring a user doesn't restore cancelled carpools and gigs", async () => {
   const [driver, rider] = await Promise.all([backend.person('banned_driver'), backend.person('left_rider')]);
   const event_id = await event(ada);
   const carpool_id = await backend.insert('event_carpools', {
@@ -769,7 +764,7 @@ test('lifts and gigs that others were told are off stay so when a moderator lets
   expect(left).toEqual([{ lifts: 0, gigs: 0 }]);
 });
 
-test('a crew, a club and a league whose founder stays removed have somebody else to run them after a week', async () => {
+test("assigns new owners a week after a founder's suspension", async () => {
   const [founder, heir] = await Promise.all([backend.person('banned_founder'), backend.person('heir')]);
   const crew_id = await backend.insert('crews', { name: 'Night shift', owner_id: founder.id });
   const club_id = await backend.insert('clubs', { name: 'Night FC', owner_id: founder.id });
@@ -813,7 +808,7 @@ test('a crew, a club and a league whose founder stays removed have somebody else
   expect(await owners()).toEqual({ crew: heir.id, club: heir.id, role: 'member', league: heir.id });
 });
 
-test('an event’s team takes down all that one person wrote there, and nobody else does', async () => {
+test("only the event's team can remove all posts of one user there", async () => {
   const [host, flooder, otherUser] = await Promise.all(
     ['page_host', 'page_flooder', 'page_guest'].map((name) => backend.person(name)),
   );
@@ -834,7 +829,7 @@ test('an event’s team takes down all that one person wrote there, and nobody e
     client.rpc('take_down_all', { p_kind, p_id });
   const attempts = [
     [flooder, 'echo', ids[2]],
-    [host, 'echo', ids[1]], // at somebody else's event
+    [host, 'echo', ids[1]], // at another host's event
     [host, 'message', ids[0]],
     [{ client: backend.guest() }, 'echo', ids[0]],
   ] as const;
@@ -855,7 +850,7 @@ test('an event’s team takes down all that one person wrote there, and nobody e
   ]);
 });
 
-test('whoever takes down what names nobody, or an alias, doesn’t see by what else disappears whose it was', async () => {
+test("removing an anonymous post doesn't reveal its author's other posts", async () => {
   const [host, critic] = await Promise.all(['sour_host', 'fair_critic'].map((name) => backend.person(name)));
   const event_id = await event(host);
   const say = (table: string, row: object) =>
@@ -887,7 +882,7 @@ test('whoever takes down what names nobody, or an alias, doesn’t see by what e
   expect(await left('event_echoes', 'body')).toEqual(['Lovely roof']);
   expect(await takeDown('echo', words.find(({ body }: any) => body === 'Lovely roof').id)).toBe(1);
   expect(await left('event_requests', 'content')).toEqual(['Water']);
-  // Of whom the app knows nothing any more, that one goes; of the host too, whose own polls would go with a question that names nobody.
+  // Without a known author, only the reported row is deleted. The host's polls stay too.
   for (const author_id of [null, host.id]) {
     const [id] = await Promise.all(
       ['Who is ugly?', 'Which floor?'].map((question) =>
@@ -905,7 +900,7 @@ test('whoever takes down what names nobody, or an alias, doesn’t see by what e
   expect(await left('event_poll_results', 'question')).toEqual(['Which floor?', 'Which floor?']);
 });
 
-test('an alias that nobody can block writes no more for a day at the event whose team has taken all of it down', async () => {
+test("an alias whose posts were removed can't post there for a day", async () => {
   const [host, ghost] = await Promise.all(['calm_host', 'loud_ghost'].map((name) => backend.person(name)));
   const event_id = await event(host);
   const change = (identity_mode: string) =>
@@ -926,12 +921,13 @@ test('an alias that nobody can block writes no more for a day at the event whose
     await write('event_playlist_tracks', song),
     await write('echoes', { event_id: await event(ada), body: 'Elsewhere' }),
   ]).toEqual([bannedError, bannedError, bannedError, undefined]);
-  // By name they can be blocked; and that they still write tells nobody whose the alias was.
+  // In public mode the user can post again: they can be blocked by name, and posting doesn't reveal the
+  // alias.
   await change('public');
   expect(await write('echoes', { event_id, body: 'Nice' })).toBeUndefined();
 });
 
-test('an account that its owner gave up is not brought back', async () => {
+test("an account deleted by its owner can't be restored", async () => {
   const leaver = await backend.person('leaver');
   await leaver.client.rpc('request_deletion', { p_user_id: leaver.id });
   await removePerson(leaver);
@@ -941,7 +937,7 @@ test('an account that its owner gave up is not brought back', async () => {
   expect(await shown('profiles', [leaver.id])).toEqual([false]);
 });
 
-test('of a tour’s stop that was held back its guests read the day, not where its host wrote to pay', async () => {
+test("guests of a suspended tour stop see its date, not the host's texts", async () => {
   const [host, guest] = await Promise.all(['on_tour', 'at_a_stop'].map((name) => backend.person(name)));
   const series_id = await backend.insert('event_series', { creator_id: host.id, name: 'Tour' });
   const stop = await event(host, { series_id, city: 'Durban' });
@@ -959,7 +955,7 @@ test('of a tour’s stop that was held back its guests read the day, not where i
   ]);
 });
 
-test('who removed a night is said truly, and to its host as well; what its guests were told goes with it', async () => {
+test("states who removed an event and deletes the host's earlier notifications", async () => {
   const [host, guest] = await Promise.all(['hears_late', 'stood_up'].map((name) => backend.person(name)));
   const next_event_id = await event(host, { title: 'Scam', event_date: '2099-01-08' });
   const nights = [
@@ -992,7 +988,7 @@ test('who removed a night is said truly, and to its host as well; what its guest
       .throwOnError();
   expect(await toldToPay()).toHaveLength(3);
   await complain(ada, 'event', nights[0]);
-  // Nor is the notice its host's last word.
+  // The notification doesn't contain the host's last edit either.
   await backend.sql('update events set auto_hidden = true where id = $1', [nights[0]]);
   await host.client.from('events').update({ title: 'Pay 082 000 0000' }).eq('id', nights[0]).throwOnError();
   await decide('event', nights[0], 'remove');
@@ -1011,7 +1007,7 @@ test('who removed a night is said truly, and to its host as well; what its guest
   ]);
 });
 
-test('what a removed event was called stands on no reel, in nobody’s news and in no passport; before, moderators read it with the reel', async () => {
+test("removes a deleted event's title from reels, feeds and passports", async () => {
   const [host, guest, friend] = await Promise.all(['caller', 'callee', 'reader'].map((name) => grown(name)));
   for (const [user, otherUser] of [
     [guest, friend],
@@ -1055,7 +1051,7 @@ test('what a removed event was called stands on no reel, in nobody’s news and 
   expect((await guest.client.rpc('passport', { p_user_id: guest.id })).data).toHaveLength(1);
 });
 
-test('a weekly event that is removed after its night is not announced for the next week either', async () => {
+test("doesn't announce the next night of a removed weekly event", async () => {
   const [{ last_night }] = await backend.sql('select (app.today() - 2)::text as last_night');
   const id = await event(ada, { event_date: last_night, is_recurring: true, recurrence_type: 'weekly' });
   await complain(await backend.person('robbed'), 'event', id);
@@ -1067,7 +1063,7 @@ test('a weekly event that is removed after its night is not announced for the ne
   expect(await nights()).toEqual([{ status: 'deleted' }, { status: 'deleted' }]);
 });
 
-test('the picture that a removed event showed last goes from its address too, whatever was complained about', async () => {
+test('deletes the last picture of a removed event, whatever was reported', async () => {
   const host = await backend.person('poster_host');
   const posters = ['event.first.jpg', 'event.last.jpg'];
   for (const poster of posters) {
@@ -1078,7 +1074,7 @@ test('the picture that a removed event showed last goes from its address too, wh
   const held = await event(host, { cover_url: last, auto_hidden: true });
   const changed = await event(host, { cover_url: first });
   const going = async () => {
-    // As evidence they move to the closed bucket.
+    // Evidence is moved to the private bucket.
     const { data } = await (await backend.service()).rpc('files_to_move', { p_limit: 99 }).throwOnError();
     return data
       .map(({ name }: { name: string }) => name.split('/')[1])
@@ -1087,12 +1083,12 @@ test('the picture that a removed event showed last goes from its address too, wh
   await complain(ada, 'event', changed);
   await host.client.from('events').update({ cover_url: last }).eq('id', changed).throwOnError();
   await decide('event', changed, 'remove');
-  expect(await going()).toEqual([posters[0]]); // the other one still shows the last
+  expect(await going()).toEqual([posters[0]]); // the other event still uses the last poster
   await decide('event', held, 'remove');
   expect((await going()).sort()).toEqual(posters);
 });
 
-test('a reel that was taken down stays down', async () => {
+test("a removed reel can't be restored by its author", async () => {
   const id = await reel(ada, { caption: 'Rude', auto_hidden: true });
   await decide('reel', id, 'remove');
   await ada.client.from('reels').update({ is_deleted: false, caption: 'Kind' }).eq('id', id);
@@ -1101,7 +1097,7 @@ test('a reel that was taken down stays down', async () => {
 });
 
 test.each(['event', 'reel'])(
-  'complaints of new accounts about a %s hide nothing and wait for a moderator',
+  "reports by new accounts about a %s don't hide it, but reach moderators",
   async (kind) => {
     const author = await backend.person(`author_${kind}`);
     const id = await (kind === 'event' ? event(author) : reel(author));
@@ -1136,7 +1132,7 @@ test.each(['event', 'reel'])(
     for (let number = 0; number < 5; number++) await report(number, 2);
     expect(await isHidden()).toBe(false);
     expect(await waiting()).toMatchObject({ reports: 5 });
-    // Grown older since, they still were new accounts when they complained.
+    // The reporters' age at the time of the report counts, not their current age.
     await backend.sql(
       `update profiles set created_at = created_at - interval '9 days' where username like 'critic%'`,
     );
@@ -1148,7 +1144,7 @@ test.each(['event', 'reel'])(
   },
 );
 
-test('an event that a moderator let stand is judged anew once its host changes what they read', async () => {
+test('reviews an approved event again after its host changes it', async () => {
   const host = await backend.person('rewriting');
   const id = await event(host);
   for (const changed of [{ title: 'Other' }, { tags: ['Rude'] }, { secret_act: 'Rude' }]) {
@@ -1163,7 +1159,7 @@ test('an event that a moderator let stand is judged anew once its host changes w
   }
 });
 
-describe('few people hide little', () => {
+describe('limits for automatic hiding', () => {
   const crowd = (name: string, count: number) =>
     Promise.all(Array.from({ length: count }, (_, index) => grown(`${name}_${index}`)));
   const complainOf = async ({ id, client }: Person, events: string[]) => {
@@ -1182,7 +1178,7 @@ describe('few people hide little', () => {
       ])
     )[0].total;
 
-  test('five accounts with a complaint about everything hide five events, and after two mistakes none', async () => {
+  test('five accounts can hide five events, but none after two mistakes', async () => {
     const host = await grown('host');
     const events = await Promise.all(Array.from({ length: 12 }, () => event(host)));
     const gang = await crowd('gang', 5);
@@ -1202,7 +1198,7 @@ describe('few people hide little', () => {
     expect(await hidden(later)).toBe(1);
   });
 
-  test('what 20 people go to waits for a moderator, unless they are as new as can be', async () => {
+  test('only moderators can hide an event with 20 established guests', async () => {
     const host = await grown('popular');
     const [busy, staged] = [await event(host), await event(host)];
     await backend.sql(
@@ -1220,17 +1216,17 @@ describe('few people hide little', () => {
     );
     for (const user of await crowd('critics', 5)) await complainOf(user, [busy, staged]);
     expect([await hidden([busy]), await hidden([staged])]).toEqual([0, 1]);
-    // Who posted it still sees it, and that it is hidden.
+    // The author still sees the event, marked as hidden.
     const own = await host.client.from('events').select('auto_hidden').eq('id', staged).single();
     expect([own.data, await shown('events', [staged])]).toEqual([{ auto_hidden: true }, [false]]);
   });
 });
 
-describe('the queue', () => {
+describe('the moderation queue', () => {
   const queue = async () =>
     (await admin.client.rpc('get_moderation_queue').throwOnError()).data as Record<string, unknown>[];
 
-  test('holds every open complaint: what is feared first, then what is hidden, then people, then the rest', async () => {
+  test('lists safety reports, hidden content, users and other reports, in this order', async () => {
     await backend.sql(
       'delete from reports; delete from reel_reports; delete from app.reported_content_snapshots',
     );
@@ -1250,7 +1246,7 @@ describe('the queue', () => {
     const bully = await backend.person('bully');
     await complain(bea, 'user', bully.id, 'Hate speech');
     await complain(bea, 'event', later, 'Other');
-    // Whoever deletes what was complained about doesn't get away with it.
+    // Deleting or editing reported content doesn't close the report.
     await thief.client.from('events').update({ status: 'deleted', deleted_at: new Date() }).eq('id', sold);
     await thief.client.from('events').update({ description: 'All is well' }).eq('id', later);
     expect(
@@ -1267,7 +1263,7 @@ describe('the queue', () => {
     expect((await queue())[0].details).toBe('Bad taste\nOwes me R 20\nHe followed me home.');
   });
 
-  test('lets nobody undo what another moderator decided, or decide what does not wait', async () => {
+  test('rejects decisions about closed or unknown cases', async () => {
     const [second, vandal] = await Promise.all(['second', 'vandal'].map((name) => backend.person(name)));
     await backend.sql(`update profiles set role = 'admin' where id = $1`, [second.id]);
     await complain(ada, 'user', vandal.id);
@@ -1300,7 +1296,7 @@ describe('the queue', () => {
         expect([name, (await client.rpc(name, args)).error?.code]).toEqual([name, '42501']);
   });
 
-  test('shows no moderator what is said of themselves, unless nobody else could decide', async () => {
+  test('hides reports about a moderator from them, unless no other can decide', async () => {
     const judge = await backend.person('judge');
     await backend.sql(`update profiles set role = 'admin' where id = $1`, [judge.id]);
     await complain(ada, 'user', judge.id, 'Safety concern', 'This moderator waits outside my house.');
@@ -1319,7 +1315,7 @@ describe('the queue', () => {
       (await client.rpc('get_moderation_queue')).data.filter((row: any) => own.includes(row.content_id))
         .length,
       (await reads(client, 'message', message)).data.length,
-      // Nor who said it, whatever it is about.
+      // Moderators can't see the reporters either, whatever the report is about.
       (await client.from('reports').select('id')).data!.length,
       (await client.from('reel_reports').select('id')).data!.length,
     ];
@@ -1334,7 +1330,7 @@ describe('the queue', () => {
     await decide('user', judge.id, 'remove');
   });
 
-  test('keeps a call for help above hundreds of events that wait', async () => {
+  test('lists a safety report above hundreds of pending events', async () => {
     const flooder = await backend.person('flooder');
     await complain(ada, 'user', flooder.id, 'Safety concern');
     await backend.sql(
@@ -1345,7 +1341,7 @@ describe('the queue', () => {
     expect(order).toContain('@flooder');
     expect(order.indexOf('@flooder')).toBeLessThan(order.indexOf('Launch'));
     await backend.sql(`delete from events where title = 'Launch'`);
-    // Nor does somebody who complains about everybody, hour after hour, cover what others say.
+    // Mass reports by one user don't push other reports out of the queue.
     await backend.sql(
       `with crowd as (
          insert into auth.users (id, email) select gen_random_uuid(), 'crowd' || n || '@example.com' from generate_series(1, 310) n
@@ -1354,7 +1350,7 @@ describe('the queue', () => {
       [flooder.id],
     );
     expect((await queue()).map((row) => row.content_id)).toContain(flooder.id);
-    // Whoever has shown each of thirty threats is heard as well.
+    // A report about a user with thirty threatening posts stays visible too.
     await backend.sql(
       `insert into echoes (user_id, body) select $1, 'I find you' from generate_series(1, 30)`,
       [flooder.id],
@@ -1369,7 +1365,7 @@ describe('the queue', () => {
     await decide('user', flooder.id, 'remove');
   });
 
-  test('lets nobody overrule a complaint that came after they had read the queue', async () => {
+  test('rejects a decision if a newer report arrived in the meantime', async () => {
     const [coach, girl, second] = await Promise.all(
       ['coach', 'girl', 'at_lunch'].map((name) => backend.person(name)),
     );
@@ -1389,7 +1385,7 @@ describe('the queue', () => {
     expect(await restore(now.last_reported)).toBeUndefined();
   });
 
-  test('learns who wrote a threat, whom its reader finds no longer, and can have them decided about', async () => {
+  test('names the author of a threat who has blocked the reporter', async () => {
     const rude = await backend.person('rude_blocker');
     const message = await backend.insert('messages', {
       sender_id: rude.id,
@@ -1409,7 +1405,7 @@ describe('the queue', () => {
     await decide('user', rude.id, 'remove');
   });
 
-  test('hears of somebody again from whoever complained before a decision, with what is said now', async () => {
+  test('accepts a new report from the same user after a decision', async () => {
     const rude = await backend.person('rude_again');
     const report = (reason: string, details: string) =>
       ada.client
@@ -1433,7 +1429,7 @@ describe('the queue', () => {
     });
     const { data } = await admin.client.rpc('reported_content', { p_type: 'user', p_id: rude.id });
     expect(data[0].words).toMatch(/I know where Ada lives.*And where she works/s);
-    // Overruled once, it hides nothing by itself.
+    // After a dismissed report, the same reporter's next one doesn't hide content by itself.
     expect(await backend.sql('select counts from reports where target_id = $1', [rude.id])).toEqual([
       { counts: false },
     ]);
@@ -1463,54 +1459,50 @@ describe('the queue', () => {
     ['title', 'Pay now, party later'],
     ['contact_phone', '082 555 0100'],
     ['schedule', [{ time: '20:00', title: 'Pay 082 555 0100 first' }]],
-  ])(
-    'takes back what was restored, which complaints hide no more until its %s is another',
-    async (column, words) => {
-      // Ten a day are hidden by complaints alone.
-      await backend.sql(`delete from app.quotas where user_key = 'everybody'`);
-      const host = await grown(`again_host_${column}`);
-      const tiers = (capacity: number) => [{ id: 'vip', name: 'VIP', price: 100, capacity }];
-      const id = await event(host, { rsvp_tiers: JSON.stringify(tiers(10)) });
-      const critics = await Promise.all(
-        [0, 1, 2, 3, 4, 5].map((at) => backend.person(`again_${at}_${column}`)),
-      );
-      await backend.sql(
-        `update profiles set created_at = now() - interval '4 days' where username like 'again%'`,
-      );
-      await complain(critics[0], 'event', id);
-      await decide('event', id, 'restore');
-      // More places are nothing to judge anew, nor is a tier that is sold out.
-      await host.client
-        .from('events')
-        .update({ rsvp_tiers: tiers(20).map((tier) => ({ ...tier, sold_out: true })) })
-        .eq('id', id)
-        .throwOnError();
-      for (const critic of critics.slice(1)) await complain(critic, 'event', id);
-      expect(await shown('events', [id])).toEqual([true]);
-      // Its host hears of no complaint, but of what comes of them.
-      const told = () =>
-        backend.sql('select title, body from notifications where recipient_id = $1', [host.id]);
-      expect(await told()).toEqual([]);
-      expect((await queue()).find((row) => row.content_id === id)).toMatchObject({ reports: 5 });
-      // What nobody has looked at yet, they do.
-      await host.client
-        .from('events')
-        .update({ [column]: words })
-        .eq('id', id)
-        .throwOnError();
-      for (const name of ['last', 'later'])
-        await complain(await grown(`again_${name}_${column}`), 'event', id);
-      expect(await shown('events', [id])).toEqual([false]);
-      const title = column === 'title' ? words : 'Jazz';
-      const held = `"${title}" is hidden from others for now: our team is looking at it. Whoever is going keeps their ticket.`;
-      expect(await told()).toEqual([{ title: 'Your Yolv is being checked', body: held }]);
-      await decide('event', id, 'restore');
-      const back = `Our team has looked at "${title}". Everybody can see it.`;
-      expect(await told()).toEqual([{ title: 'Your Yolv has been checked', body: back }]);
-    },
-  );
+  ])('keeps an approved event visible until its %s changes', async (column, words) => {
+    // Reports alone hide at most ten items a day, so reset that limit.
+    await backend.sql(`delete from app.quotas where user_key = 'everybody'`);
+    const host = await grown(`again_host_${column}`);
+    const tiers = (capacity: number) => [{ id: 'vip', name: 'VIP', price: 100, capacity }];
+    const id = await event(host, { rsvp_tiers: JSON.stringify(tiers(10)) });
+    const critics = await Promise.all(
+      [0, 1, 2, 3, 4, 5].map((at) => backend.person(`again_${at}_${column}`)),
+    );
+    await backend.sql(
+      `update profiles set created_at = now() - interval '4 days' where username like 'again%'`,
+    );
+    await complain(critics[0], 'event', id);
+    await decide('event', id, 'restore');
+    // Changing the capacity or marking a tier as sold out doesn't require a new review.
+    await host.client
+      .from('events')
+      .update({ rsvp_tiers: tiers(20).map((tier) => ({ ...tier, sold_out: true })) })
+      .eq('id', id)
+      .throwOnError();
+    for (const critic of critics.slice(1)) await complain(critic, 'event', id);
+    expect(await shown('events', [id])).toEqual([true]);
+    // The host isn't notified of a report, only of its result.
+    const told = () =>
+      backend.sql('select title, body from notifications where recipient_id = $1', [host.id]);
+    expect(await told()).toEqual([]);
+    expect((await queue()).find((row) => row.content_id === id)).toMatchObject({ reports: 5 });
+    // Changed content that no moderator has reviewed can be hidden by reports again.
+    await host.client
+      .from('events')
+      .update({ [column]: words })
+      .eq('id', id)
+      .throwOnError();
+    for (const name of ['last', 'later']) await complain(await grown(`again_${name}_${column}`), 'event', id);
+    expect(await shown('events', [id])).toEqual([false]);
+    const title = column === 'title' ? words : 'Jazz';
+    const held = `"${title}" is hidden from others for now: our team is looking at it. Whoever is going keeps their ticket.`;
+    expect(await told()).toEqual([{ title: 'Your Yolv is being checked', body: held }]);
+    await decide('event', id, 'restore');
+    const back = `Our team has looked at "${title}". Everybody can see it.`;
+    expect(await told()).toEqual([{ title: 'Your Yolv has been checked', body: back }]);
+  });
 
-  test('shows what people complained about, and not what stood there before', async () => {
+  test('shows the content at the time of the report, not earlier versions', async () => {
     const [sly, pal, honest] = await Promise.all(
       ['sly', 'pal', 'honest'].map((name) => backend.person(name)),
     );
@@ -1562,7 +1554,7 @@ describe('the queue', () => {
     expect((await files.remove(shots)).data?.map(({ name }) => name)).toEqual([shots[3]]);
   });
 
-  test('shows an event, a profile and a reel as they were reported, and lets go of them when it is decided', async () => {
+  test('keeps reported content until the decision, then deletes the copy', async () => {
     const [sly, pal] = await Promise.all(['changer', 'witness'].map((name) => backend.person(name)));
     const fileNames = { 'event-media': ['event', 'profile'], avatars: ['avatar'], reels: ['reel'] };
     for (const [bucket_id, names] of Object.entries(fileNames))
@@ -1596,7 +1588,7 @@ describe('the queue', () => {
     await events.update({ description: 'Kind', cover_url: null, media: [] }).eq('id', party).throwOnError();
     await own.update({ bio: 'Kind', avatar_url: null, profile_gallery: [] }).eq('id', sly.id).throwOnError();
     await sly.client.from('reels').update({ is_deleted: true }).eq('id', reel_id).throwOnError();
-    // Nor is a row taken away altogether, and its complaints with it.
+    // Authors can't delete the reported rows, which would delete the reports too.
     await events.delete().eq('id', party);
     await sly.client.from('reels').delete().eq('id', reel_id);
 
@@ -1632,7 +1624,7 @@ describe('the queue', () => {
   });
 });
 
-test('whoever has posted a hundred fake events is removed like anybody else', async () => {
+test('can suspend a user with a hundred fake events', async () => {
   const faker = await backend.person('faker');
   await backend.sql(
     `insert into events (author_id, title, event_date)

@@ -19,7 +19,7 @@ const search = async (token: string, body: object = { query: 'moon', limit: 2 })
   return { status: response.status, body: await response.json() };
 };
 
-test('the music catalogue is for members; one of them can’t use up the searches of all', async () => {
+test("the music catalogue is for members, and one can't use up its limit", async () => {
   const [eager, otherUser] = await Promise.all(['eager', 'other'].map((name) => backend.person(name)));
   expect((await search(backend.anonKey)).status).toBe(401);
   expect((await search(eager.token, { query: ' ' })).status).toBe(400);
@@ -33,6 +33,6 @@ test('the music catalogue is for members; one of them can’t use up the searche
   expect(more.filter(({ status }) => status === 200)).toHaveLength(29);
   expect(more.filter(({ status }) => status === 429)).toHaveLength(11);
   expect((await search(otherUser.token)).status).toBe(200);
-  // Calling the counter for somebody else is impossible: it counts for the caller alone.
+  // Guests can't use up the quota: the function counts only the caller's own searches.
   expect((await backend.guest().rpc('count_music_search')).error?.code).toBe('42501');
 });

@@ -1,6 +1,6 @@
 import { startBackend, type TestBackend } from '../../server/testing';
 
-/** Fifty accounts made in a minute, in an app that has its people. */
+/** Tests an attack by fifty new accounts on an app with established users. */
 
 type Person = Awaited<ReturnType<TestBackend['person']>>;
 
@@ -38,18 +38,18 @@ beforeAll(async () => {
 }, 60_000);
 afterAll(() => backend?.stop());
 
-test('ten of their events an hour show, none leads what is popular, and the others wait until they are settled', async () => {
+test('shows ten of their events an hour and holds back the others', async () => {
   const newEvents = await Promise.all(mob.flatMap((who) => [post(who), post(who)]));
   expect(newEvents.filter((event) => !event.auto_hidden)).toHaveLength(10);
   const regularsEvent = await post(regular);
   expect(regularsEvent).toMatchObject({ by_newcomer: false, auto_hidden: false });
-  // A busy evening has room for more new hosts.
+  // The limit grows with the number of active hosts.
   const [late, later] = [await post(mob[0]), await post(mob[1])];
   expect([late.auto_hidden, later.auto_hidden]).toEqual([false, true]);
   await backend.sql('delete from events where id = any ($1)', [[late.id, later.id]]);
   for (const { client } of mob)
     for (const { id, auto_hidden } of newEvents)
-      if (!auto_hidden) await client.from('event_vibes').insert({ event_id: id }); // refused for the own ones
+      if (!auto_hidden) await client.from('event_vibes').insert({ event_id: id }); // refused for their own events
   await backend.insert('event_vibes', { event_id: regularsEvent.id, user_id: mob[0].id });
   const readLeaders = async () =>
     Promise.all([
@@ -65,7 +65,7 @@ test('ten of their events an hour show, none leads what is popular, and the othe
   expect([left.length, (await readLeaders())[0].length]).toEqual([0, 8]);
 });
 
-test('a new club that enters its whole programme leaves room for other new hosts', async () => {
+test("one new club's programme leaves room for other new hosts", async () => {
   await backend.sql(`update events set created_at = created_at - interval '2 hours'`);
   const [club, host] = [await backend.person('twelve_nights'), await backend.person('one_night')];
   const programme: boolean[] = [];
@@ -75,7 +75,7 @@ test('a new club that enters its whole programme leaves room for other new hosts
   await backend.sql(`update events set created_at = created_at - interval '2 hours'`);
 });
 
-test('their events stand behind the others of a day until somebody older answers', async () => {
+test('lists their events last until an established user responds', async () => {
   const event_date = new Date(Date.now() + 9 * 86_400_000).toISOString().slice(0, 10);
   const [host, fan, guest] = await Promise.all(
     ['new_host', 'new_fan', 'old_guest'].map((name) => backend.person(name)),
@@ -101,7 +101,7 @@ test('their events stand behind the others of a day until somebody older answers
   expect(await lists()).toEqual(Array(2).fill([early.id, late.id]));
 });
 
-test('two of their events a day are put before a person', async () => {
+test('recommends at most two of their events a day to a user', async () => {
   const hosts = await Promise.all(Array.from({ length: 4 }, (_, index) => backend.person(`router_${index}`)));
   await backend.sql(`update profiles set city = 'Springbok' where id = $1`, [regular.id]);
   for (const who of hosts) {
@@ -111,7 +111,7 @@ test('two of their events a day are put before a person', async () => {
   expect(await done(regular.client.from('event_traffic_routes').select('id'))).toHaveLength(2);
 });
 
-test('they take places at three events, so that fifty of them don’t sell out the week', async () => {
+test('limits them to three events with limited capacity', async () => {
   const [guest] = await Promise.all([backend.person('takes_places')]);
   const sendRsvp = async (who: Person, row: object) => {
     const event_id = await backend.insert('events', {
@@ -133,12 +133,12 @@ test('they take places at three events, so that fifty of them don’t sell out t
   expect(await refusals(guest)).toEqual([undefined, undefined, undefined, undefined, no, undefined]);
   expect(await refusals(regular)).toEqual(Array(6).fill(undefined));
 
-  // A friend's party is none of a stranger's.
+  // A friend's event doesn't count towards the limit for events of strangers.
   await backend.insert('follows', { follower_id: mob[0].id, following_id: guest.id });
   expect(await sendRsvp(guest, small)).toBeUndefined();
 });
 
-describe('where nobody knows them', () => {
+describe('at events of strangers', () => {
   const people = (prefix: string, total: number) =>
     Promise.all(Array.from({ length: total }, (_, index) => backend.person(`${prefix}_${index}`)));
   const eventOf = (row: object = {}) =>
@@ -147,12 +147,12 @@ describe('where nobody knows them', () => {
   const attend = async ({ client }: Person, event_id: string, row: object = {}) =>
     (await client.from('event_rsvps').insert({ event_id, status: 'going', ...row })).error?.message;
 
-  test('they take half of the free places; the others wait in line until the host lets them in', async () => {
+  test("they get half of the free spots, the rest need the host's approval", async () => {
     const [event_id, guests] = [await eventOf({ capacity: 5 }), await people('dines', 5)];
     const [old] = await people('dines_often', 1);
     await settle([old]);
     expect(await attend(old, event_id)).toBeUndefined();
-    // At once, as a script does it.
+    // Concurrently, as a script would.
     const answers = await Promise.all(guests.map((who) => attend(who, event_id)));
     expect(answers.filter((refusal) => refusal === refusalText)).toHaveLength(3);
     const outside = guests.filter((_, index) => answers[index]);
@@ -174,7 +174,8 @@ describe('where nobody knows them', () => {
       ),
     ).toEqual([{ recipient_id: regular.id, count: 1 }]);
 
-    // Whom the host follows comes in, and so do all once the host says so, but nobody else can say it.
+    // New members whom the host follows get a spot, and all of them once the host allows it. Only the host
+    // can allow it.
     await backend.insert('follows', { follower_id: regular.id, following_id: outside[2].id });
     expect([await attend(outside[0], event_id), await attend(outside[2], event_id)]).toEqual([
       refusalText,
@@ -188,7 +189,7 @@ describe('where nobody knows them', () => {
     expect(await attend(outside[0], event_id)).toBeUndefined();
   });
 
-  test('the host hears of who stood in line while it was full, once a place is left that is kept from them', async () => {
+  test('notifies the host when only the spots withheld from them are left', async () => {
     const event_id = await eventOf({ capacity: 2 });
     const [guest, late, ...otherUsers] = await people('waits', 5);
     await settle(otherUsers);
@@ -201,12 +202,12 @@ describe('where nobody knows them', () => {
         ['waitlist', 'newcomers'],
       ]);
     const leave = ({ client }: Person) => done(client.from('event_rsvps').delete().eq('event_id', event_id));
-    // Others who wait come first.
+    // Established users on the waitlist come first.
     await leave(otherUsers[0]);
     const first = { type: 'waitlist', recipient_id: otherUsers[2].id };
     expect(await told()).toEqual([first]);
     expect(await attend(otherUsers[2], event_id)).toBeUndefined();
-    // Whom they have blocked can't come, whatever the host says.
+    // The host isn't notified of waiting users whom they blocked.
     const block = regular.client.from('user_blocks');
     await done(block.insert({ blocker_id: regular.id, blocked_id: guest.id }));
     await leave(otherUsers[1]);
@@ -215,7 +216,8 @@ describe('where nobody knows them', () => {
     await backend.runJobs();
     const second = { type: 'newcomers', recipient_id: regular.id };
     expect(await told()).toEqual([first, second]);
-    // Nor are they rung again at midnight, also for who came later that day: of them they hear the next day.
+    // The host isn't notified again at midnight. Users who joined the waitlist later are announced the next
+    // day.
     await done(late.client.from('event_waitlist').insert({ event_id }));
     const pass = async (time: string) => {
       await backend.sql(`
@@ -232,7 +234,7 @@ describe('where nobody knows them', () => {
     expect(await pass('1 day')).toEqual([first, second, second]);
   });
 
-  test('who has a place hears of a better tier at a full event, like everybody there', async () => {
+  test('a guest is offered a better tier at a full event', async () => {
     const tiers = [{ id: 'table', capacity: 3 }, { id: 'floor' }];
     const event_id = await eventOf({ capacity: 4, rsvp_tiers: JSON.stringify(tiers) });
     const [guest, ...otherUsers] = await people('moves_up', 4);
@@ -251,7 +253,7 @@ describe('where nobody knows them', () => {
     await take(guest, 'table');
   });
 
-  test('nor do they take all of a tier, also with a Maybe', async () => {
+  test('they can’t take a whole tier, even with "Maybe"', async () => {
     const event_id = await eventOf({ rsvp_tiers: JSON.stringify([{ id: 'vip', name: 'VIP', capacity: 4 }]) });
     const answers: unknown[] = [];
     for (const who of await people('books', 3))
@@ -259,7 +261,7 @@ describe('where nobody knows them', () => {
     expect(answers).toEqual([undefined, undefined, refusalText]);
   });
 
-  test('they write twenty Echoes and twenty photos an hour, and as many as others, and stand below these', async () => {
+  test('limits their Echoes and photos, and lists them after those of others', async () => {
     const [event_id, [one, two, guest]] = [await eventOf(), await people('writes', 3)];
     const write = async ({ client }: Person, table: string, row: object, times = 1) => {
       const refusals: unknown[] = [];
@@ -268,12 +270,12 @@ describe('where nobody knows them', () => {
       return refusals.filter((refusal) => !refusal).length;
     };
     const echo = { body: 'Buy now' };
-    // However much one of them writes, the others have half of it.
+    // Posts of one new member use up at most half of the shared limit.
     expect([await write(one, 'echoes', echo, 25), await write(two, 'echoes', echo, 12)]).toEqual([20, 10]);
     expect(await write(guest, 'echoes', echo)).toBe(0);
     const photos = async (who: Person) => write(who, 'event_gallery', { url: who.file('a.jpg') }, 12);
     expect([await photos(one), await photos(two)]).toEqual([12, 10]);
-    // Friends who joined for a party talk it over.
+    // The limit for new members doesn't apply to the event chat.
     expect(await write(one, 'event_chat_messages', { message: 'Who brings the ice?' }, 15)).toBe(15);
     for (const body of ['Welcome', 'Hello']) expect(await write(regular, 'echoes', { body })).toBe(1);
     expect(await write(two, 'echoes', echo, 2)).toBe(1);
@@ -289,13 +291,13 @@ describe('where nobody knows them', () => {
     expect(await top()).toEqual(['Hello', 'Welcome']);
     await done(regular.client.from('echo_likes').insert({ echo_id: last }));
     expect(await top()).toEqual(['last', 'Hello']);
-    // Who came through the door is no stranger, and leaves room as others do.
+    // A checked-in guest no longer counts as a stranger, which also frees room for the others.
     await attend(guest, event_id);
     await backend.insert('event_checkins', { event_id, user_id: guest.id });
     expect([await write(guest, 'echoes', echo, 3), await write(one, 'echoes', echo, 10)]).toEqual([3, 5]);
   });
 
-  test('neither their reels nor their routes lead those that most people like, until somebody older does', async () => {
+  test("their reels and routes can't lead popular lists without established users", async () => {
     const [maker, ...fans] = await people('makes', 4);
     const add = async (who: Person, table: string, row: object) =>
       (
@@ -331,7 +333,7 @@ describe('where nobody knows them', () => {
     expect(await last()).toEqual([reels.reverse(), routes.reverse()]);
   });
 
-  test('ten of them a day write to somebody who doesn’t know them, and whoever was at their event', async () => {
+  test('limits how many of them can message a stranger per day', async () => {
     const [star] = await people('much_written', 1);
     const errors = await Promise.all(
       (await people('fan_mail', 12)).map(
@@ -355,7 +357,7 @@ describe('where nobody knows them', () => {
   });
 });
 
-test('where the host lets everybody in, what most wish for stands first on the board, whoever asked', async () => {
+test('lists the most popular request first if the host welcomes new members', async () => {
   const { id: event_id } = await post(regular);
   await done(regular.client.from('events').update({ welcomes_newcomers: true }).eq('id', event_id));
   const [asker, ...fans] = mob;
@@ -368,7 +370,7 @@ test('where the host lets everybody in, what most wish for stands first on the b
   expect(board.map(({ content }: any) => content)).toEqual(['Amapiano', 'Opera']);
 });
 
-test('a stranger’s picture stands before everybody in Explore once somebody older likes it, and never before whom a night is not for', async () => {
+test("Explore shows a stranger's picture once an established user likes it", async () => {
   const [stranger, adult] = await Promise.all([
     backend.person('flasher'),
     backend.person('grown_viewer', { birth_date: '1990-01-01' }),
@@ -380,9 +382,9 @@ test('a stranger’s picture stands before everybody in Explore once somebody ol
       .insert({ event_id, user_id: who.id, url: who.file(`${name}.jpg`) })
       .throwOnError();
   await take(stranger, party.id, 'nude');
-  // Nor by way of a party of their own.
+  // The member's own event doesn't bypass the rule either.
   await take(stranger, (await post(stranger)).id, 'again');
-  // Nor of one whose host lets everybody in.
+  // An event that welcomes new members doesn't bypass it either.
   const open = await post(regular);
   await done(regular.client.from('events').update({ welcomes_newcomers: true }).eq('id', open.id));
   await take(stranger, open.id, 'welcome');
@@ -419,7 +421,7 @@ test('a stranger’s picture stands before everybody in Explore once somebody ol
     ['crowd', 'dance'],
     ['crowd', 'dance', 'late', 'later'],
   ]);
-  // Nor do their words lead the tags in everybody's search.
+  // Tags used only by strangers don't appear among the popular tags.
   for (const [who, body] of [
     [stranger, '#call_0825550134'],
     [regular, '#amapiano'],
@@ -433,7 +435,7 @@ test('a stranger’s picture stands before everybody in Explore once somebody ol
   expect(await wall(backend.guest())).toEqual(['crowd', 'dance', 'nude']);
 });
 
-test('nor does a stranger’s face by way of a birthday that is today', async () => {
+test("a birthday today doesn't put a stranger's profile in Explore", async () => {
   const [{ birth_date }] = await backend.sql(
     `select (app.today() - interval '30 years')::date::text as birth_date`,
   );
@@ -445,14 +447,14 @@ test('nor does a stranger’s face by way of a birthday that is today', async ()
   expect(await congratulated()).toEqual(['flashes_again']);
 });
 
-test('after ten hidden events a day five reports hide no other, also of accounts that waited for it', async () => {
+test('reports hide at most ten events a day', async () => {
   const events = await Promise.all(
     Array.from({ length: 12 }, () =>
       backend.insert('events', { author_id: regular.id, title: 'Quiet evening', event_date: tomorrow }),
     ),
   );
   await settle(mob);
-  // Events that nobody answers don't count.
+  // Hidden events without RSVPs don't count towards the limit.
   for (const event_id of events)
     await backend.insert('event_rsvps', { event_id, user_id: mob[0].id, status: 'going' });
   for (const [at, target_id] of events.entries()) {
@@ -465,10 +467,10 @@ test('after ten hidden events a day five reports hide no other, also of accounts
   expect(hidden).toHaveLength(10);
 });
 
-test('what they complain about covers nobody’s call for help', async () => {
+test("their reports don't hide a safety report", async () => {
   const admin = await backend.person('moderator');
   await backend.sql(`update profiles set role = 'admin' where id = $1`, [admin.id]);
-  // However few or many they are; a newcomer may call for help as well.
+  // Tries different numbers of mass-reporting accounts, and a report from a new member.
   for (const [caller, accounts] of [
     [regular, 16],
     [mob[1], 5],
@@ -491,7 +493,7 @@ test('what they complain about covers nobody’s call for help', async () => {
   }
 });
 
-test('all who are not let in ring somebody ten times an hour together, then stand in silence, then not at all', async () => {
+test('limits notifications from all unaccepted new users together', async () => {
   const [star, friend] = await Promise.all(['rung_star', 'stars_friend'].map((name) => backend.person(name)));
   await backend.insert('follows', { follower_id: star.id, following_id: friend.id });
   const event_id = await backend.insert('events', { author_id: star.id, title: 'Hit', event_date: tomorrow });
@@ -516,7 +518,7 @@ test('all who are not let in ring somebody ten times an hour together, then stan
   expect(await echo(friend)).toBe(1);
 });
 
-describe('a day full of events that nobody older has answered', () => {
+describe('a day full of unanswered events of new hosts', () => {
   const dayAhead = (days: number) => new Date(Date.now() + days * 86_400_000).toISOString().slice(0, 10);
   const day = dayAhead(20);
   const location = { lat: -24, lon: 21 };
@@ -541,7 +543,7 @@ describe('a day full of events that nobody older has answered', () => {
     events = await Promise.all(Array.from({ length: 15 }, () => flood()));
   });
 
-  test('each viewer meets three of them, the same on every list, and others meet others', async () => {
+  test('shows each viewer three of them, the same in every list', async () => {
     const viewers = [
       { client: backend.guest() },
       ...(await Promise.all(Array.from({ length: 8 }, (_, index) => backend.person(`meets_${index}`)))),
@@ -573,7 +575,7 @@ describe('a day full of events that nobody older has answered', () => {
     expect(all.size).toBeGreaterThan(5);
   });
 
-  test('what somebody posted, follows, answered or looks for is not held back', async () => {
+  test('always shows events that the viewer posted, follows, joined or searched for', async () => {
     const [fan, guest] = await Promise.all(
       ['follows_new_host', 'answers_new_host'].map((name) => backend.person(name)),
     );
@@ -595,7 +597,7 @@ describe('a day full of events that nobody older has answered', () => {
     expect([now.includes(hiddenEvent), now.length]).toEqual([true, 4]);
   });
 
-  test('nor do three a day add up where each lasts for weeks', async () => {
+  test('limits long-running events to three in total', async () => {
     for (let start = 40; start < 50; start++)
       for (let at = 0; at < 3; at++) await flood({ event_date: dayAhead(start), end_date: dayAhead(60) });
     for (const on of [40, 45, 55])
@@ -603,7 +605,7 @@ describe('a day full of events that nobody older has answered', () => {
   });
 });
 
-test('a pupil finds the whole class by their usernames on the first day', async () => {
+test('a pupil finds the whole class by username on the first day', async () => {
   const birth_year = new Date().getFullYear() - 15;
   const [pupil, ...otherUsers] = await Promise.all(
     Array.from({ length: 13 }, (_, index) => backend.person(`pupil_${index}`, { birth_year })),
@@ -616,7 +618,7 @@ test('a pupil finds the whole class by their usernames on the first day', async 
   );
 });
 
-test('whoever searched this morning still finds whom they met last night, on their first day too', async () => {
+test('a new member can search for people on two nights', async () => {
   const [{ nights }] = await backend.sql(
     `select array(select (app.night_date() - day + time '20:00') at time zone 'Africa/Johannesburg' from generate_series(0, 2) day) as nights`,
   );

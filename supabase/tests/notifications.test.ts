@@ -6,7 +6,7 @@ type Person = Awaited<ReturnType<TestBackend['person']>>;
 let backend: TestBackend;
 let thandi: Person;
 let sipho: Person;
-let lerato: Person; // has blocked sipho
+let lerato: Person; // blocked Sipho
 let organiser: Person;
 let cohost: Person;
 let event: string;
@@ -39,8 +39,8 @@ beforeAll(async () => {
 }, 120_000);
 afterAll(() => backend?.stop());
 
-describe('notices', () => {
-  test('the recipient alone reads, marks and deletes; nobody inserts', async () => {
+describe('notifications', () => {
+  test('can be read, updated and deleted only by their recipient', async () => {
     const [from, to] = [await newcomer(), await newcomer()];
     await notify(from, 'profile_view', to.id);
     const [notice] = await noticesTo(to);
@@ -58,7 +58,7 @@ describe('notices', () => {
     expect(marked.data).toEqual([{ id: notice.id }]);
   });
 
-  test('what somebody wrote is out of sight and uncounted while they are blocked, and a job with them is not', async () => {
+  test("hides blocked users' texts from list and count, but not bookings", async () => {
     const [troll, to] = [await newcomer(), await newcomer()];
     await troll.client
       .rpc('send_message', { p_sender: troll.id, p_recipient: to.id, p_body: 'I know where you live' })
@@ -79,7 +79,7 @@ describe('notices', () => {
     expect(await readVisible()).toEqual(all);
   });
 
-  test('every notice that names somebody goes by their new name; while they are leaving none but a booking does', async () => {
+  test("use the sender's current name, and no name during account deletion", async () => {
     const [sender, to] = [await newcomer(), await newcomer()];
     const party = await backend.insert('events', { author_id: to.id, title: 'Party' });
     const deal = { client_id: to.id, provider_id: sender.id };
@@ -132,7 +132,7 @@ describe('notices', () => {
     expect(await naming('new.name')).toEqual(expect.arrayContaining(['echo', 'gift', 'profile_view']));
   });
 
-  // Each kind with the deed it needs: who sends it, about what, and whom it tells in which words.
+  // For each notification type, creates the required data and returns sender, recipient and subject.
   type Deed = { from: Person; to: Person; about: string };
   const atEvent =
     (table: string, row: object = {}) =>
@@ -230,7 +230,7 @@ describe('notices', () => {
     ],
     [
       'echo',
-      'newcomer', // … echoed your event
+      'newcomer', // "newcomer echoed your event"
       'Best night',
       async () => {
         const from = await newcomer();
@@ -250,19 +250,16 @@ describe('notices', () => {
   test.each([
     ['crew_invite', 'crews', 'crew_invites', 'crew_id'],
     ['follow', 'clubs', 'club_invitations', 'club_id'],
-  ])(
-    'nobody reads of an invitation that went with what it was for: %s',
-    async (type, table, invites, way) => {
-      const [from, to] = [await newcomer(), await newcomer()];
-      const place = await backend.insert(table, { name: 'Short-lived', owner_id: from.id });
-      const invite = { [way]: place, inviter_id: from.id, invitee_id: to.id };
-      expect((await notify(from, type, await backend.insert(invites, invite))).data).toBe(1);
-      await backend.sql(`delete from ${table} where id = $1`, [place]);
-      expect(await noticesTo(to)).toEqual([]);
-    },
-  );
+  ])('deletes an invitation together with its subject: %s', async (type, table, invites, way) => {
+    const [from, to] = [await newcomer(), await newcomer()];
+    const place = await backend.insert(table, { name: 'Short-lived', owner_id: from.id });
+    const invite = { [way]: place, inviter_id: from.id, invitee_id: to.id };
+    expect((await notify(from, type, await backend.insert(invites, invite))).data).toBe(1);
+    await backend.sql(`delete from ${table} where id = $1`, [place]);
+    expect(await noticesTo(to)).toEqual([]);
+  });
 
-  test('nobody sends words of their own, nor what only the backend tells', async () => {
+  test("users can't send custom texts or backend notifications", async () => {
     const phishing = { p_recipient_id: thandi.id, p_type: 'follow', p_title: 'Confirm your password at …' };
     expect((await sipho.client.rpc('send_notification', phishing)).error).toBeTruthy();
     expect((await notify(sipho, 'account', thandi.id)).error?.code).toBe('22023');
@@ -271,7 +268,7 @@ describe('notices', () => {
     expect(await noticesTo(thandi)).toEqual([]);
   });
 
-  test('a heart switched off and on rings once, also at the same moment', async () => {
+  test('sends one notification for a repeated like, even a simultaneous one', async () => {
     const fan = await newcomer();
     for (let times = 0; times < 2; times++) {
       await backend.insert('event_vibes', { event_id: event, user_id: fan.id });
@@ -281,7 +278,7 @@ describe('notices', () => {
     expect(await count('notifications', 'actor_id = $1', [fan.id])).toBe(1);
   });
 
-  test('a profile visited again rings after an hour; nobody is named by a visit to whom they report, nor in hiding by a heart or an Echo', async () => {
+  test('repeats profile visits after an hour and hides senders in ghost mode', async () => {
     const [visitor, host, pest] = [await newcomer(), await newcomer(), await newcomer()];
     const visit = async () => (await notify(visitor, 'profile_view', host.id)).data;
     expect([await visit(), await visit()]).toEqual([1, 0]);
@@ -308,12 +305,12 @@ describe('notices', () => {
       title: 'Someone echoed your event',
       actor_id: null,
     });
-    // It repeats their words, and goes with them.
+    // The notification quotes the Echo, so it is deleted with it.
     await visitor.client.from('echoes').delete().eq('id', echo);
     expect((await noticesTo(organiser)).pop()).toMatchObject({ type: 'vibe' });
   });
 
-  test('ten messages a minute ring, and none of somebody who is muted', async () => {
+  test('sends ten message notifications a minute, and none for muted users', async () => {
     const [from, to, quiet] = [await newcomer(), await newcomer(), await newcomer()];
     const ring = (who: Person) => write(from, who, { message_type: 'image', body: null });
     await write(to, from);
@@ -326,7 +323,7 @@ describe('notices', () => {
     expect(await noticesTo(quiet)).toEqual([]);
   });
 
-  test('ten lines of talk within a minute keep back neither an invitation nor a role, nor ten sessions a free place', async () => {
+  test("chat messages don't use up the limit of invitations, roles and offers", async () => {
     const [host, friend] = [await newcomer(), await newcomer()];
     await follow(friend, host);
     await write(friend, host);
@@ -349,7 +346,7 @@ describe('notices', () => {
     expect(kinds).toContain('waitlist');
   });
 
-  test('whoever chats with friends goes on hearing of others', async () => {
+  test("many messages from friends don't block notifications from others", async () => {
     const [talker, friend, stranger] = [await newcomer(), await newcomer(), await newcomer()];
     await follow(talker, friend);
     await backend.sql(
@@ -363,7 +360,7 @@ describe('notices', () => {
     ]);
   });
 
-  test('a crowd that answers somebody’s event keeps back neither who writes to them nor who books them', async () => {
+  test("many RSVPs don't block notifications of messages and bookings", async () => {
     const [dj, client] = [await newcomer(), await newcomer()];
     const service_node_id = await backend.insert('service_nodes', {
       user_id: dj.id,
@@ -386,7 +383,7 @@ describe('notices', () => {
     ]);
   });
 
-  test('one hears of today’s events once, of what was missed, and of nobody else’s plans', async () => {
+  test("sends today's events and the digest once, and only for own events", async () => {
     const guest = await newcomer();
     const [{ today }] = await backend.sql('select app.today()::text as today');
     const tonight = { author_id: organiser.id, title: 'Tonight', event_date: today, venue_name: 'The Roof' };
@@ -407,7 +404,7 @@ describe('notices', () => {
     expect((await notify(guest, 'event_day', guest.id)).data).toBe(0);
     expect((await notify(organiser, 'event_day', guest.id)).data).toBe(0);
     const sendDigest = async () => (await notify(guest, 'missed_digest', id, [id, event])).data;
-    expect(await sendDigest()).toBe(0); // new here
+    expect(await sendDigest()).toBe(0); // a new account has missed nothing
     await backend.sql(`update profiles set created_at = now() - interval '8 days' where id = $1`, [guest.id]);
     expect(await sendDigest()).toBe(1);
     expect(await noticesTo(guest)).toMatchObject([
@@ -420,7 +417,7 @@ describe('notices', () => {
     ]);
   });
 
-  test('followers hear what they left switched on', async () => {
+  test('followers get only the categories they left enabled', async () => {
     const [on, off] = [await newcomer(), await newcomer()];
     await backend.insert('event_followers', { event_id: event, user_id: on.id });
     await backend.insert('event_followers', { event_id: event, user_id: off.id, notify_lineup: false });
@@ -435,7 +432,7 @@ describe('notices', () => {
     ]);
   });
 
-  test('a session rings its followers in the write that first sets it live, ten of an event an hour', async () => {
+  test('the first start of a session notifies followers, ten times an hour', async () => {
     const fan = await newcomer();
     const night = await backend.insert('events', { author_id: organiser.id, title: 'Hack night' });
     await backend.insert('event_followers', { event_id: night, user_id: fan.id });
@@ -458,16 +455,16 @@ describe('notices', () => {
     const { data: live } = await organiser.client.from('event_sessions').insert(rest).select('is_live');
     expect(live).toHaveLength(11);
     expect(await noticesTo(fan)).toHaveLength(10);
-    // Begun by a wrong tap, it is taken back by removing it.
+    // Deleting a session that was started by mistake deletes its notifications.
     await organiser.client.from('event_sessions').delete().eq('id', session).throwOnError();
     expect(await noticesTo(fan)).toHaveLength(9);
 
-    // However much begins in one minute, the team is heard.
+    // Updates from the team aren't limited by the number of sessions.
     const update = { event_id: night, author_id: organiser.id, message: 'Leave by the north gate' };
     await organiser.client.from('event_updates').insert({ ...update, update_type: 'safety' });
     expect((await noticesTo(fan)).pop()).toMatchObject({ body: update.message, is_silent: false });
 
-    // A co-host who hasn't heard that it was called off hears it now.
+    // A session can't be started at a cancelled event, even from an outdated page.
     await backend.sql(`update events set status = 'cancelled' where id = $1`, [night]);
     const lateStart = await organiser.client
       .from('event_sessions')
@@ -478,7 +475,7 @@ describe('notices', () => {
     for (const { error } of [lateStart, song]) expect(error?.message).toContain('this event was called off');
   });
 
-  test('thousands hear a moment later who is on stage, and only from its team', async () => {
+  test('announces the current act to thousands shortly after, only for the team', async () => {
     const fan = await newcomer();
     const night = await backend.insert('events', { author_id: organiser.id, title: 'Festival' });
     await backend.insert('event_followers', { event_id: night, user_id: fan.id });
@@ -495,11 +492,11 @@ describe('notices', () => {
     expect(await noticesTo(fan)).toMatchObject([{ body: 'Brenda is on stage' }]);
   });
 
-  test('whether a phone has just heard who is on stage is looked for among its own notices, not among thousands', async () => {
+  test('searches recent act notifications by recipient, not among thousands', async () => {
     const night = await backend.insert('events', { author_id: organiser.id, title: 'Festival' });
     const { id } = await newcomer();
     await backend.sql('update profiles set push_token = $1 where id = $2', ['phone', id]);
-    // There are no accounts behind these.
+    // Recipients without accounts.
     const sendNotification = (recipient: string, event: string, ago: string) =>
       backend.sql(`
         begin; set local session_replication_role = replica;
@@ -527,7 +524,7 @@ describe('notices', () => {
     expect(looked_at).toBeLessThan(1000);
   });
 
-  test('a role notice goes to somebody who holds the role, in the event’s own words; a new role is news', async () => {
+  test("sends role notifications to holders of the role, with the event's title", async () => {
     const sendNotification = (who: Person, to: Person) =>
       who.client.rpc('notify_cohost_invite', {
         p_event_id: event,
@@ -549,7 +546,7 @@ describe('notices', () => {
       'You are now Scanner at "Kwela night".',
       'You are now Co-Host at "Kwela night".',
     ]);
-    // Nobody is called to an event that can't be opened: held back, it is its team's alone.
+    // Notifications about a suspended event are visible only to its team.
     const readVisible = async () => (await helper.client.from('notifications').select('id')).data?.length;
     const hide = (hidden: boolean) =>
       backend.sql('update events set auto_hidden = $1 where id = $2', [hidden, event]);
@@ -561,7 +558,7 @@ describe('notices', () => {
     expect(await readVisible()).toBe(2);
   });
 
-  test('while an event is held back its guests hear that something is wrong there, and nothing in its host’s words', async () => {
+  test("guests of a suspended event get safety updates without the host's texts", async () => {
     const [host, guest, fan] = [await newcomer(), await newcomer(), await newcomer()];
     const night = await backend.insert('events', { author_id: host.id, title: 'Kwela night' });
     await backend.insert('event_rsvps', { event_id: night, user_id: guest.id, status: 'going' });
@@ -581,14 +578,14 @@ describe('notices', () => {
     const words = {
       title: '⚠️ Safety',
       body: expect.stringMatching(/^If you are at this Yolv, look around/),
-      // No page of theirs says so.
+      // The event page is closed to guests, so the notification contains everything.
       data: { is_page_closed: true, is_urgent: true },
     };
     for (const who of [guest, fan]) expect(await noticesTo(who)).toEqual([expect.objectContaining(words)]);
     expect((await guest.client.rpc('updates_at', { p_event_id: night })).data).toEqual([]);
   });
 
-  test('sparks reach three people whose path was crossed, and no others', async () => {
+  test('sends a Spark to three people from crossed paths only', async () => {
     const [me, ...attendees] = await Promise.all(Array.from({ length: 6 }, newcomer));
     for (const person of [me, ...attendees.slice(1)])
       await backend.insert('live_checkins', { event_id: event, user_id: person.id });
@@ -612,7 +609,7 @@ describe('notices', () => {
       data: { sender_id: me.id },
     });
 
-    // An answer would tell where somebody was who hides now.
+    // A Spark to a hidden user is refused: its success would reveal where they were.
     const last = attendees[4];
     const sparkAs = async (identity_mode: string) => {
       await last.client.from('profiles').update({ identity_mode }).eq('id', last.id);
@@ -621,7 +618,7 @@ describe('notices', () => {
     expect([await sparkAs('ghost'), await sparkAs('public')]).toEqual([0, 1]);
   });
 
-  test('each notice is pushed once, to whoever has a phone registered', async () => {
+  test('pushes each notification once, if a token is registered', async () => {
     const [withPhone, without] = [await newcomer(), await newcomer()];
     await backend.sql(`update profiles set push_token = 'phone-1' where id = $1`, [withPhone.id]);
     for (const to of [withPhone, without]) await write(thandi, to);
@@ -643,7 +640,8 @@ describe('notices', () => {
         },
       },
     ]);
-    // Each of thousands of calls would look through what waits.
+    // Notifications without a push token leave the queue, because every call would have to skip thousands of
+    // them.
     const waits = 'select from notifications where pushed_at is null and recipient_id = $1';
     expect(await backend.sql(waits, [without.id])).toEqual([]);
     expect((await thandi.client.rpc('claim_pushes')).error?.code).toBe('42501');
@@ -662,7 +660,7 @@ describe('notices', () => {
     expect(data).toEqual([expect.objectContaining({ title: 'New message from @thandi', body: '' })]);
   });
 
-  test('what thousands are to hear goes out within seconds', async () => {
+  test('pushes notifications for thousands of users within seconds', async () => {
     const to = await newcomer();
     await backend.sql(`update profiles set push_token = 'phone-0' where id = $1`, [to.id]);
     await backend.sql(
@@ -674,7 +672,7 @@ describe('notices', () => {
     expect(claims.map(({ data }) => data.length)).toEqual([2500, 2500]);
   });
 
-  test('a message that was taken back rings no phone; one that a page left open has read does', async () => {
+  test("doesn't push deleted messages, but pushes those read on an open page", async () => {
     const to = await newcomer();
     await backend.sql(`update profiles set push_token = 'phone-2' where id = $1`, [to.id]);
     const [oops, read] = [await write(thandi, to, { body: 'Oops' }), await write(thandi, to)];
@@ -685,7 +683,7 @@ describe('notices', () => {
     expect(data).toEqual([expect.objectContaining({ body: 'Hi' })]);
   });
 
-  test('whom somebody has just blocked rings their phone no more with what was still to go out', async () => {
+  test('a block stops pending push notifications from the blocked user', async () => {
     const [to, foe] = [await newcomer(), await newcomer()];
     await backend.sql(`update profiles set push_token = 'phone-4' where id = $1`, [to.id]);
     await write(foe, to, { body: 'I know where you are' });
@@ -695,7 +693,7 @@ describe('notices', () => {
     expect(data).toEqual([expect.objectContaining({ body: 'Hi' })]);
   });
 
-  test('two who share a lift find each other by the push too, when the event’s page is gone', async () => {
+  test("push notifications name the carpool partner after the event's deletion", async () => {
     const [to, driver] = [await newcomer(), await newcomer()];
     await backend.sql(`update profiles set push_token = 'phone-5' where id = $1`, [to.id]);
     const data = JSON.stringify({ event_id: event, rides_with: driver.id });
@@ -706,7 +704,7 @@ describe('notices', () => {
     ]);
   });
 
-  test('an act sounds on a closed phone, and not song after song', async () => {
+  test('plays no sound for acts in quick succession', async () => {
     const to = await newcomer();
     await backend.sql(`update profiles set push_token = 'phone-3' where id = $1`, [to.id]);
     await backend.sql(
@@ -724,7 +722,7 @@ describe('notices', () => {
     ]);
   });
 
-  test('at night a closed phone sounds for what the open app would', async () => {
+  test('plays the same sounds at night as the open app', async () => {
     const kinds = await backend.sql(
       `select kind, app.can_make_sound(kind, '2026-12-24T03:00+02:00') as sounds
        from regexp_matches(pg_get_functiondef('app.build_notifications'::regproc), 'when (.+?) then', 'g') listed,
@@ -743,8 +741,8 @@ describe('notices', () => {
     ['profile_view', '12:00', false],
     ['event_cancelled', '23:30', true],
     ['message', '03:00', true],
-    ['event_role', '23:30', true], // "can you take the door?"
-  ])('a closed phone sounds for a notice of type %s at %s: %s', async (type, time, sounds) => {
+    ['event_role', '23:30', true], // for example, to take over the door
+  ])('plays a sound for type %s at %s: %s', async (type, time, sounds) => {
     const [row] = await backend.sql('select app.can_make_sound($1, $2) as sounds', [
       type,
       `2026-12-24T${time}+02:00`,
@@ -758,18 +756,21 @@ describe('notices', () => {
     ['event_update', '2027-01-23', '12:00', true],
     ['event_cancelled', '2027-01-23', '01:00', false],
     ['waitlist', '2027-01-23', '01:00', true],
-  ])('%s of an event on %s sounds on 24 December at %s: %s', async (type, event_date, time, sounds) => {
-    const id = await backend.insert('events', { author_id: organiser.id, title: 'Marabi', event_date });
-    const [row] = await backend.sql('select app.can_make_sound($1, $2, $3) as sounds', [
-      type,
-      `2026-12-24T${time}+02:00`,
-      id,
-    ]);
-    expect(row.sounds).toBe(sounds);
-  });
+  ])(
+    '%s of an event on %s plays a sound on 24 December at %s: %s',
+    async (type, event_date, time, sounds) => {
+      const id = await backend.insert('events', { author_id: organiser.id, title: 'Marabi', event_date });
+      const [row] = await backend.sql('select app.can_make_sound($1, $2, $3) as sounds', [
+        type,
+        `2026-12-24T${time}+02:00`,
+        id,
+      ]);
+      expect(row.sounds).toBe(sounds);
+    },
+  );
 });
 
-describe('people whom one isn’t connected with', () => {
+describe('notifications to strangers', () => {
   const rungBy = (who: Person) => count('notifications', 'actor_id = $1 and not is_silent', [who.id]);
   const crowd = (size: number) => Promise.all(Array.from({ length: size }, newcomer));
   const grown = async () => {
@@ -778,7 +779,7 @@ describe('people whom one isn’t connected with', () => {
     return who;
   };
 
-  test('are rung five times a day by a new account and 20 times by others, by whatever means; the deeds stand', async () => {
+  test('are limited to five a day for new accounts and 20 for others', async () => {
     for (const [who, maxNotifications] of [
       [await newcomer(), 5],
       [await grown(), 20],
@@ -809,18 +810,18 @@ describe('people whom one isn’t connected with', () => {
         maxNotifications,
       ]);
 
-      // Visits use up only their own.
+      // Profile visits have a separate limit.
       for (const { id } of strangers) await notify(who, 'profile_view', id);
       expect(await rungBy(who)).toBe(2 * maxNotifications);
 
-      // Whoever follows them wants to hear of it, and so do guests.
+      // Followers and guests of the sender don't count towards the limit.
       await follow(strangers[20], who);
       await backend.insert('event_rsvps', { event_id: party, user_id: strangers[21].id, status: 'going' });
       expect(await invite(strangers.slice(20, 23))).toBe(2);
     }
   });
 
-  test('are invited to events if they can be found, and nobody learns how old they are', async () => {
+  test("reach only discoverable users and don't reveal their age", async () => {
     const host = await grown();
     const [open, undiscoverable, ghost, fan] = await crowd(4);
     await backend.sql('update profiles set is_discoverable = false where id = any ($1)', [
@@ -840,7 +841,7 @@ describe('people whom one isn’t connected with', () => {
     expect(notifications.map(({ recipient_id }) => recipient_id).sort()).toEqual([open.id, fan.id].sort());
   });
 
-  test('a notice that was thrown away has rung, also before its push was sent: in the open app', async () => {
+  test("aren't repeated after being dismissed, even before their push", async () => {
     const [from, to] = await crowd(2);
     await backend.sql(`update profiles set push_token = 'phone-6' where id = $1`, [to.id]);
     await follow(from, to);
@@ -851,7 +852,7 @@ describe('people whom one isn’t connected with', () => {
     }
   });
 
-  test('who leaves and comes back in turn rings their guests once each way, and the last word is true', async () => {
+  test('are sent once each when the host leaves and returns', async () => {
     const [host, guest] = await crowd(2);
     const party = await backend.insert('events', {
       author_id: host.id,

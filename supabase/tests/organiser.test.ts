@@ -46,11 +46,11 @@ describe('the team', () => {
     ['by a co-host', () => give(cohost, fan)],
     ['to oneself', () => give(fan, fan)],
     ['at somebody else’s event', async () => give(host, fan, await post(stranger, 'Not yours'))],
-  ])('no role is given %s', async (_, attempt) => {
+  ])('rejects a role for %s', async (_, attempt) => {
     expect((await attempt()).error?.code).toBe('42501');
   });
 
-  test('its author gives roles to guests, sees them by name, and takes them back', async () => {
+  test('the host can assign, list and remove roles', async () => {
     await done(give(host, ghost));
     expect(await team(host)).toEqual([
       ['right_hand', 'co_host'],
@@ -61,7 +61,7 @@ describe('the team', () => {
     expect(await team(host)).toHaveLength(1);
   });
 
-  test('a full house finds hands for its door among those who may come', async () => {
+  test('a full event can still add helpers from users allowed to come', async () => {
     const [full, going, maybeHelper] = await Promise.all(
       ['full_host', 'last_place', 'would_help'].map((name) => backend.person(name)),
     );
@@ -78,7 +78,7 @@ describe('the team', () => {
     expect((await give(full, stranger, night)).error?.code).toBe('42501');
   });
 
-  test('a host hears once, and not why, that a helper is gone, unless they sent them away', async () => {
+  test('notifies the host once that a helper is missing, without the reason', async () => {
     const author = await backend.person('worried_host');
     const block = (from: Person, to: Person) =>
       from.client.from('user_blocks').insert({ blocker_id: from.id, blocked_id: to.id });
@@ -86,7 +86,7 @@ describe('the team', () => {
       ['blocks', (helper) => block(helper, author), 1],
       ['blocked', (helper) => block(author, helper), 0],
       [
-        'tagged_stranger', // who never said yes: the word would tell of the block alone
+        'tagged_stranger', // has no RSVP, so a notification would reveal the block
         async (helper) => {
           await backend.sql('delete from event_rsvps where user_id = $1', [helper.id]);
           return block(helper, author);
@@ -101,7 +101,7 @@ describe('the team', () => {
         1,
       ],
       [
-        'answers_nothing_before', // as the team of a weekly night, which is on the next one's too
+        'answers_nothing_before', // like the team of a weekly event, which is copied to the next night
         async ({ client, id }, night) => {
           await backend.sql('delete from event_rsvps where user_id = $1', [id]);
           return client.rpc('upsert_rsvp', { p_event_id: night, p_user_id: id, p_status: 'not_going' });
@@ -141,7 +141,7 @@ describe('the team', () => {
     }
   });
 
-  test('whoever is on a line-up takes their own name off it, and the host hears so; nobody else’s', async () => {
+  test('performers can remove only their own name from the line-up', async () => {
     const [author, dj, other] = await Promise.all(
       ['books_djs', 'not_me', 'mc'].map((name) => backend.person(name)),
     );
@@ -160,7 +160,7 @@ describe('the team', () => {
     ]);
   });
 
-  test('whoever keeps their account after all is missed no more at a line-up where they had answered nothing', async () => {
+  test('keeping the account clears the missing-performer notice', async () => {
     const [author, dj] = await Promise.all(['books_anew', 'nearly_left'].map((name) => backend.person(name)));
     const night = { author_id: author.id, title: 'Late', event_date: '2099-01-01' };
     const event_id = await backend.insert('events', night);
@@ -174,7 +174,7 @@ describe('the team', () => {
     expect(await readNotices()).toEqual([]);
   });
 
-  test('who comes after all is missed no more, and again when they don’t; who is sent away hears it', async () => {
+  test('updates the notice when a helper changes the RSVP or is removed', async () => {
     const [author, helper] = [await backend.person('calm_host'), await backend.person('undecided')];
     const night = { author_id: author.id, title: 'Later', event_date: '2099-01-01' };
     const at = { event_id: await backend.insert('events', night), user_id: helper.id };
@@ -206,7 +206,7 @@ describe('the team', () => {
     }
     await done(author.client.from('event_roles').delete().eq('event_id', at.event_id));
     expect(await readNotifications(helper)).toEqual(['role_over']);
-    // A lift asks for no answer: the first one may be that its driver doesn't come.
+    // Drivers need no RSVP, so their first one may be "not going".
     await backend.sql('delete from event_rsvps where event_id = $1', [event_id]);
     await say('not_going');
     expect(await readNotifications(author)).toEqual(['lift_doubt']);
@@ -216,7 +216,7 @@ describe('the team', () => {
       await done(author.client.from('event_roles').delete().eq('event_id', at.event_id));
     }
     expect(await readNotifications(helper)).toHaveLength(5);
-    // Nor from one night after another.
+    // The limit also applies across events of the same host.
     const next = { ...at, event_id: await backend.insert('events', night) };
     await backend.insert('event_rsvps', { ...next, status: 'going' });
     await done(give(author, helper, next.event_id));
@@ -230,10 +230,10 @@ describe('the team', () => {
   });
 });
 
-describe('what people did', () => {
+describe('host activity', () => {
   const read = (who: Person, args = {}) => done(who.client.rpc('host_activity', args));
   const describeRows = (rows: any[]) => rows.map(({ kind, person }) => `${kind} ${person.username}`).sort();
-  /** As long as the form takes it. */
+  /** Maximum length allowed by the form. */
   const REVIEW = 'The stairs were dark. '.padEnd(300, '.');
 
   beforeAll(async () => {
@@ -249,7 +249,7 @@ describe('what people did', () => {
     await backend.insert('event_vibes', { event_id: other, user_id: fan.id });
   });
 
-  test('is told to the event’s author: guests by name, whoever hides by an alias', async () => {
+  test('is visible to the host, with aliases for hidden users', async () => {
     const rows = await read(host, { p_event_id: event });
     const visibleNames = describeRows(rows).filter((row) => /kea_fan|quiet_ghost|right_hand/.test(row));
     expect(rows).toHaveLength(9);
@@ -266,13 +266,13 @@ describe('what people did', () => {
       ({ person, kind }: any) => person.identity_mode === 'ghost' && kind !== 'rsvp',
     );
     expect(JSON.stringify(hiding)).not.toContain(ghost.id);
-    // Nor does the table behind it lead from their words to them.
+    // The table doesn't link the review to the hidden user either.
     expect(await done(host.client.from('event_ratings').select('user_id'))).toEqual([]);
     for (const who of [cohost, fan, stranger]) expect(await read(who, { p_event_id: event })).toEqual([]);
     expect((await backend.guest().rpc('host_activity')).error?.message).toContain('permission denied');
   });
 
-  test('of all events and followers comes in pages, each deed once, the newest first', async () => {
+  test('pages through events and followers, newest first, without duplicates', async () => {
     const all = await read(host);
     expect(all).toHaveLength(12);
     expect(all.map((row: any) => row.created_at)).toEqual(
@@ -281,7 +281,7 @@ describe('what people did', () => {
         .sort()
         .reverse(),
     );
-    // Many at the same moment, as after a migration or a rush.
+    // Equal timestamps, as after a migration, test the paging by id.
     await backend.sql('update event_vibes set created_at = date_trunc($1, now())', ['day']);
     const ids: string[] = [];
     for (let last: any; ; ) {
@@ -295,7 +295,7 @@ describe('what people did', () => {
     expect(describeRows(await read(host, { p_kind: 'follow' }))).toHaveLength(2);
   });
 
-  test('by somebody in hiding keeps its alias once they show themselves again: their Echo and their review', async () => {
+  test('keeps the alias of Echoes and reviews written in ghost mode', async () => {
     const critic = await backend.person('shy_critic');
     const night = await post(host, 'Sour night');
     const mode = (identity_mode: string) =>
@@ -320,7 +320,7 @@ describe('what people did', () => {
   });
 });
 
-describe('who stands behind the numbers', () => {
+describe('audience stats', () => {
   const read = (who: Person, p_event_id: string) =>
     who.client.rpc('poster_insights', { p_event_id, p_with_people: true });
   const mark = async (event_id: string, { id: user_id }: Person, identity_mode: string | null) => {
@@ -329,11 +329,11 @@ describe('who stands behind the numbers', () => {
     if (identity_mode) await backend.insert('live_checkins', { event_id, user_id, identity_mode });
   };
 
-  test('is told to the event’s managers; whoever hides counts, under a made-up id', async () => {
+  test('are visible to managers and list hidden users under generated ids', async () => {
     const night = await post(host, 'Poster night');
     await mark(night, fan, 'public');
     await mark(night, ghost, 'ghost');
-    for (const { id: user_id } of [stranger, host]) // whose own looks reach nobody
+    for (const { id: user_id } of [stranger, host]) // not counted as reach
       await backend.insert('event_views', { event_id: night, user_id, view_count: 3 });
     const totals = { likes: 2, reactions: 2, touchdowns: 2, views: 3, reach: 1, fans: 2 };
     const { people, ...told } = await done(read(host, night));
@@ -347,7 +347,7 @@ describe('who stands behind the numbers', () => {
     expect((await done(read(cohost, night))).people).toHaveLength(2);
   });
 
-  test('doesn’t give away who hid at another night of the host', async () => {
+  test("don't reveal who was hidden at another event of the host", async () => {
     const [open, hidden] = [await post(host, 'In the open'), await post(host, 'In hiding')];
     const shy = await backend.person('shy_at_times');
     const regulars = async () => (await done(host.client.rpc('owner_attendance')))[0].regulars;
@@ -360,19 +360,19 @@ describe('who stands behind the numbers', () => {
       reactions: [0],
       touchdowns: [0],
     });
-    // Nor does their coming openly, which the host sees by name and second.
+    // A public Touch Down with its exact time doesn't reveal the hidden one.
     const touchdowns = await done(host.client.rpc('event_touchdowns', { p_event_ids: [open, hidden] }));
     const visitor = (event: string) =>
       touchdowns.people[touchdowns.visits.find(([at]: number[]) => touchdowns.events[at] === event)[1]];
     expect(visitor(open)).toBe(shy.id);
     expect(visitor(hidden)).not.toBe(shy.id);
-    // Of somebody hidden it is told by the hour: the door knows by name who came in that second.
+    // Touch Downs of hidden users are rounded to the hour, so that they can't be matched with ticket scans.
     expect(touchdowns.visits.find(([at]: number[]) => touchdowns.events[at] === hidden)[2] % 3600).toBe(0);
     expect(await regulars()).toBe(before);
   });
 });
 
-describe('an award', () => {
+describe('awards', () => {
   const give = (who: Person, row = {}) =>
     who.client
       .from('event_awards')
@@ -382,7 +382,7 @@ describe('an award', () => {
   const isVisible = async ({ client }: Pick<Person, 'client'>, id: string) =>
     (await done(client.from('event_awards').select('id').eq('id', id))).length === 1;
 
-  test('to a person is for them and the event’s managers, and a block takes it off their profile', async () => {
+  test('are visible to the winner and managers, and hidden by a block', async () => {
     const { id } = await done(give(cohost, { recipient_user_id: fan.id }));
     const readers = async () =>
       Promise.all(
@@ -399,7 +399,7 @@ describe('an award', () => {
     expect(await isVisible(fan, id)).toBe(true);
   });
 
-  test('that is taken back leaves nobody who reads that they won', async () => {
+  test('a withdrawn award also removes its notification', async () => {
     const { id } = await done(give(host, { recipient_user_id: fan.id, is_published: true }));
     const told = () => backend.sql('select id from notifications where subject_id = $1', [id]);
     await done(host.client.rpc('send_notification', { p_type: 'rating', p_subject_id: id }));
@@ -408,7 +408,7 @@ describe('an award', () => {
     expect(await told()).toEqual([]);
   });
 
-  test('to a club stands in its cabinet; a name alone stays with the team', async () => {
+  test('to a club appear on its page, name-only ones stay with the team', async () => {
     const club = await backend.insert('clubs', { name: 'Kwela Club', owner_id: fan.id });
     const cup = await done(give(host, { recipient_club_id: club, is_published: true }));
     const nameOnlyAward = await done(give(host, { is_published: true }));
@@ -421,7 +421,7 @@ describe('an award', () => {
     expect((await give(stranger, { recipient_user_id: fan.id })).error?.code).toBe('42501');
   });
 
-  test('to a stranger’s club is one of three, and goes with an event that is taken down', async () => {
+  test("to a stranger's club are limited to three and disappear with the event", async () => {
     const [giver, coach] = await Promise.all(['shamer', 'shamed_coach'].map((name) => backend.person(name)));
     const event_id = await post(giver, 'Cup');
     const recipient_club_id = await backend.insert('clubs', { name: 'Good Club', owner_id: coach.id });
@@ -446,7 +446,7 @@ describe('an award', () => {
     expect(club).toEqual({ trophies_count: 0 });
   });
 
-  test('rings no more strangers a day than any other approach', async () => {
+  test('share the daily limit for notifications to strangers', async () => {
     const party = await post(stranger, 'Prize night');
     let rung = 0;
     for (let at = 0; at < 8; at++) {
@@ -457,7 +457,7 @@ describe('an award', () => {
     expect(rung).toBe(5);
   });
 
-  test('rings on its day alone, whatever day it says', async () => {
+  test('notify only on the day they are published', async () => {
     const [giver, woman] = await Promise.all(['dater', 'dated'].map((name) => backend.person(name)));
     const event_id = await post(giver, 'Prize night');
     const award = { event_id, recipient_user_id: woman.id, is_published: true };
@@ -472,7 +472,7 @@ describe('an award', () => {
     expect(await ring()).toBe(0);
   });
 
-  test('notifies its winner when a draft of the day before is published, and not earlier', async () => {
+  test('notify the winner when an older draft is published, not earlier', async () => {
     const { id } = await done(give(host, { recipient_user_id: fan.id }));
     await backend.sql(`update event_awards set created_at = now() - interval '1 day' where id = $1`, [id]);
     const notify = () => done(host.client.rpc('send_notification', { p_type: 'rating', p_subject_id: id }));
@@ -481,7 +481,7 @@ describe('an award', () => {
     expect(await notify()).toBe(1);
   });
 
-  test('says no more to one stranger than three lines, however often it is taken back, until they come to the event', async () => {
+  test('to a stranger are limited to three until they come to the event', async () => {
     const [giver, woman] = await Promise.all(
       ['award_giver', 'award_taker'].map((name) => backend.person(name)),
     );
@@ -500,7 +500,7 @@ describe('an award', () => {
       woman.client.from('event_awards').select('award_label').eq('event_id', event_id),
     );
     expect(labels).toEqual([{ award_label: 'I see you 0' }]);
-    // Nor is one without a name handed on to them, also days later.
+    // An award without a recipient can't be assigned to them later either.
     await backend.sql(`update app.quotas set since = since - interval '2 days' where user_key = $1`, [
       giver.id,
     ]);
@@ -513,7 +513,8 @@ describe('an award', () => {
     await setRsvp('going');
     expect((await give(giver, award)).error).toBeNull();
 
-    // A child reads words of people they have to do with alone, and not of whoever they told that they don't come.
+    // Minors receive award texts only from people they know, and not from hosts whose invitation they
+    // declined.
     await backend.sql('delete from event_rsvps where user_id = $1', [woman.id]);
     await setRsvp('not_going');
     await backend.sql('delete from event_awards where event_id = $1', [event_id]);
@@ -521,11 +522,11 @@ describe('an award', () => {
     await backend.sql(`update profiles set birth_date = app.today() - interval '15 years' where id = $1`, [
       woman.id,
     ]);
-    // In a crew they may be through a friend.
+    // Sharing a crew isn't enough, because they may be in it through a friend.
     const crew_id = await backend.insert('crews', { name: 'Squad', owner_id: giver.id });
     for (const user_id of [giver.id, woman.id]) await backend.insert('crew_members', { crew_id, user_id });
     expect((await give(giver, award)).error?.message).toContain('not possible with this person');
-    // Nor one that was laid by while they still followed its giver.
+    // Publishing a draft from the time when they still followed the giver is refused too.
     const draft = await backend.insert('event_awards', {
       ...award,
       created_by: giver.id,
@@ -541,7 +542,7 @@ describe('an award', () => {
   });
 });
 
-test('who came was at the door, touched down, or did both; everybody counts once, everywhere', async () => {
+test('counts each attendee once, by ticket scan, Touch Down or both', async () => {
   const night = await post(host, 'Two doors');
   const [byDoor, byPhone, both, left] = await Promise.all(
     ['by_door', 'by_phone', 'by_both', 'by_taxi'].map((name) => backend.person(name)),

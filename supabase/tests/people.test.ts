@@ -14,7 +14,7 @@ const change = (who: Person, values: Record<string, unknown>) =>
   who.client.from('profiles').update(values).eq('id', who.id).select('id');
 const block = (who: Person, whom: Person) =>
   who.client.from('user_blocks').insert({ blocker_id: who.id, blocked_id: whom.id });
-/** Born on this day, here. */
+/** A birth date whose anniversary is today, in South African time. */
 const BORN_TODAY = `1996-${new Date(Date.now() + 7_200_000).toISOString().slice(5, 10)}`;
 const follow = (who: Person, whom: Person) =>
   who.client.rpc('follow_user', { p_follower_id: who.id, p_following_id: whom.id });
@@ -44,14 +44,14 @@ describe('profiles', () => {
     'deleted_at',
     'emergency_contacts',
     'identity_mode',
-  ])('reading %s is refused to everybody, the owner included', async (columns) => {
+  ])('nobody can read %s, not even the owner', async (columns) => {
     for (const client of [backend.guest(), ben.client, ada.client]) {
       const { data, error } = await client.from('profiles').select(columns).eq('id', ada.id);
       expect([data, error?.message]).toEqual([null, expect.stringContaining('permission denied')]);
     }
   });
 
-  test('guests read of a profile what event cards show, and not who is online', async () => {
+  test('guests can read the fields of event cards, but not the presence', async () => {
     await change(ben, { city: 'Durban', bio: 'Loves jazz', interests: ['jazz'], gender: 'male' });
     await backend.sql(`update profiles set is_online = true, last_active_at = now() where id = $1`, [ben.id]);
     const guest = backend.guest();
@@ -65,7 +65,7 @@ describe('profiles', () => {
     expect(await find(guest)).toMatchObject([
       { id: ben.id, username: 'ben', is_online: false, last_seen: null, city: null, gender: null, bio: null },
     ]);
-    // Nor do the filters tell: a blocked user could sign out and try them.
+    // Search filters don't reveal the hidden fields either: a blocked user could sign out and try them.
     for (const more of [{ p_mode: 'online' }, { p_city: 'Durban' }, { p_query: 'jazz' }])
       expect(await find(guest, more)).toEqual([]);
     const shown = async (client: Person['client']) =>
@@ -74,7 +74,7 @@ describe('profiles', () => {
     await change(ben, { city: null, bio: null, interests: [], gender: null });
   });
 
-  test('nobody asks who hides, and no guest when somebody was here', async () => {
+  test('hides identity mode from all users and last activity from guests', async () => {
     const asked = [
       await ben.client.from('profiles').select('id').eq('identity_mode', 'ghost'),
       await ben.client.from('profiles').select('id').order('identity_mode'),
@@ -96,7 +96,7 @@ describe('profiles', () => {
       false,
     ],
     ['celebrity', { identity_mode: 'celebrity' }, 'gone_star', undefined, false],
-  ])('a profile in mode %s is shown as its owner wants', async (_, mode, name, expected, isFound) => {
+  ])('shows a profile in mode %s according to its settings', async (_, mode, name, expected, isFound) => {
     const owner = await person(name);
     await change(owner, { ...mode, bio: 'her words', last_seen: new Date().toISOString() });
     const read = async (client: Person['client'], by: object) =>
@@ -109,7 +109,7 @@ describe('profiles', () => {
     expect((await read(backend.guest(), { p_user_id: owner.id }))?.last_seen ?? null).toBeNull();
   });
 
-  test('the owner reads the whole own row, nobody else any of it', async () => {
+  test('only the owner can read the complete row', async () => {
     await change(ada, { email: 'ada@home.example', birth_date: '1999-04-02' });
     const own = await ada.client.rpc('my_profile').select('id, email, birth_date').maybeSingle();
     expect(own.data).toEqual({ id: ada.id, email: 'ada@home.example', birth_date: '1999-04-02' });
@@ -145,13 +145,13 @@ describe('profiles', () => {
       (who: Person, bio: string) =>
         who.client.rpc('update_profile', { p_user_id: who.id, p_updates: { ...loot, bio } }),
     ],
-  ])('%s keeps standing, money and rights as they were', async (way, write) => {
+  ])("%s can't change status, money or rights", async (way, write) => {
     const before = await profile(ada);
     expect((await write(ada, way)).error).toBeNull();
     expect(await profile(ada)).toEqual({ ...before, bio: way });
   });
 
-  test('a profile that its owner inserts starts from nothing', async () => {
+  test('a profile inserted by a client starts with default values', async () => {
     const cas = await person('cas');
     const start = await profile(cas);
     await backend.sql('delete from profiles where id = $1', [cas.id]);
@@ -163,7 +163,7 @@ describe('profiles', () => {
     expect(await profile(cas)).toMatchObject({ ...same, email_confirmed: false });
   });
 
-  test('sign-up data make the profile; what does not fit is left out', async () => {
+  test('creates the profile from valid sign-up data and ignores the rest', async () => {
     const dup = await person('twin', {
       username: 'ADA',
       role: 'admin',
@@ -184,7 +184,7 @@ describe('profiles', () => {
     expect(await profile(await person('odd', { birth_date: 'soon' }))).toMatchObject({ username: 'odd' });
   });
 
-  test('nobody under 13 signs up or becomes so later', async () => {
+  test('rejects users under 13 at sign-up and later', async () => {
     const young = `${new Date().getFullYear() - 12}-01-01`;
     const { data, error } = await backend.guest().auth.signUp({
       email: 'kid@example.com',
@@ -197,7 +197,7 @@ describe('profiles', () => {
     expect((await profile(ada)).birth_date.getFullYear()).toBe(1999);
   });
 
-  test('what the database would refuse of a new account can be asked before it is made', async () => {
+  test("check_sign_up returns the database's errors before the account is created", async () => {
     const ask = async (p_data: object) => (await backend.guest().rpc('check_sign_up', { p_data })).error;
     const young = `${new Date().getFullYear() - 12}-01-01`;
     expect((await ask({ username: 'kid', birth_date: young }))?.message).toContain('You must be 13 or older');
@@ -206,7 +206,7 @@ describe('profiles', () => {
     expect(await backend.sql(`select from profiles where username in ('kid', 'grown')`)).toEqual([]);
   });
 
-  test('a sign of life changes the profile only when it brings somebody online', async () => {
+  test('a heartbeat changes the profile only when the user comes online', async () => {
     const cleo = await person('cleo');
     const version = async () =>
       (await backend.sql('select xmin::text as version from profiles where id = $1', [cleo.id]))[0].version;
@@ -226,7 +226,7 @@ describe('profiles', () => {
     expect((await profile(cleo)).is_online).toBe(false);
   });
 
-  test('usernames are unique whatever the letter case, and wildcards are letters', async () => {
+  test('usernames are unique ignoring case, and wildcards are literal', async () => {
     const rename = (name: string) =>
       ben.client.rpc('update_username', { p_user_id: ben.id, p_username: name });
     expect((await rename('Ada')).error?.code).toBe('23505');
@@ -236,7 +236,7 @@ describe('profiles', () => {
     expect([await taken('ADA'), await taken('a_a'), await taken('free')]).toEqual([true, false, false]);
   });
 
-  test('presence is stored only while it may be shown', async () => {
+  test('stores the presence only while it may be shown', async () => {
     const now = new Date().toISOString();
     const stored = async (values: Record<string, unknown>) => {
       const row = { ...values, is_online: true, last_seen: now };
@@ -257,7 +257,7 @@ describe('profiles', () => {
   });
 
   test.each([-150, 0, 20])(
-    'a beacon burns for as long as was meant on a phone %i minutes ahead',
+    "corrects a beacon's duration if the phone's clock is %i minutes ahead",
     async (minutesAhead) => {
       const byPhone = (minutes: number) =>
         new Date(Date.now() + (minutesAhead + minutes) * 60_000).toISOString();
@@ -269,7 +269,7 @@ describe('profiles', () => {
     },
   );
 
-  test('a name can be seen, and words take no more room than they need', async () => {
+  test('requires visible characters in names and trims texts', async () => {
     const gap = await person('gap');
     await change(gap, { display_name: ' Gap\n\nyear ', bio: `First.\n${' \n'.repeat(90)}Last.\nEnd\n\n` });
     expect(await profile(gap)).toMatchObject({ display_name: 'Gap year', bio: 'First.\n\nLast.\nEnd' });
@@ -278,15 +278,15 @@ describe('profiles', () => {
     expect(await profile(gap)).toMatchObject({ display_name: null });
   });
 
-  test('a push token follows the phone to the next account', async () => {
+  test('moves a push token to the next account on the same phone', async () => {
     const token = 'ExponentPushToken[phone-1]';
     await change(ada, { push_token: token });
     await change(ben, { push_token: token });
     expect([(await profile(ada)).push_token, (await profile(ben)).push_token]).toEqual([null, token]);
-    // The push service refuses a whole request because of one address that can't be right.
+    // One invalid push token makes the push service refuse the whole batch.
     for (const push_token of ['phone', 'ExponentPushToken[]', `${token} `])
       expect((await change(ada, { push_token })).error?.message).toContain('no address of a phone');
-    // Another member silences nobody; a phone that nobody is signed in on silences itself.
+    // Another member can't delete the token, but the phone itself can after signing out.
     await ada.client.rpc('drop_push_token', { p_token: token });
     await backend.guest().rpc('drop_push_token', { p_token: 'phone-2' });
     expect((await profile(ben)).push_token).toBe(token);
@@ -294,7 +294,7 @@ describe('profiles', () => {
     expect((await profile(ben)).push_token).toBeNull();
   });
 
-  test('a profile taken down by an admin stays down', async () => {
+  test('a profile suspended by an admin stays suspended', async () => {
     const rude = await person('rude');
     await backend.sql('select app.remove_person($1)', [rude.id]);
     await change(rude, { deleted_at: null });
@@ -306,7 +306,7 @@ describe('profiles', () => {
   });
 });
 
-/** Every function that is handed an acting person, called by ben in ada's name. */
+/** Calls of every function that takes an acting user, sent by Ben with Ada's id. */
 const inNameOf = (id: string, otherId: string): [string, Record<string, unknown>][] => [
   ['update_profile', { p_user_id: id, p_updates: { bio: 'stolen' } }],
   ['create_user_profile', { p_payload: { id, username: 'stolen' } }],
@@ -329,7 +329,7 @@ const inNameOf = (id: string, otherId: string): [string, Record<string, unknown>
   ['moderate_content', { p_type: 'user', p_id: id, p_action: 'remove' }],
 ];
 
-test('no function acts in the name of somebody else', async () => {
+test("no function acts in another user's name", async () => {
   const before = await profile(ada);
   for (const [name, args] of inNameOf(ada.id, ben.id)) {
     for (const client of [ben.client, backend.guest()]) {
@@ -340,7 +340,7 @@ test('no function acts in the name of somebody else', async () => {
   expect(await profile(ada)).toEqual(before);
 });
 
-test('no row of somebody else can be written', async () => {
+test("users can't write rows of other users", async () => {
   const cas = await person('carla');
   await follow(ada, cas);
   await ada.client.from('muted_users').insert({ user_id: ada.id, muted_id: cas.id });
@@ -377,7 +377,7 @@ test('no row of somebody else can be written', async () => {
 });
 
 describe('blocks', () => {
-  test('work both ways, and the blocked person never learns of them', async () => {
+  test('work in both directions and stay secret from the blocked user', async () => {
     const [kim, lee] = await Promise.all(
       ['kim', 'lee'].map((name) => person(name, { birth_date: BORN_TODAY })),
     );
@@ -406,7 +406,7 @@ describe('blocks', () => {
       );
     expect([await sees(kim, lee), await sees(lee, kim)]).toEqual([[true], [true]]);
     expect((await block(kim, lee)).error).toBeNull();
-    // To take it back, kim still finds the page, which says nothing of lee's coming and going.
+    // After blocking Lee, Kim can still open the profile to unblock him, but doesn't see his online status.
     expect([await sees(kim, lee), await sees(lee, kim)]).toEqual([[false], []]);
     expect((await lee.client.from('user_blocks').select('id')).data).toEqual([]);
     expect(await readActivity()).toEqual([]);
@@ -429,7 +429,7 @@ describe('blocks', () => {
   });
 });
 
-test('a Ghost is seen online nowhere under their name, and again as soon as they go by it', async () => {
+test('a ghost appears offline under their name until leaving ghost mode', async () => {
   const [shade, friend] = [await person('shade'), await person('friendly')];
   await Promise.all([follow(shade, friend), follow(friend, shade)]);
   await shade.client.from('messages').insert({ sender_id: shade.id, recipient_id: friend.id, body: 'Hi' });
@@ -454,7 +454,7 @@ test('a Ghost is seen online nowhere under their name, and again as soon as they
   expect(await seen()).toEqual([true, null, true, null]);
 });
 
-test('live changes say of a person that they came or went, to those who may know, and nothing of their deeds', async () => {
+test('realtime sends presence to permitted users only, without activity', async () => {
   const [open, hiding, stranger] = [await person('openly'), await person('hider'), await person('listener')];
   const updated_at = new Date().toISOString();
   await change(hiding, { identity_mode: 'ghost', updated_at });
@@ -467,7 +467,7 @@ test('live changes say of a person that they came or went, to those who may know
         .select('user_id, is_online')
         .in('user_id', [open.id, hiding.id])
     ).data;
-  // Like somebody who tells nobody when they are online.
+  // Looks the same as a user who hides their online status.
   const told = [
     { user_id: open.id, is_online: true },
     { user_id: hiding.id, is_online: false },
@@ -485,10 +485,10 @@ test('live changes say of a person that they came or went, to those who may know
   await backend.sql('delete from auth.users where id = $1', [hiding.id]);
 });
 
-test('hidden people are found by nobody, and their Touch Downs stay invisible while totals count them', async () => {
+test("hidden users can't be found, and their Touch Downs are only counted", async () => {
   const [me, helper] = [await person('seeker'), await person('helper')];
   const event = await addEvent(ada);
-  // An earlier visit opens the list of the people there.
+  // An earlier visit gives access to the list of attendees.
   const checked_in_at = new Date(Date.now() - 7 * 3_600_000);
   await backend.insert('live_checkins', { event_id: event, user_id: me.id, checked_in_at });
   const modes: [string, Record<string, unknown>, boolean][] = [
@@ -509,7 +509,7 @@ test('hidden people are found by nobody, and their Touch Downs stay invisible wh
     await change(they, mode);
     await follow(me, they);
     if (name === 'left_person') await they.client.rpc('request_deletion', { p_user_id: they.id });
-    // A position that a hidden mode would have emptied must not be enough to be found.
+    // Hidden users have no stored position. Even with one, they must not be found.
     await backend.sql('alter table profiles disable trigger t70_check_profile');
     await backend.sql('update profiles set lat = 1, lon = 1, last_active_at = now() where id = $1', [
       they.id,
@@ -530,7 +530,7 @@ test('hidden people are found by nobody, and their Touch Downs stay invisible wh
   expect((await backend.sql('select here_count from events where id = $1', [event]))[0].here_count).toBe(6);
 });
 
-test('people who gave no name but a username are found by their name as it is said', async () => {
+test('finds users without a display name by their spoken username', async () => {
   const [me, ...friends] = await Promise.all(
     ['name_seeker', 'lindiwe.khoza', 'lindiwekhoza', 'lindiwe_b_khoza', 'anna.van_wyk'].map((name) =>
       person(name),
@@ -550,7 +550,7 @@ test('people who gave no name but a username are found by their name as it is sa
   expect(data).toMatchObject([{ username: 'anna.van_wyk' }]);
 });
 
-test('people are read a page at a time, and nobody leafs through everybody', async () => {
+test('pages the user search and limits its depth', async () => {
   await backend.sql(
     `with many as (
        insert into auth.users (id, email, raw_user_meta_data)
@@ -572,7 +572,7 @@ test('people are read a page at a time, and nobody leafs through everybody', asy
   ]);
 });
 
-test('people are found by their looks among all, and what is not known of them speaks for them', async () => {
+test('filters all users by description and includes those with unknown values', async () => {
   const descriptions = {
     braided: { hair_style: 'Long Braids', gender: 'Woman', interests: ['amapiano'], birth_year: 2000 },
     shaved: {
@@ -610,7 +610,7 @@ test('people are found by their looks among all, and what is not known of them s
     expect([wanted, await found(wanted)]).toEqual([wanted, names]);
 });
 
-test('whoever hides, cannot be found or is blocked stands in no list of follows, and a hidden list stays shut', async () => {
+test('follow lists omit hidden, undiscoverable and blocked users', async () => {
   const [idol, fan, viewer] = await Promise.all(['idol', 'fan', 'viewer'].map((name) => person(name)));
   await follow(fan, idol);
   await follow(idol, fan);
@@ -625,7 +625,7 @@ test('whoever hides, cannot be found or is blocked stands in no list of follows,
   for (const [who, mode, own, others] of [
     [fan, {}, 'fan', 'fan'],
     [fan, { is_discoverable: false }, 'fan', ''],
-    // Friends read each other's evenings: nobody does so unseen.
+    // Mutual followers see each other's events, so a hidden user isn't listed.
     [fan, { identity_mode: 'ghost' }, 'fan', ''],
     [fan, { identity_mode: 'celebrity' }, 'fan', ''],
     [idol, { identity_mode: 'ghost' }, 'fan', ''],
@@ -637,7 +637,7 @@ test('whoever hides, cannot be found or is blocked stands in no list of follows,
       expect([mode, await lists(client)]).toEqual([mode, [others, others]]);
     await change(who, shown);
   }
-  // A figure that moves would say when they go out.
+  // The score is hidden too: a change would reveal when the user goes out.
   const score = async () =>
     (await idol.client.rpc('follow_list', { p_user_id: idol.id, p_mode: 'followers' })).data![0].vibe_score;
   expect(await score()).toEqual(expect.any(Number));
@@ -646,7 +646,7 @@ test('whoever hides, cannot be found or is blocked stands in no list of follows,
   await change(fan, shown);
   await block(fan, viewer);
   expect(await lists(viewer.client)).toEqual(['', '']);
-  // They had nothing to do with each other: no word of it reaches whoever was blocked.
+  // They didn't follow each other, so the blocked user receives no signal.
   const told = await backend.sql('select user_id from own_removals where user_id in ($1, $2)', [
     fan.id,
     viewer.id,
@@ -654,7 +654,7 @@ test('whoever hides, cannot be found or is blocked stands in no list of follows,
   expect(told).toEqual([{ user_id: fan.id }]);
 });
 
-test('a new follower who hides is told to friends alone: the notice would lead to who it is', async () => {
+test("shows a new hidden follower's notification only to friends", async () => {
   const [hider, idol] = await Promise.all(['shy_fan', 'shy_idol'].map((name) => person(name)));
   await change(hider, { identity_mode: 'ghost' });
   await follow(hider, idol);
@@ -668,7 +668,7 @@ test('a new follower who hides is told to friends alone: the notice would lead t
   expect(await told()).toEqual([hider.id]);
 });
 
-test('whom somebody follows in hiding is told by no suggestion to whoever follows them alone', async () => {
+test("suggestions don't reveal whom a hidden user follows", async () => {
   const [hider, love, watcher] = await Promise.all(['hider', 'love', 'watcher'].map((name) => person(name)));
   await follow(watcher, hider);
   await follow(hider, love);
@@ -683,7 +683,7 @@ test('whom somebody follows in hiding is told by no suggestion to whoever follow
   }
 });
 
-test('a block shows to its maker alone, who finds the person again; an alias has neither name nor figures', async () => {
+test('only the blocker sees a block; aliases have no name or stats', async () => {
   const [maker, otherUser] = await Promise.all(['maker', 'other'].map((name) => person(name)));
   const readTies = async (client: Person['client'], { id }: Person) =>
     (await client.rpc('ties_with', { p_user_id: id })).data![0];
@@ -716,10 +716,10 @@ test('a block shows to its maker alone, who finds the person again; an alias has
   expect((await backend.guest().rpc('blocked_people')).error?.message).toContain('permission denied');
 });
 
-describe('who was there', () => {
+describe('who_was_there', () => {
   const hour = 3_600_000;
   const ago = (hours: number) => new Date(Date.now() - hours * hour).toISOString();
-  // Until an hour ago: at other tests' events people are there now.
+  // Ends an hour ago, because users of other tests are at events now.
   const ask = (client: Person['client'], hours = 24, p_venue?: string) =>
     client.rpc('who_was_there', { p_from: ago(hours), p_to: ago(1), p_venue });
   const touchDown = (event_id: string, { id }: Person, hours: number, mode = 'public') =>
@@ -730,7 +730,7 @@ describe('who was there', () => {
       identity_mode: mode,
     });
 
-  test('names everybody once, with the latest place; whoever keeps out of sight in any way is not there', async () => {
+  test('lists each visible user once, with the latest event', async () => {
     const [me, dancer] = [await person('looks_for'), await person('dancer')];
     const place = (name: string) =>
       backend.insert('events', {
@@ -788,7 +788,7 @@ describe('who was there', () => {
     ]);
   });
 
-  test('answers no guest, and nobody about more than two days or longer ago than 30', async () => {
+  test('rejects guests, periods over two days and dates older than 30', async () => {
     expect((await ask(backend.guest())).error?.message).toContain('permission denied');
     for (const args of [
       { p_from: ago(24 * 30), p_to: ago(0) },
@@ -799,7 +799,7 @@ describe('who was there', () => {
       expect(await ben.client.rpc('who_was_there', args)).toMatchObject({ data: null, error: {} });
     expect((await ask(ben.client, 48.9)).error).toBeNull();
 
-    // Day by day, somebody's whole past would be told.
+    // The number of lookups is limited; otherwise a user's whole past could be read day by day.
     const regular = await person('regular');
     const there = await addEvent(ada);
     await touchDown(there, ben, 0);
@@ -819,7 +819,7 @@ describe('who was there', () => {
   });
 });
 
-test('crossed paths are gone while one of the two hides', async () => {
+test('hides crossed paths while either user is hidden', async () => {
   const [user, otherUser] = [await person('crosser'), await person('crossed')];
   const event = await addEvent(ada);
   for (const who of [user, otherUser])
@@ -847,7 +847,7 @@ test('crossed paths are gone while one of the two hides', async () => {
   ]);
 });
 
-test('crossed paths name every place, also events without a venue', async () => {
+test('crossed paths list every place, also events without a venue', async () => {
   const [user, otherUser] = [await person('traveller'), await person('travels_too')];
   const venues = ['Bar', 'Deck', 'Hall', 'Park', 'Yard'];
   for (const venue_name of [...venues, null]) {
@@ -861,7 +861,7 @@ test('crossed paths name every place, also events without a venue', async () => 
   expect(data![0].venues).toEqual([...venues, 'Zoo braai']);
 });
 
-test('scores are compared with those of others, also when nobody is online', async () => {
+test('compares scores even if no other user is online', async () => {
   const [me, otherUser] = [await person('compares'), await person('offline_star')];
   await backend.sql(
     `update profiles set is_online = false, last_active_at = now(), vibe_score = case id when $1 then 71.25 else 72.5 end
@@ -872,7 +872,7 @@ test('scores are compared with those of others, also when nobody is online', asy
   expect([data!.includes(71.25), data!.includes(72.5)]).toEqual([false, true]);
 });
 
-test('at a crowded event everybody was met: on the list, and by Sparks', async () => {
+test('finds all attendees of a crowded event, also for Sparks', async () => {
   const me = await person('early_bird');
   const event_id = await addEvent(ada);
   await backend.insert('live_checkins', { event_id, user_id: me.id });
@@ -897,13 +897,13 @@ test('at a crowded event everybody was met: on the list, and by Sparks', async (
   expect([(await spark([ben.id])).data, (await spark([first])).data]).toEqual([0, 1]);
 });
 
-test('where somebody is who went invisible is known to nobody but those they follow each other with', async () => {
+test('shows the location of a hidden user only to mutual followers', async () => {
   const [hidden, pal, fan, stranger] = await Promise.all(
     ['invisible', 'close_pal', 'one_way_fan', 'passer_by'].map((name) => person(name)),
   );
   await Promise.all([follow(hidden, pal), follow(pal, hidden), follow(fan, hidden)]);
   const event_id = await addEvent(ada);
-  // Also on the fourth day of a festival.
+  // also on the fourth day of a festival
   await backend.sql(
     'update events set event_date = event_date - 3, end_date = event_date + 1 where id = $1',
     [event_id],
@@ -959,7 +959,7 @@ test('where somebody is who went invisible is known to nobody but those they fol
   expect(data).toMatchObject({ going: 1, here: 4 });
 });
 
-test('a Touch Down that is taken back crossed nobody, and paths cross once an event', async () => {
+test('a deleted Touch Down crosses no paths, and paths cross once per event', async () => {
   const [user, otherUser] = [await person('stays_there'), await person('disappears')];
   const [first, second] = [await addEvent(ada), await addEvent(ada)];
   const touchDown = (event_id: string, who: Person) =>
@@ -980,7 +980,7 @@ test('a Touch Down that is taken back crossed nobody, and paths cross once an ev
   expect(seen).toEqual([[2], [1], [2], []]);
 });
 
-test('a crew is joined by invitation only', async () => {
+test('a crew can be joined by invitation only', async () => {
   const [owner, friend, outsider] = await Promise.all(
     ['owner', 'friend', 'outsider'].map((name) => person(`crew.${name}`)),
   );
@@ -1040,7 +1040,7 @@ test('a crew is joined by invitation only', async () => {
     ).data?.length;
   expect(await leave(friend, owner)).toBe(0);
   expect(await leave(owner, owner)).toBe(0);
-  // With whom the owner sends away go the invitations they gave: nobody comes back through a friend.
+  // Removing a member also cancels their invitations, so that they can't return through a friend.
   const lateInvitee = await person('crew.late');
   expect((await invite(friend, lateInvitee)).error).toBeNull();
   expect([await crews(lateInvitee), await leave(owner, friend), await crews(lateInvitee)]).toEqual([1, 1, 0]);
@@ -1049,35 +1049,32 @@ test('a crew is joined by invitation only', async () => {
 test.each([
   ['crews', 'crew_invites', 'crew_id'],
   ['clubs', 'club_invitations', 'club_id'],
-])(
-  'a stranger asks somebody into three %s and waits for an answer, whatever became of those',
-  async (groups, invitations, key) => {
-    const [pest, guest] = await Promise.all(['caller', 'called'].map((name) => person(`${groups}.${name}`)));
-    const ask = async () => {
-      const group = await backend.insert(groups, { name: 'I know where you live', owner_id: pest.id });
-      if (groups === 'crews')
-        await backend.insert('crew_members', { crew_id: group, user_id: pest.id, role: 'owner' });
-      const invitation = { [key]: group, inviter_id: pest.id, invitee_id: guest.id };
-      return (await pest.client.from(invitations as any).insert(invitation)).error?.message ?? 'asked';
-    };
-    expect([await ask(), await ask(), await ask()]).toEqual(['asked', 'asked', 'asked']);
-    await guest.client
-      .from(invitations as any)
-      .update({ status: 'declined' })
-      .eq('invitee_id', guest.id);
-    expect(await ask()).toContain('wait for them');
-    await backend.sql(`delete from ${groups} where owner_id = $1`, [pest.id]);
-    expect(await ask()).toContain('wait for them');
-    await guest.client.from('follows').insert({ follower_id: guest.id, following_id: pest.id });
-    expect(await ask()).toBe('asked');
-  },
-);
+])('a stranger can invite a user to three %s, whatever their result', async (groups, invitations, key) => {
+  const [pest, guest] = await Promise.all(['caller', 'called'].map((name) => person(`${groups}.${name}`)));
+  const ask = async () => {
+    const group = await backend.insert(groups, { name: 'I know where you live', owner_id: pest.id });
+    if (groups === 'crews')
+      await backend.insert('crew_members', { crew_id: group, user_id: pest.id, role: 'owner' });
+    const invitation = { [key]: group, inviter_id: pest.id, invitee_id: guest.id };
+    return (await pest.client.from(invitations as any).insert(invitation)).error?.message ?? 'asked';
+  };
+  expect([await ask(), await ask(), await ask()]).toEqual(['asked', 'asked', 'asked']);
+  await guest.client
+    .from(invitations as any)
+    .update({ status: 'declined' })
+    .eq('invitee_id', guest.id);
+  expect(await ask()).toContain('wait for them');
+  await backend.sql(`delete from ${groups} where owner_id = $1`, [pest.id]);
+  expect(await ask()).toContain('wait for them');
+  await guest.client.from('follows').insert({ follower_id: guest.id, following_id: pest.id });
+  expect(await ask()).toBe('asked');
+});
 
 test.each([
   ['crew', 'crews', 'crew_invites', 'crew_id'],
   ['club', 'clubs', 'club_invitations', 'club_id'],
 ] as const)(
-  'a stranger whose %s somebody refused asks them no more than twice again under another name',
+  'a refused invitation to a %s can be repeated twice, even after renaming',
   async (kind, groups, invitations, key) => {
     const [pest, guest] = await Promise.all(['asker', 'asked'].map((name) => person(`${kind}.${name}`)));
     const group = await backend.insert(groups, { name: 'Friends', owner_id: pest.id });
@@ -1111,7 +1108,7 @@ test.each([
   },
 );
 
-test('asking somebody into a crew counts once after another member has, and again when it is sent hour by hour', async () => {
+test('counts repeated crew invitations only once', async () => {
   const [founder, member, guest] = await Promise.all(
     ['hourly.founder', 'hourly.member', 'hourly.guest'].map((name) => person(name)),
   );
@@ -1147,7 +1144,7 @@ test('asking somebody into a crew counts once after another member has, and agai
   expect(await ask(member, 50)).toBe('refused');
 });
 
-test('a crew’s owner sees and sends away whom they have blocked, and nobody asks them in behind the owner’s back', async () => {
+test("a crew's owner can remove blocked members, and others can't invite them back", async () => {
   const [owner, friend, pest, banned] = await Promise.all(
     ['keeper', 'good_friend', 'pest', 'banned'].map((name) => person(`crew.${name}`)),
   );
@@ -1173,7 +1170,7 @@ test('a crew’s owner sees and sends away whom they have blocked, and nobody as
   await block(friend, pest);
   expect([await members(owner), await members(friend), await members(pest)]).toEqual([3, 2, 1]);
 
-  // The friend is refused nothing, each time, and the other one hears nothing.
+  // The invitation seems to succeed, but doesn't reach the user whom the owner has blocked.
   for (const again of [1, 2]) {
     const { data, error } = await invite(banned);
     expect([again, error, await crews(banned)]).toEqual([again, null, 0]);
@@ -1188,7 +1185,7 @@ test('a crew’s owner sees and sends away whom they have blocked, and nobody as
   expect([await members(owner), await crews(pest)]).toEqual([2, 0]);
 });
 
-test('a crew tells its members to its members, and nobody makes themselves its owner', async () => {
+test("only members see a crew's members, and ownership can't be taken", async () => {
   const [owner, friend, hidden, outsider] = await Promise.all(
     ['lebo', 'mpho', 'kagiso', 'eve'].map((name) => person(name)),
   );
@@ -1201,7 +1198,7 @@ test('a crew tells its members to its members, and nobody makes themselves its o
   expect((await make(outsider)).error?.code).toBe('23505');
   for (const who of [friend, hidden])
     await backend.insert('crew_members', { crew_id: crewId, user_id: who.id });
-  // Nobody writes in this way to whoever has blocked them.
+  // Editing the crew doesn't send texts to users who have blocked its owner.
   const texts = { name: 'I see you', description: 'Answer me', icon: 'I know your street' };
   await owner.client.from('crews').update(texts).eq('id', crewId);
   expect((await make(owner, { p_name: 'I see you' })).data).toMatchObject({
@@ -1246,7 +1243,7 @@ test('a crew tells its members to its members, and nobody makes themselves its o
   expect(await members(owner)).toEqual(everybody.filter((id) => id !== hidden.id));
   expect(await members(hidden)).toEqual(everybody);
   expect(await candidates(owner)).toEqual([ada.id]);
-  // Nor does the crew, or a club, lead to their profile, which strangers don't read.
+  // Sharing a crew or a club doesn't give access to a hidden profile.
   const club_id = await backend.insert('clubs', { name: 'Rovers', owner_id: ada.id });
   for (const { id: user_id } of [friend, hidden])
     await backend.insert('club_memberships', { club_id, user_id });
@@ -1255,7 +1252,7 @@ test('a crew tells its members to its members, and nobody makes themselves its o
   expect([await canSeeProfile(friend), await canSeeProfile(owner), await canSeeProfile(ada)]).toEqual([
     0, 0, 1,
   ]);
-  // Nor to who can't be found, before somebody has joined.
+  // An invitation doesn't reveal undiscoverable members before the user has joined.
   const newcomer = await person('crew.asked_in');
   await backend.insert('crew_invites', { crew_id: crewId, inviter_id: owner.id, invitee_id: newcomer.id });
   await change(friend, { is_discoverable: false });
@@ -1271,7 +1268,7 @@ test.each([
   ['has been asked by another member', 'pending'],
   ['has refused another member', 'declined'],
   ['is in the crew', 'accepted'],
-])('whoever hides and %s is asked in like anybody who has not answered yet', async (_, status) => {
+])("an invitation doesn't reveal whether a hidden user %s", async (_, status) => {
   const [owner, friend, hidden] = await Promise.all(
     ['first', 'second', 'hidden'].map((name) => person(`${status}.${name}`)),
   );
@@ -1300,7 +1297,7 @@ test.each([
   expect(told).toEqual([1, 0, 0, 0, 1, 0]);
   const notices = await backend.sql('select id from notifications where recipient_id = $1', [hidden.id]);
   expect(notices.length > 0).toBe(!isIn);
-  // Nor does the hour tell in which a stranger has to wait.
+  // The waiting time after repeated invitations is the same for members and non-members.
   const again: unknown[] = [];
   for (let hour = 0; hour < 3; hour++) {
     await backend.sql(`update crew_invites set created_at = created_at - interval '2 hours'`);
@@ -1308,12 +1305,12 @@ test.each([
     again.push((await asked).error?.message);
   }
   expect(again).toEqual([undefined, undefined, 'permission denied: wait for them to accept']);
-  // Whoever goes is not asked back by what came while they were in.
+  // Invitations received while being a member aren't restored after leaving.
   await hidden.client.from('crew_members').delete().match({ crew_id, user_id: hidden.id });
   expect((await hidden.client.from('crews').select('id')).data?.length).toBe(isIn ? 0 : 1);
 });
 
-describe('a name', () => {
+describe('names', () => {
   test.each([
     ['as it is', 'Sipho 🎧 Dlamini-Ngcobo', 'Sipho 🎧 Dlamini-Ngcobo'],
     ['with accents, also loose ones', 'Zoë Nguye\u0302\u0303n', 'Zoë Nguye\u0302\u0303n'],
@@ -1354,7 +1351,7 @@ describe('a name', () => {
     'MyZuzezPay',
     'Zuze zRefunds',
     'Zuze ZRefunds',
-  ])('%s belongs to the house', async (name) => {
+  ])('rejects the official name %s', async (name) => {
     const as = async (who: Person) =>
       (await who.client.from('profiles').update({ display_name: name }).eq('id', who.id)).error?.message;
     expect(await as(ada)).toBe(`invalid input: "${name}" is taken`);
@@ -1367,7 +1364,7 @@ describe('a name', () => {
     expect(business.error?.message).toContain('is taken');
   });
 
-  test.each(['Zuze Zulu', 'Lizu Ze Zondo'])('%s belongs to people', async (display_name) => {
+  test.each(['Zuze Zulu', 'Lizu Ze Zondo'])('accepts the name %s', async (display_name) => {
     expect((await change(ada, { display_name })).error).toBeNull();
   });
 
@@ -1377,7 +1374,7 @@ describe('a name', () => {
     ['competitions', 'name', { organizer_id: true }],
     ['players', 'full_name', { created_by: true }],
     ['gig_posts', 'title', { user_id: true }],
-  ])('in %s.%s is cleaned alike', async (table, column, row) => {
+  ])('%s.%s is cleaned in the same way', async (table, column, row) => {
     const own: Record<string, unknown> = Object.fromEntries(
       Object.entries(row).map(([key, value]) => [key, value === true ? ada.id : value]),
     );
@@ -1387,7 +1384,7 @@ describe('a name', () => {
     });
   });
 
-  test('the house is no username either, nor the address of a store', async () => {
+  test('official names are rejected as username and store address', async () => {
     const impostor = await person('Sup.port', { display_name: 'Support' });
     expect(await profile(impostor)).toMatchObject({
       username: expect.stringMatching(/^raroz_/),
@@ -1403,7 +1400,7 @@ describe('a name', () => {
   });
 });
 
-test('a day counts once, days in a row make the streak, the seventh a badge', async () => {
+test('counts a day once, extends the streak and gives a weekly badge', async () => {
   const visit = async () => (await ada.client.rpc('log_visit')).data;
   const sixDaysUntil = (daysAgo: number) =>
     backend.sql(
@@ -1415,11 +1412,11 @@ test('a day counts once, days in a row make the streak, the seventh a badge', as
   expect(await visit()).toMatchObject({ current_streak: 7, counted: false });
   await sixDaysUntil(2);
   expect(await visit()).toEqual({ current_streak: 1, counted: true, badges: [] });
-  // A phone that says that it is tomorrow gains nothing.
+  // A future date from a wrong clock doesn't add a visit.
   expect((await ada.client.rpc('log_visit', { p_day: '2031-01-02' })).error).not.toBeNull();
 });
 
-test('panic mode leaves nothing to follow somebody by, and keeps old memories', async () => {
+test('disappearing deletes all traces, but keeps old memories', async () => {
   const [runner, friend] = [await person('runner'), await person('companion')];
   await Promise.all([follow(runner, friend), follow(friend, runner)]);
   const told = async () => (await friend.client.from('activity_feed').select('action_type')).data;
@@ -1456,7 +1453,7 @@ test('panic mode leaves nothing to follow somebody by, and keeps old memories', 
   expect(taste).toEqual([{ home_lat: null, home_lon: null }]);
 });
 
-test('who disappeared comes back as they were, and only what was sent since counts', async () => {
+test('returning restores the settings, and only later writes count', async () => {
   const runner = await person('returner');
   const was = { identity_mode: 'celebrity', is_discoverable: true, show_online: false, share_events: true };
   await change(runner, was);
@@ -1464,11 +1461,11 @@ test('who disappeared comes back as they were, and only what was sent since coun
   const tapped = new Date().toISOString();
   const vanish = () => runner.client.rpc('panic_disappear');
   await vanish();
-  await vanish(); // a phone that missed the answer
+  await vanish(); // retry after a lost response
   const hidden = { identity_mode: 'ghost', is_discoverable: false, show_online: false, share_events: false };
   expect(await profile(runner)).toMatchObject(hidden);
 
-  // What another phone still had to send tells nobody anything.
+  // A late Touch Down from another phone stays hidden.
   const row = { event_id: event, user_id: runner.id };
   const touchDown = (checked_in_at: string) =>
     runner.client.from('live_checkins').insert({ ...row, checked_in_at });
@@ -1488,7 +1485,7 @@ test('who disappeared comes back as they were, and only what was sent since coun
   expect(await profile(runner)).toMatchObject({ ...hidden, identity_mode: 'public' });
 });
 
-test('an age follows the birth date', async () => {
+test('calculates the age from the birth date', async () => {
   const old = await person('agent', { birth_year: 2010 });
   const told = async () => {
     const { birth_year, age } = await profile(old);
@@ -1500,7 +1497,7 @@ test('an age follows the birth date', async () => {
   expect(await told()).toEqual([null, null]);
 });
 
-test('who leaves calls off what is coming, and finds everything again in time', async () => {
+test('requesting deletion cancels upcoming events, and keeping the account restores them', async () => {
   const [host, guest] = [await person('parting_host'), await person('parting_guest')];
   const dated = (title: string, day: string) =>
     backend.insert('events', { author_id: host.id, title, event_date: day, venue_name: 'Hall' });
@@ -1518,18 +1515,18 @@ test('who leaves calls off what is coming, and finds everything again in time', 
       await backend.sql('select status from events where author_id = $1 order by event_date desc', [host.id])
     ).map(({ status }) => status);
 
-  // The marks themselves are nobody's to write.
+  // Clients can't change the deletion columns directly.
   await change(host, { deleted_at: new Date(), deletion_requested_at: new Date() });
   expect([await seen(), await states()]).toEqual([1, ['published', 'published']]);
   const call = async (name: string) => (await host.client.rpc(name, { p_user_id: host.id })).data;
   expect([await call('request_deletion'), await call('request_deletion')]).toEqual([true, true]);
-  // Nobody is rung by somebody whom they can neither find nor block.
+  // A user with a pending deletion can't send messages: the recipient could neither find nor block them.
   const rude = { sender_id: host.id, recipient_id: guest.id, body: 'I know where you live' };
   expect((await host.client.from('messages').insert(rude)).error?.message).toMatch(/is being deleted/);
   await change(host, { deleted_at: null, deletion_requested_at: null });
   expect([await seen(), await states()]).toEqual([0, ['cancelled', 'published']]);
   expect(await received()).toEqual([{ type: 'event_cancelled', event_id: ids[0] }]);
-  // The daily run had them on its list a moment ago: who asks anew has seven days anew.
+  // The daily run may use an outdated list. Requesting deletion again restarts the seven days.
   const daily = { p_user_id: host.id, p_if_due: true };
   const erased = async () => (await (await backend.service()).rpc('erase_account', daily)).data;
   expect(await erased()).toBe(false);
@@ -1550,7 +1547,7 @@ test('who leaves calls off what is coming, and finds everything again in time', 
   expect(left).not.toContain('follow');
 });
 
-test('a referral counts once an account, and never for oneself', async () => {
+test('counts a referral once per account and never for oneself', async () => {
   const fresh = await person('fresh');
   const claim = async (of: Person) =>
     (await fresh.client.rpc('claim_referral', { p_code: of.id.slice(0, 8) })).data;
@@ -1563,12 +1560,12 @@ test('a referral counts once an account, and never for oneself', async () => {
   expect([(await profile(ada)).referral_count, (await profile(ben)).referral_count]).toEqual([1, 0]);
 });
 
-describe('logs and complaints', () => {
+describe('logs and reports', () => {
   test.each([
     ['client_errors', { label: 'crash' }],
     ['security_logs', { event_type: 'sign_in' }],
     ['analytics_events', { event: 'open' }],
-  ])('%s only grow, under no name but the own', async (table, row) => {
+  ])("%s are append-only and always use the caller's id", async (table, row) => {
     const add = async (client: Person['client'], user_id: string | null) =>
       (await client.from(table).insert({ ...row, user_id })).error?.code;
     expect(await add(backend.guest(), null)).toBeUndefined();
@@ -1581,7 +1578,7 @@ describe('logs and complaints', () => {
     expect((await admin.client.from(table).select('user_id')).data).toHaveLength(2);
   });
 
-  test('five complaints hold an event back until an admin decides', async () => {
+  test('five reports hide an event until an admin decides', async () => {
     const event = await addEvent(ben, 'Dubious');
     const visible = async () =>
       (await backend.guest().from('events').select('id').eq('id', event)).data?.length;
@@ -1617,7 +1614,7 @@ describe('logs and complaints', () => {
     expect([await queue(), await visible()]).toEqual([[], 1]);
   });
 
-  test('the council counts stored scores from 500 on, once a member', async () => {
+  test('a council vote requires a stored score of 500 and counts once', async () => {
     const [{ id }] = await backend.sql(
       `insert into governance_proposals (title) values ('More jazz') returning id`,
     );
@@ -1637,7 +1634,7 @@ describe('logs and complaints', () => {
   });
 });
 
-test('housekeeping ends what has run out, and tells of reminders once', async () => {
+test('scheduled jobs end expired rows and send each reminder once', async () => {
   const guest = await person('forgetful');
   const event = await addEvent(ada, 'Sunset');
   await backend.sql(
@@ -1672,7 +1669,7 @@ test('housekeeping ends what has run out, and tells of reminders once', async ()
   expect(notices.data).toEqual([{ type: 'event_day', body: expect.stringContaining('Sunset') }]);
 });
 
-test('private channels open to the people in their name', async () => {
+test('private channels are open only to the users in their name', async () => {
   const [pal, foe] = await Promise.all(['pal', 'foe'].map((name) => person(name)));
   await block(foe, ada);
   for (const otherUser of [pal, foe]) {
@@ -1696,7 +1693,7 @@ test('private channels open to the people in their name', async () => {
     [`dm_fast_${pair(ada, pal)}`, ada, 'hears, sends broadcast'],
     [`dm_fast_${pair(ada, pal)}`, pal, 'hears, sends broadcast'],
     [`dm_fast_${pair(ada, pal)}`, stranger, 'deaf, sends nothing'],
-    [`dm_fast_${pair(ada, stranger)}`, stranger, 'deaf, sends nothing'], // not accepted yet
+    [`dm_fast_${pair(ada, stranger)}`, stranger, 'deaf, sends nothing'], // message request not accepted yet
     [`dm_fast_${pair(ada, pal)}`, foe, 'deaf, sends nothing'],
     [`dm_fast_${pair(ada, pal)}`, undefined, 'deaf, sends nothing'],
     [`dm_fast_${pair(ada, foe)}`, ada, 'deaf, sends nothing'],
@@ -1718,7 +1715,8 @@ test('an erased account leaves no trace in any table', async () => {
   await erasedUser.client.rpc('create_crew', { p_name: 'Last crew' });
   await erasedUser.client.from('live_checkins').insert({ event_id: event, user_id: erasedUser.id });
   await erasedUser.client.from('analytics_events').insert({ event: 'open', user_id: erasedUser.id });
-  // What others made of them would be the next one's to claim, with its date of birth.
+  // Player cards that others created for them, with name and date of birth, must not be claimable by someone
+  // else.
   const party = await addEvent(ada);
   const about = {
     full_name: 'Left Behind',
@@ -1755,13 +1753,13 @@ test('an erased account leaves no trace in any table', async () => {
   await backend.insert('app.gifts', { id: crypto.randomUUID(), ...gift });
   await change(erasedUser, { is_discoverable: false });
   await ben.client.rpc('shown_profile', { p_username: 'gone' });
-  // Moderators have had their time to read what somebody complained about.
+  // The period for reviewing reports has passed.
   await backend.sql(`update profiles set deletion_requested_at = now() - interval '8 days' where id = $1`, [
     erasedUser.id,
   ]);
   const erased = await (await backend.service()).rpc('erase_account', { p_user_id: erasedUser.id });
   expect(erased.error).toBeNull();
-  await backend.sql('delete from app.broadcast_queue'); // told within a second
+  await backend.sql('delete from app.broadcast_queue'); // emptied every second in production
   const tables = await backend.sql(
     `select format('%I.%I', schemaname, tablename) as name from pg_tables where schemaname in ('public', 'app', 'auth')`,
   );
@@ -1777,7 +1775,7 @@ test('an erased account leaves no trace in any table', async () => {
   ]);
 });
 
-test('who leaves is no longer counted among the followers of anybody', async () => {
+test('a deleted account is removed from follower counts', async () => {
   const [leaver, stays, ...followed] = await Promise.all(
     ['leaver', 'stays', 'followed_a', 'followed_b'].map((name) => backend.person(name)),
   );
@@ -1795,7 +1793,7 @@ test('who leaves is no longer counted among the followers of anybody', async () 
   expect(await counts()).toEqual([{ n: 1 }, { n: 1 }]);
 });
 
-test('a crew outlives who founded it with whoever has been in it longest; an empty one goes', async () => {
+test("a founder's crew passes to the longest member, or is deleted if empty", async () => {
   const [founder, hidden, second, third] = await Promise.all(
     ['crew_founder', 'crew_hidden', 'crew_second', 'crew_third'].map((name) => backend.person(name)),
   );
@@ -1815,7 +1813,7 @@ test('a crew outlives who founded it with whoever has been in it longest; an emp
   ]);
 });
 
-test('a club outlives its founder with the longest member who may stand in public; without one it goes', async () => {
+test("a founder's club passes to the longest public member, or is deleted", async () => {
   const names = ['club_founder', 'club_child', 'club_hidden', 'club_second', 'club_third'];
   const [founder, child, hidden, second, third] = await Promise.all(
     names.map((name) => backend.person(name)),
@@ -1849,7 +1847,7 @@ test('a club outlives its founder with the longest member who may stand in publi
   expect(edited.data).toEqual([{ bio: 'On we go' }]);
 });
 
-test('the account that keeps deleted hosts’ large events can be listed by the platform', async () => {
+test("the platform can list the account that keeps deleted hosts' large events", async () => {
   const host = await person('large_host');
   const id = await addEvent(host, 'Festival');
   await backend.sql('update events set vibe_count = 2000 where id = $1', [id]);
@@ -1862,7 +1860,7 @@ test('the account that keeps deleted hosts’ large events can be listed by the 
   while ((await backend.sql('select catch_up() as more'))[0].more);
 });
 
-test('a league outlives its founder with the head organiser its clubs elected, else with who voted first', async () => {
+test("a founder's league passes to the elected official, else the first voter", async () => {
   const [founder, keeper, head, hidden, voter] = await Promise.all(
     ['league_founder', 'log_keeper', 'head_organiser', 'hidden_voter', 'first_voter'].map((name) =>
       backend.person(name),
@@ -1899,7 +1897,7 @@ test('a league outlives its founder with the head organiser its clubs elected, e
   expect((await head.client.from('events').insert(night)).error).toBeNull();
 });
 
-test('what a co-host announced and judged stays with the event when their account goes', async () => {
+test("a co-host's updates and scores outlive their account", async () => {
   const [host, cohost] = await Promise.all(['main_host', 'gone_cohost'].map((name) => backend.person(name)));
   const event_id = await addEvent(host);
   await backend.insert('event_roles', { event_id, user_id: cohost.id, role: 'co_host' });
@@ -1932,13 +1930,13 @@ test('what a co-host announced and judged stays with the event when their accoun
   ).toEqual([{ judge_name: 'Judge' }]);
 });
 
-test('a host can leave while a guest changes an answer', async () => {
+test('a host can delete the account while a guest changes an RSVP', async () => {
   const [host, visitor] = await Promise.all(
     ['leaving_host', 'slow_guest'].map((name) => backend.person(name)),
   );
   const event = await addEvent(host);
   await backend.insert('event_rsvps', { event_id: event, user_id: visitor.id, status: 'going' });
-  // One transaction: the answer is taken, and its event only when the host is on the way out.
+  // One transaction locks the RSVP first and the event only after the deletion has started.
   const answered = backend.sql(`select from event_rsvps where event_id = '${event}' for update;
     select pg_sleep(0.6);
     update event_rsvps set status = 'maybe' where event_id = '${event}'`);
@@ -1952,60 +1950,57 @@ test.each([
   [100, 'at once'],
   [400, 'at once'],
   [400, 'while they are told of another day'],
-])(
-  'guests hear that it is off, and nothing else, when the host of %i erases the account %s',
-  async (guests, when) => {
-    const [host, visitor] = await Promise.all(
-      ['sudden_host', 'expectant_visitor'].map((name) => backend.person(`${name}_${guests}_${when.length}`)),
-    );
-    const event = await addEvent(host);
-    await backend.insert('event_rsvps', { event_id: event, user_id: visitor.id, status: 'going' });
-    const [dj, driver, rider, reminded, waitingGuest] = await Promise.all(
-      ['dj', 'driver', 'rider', 'reminded', 'waiting'].map((name) =>
-        backend.person(`${name}_${guests}_${when.length}`),
-      ),
-    );
-    await backend.insert('follows', { follower_id: dj.id, following_id: host.id });
-    await backend.insert('event_guests', { event_id: event, user_id: dj.id, role: 'dj', added_by: host.id });
-    await backend.insert('event_reminders', {
-      event_id: event,
-      user_id: reminded.id,
-      remind_at: '2099-01-01',
-    });
-    await backend.insert('event_waitlist', { event_id: event, user_id: waitingGuest.id });
-    for (const [driver_id, rider_id] of [
-      [driver.id, visitor.id],
-      [host.id, rider.id],
-    ]) {
-      const lift = { event_id: event, driver_id, seats_available: 3, departure_area: 'CBD' };
-      const carpool_id = await backend.insert('event_carpools', lift);
-      const seat = { event_id: event, carpool_id, rider_id, status: 'accepted' };
-      await backend.insert('event_carpool_requests', seat);
-    }
-    await backend.sql('update events set vibe_count = $2, event_date = current_date + 3 where id = $1', [
-      event,
-      guests,
-    ]);
-    const catchUp = async () => {
-      while ((await backend.sql('select catch_up() as more'))[0].more);
-    };
-    // One transaction: they are being told when the host leaves.
-    const telling = when !== 'at once' && backend.sql('select catch_up(); select pg_sleep(0.6)');
-    if (telling) await backend.sql('select pg_sleep(0.2)');
-    await backend.sql('select erase_account($1)', [host.id]);
-    await telling;
-    await catchUp();
-    const received = ({ id }: Person) =>
-      backend
-        .sql('select type from notifications where recipient_id = $1', [id])
-        .then((rows) => rows.map(({ type }) => type));
-    expect(await Promise.all([visitor, dj, driver, rider, reminded, waitingGuest].map(received))).toEqual(
-      Array(6).fill(['event_cancelled']),
-    );
-  },
-);
+])('%i guests get only the cancellation when the host erases the account %s', async (guests, when) => {
+  const [host, visitor] = await Promise.all(
+    ['sudden_host', 'expectant_visitor'].map((name) => backend.person(`${name}_${guests}_${when.length}`)),
+  );
+  const event = await addEvent(host);
+  await backend.insert('event_rsvps', { event_id: event, user_id: visitor.id, status: 'going' });
+  const [dj, driver, rider, reminded, waitingGuest] = await Promise.all(
+    ['dj', 'driver', 'rider', 'reminded', 'waiting'].map((name) =>
+      backend.person(`${name}_${guests}_${when.length}`),
+    ),
+  );
+  await backend.insert('follows', { follower_id: dj.id, following_id: host.id });
+  await backend.insert('event_guests', { event_id: event, user_id: dj.id, role: 'dj', added_by: host.id });
+  await backend.insert('event_reminders', {
+    event_id: event,
+    user_id: reminded.id,
+    remind_at: '2099-01-01',
+  });
+  await backend.insert('event_waitlist', { event_id: event, user_id: waitingGuest.id });
+  for (const [driver_id, rider_id] of [
+    [driver.id, visitor.id],
+    [host.id, rider.id],
+  ]) {
+    const lift = { event_id: event, driver_id, seats_available: 3, departure_area: 'CBD' };
+    const carpool_id = await backend.insert('event_carpools', lift);
+    const seat = { event_id: event, carpool_id, rider_id, status: 'accepted' };
+    await backend.insert('event_carpool_requests', seat);
+  }
+  await backend.sql('update events set vibe_count = $2, event_date = current_date + 3 where id = $1', [
+    event,
+    guests,
+  ]);
+  const catchUp = async () => {
+    while ((await backend.sql('select catch_up() as more'))[0].more);
+  };
+  // One transaction, so that the notifications are still being sent when the host leaves.
+  const telling = when !== 'at once' && backend.sql('select catch_up(); select pg_sleep(0.6)');
+  if (telling) await backend.sql('select pg_sleep(0.2)');
+  await backend.sql('select erase_account($1)', [host.id]);
+  await telling;
+  await catchUp();
+  const received = ({ id }: Person) =>
+    backend
+      .sql('select type from notifications where recipient_id = $1', [id])
+      .then((rows) => rows.map(({ type }) => type));
+  expect(await Promise.all([visitor, dj, driver, rider, reminded, waitingGuest].map(received))).toEqual(
+    Array(6).fill(['event_cancelled']),
+  );
+});
 
-test('nobody waits for the erasing of a host whom thousands visited, and nothing of the host is left from the start', async () => {
+test('erasing a popular host is fast and hides them immediately', async () => {
   const [host, visitor, busy] = await Promise.all(
     ['host_of_thousands', 'visitor_of_many', 'busy_visitor'].map((name) => backend.person(name)),
   );
@@ -2033,11 +2028,11 @@ test('nobody waits for the erasing of a host whom thousands visited, and nothing
     ]),
   ).toEqual([]);
   expect(await received()).toEqual([]);
-  // The server catches up each second by itself: one that comes at that instant does nothing.
+  // The server runs the same job every second, and concurrent calls do nothing.
   while (!(await received()).length) await catchUp();
   expect(await received()).toEqual(['event_cancelled']);
 
-  // A guest who is busy with an answer is left alone until the next time.
+  // A locked RSVP is skipped until the next run.
   const response = backend.sql(
     `select from event_rsvps where user_id = '${busy.id}' for update; select pg_sleep(1.5)`,
   );
@@ -2053,14 +2048,14 @@ test('nobody waits for the erasing of a host whom thousands visited, and nothing
   expect(nights.data).toHaveLength(1);
 });
 
-test('no function changes or deletes all rows: the hosted platform refuses that to whoever calls it', async () => {
+test('no function updates or deletes without a condition, which hosted Supabase rejects', async () => {
   const careless = await backend.sql(String.raw`
     select proname from pg_proc where pronamespace in ('app'::regnamespace, 'public'::regnamespace)
       and prosrc ~* '(delete\s+from|update)\s+\w+\.\w+((?!\mwhere\M)[^;])*;'`);
   expect(careless).toEqual([]);
 });
 
-test('no table is without row rules, and guests may call only what is meant for them', async () => {
+test('every table has RLS, and guests can call only listed functions', async () => {
   expect(
     await backend.sql(
       `select relname from pg_class where relnamespace = 'public'::regnamespace and relkind in ('r', 'p') and not relrowsecurity`,

@@ -25,7 +25,7 @@ describe('export_person', () => {
   const exportOf = async (id: string) =>
     (await (await backend.service()).rpc('export_person', { p_id: id }).throwOnError()).data;
 
-  test('contains every table that mentions the person, also new ones', async () => {
+  test('contains every table that references the user, also new ones', async () => {
     await backend.sql('create table later_feature (fan_id uuid references profiles, words text)');
     const [{ id }] = await backend.sql(`select id from profiles where username = 'thandi.m'`);
     await backend.insert('later_feature', { fan_id: id, words: 'Mine' });
@@ -48,12 +48,12 @@ describe('export_person', () => {
       if (row.found && !data[name]) mentions.push(name);
     }
     await backend.sql('drop table later_feature');
-    // Counters and broadcasts, which end within a day.
+    // Excludes counters and broadcasts, which are deleted within a day.
     expect(mentions.filter((name) => !/^app.(quotas|broadcast_queue)$/.test(name))).toEqual([]);
     expect(Object.keys(data).length).toBeGreaterThan(40);
   });
 
-  test('names nobody else, and tells neither members nor admins anything', async () => {
+  test("contains no other user's name and is closed to members and admins", async () => {
     const [me, otherUser] = [await backend.person('asks_for_data'), await backend.person('somebody_else')];
     await backend.insert('messages', { sender_id: otherUser.id, recipient_id: me.id, body: 'Hi' });
     await backend.insert('user_blocks', { blocker_id: otherUser.id, blocked_id: me.id });
@@ -66,7 +66,7 @@ describe('export_person', () => {
   });
 });
 
-test('deleted reels and events lose their private texts after 30 days unless a report is open, and logs end after a year', async () => {
+test('deletes private texts after 30 days unless reported, and logs after a year', async () => {
   const author = await backend.person('deleted_much');
   const about = {
     description: 'Ring twice',
@@ -113,7 +113,7 @@ test('deleted reels and events lose their private texts after 30 days unless a r
   expect(logs).toEqual({ usage: 1, errors: 1, security: 1 });
 });
 
-test('content that moderators removed stays for 90 days, for admins only, and outlasts its author’s account', async () => {
+test('keeps removed content for 90 days for admins, even without its author', async () => {
   const [author, witness] = [await backend.person('posts_evidence'), await backend.person('reports_it')];
   const service = await backend.service();
   const name = `${author.folder}/clip.png`;
@@ -160,7 +160,7 @@ test('content that moderators removed stays for 90 days, for admins only, and ou
   expect(await files()).toEqual([]);
 });
 
-test('nobody reads the phone number and email address of an event that is over, and a new date brings them back', async () => {
+test('hides contact details of past events until they get a new date', async () => {
   const [host, guest] = [await backend.person('hosted_once'), await backend.person('asks_later')];
   const contact = { contact_phone: '0825550123', contact_email: 'host@example.com' };
   const hidden = { contact_phone: null, contact_email: null };

@@ -38,7 +38,7 @@ const addresses: [what: string, address: () => string, isTaken: boolean][] = [
   ['an address without a scheme', () => '//who-looks.example/1.gif', false],
   ["a song's cover", () => SONG_COVER, false],
 ];
-test.each(addresses)('a profile shows %s: %#', async (_, address, isTaken) => {
+test.each(addresses)('checks %s as profile picture: %#', async (_, address, isTaken) => {
   const { error } = await ada.client.from('profiles').update({ avatar_url: address() }).eq('id', ada.id);
   if (isTaken) expect(error).toBeNull();
   else expect(error).toMatchObject(REFUSED);
@@ -47,7 +47,7 @@ test.each(addresses)('a profile shows %s: %#', async (_, address, isTaken) => {
 test.each([
   ['cover_url', (url: string) => url],
   ['profile_gallery', (url: string) => [ada.file('1.jpg'), url]],
-])('a profile takes the own upload as its %s, and no other', async (column, holds) => {
+])("a profile accepts only its owner's upload as %s", async (column, holds) => {
   const store = (url: string) =>
     ada.client
       .from('profiles')
@@ -58,7 +58,7 @@ test.each([
   expect((await store(ada.file('2.jpg'))).error).toBeNull();
 });
 
-test('a gallery holds some years of photos, and no more', async () => {
+test('limits a gallery to 500 photos', async () => {
   const store = (count: number) =>
     ada.client
       .from('profiles')
@@ -72,7 +72,7 @@ test('a gallery holds some years of photos, and no more', async () => {
   expect((await store(501)).error?.message).toBe('invalid input: profile gallery has at most 500 entries');
 });
 
-/** Every other column with pictures, by a row that a member may write. */
+/** All other columns with pictures, each with a row that a member may insert. */
 const rows: [table: string, holds: (url: string) => object][] = [
   ['events', (url) => ({ title: 'Jazz', media: [{ url, type: 'image' }] })],
   ['events', (url) => ({ title: 'Jazz', media_urls: [url] })],
@@ -84,22 +84,22 @@ const rows: [table: string, holds: (url: string) => object][] = [
   ['clubs', (url) => ({ owner_id: ada.id, name: 'Stars', logo_url: url })],
   ['players', (url) => ({ created_by: ada.id, full_name: 'Thabo', own_photo_url: url })],
 ];
-test.each(rows)('%s takes the own picture and no foreign one: %#', async (table, holds) => {
+test.each(rows)("%s accepts only the user's own pictures: %#", async (table, holds) => {
   const store = (url: string) => ada.client.from(table).insert(holds(url) as never);
   expect((await store('https://who-looks.example/1.gif')).error).toMatchObject(REFUSED);
-  // Browsers open the same file, but no file is stored under this name.
+  // Browsers resolve the URL to the same file, but the storage has no file of that name.
   expect((await store(ada.file('./1.jpg'))).error).toMatchObject(REFUSED);
   expect((await store(ada.file('1.jpg'))).error).toBeNull();
 });
 
-test('functions that store for somebody are asked as well', async () => {
+test('functions that store pictures apply the same check', async () => {
   const add = (p_url: string) =>
     ada.client.rpc('add_gallery_item', { p_event_id: event, p_user_id: ada.id, p_url });
   expect((await add('https://who-looks.example/1.gif')).error).toMatchObject(REFUSED);
   expect((await add(ada.file('2.jpg'))).error).toBeNull();
 });
 
-test('what stands in a row stays when it is saved again, in whatever column', async () => {
+test('a stored picture can be saved again in any column', async () => {
   const url = 'https://older.example/poster.jpg';
   const media = [{ url, type: 'image' }];
   const id = await backend.insert('events', {
@@ -139,14 +139,14 @@ async function store({ id, folder, file }: Person, name: string) {
   );
   return file(name);
 }
-/** What a job removes of the files that begin so. */
+/** Returns the deleted files whose names start with `prefix`. */
 const gone = async (prefix: string) =>
   (await (await backend.service()).rpc('dropped_files', { p_limit: 99 }).throwOnError()).data
     .map(({ name }: { name: string }) => name.split('/').pop())
     .filter((name: string) => name.startsWith(prefix))
     .sort();
 
-test('a photo that somebody deletes from their gallery is gone from its address, unless it stands there again', async () => {
+test("deletes a photo's file with the gallery entry, unless used elsewhere", async () => {
   const photo = await store(ada, 'profile.jpg');
   const show = (profile_gallery: string[]) =>
     ada.client.from('profiles').update({ profile_gallery }).eq('id', ada.id).throwOnError();
@@ -158,7 +158,7 @@ test('a photo that somebody deletes from their gallery is gone from its address,
   expect(await gone('profile')).toEqual([]);
 });
 
-test('what a host exchanges or deletes is gone from its address, with what guests took there, unless another date shows it', async () => {
+test('deletes files of replaced event pictures, unless another date uses them', async () => {
   const [flyer, inside, newer, poster] = await Promise.all(
     ['party_address.jpg', 'party_inside.jpg', 'party_newer.jpg', 'party_poster.jpg'].map((name) =>
       store(ada, name),
@@ -196,7 +196,7 @@ test('what a host exchanges or deletes is gone from its address, with what guest
   expect(await gone('party')).toEqual([...all, 'party_poster.jpg']);
 });
 
-test('a picture stays that another event shows by the time it would go, and a tour’s cover goes with its stops’', async () => {
+test('keeps a file that another event uses by the time of its deletion', async () => {
   const [flyer, crowd, old, next] = await Promise.all(
     ['again_flyer.jpg', 'again_crowd.jpg', 'tour_old.jpg', 'tour_next.jpg'].map((name) => store(ada, name)),
   );
@@ -207,10 +207,10 @@ test('a picture stays that another event shows by the time it would go, and a to
     await backend.insert('event_gallery', { event_id, user_id: ada.id, url: crowd });
   await ada.client.rpc('delete_event', { p_event_id: typo }).throwOnError();
   expect(await gone('again')).toEqual(['again_flyer.jpg']);
-  // Its draft was still there.
+  // The event is posted again from its draft, which still uses the flyer.
   const repostedEvent = await post({ media: JSON.stringify([{ url: flyer, type: 'image' }]) });
   expect(await gone('again')).toEqual([]);
-  // Nor does one complaint take it off.
+  // A single report doesn't remove it either.
   const complaint = { target_type: 'event', target_id: repostedEvent, reason: 'Other' };
   await ben.client.from('reports').insert(complaint).throwOnError();
   expect(await backend.sql(`select name from files_to_move(99) where name like '%again%'`)).toEqual([]);
@@ -228,7 +228,7 @@ test('a picture stays that another event shows by the time it would go, and a to
   expect(await gone('tour')).toEqual(['tour_old.jpg']);
 });
 
-test('the face on a player card is gone from its address once it is exchanged or the card goes, whoever made the card', async () => {
+test("deletes a player card's old picture, whoever created the card", async () => {
   const [first, second] = await Promise.all(['face_1.jpg', 'face_2.jpg'].map((name) => store(ada, name)));
   const card = await backend.insert('players', {
     full_name: 'Ben',
@@ -242,7 +242,7 @@ test('the face on a player card is gone from its address once it is exchanged or
   expect(await gone('face')).toEqual(['face_1.jpg', 'face_2.jpg']);
 });
 
-test('the smaller copies of a photo stay, go and are held together with it', async () => {
+test('the smaller copies of a photo are kept, moved and deleted with it', async () => {
   const SIZES = ['card', 'full', 'icon'];
   const storeSizes = async (bucket: string, name: string) => {
     for (const size of SIZES)

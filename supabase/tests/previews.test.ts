@@ -12,7 +12,7 @@ afterAll(() => backend?.stop());
 const read = (text: string) =>
   text.replaceAll('&lt;', '<').replaceAll('&gt;', '>').replaceAll('&quot;', '"').replaceAll('&amp;', '&');
 
-/** What a messenger makes of a link, and where a person lands. */
+/** Returns the preview tags of a link and the URL to which a browser is redirected. */
 async function preview(id: string) {
   const response = await fetch(`${backend.url}/functions/v1/og-meta/event/${id}`);
   const page = await response.text();
@@ -28,7 +28,7 @@ async function preview(id: string) {
   };
 }
 
-test('a shared event shows its title, day, place and picture in a messenger, and leads people to it', async () => {
+test('a link preview shows the event, and the link redirects to the app', async () => {
   const pictureUrl = `${backend.url}/storage/v1/object/public/event-media/a/roof.jpg`;
   const id = await backend.insert('events', {
     author_id: host.id,
@@ -51,7 +51,7 @@ test('a shared event shows its title, day, place and picture in a messenger, and
     leadsTo: `https://zuzez.example/?event=${id}`,
   });
   expect(eventPreview.page).not.toContain('<b>');
-  // Copied out of a sentence.
+  // A link copied with the punctuation after it.
   for (const end of ['.', '),', '%E2%80%9D']) expect((await preview(id + end)).page).toBe(eventPreview.page);
   const picture = new URL(eventPreview.picture);
   expect(picture.pathname).toBe('/images/');
@@ -61,7 +61,7 @@ test('a shared event shows its title, day, place and picture in a messenger, and
   expect((await preview(id)).text).toMatch(/^Called off · /);
 });
 
-test('what guests may not read is no preview either; the link still leads into the app', async () => {
+test('a private event has no preview, but its link opens the app', async () => {
   const hidden = await backend.insert('events', { author_id: host.id, title: 'Hidden', auto_hidden: true });
   for (const id of [hidden, 'nothing', '00000000-0000-0000-0000-000000000000']) {
     const { title, picture, leadsTo, page } = await preview(id);

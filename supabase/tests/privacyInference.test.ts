@@ -1,7 +1,10 @@
 import { randomUUID } from 'node:crypto';
 import { startBackend, type TestBackend } from '../../server/testing';
 
-/** What a stranger would find out by doing something harmless and watching what changes: whose alias it is, and where they go. */
+/**
+ * Tests what a stranger could infer from harmless actions and their visible effects: whose alias it is, or
+ * where a user is going.
+ */
 
 type Person = Awaited<ReturnType<TestBackend['person']>>;
 
@@ -19,8 +22,7 @@ const change = (who: Person, values: Record<string, unknown>) =>
   done(who.client.from('profiles').update(values).eq('id', who.id));
 const block = (whom: Person) =>
   done(spy.client.from('user_blocks').insert({ blocker_id: spy.id, blocked_id: whom.id }));
-/** A day here, two hours ahead of UTC. */
-/** A visit of the spy that ended before: it opens the list of the people there without adding to it. */
+/** Adds an ended visit of the spy. It gives access to the list of attendees without changing the counts. */
 const visitEarlier = (event_id: string) =>
   backend.insert('live_checkins', {
     event_id,
@@ -38,7 +40,7 @@ beforeAll(async () => {
 }, 60_000);
 afterAll(() => backend?.stop());
 
-test("whoever hides is known by name to a night's team and in its lifts until everybody is home, and keeps each later name", async () => {
+test('shows hidden guests by name to team and carpool until the night ends', async () => {
   const [guest, boss, keeper, mate] = await people('sindi.before', 'night_boss', 'night_keeper', 'lift_mate');
   const event_id = await backend.insert('events', { author_id: boss.id, title: 'Club', event_date: day() });
   await backend.insert('event_roles', { event_id, user_id: keeper.id, role: 'scanner' });
@@ -75,7 +77,7 @@ test("whoever hides is known by name to a night's team and in its lifts until ev
   expect(await observed()).toEqual([]);
 });
 
-test("a child's answer, which names them to the host, leads to none of their words when they block the host", async () => {
+test("a minor's RSVP doesn't reveal their posts after they block the host", async () => {
   const [kid, boss] = await people('kid.answers', 'later_boss');
   await backend.sql('update profiles set birth_date = app.today() - 5500 where id = $1', [kid.id]);
   const event_id = await backend.insert('events', { author_id: boss.id, title: 'Fair', event_date: day() });
@@ -90,7 +92,7 @@ test("a child's answer, which names them to the host, leads to none of their wor
   expect(new Set(await authors()).size).toBe(2);
 });
 
-test('no picture from an event is missing for whom its author has blocked, where others see it under an alias', async () => {
+test("pictures under an alias don't disappear for users blocked by the author", async () => {
   const [kid, hidden, shy, friend, ex] = await people('kid', 'hidden_kid', 'shy', 'their_friend', 'their_ex');
   await backend.sql('update profiles set birth_date = app.today() - 5500 where id = any ($1)', [
     [kid.id, hidden.id],
@@ -115,7 +117,7 @@ test('no picture from an event is missing for whom its author has blocked, where
   await change(shy, { identity_mode: 'ghost' });
 
   const at = { p_event_id: event_id };
-  /** Whose pictures each list holds. */
+  /** Returns the authors of the pictures in each list. */
   const visible = async (client: Person['client']) => {
     const lists = {
       photos: client.rpc('event_photos', at),
@@ -140,17 +142,17 @@ test('no picture from an event is missing for whom its author has blocked, where
   const strangers = [ex.client, spy.client, backend.guest()];
   const everybody = () => Promise.all([...strangers, friend.client, host.client].map(visible));
   expect(await everybody()).toEqual([[''], [''], [''], ['kid'], ['kid hidden_kid shy']]);
-  // Then where they were is no secret that an alias keeps.
+  // Three days later, the author's presence is no longer secret.
   await backend.sql('update events set event_date = $2 where id = $1', [event_id, day(-3)]);
   const [, stranger, guest, mate] = await everybody();
   expect([stranger, guest, mate]).toEqual([['shy'], ['shy'], ['kid shy']]);
-  // Nor is what a child showed there everybody's once the host has erased the event.
+  // Erasing the event doesn't make a minor's pictures public.
   await backend.sql('delete from events where id = $1', [event_id]);
   const left = await done(spy.client.rpc('watch_reels', { p_hashtag: '#shown' }));
   expect(left.map(({ media_url }: any) => media_url)).toEqual([shy.file('c.mp4')]);
 });
 
-test('no event speaks up when a child hides there: strangers who know the username see their page go at that moment', async () => {
+test('sends no event broadcast when a minor hides there', async () => {
   const [kid, watcher] = await people('kid.hides', 'knows_the_name');
   await backend.sql(
     'update profiles set birth_date = app.today() - 5500, share_events = true where id = $1',
@@ -175,7 +177,7 @@ test('no event speaks up when a child hides there: strangers who know the userna
   expect(observed).toEqual([[], 0, [], 1]);
 });
 
-test('no event speaks up when somebody disappears there whom no stranger could find at it', async () => {
+test('sends no event broadcast when an undiscoverable user disappears', async () => {
   const [kid, quiet, open] = await people('kid.runs', 'tells_no_evening', 'tells_evenings');
   await backend.sql('update profiles set birth_date = app.today() - 5500 where id = $1', [kid.id]);
   await change(quiet, { share_events: false });
@@ -191,7 +193,7 @@ test('no event speaks up when somebody disappears there whom no stranger could f
   expect(observed).toEqual([[], [], [], [], ['presence'], []]);
 });
 
-test('nobody reads which rows were written in one go: whoever disappears writes that they hide, and at the event where they are', async () => {
+test('hides xmin, which would link rows of one transaction', async () => {
   await backend.sql(`
     create function app.readable(p_reader text, p_columns text) returns text[] language plpgsql as $$
     declare
@@ -217,7 +219,7 @@ test('nobody reads which rows were written in one go: whoever disappears writes 
   }
 });
 
-test('a later migration takes a column from its readers, who keep the others', async () => {
+test('a migration can revoke one column without affecting the others', async () => {
   await backend.sql(`
     create table later (words text, author_id uuid);
     grant select on later to anon, authenticated;
@@ -230,8 +232,8 @@ test('a later migration takes a column from its readers, who keep the others', a
   expect(readable).toEqual(['anon', 'authenticated'].map((reader) => ({ reader, name: 'words' })));
 });
 
-describe('who blocks somebody', () => {
-  test('sees no alias disappear with them, nor is refused a lift that only they can have offered', async () => {
+describe('after a block', () => {
+  test('hidden posts stay visible and carpools can still be requested', async () => {
     const event_id = await addEvent();
     await visitEarlier(event_id);
     const ghosts = await people('ghost_a', 'ghost_b', 'ghost_c');
@@ -269,7 +271,7 @@ describe('who blocks somebody', () => {
       await done(
         spy.client.from('event_carpool_requests').insert({ carpool_id: id, event_id, rider_id: spy.id }),
       );
-    // Whom they have blocked hears nothing of it.
+    // The blocked users receive no request.
     const received = await Promise.all(
       ghosts.map(async ({ id, client }) => {
         const own = offers.find(({ driver_id }) => driver_id === id);
@@ -279,7 +281,7 @@ describe('who blocks somebody', () => {
     expect(received).toEqual([1, 0, 1]);
   });
 
-  test('hears of no event that speaks up because the other one hides there', async () => {
+  test('no event broadcast is sent when the other user hides', async () => {
     const [hidden, open] = await people('goes_unseen', 'goes_openly');
     const nights = [await addEvent(), await addEvent(3)];
     for (const who of [hidden, open]) {
@@ -300,7 +302,7 @@ describe('who blocks somebody', () => {
     expect(await broadcasts(open)).toEqual([['echoes', 'presence'], ['guests']]);
   });
 
-  test('reads no new name of whoever blocked them, at a door or in a booking', async () => {
+  test("the blocked user doesn't see new names at check-ins or in bookings", async () => {
     const [guest, boss] = await people('old.name', 'door_boss');
     const event_id = await backend.insert('events', { author_id: boss.id, title: 'Club', event_date: day() });
     await done(guest.client.from('event_rsvps').insert({ event_id, status: 'going' }));
@@ -332,7 +334,7 @@ describe('who blocks somebody', () => {
     expect(await observed()).toEqual([]);
   });
 
-  test('finds them at a door by the alias that its list shows, and by name only when they stand there', async () => {
+  test('guests are found at the door by alias, or by name when present', async () => {
     const [guest, keeper, host] = await people('dumi.unseen', 'door_keeper', 'door_host');
     const event_id = await backend.insert('events', {
       author_id: host.id,
@@ -358,7 +360,7 @@ describe('who blocks somebody', () => {
     await backend.sql('update events set event_date = $2 where id = $1', [event_id, day(-3)]);
     expect(await found()).toEqual(['as listed']);
 
-    // Nor does an id lead to them, which the door's list and its answer have in common, or the score that their profile shows.
+    // Neither the ids in the guest list and its check-in response nor the score identify the guest's profile.
     const [listed] = await done(keeper.client.rpc('guest_list', at));
     const p_text = listed.username;
     const letIn = await done(keeper.client.rpc('check_in_attendee', { ...at, p_id: randomUUID(), p_text }));
@@ -375,7 +377,7 @@ describe('who blocks somebody', () => {
     ]);
     expect(listed.user_id).not.toBe(guest.id);
 
-    // Nor does a made-up ticket find out whether they come.
+    // A made-up ticket doesn't reveal whether the user is going.
     const tried = [guest, spy].map(({ id }) =>
       keeper.client.rpc('secure_check_in', { ...at, p_id: randomUUID(), p_user_id: id, p_ticket: 'mine' }),
     );
@@ -383,7 +385,7 @@ describe('who blocks somebody', () => {
     expect([theirs?.data, theirs?.error]).toEqual([anybodys?.data, anybodys?.error]);
   });
 
-  test('doesn’t follow them on from behind the block, out of their sight', async () => {
+  test("follows end, and an existing block can't be moved to another user", async () => {
     const [friend, anybody] = await people('trusting_friend', 'anybody');
     for (const [follower, following] of [
       [spy, friend],
@@ -394,7 +396,7 @@ describe('who blocks somebody', () => {
     const visible = async () =>
       (await done(spy.client.from('live_checkins').select('user_id').eq('user_id', friend.id))).length;
     expect(await visible()).toBe(1);
-    // A block of somebody else that is moved on to them would leave the follows as they are.
+    // Changing the user of an existing block doesn't remove the follows.
     await block(anybody);
     const blocks = spy.client.from('user_blocks');
     await done(blocks.update({ blocked_id: friend.id }).eq('blocked_id', anybody.id));
@@ -404,14 +406,14 @@ describe('who blocks somebody', () => {
     expect([await visible(), await found()]).toEqual([0, 0]);
   });
 
-  test('whom somebody blocked is not told the second in which they go into hiding', async () => {
+  test("doesn't tell blocked users when a user goes into ghost mode", async () => {
     const [wary, stranger] = await people('wary', 'passer_by');
     await done(wary.client.from('user_blocks').insert({ blocker_id: wary.id, blocked_id: spy.id }));
     await done(wary.client.rpc('panic_disappear'));
     const farewells = async ({ client }: Person) =>
       (await done(client.from('profile_signals').select('user_id').eq('user_id', wary.id))).length;
     expect([await farewells(stranger), await farewells(spy)]).toEqual([1, 0]);
-    // Live feeds ask who may hear of it a moment later: the jobs may have run meanwhile.
+    // Realtime checks access after the change, so the signal has to outlive the first run of the jobs.
     const service = await backend.service();
     await done(service.rpc('run_jobs'));
     expect(await farewells(stranger)).toBe(1);
@@ -420,7 +422,7 @@ describe('who blocks somebody', () => {
   });
 });
 
-test('how many are there tells nobody who has just disappeared, nor that they are back', async () => {
+test("attendee counts don't reveal when a user disappears or returns", async () => {
   const [runner, stays] = await people('runs_off', 'stays_on');
   const event_id = await addEvent();
   for (const { client } of [runner, stays]) await done(client.from('live_checkins').insert({ event_id }));
@@ -440,13 +442,13 @@ test('how many are there tells nobody who has just disappeared, nor that they ar
   await done(runner.client.rpc('undo_panic'));
   await done(runner.client.from('live_checkins').insert({ event_id }));
   expect(await readCounts()).toEqual([2, 2, 2, 2]);
-  // Their Touch Down would have run out by now.
+  // The count still doesn't change when the Touch Down would have expired.
   await done(runner.client.rpc('panic_disappear'));
   await backend.sql('update app.anonymous_departures set until = now()');
   expect(await readCounts()).toEqual([1, 2, 1, 2]);
 });
 
-test('one like that is shared with somebody who hides tells none of their others', async () => {
+test("a shared like doesn't reveal other likes of a hidden user", async () => {
   const [shy, fan, other_spy] = await people('likes_in_hiding', 'likes_openly', 'shares_one_like');
   const [shared, next, otherEvent] = [await addEvent(1), await addEvent(2), await addEvent(3)];
   const like = (who: Person, event_id: string) => done(who.client.from('event_vibes').insert({ event_id }));
@@ -456,7 +458,7 @@ test('one like that is shared with somebody who hides tells none of their others
   ] as const)
     for (const event_id of [shared, eventToLike]) await like(who, event_id);
   await done(shy.client.rpc('panic_disappear'));
-  // Nor does what somebody liked in hiding who is back by now.
+  // Likes given in ghost mode stay secret after the user leaves it.
   const secret = await addEvent(4);
   await change(fan, { identity_mode: 'ghost' });
   await like(fan, secret);
@@ -466,14 +468,14 @@ test('one like that is shared with somebody who hides tells none of their others
     spy.client.rpc('collaborative_scores', { p_event_ids: [next, otherEvent, secret] }),
   );
   expect(scores.map((row: any) => row.event_id)).toEqual([otherEvent]);
-  // Nor do their open likes tell whose the one from hiding is.
+  // The user's public likes don't reveal who gave the hidden one.
   await like(other_spy, secret);
   expect(
     await done(other_spy.client.rpc('collaborative_scores', { p_event_ids: [shared, otherEvent] })),
   ).toEqual([]);
 });
 
-test('whoever writes in somebody else’s name hears nothing of them: their age, whom they blocked, where they go, or that they have just disappeared', async () => {
+test("acting in another user's name reveals nothing about that user", async () => {
   const [open, secret, mate] = await people('open_book', 'has_secrets', 'spys_second');
   const [full, trap] = [await addEvent(0, { capacity: 1 }), await addEvent(0, { age_restriction: 18 })];
   const club_id = await backend.insert('clubs', { name: 'Secrets', owner_id: secret.id });
@@ -506,7 +508,7 @@ test('whoever writes in somebody else’s name hears nothing of them: their age,
   }
   const follow = { follower_id: secret.id, following_id: host.id };
   expect((await mate.client.from('follows').insert(follow)).error?.message).toMatch(refused);
-  // Nor by handing on what is one's own.
+  // Changing the user of an existing row is refused too.
   await done(mate.client.from('event_reactions').insert({ event_id: full, reaction_key: 'fire' }));
   const reassign = (to: Person) =>
     done(
@@ -515,7 +517,7 @@ test('whoever writes in somebody else’s name hears nothing of them: their age,
   expect([await reassign(open), await reassign(secret)]).toEqual(Array(2).fill([{ user_id: mate.id }]));
 });
 
-test('no sum of all says what one Touch Down earned, which only one person’s would', async () => {
+test("totals don't reveal the reward for a single Touch Down", async () => {
   const minter = await backend.person('minter');
   await backend.sql('update profiles set social_integrity_score = 61.37 where id = $1', [minter.id]);
   await done(minter.client.from('live_checkins').insert({ event_id: await addEvent() }));
@@ -533,7 +535,7 @@ test('no sum of all says what one Touch Down earned, which only one person’s w
   expect(await sums()).toEqual(before);
 });
 
-test('who works at a door is known to the event’s author alone', async () => {
+test("shows door staff only to the event's host", async () => {
   const [scanner, colleague] = await people('fridays_scanner', 'colleague');
   const event_id = await addEvent(5);
   for (const { id } of [scanner, colleague])
@@ -542,44 +544,41 @@ test('who works at a door is known to the event’s author alone', async () => {
     (await client.from('event_roles').select('event_id').eq('user_id', scanner.id)).data?.length ?? 0;
   expect([await found(scanner), await found(colleague), await found(host)]).toEqual([1, 0, 1]);
   expect([await found(spy), await found({ client: backend.guest() })]).toEqual([0, 0]);
-  // Nor does an answer to the event bring them into sight.
+  // Creating an RSVP for the event doesn't reveal the scanner's profile.
   await change(scanner, { identity_mode: 'ghost' });
   await done(spy.client.from('event_rsvps').insert({ event_id, status: 'going' }));
   expect(await done(spy.client.from('profiles').select('username').eq('id', scanner.id))).toEqual([]);
 });
 
-test.each(['ghost', 'celebrity'])(
-  'neither a message that anybody could send nor a block tells the new name of a %s',
-  async (mode) => {
-    const [renamedUser, friend] = await people(`moved_away_${mode}`, `friend_of_${mode}`);
-    await backend.insert('follows', { follower_id: renamedUser.id, following_id: friend.id });
-    await backend.insert('follows', { follower_id: friend.id, following_id: renamedUser.id });
-    await change(renamedUser, { identity_mode: mode, username: `new.life.${mode}` });
-    for (const { id, client } of [spy, friend])
-      await done(client.from('messages').insert({ sender_id: id, recipient_id: renamedUser.id, body: 'Hi' }));
-    const observed = async () =>
-      JSON.stringify([
-        await done(spy.client.from('profiles').select('username').eq('id', renamedUser.id)),
-        await done(spy.client.rpc('get_conversations')),
-        await done(spy.client.rpc('blocked_people')),
-      ]).includes(`new.life.${mode}`);
-    expect(await observed()).toBe(false);
-    // Friends read it on their page, and in the list of conversations the same.
-    const [{ partner }] = await done(friend.client.rpc('get_conversations'));
-    expect(partner.username).toBe(`new.life.${mode}`);
-    await done(spy.client.from('user_blocks').insert({ blocker_id: spy.id, blocked_id: renamedUser.id }));
-    expect(await observed()).toBe(false);
-    await done(spy.client.from('user_blocks').delete().eq('blocked_id', renamedUser.id));
-    await done(
-      renamedUser.client
-        .from('messages')
-        .insert({ sender_id: renamedUser.id, recipient_id: spy.id, body: 'Oh' }),
-    );
-    expect(await observed()).toBe(true);
-  },
-);
+test.each(['ghost', 'celebrity'])('neither messages nor blocks reveal the new name of a %s', async (mode) => {
+  const [renamedUser, friend] = await people(`moved_away_${mode}`, `friend_of_${mode}`);
+  await backend.insert('follows', { follower_id: renamedUser.id, following_id: friend.id });
+  await backend.insert('follows', { follower_id: friend.id, following_id: renamedUser.id });
+  await change(renamedUser, { identity_mode: mode, username: `new.life.${mode}` });
+  for (const { id, client } of [spy, friend])
+    await done(client.from('messages').insert({ sender_id: id, recipient_id: renamedUser.id, body: 'Hi' }));
+  const observed = async () =>
+    JSON.stringify([
+      await done(spy.client.from('profiles').select('username').eq('id', renamedUser.id)),
+      await done(spy.client.rpc('get_conversations')),
+      await done(spy.client.rpc('blocked_people')),
+    ]).includes(`new.life.${mode}`);
+  expect(await observed()).toBe(false);
+  // Friends see the new name on the profile and in the list of conversations.
+  const [{ partner }] = await done(friend.client.rpc('get_conversations'));
+  expect(partner.username).toBe(`new.life.${mode}`);
+  await done(spy.client.from('user_blocks').insert({ blocker_id: spy.id, blocked_id: renamedUser.id }));
+  expect(await observed()).toBe(false);
+  await done(spy.client.from('user_blocks').delete().eq('blocked_id', renamedUser.id));
+  await done(
+    renamedUser.client
+      .from('messages')
+      .insert({ sender_id: renamedUser.id, recipient_id: spy.id, body: 'Oh' }),
+  );
+  expect(await observed()).toBe(true);
+});
 
-test('49 accounts of one’s own beside an audience do not make its size an answer about the fiftieth', async () => {
+test("an audience of 49 own accounts doesn't reveal the fiftieth user", async () => {
   await backend.sql(`
     insert into auth.users (id, email, raw_user_meta_data)
     select gen_random_uuid(), 'own' || n || '@example.com', '{"city": "Nowhere"}' from generate_series(1, 50) n`);
@@ -588,14 +587,14 @@ test('49 accounts of one’s own beside an audience do not make its size an answ
     const event = await addEvent(1, { audience: '{"cities": ["Nowhere"]}' });
     const readReach = () => done(host.client.rpc('route_event', { p_event_id: event }));
     responses.add(await readReach());
-    // Asked again, with another audience say, it tells nothing more.
+    // A second call, for example after changing the audience, returns nothing new.
     expect(await readReach()).toBe(0);
   }
-  // All fifty are there: without chance it would be 50 each time.
+  // All fifty users match. Without random noise, the result would always be 50.
   expect(responses).toContain(0);
 });
 
-test('who leaves the app, and is found by nobody any more, reads no friend’s evening until they stay, nor when they are online', async () => {
+test("hides friends' activity and presence while the account is being deleted", async () => {
   const [leaver, friend, found] = await people('says_goodbye', 'stays_behind', 'found_by_all');
   for (const [follower, following] of [friend, found].flatMap((user) => [
     [leaver, user],
@@ -620,7 +619,7 @@ test('who leaves the app, and is found by nobody any more, reads no friend’s e
   expect(await observed()).toEqual([1, 2, 1, 1, 1]);
 });
 
-test('a helper who leaves the app, and whom the host finds in the team no more, reads no guest list until they stay', async () => {
+test('hides the guest list from helpers whose account is being deleted', async () => {
   const [helper, guest] = await people('leaves_the_door', 'still_comes');
   const event_id = await addEvent();
   await backend.insert('event_rsvps', { event_id, user_id: guest.id, status: 'going' });
@@ -639,7 +638,7 @@ test('a helper who leaves the app, and whom the host finds in the team no more, 
   expect(await read()).toEqual([1, 1, 1, 1]);
 });
 
-test('who looks at what is meant for one family alone is not told to its host', async () => {
+test("doesn't tell the host who viewed a family event", async () => {
   const relative = await backend.person('goes_by_a_nickname');
   await change(relative, { surname: 'Xaba', home_village: 'Qunu' });
   const audience = JSON.stringify({ surnames: ['Xaba'], villages: ['Qunu'], match_mode: 'all' });
@@ -657,15 +656,15 @@ test('who looks at what is meant for one family alone is not told to its host', 
   ]);
 });
 
-test('the live feeds tell of no like, and of a deleted row nothing that would say who was where', async () => {
-  // On the hosted platform listeners choose deleted rows by all that the change stream knows of them: both, when somebody in hiding
-  // takes an answer back, and at which event.
+test('realtime omits likes, and user ids in deletions', async () => {
+  // On hosted Supabase, realtime clients can filter deletions by every column in the change stream. With the
+  // user id, that would reveal the hidden user and the event.
   const [{ told: observed, known: identifyingTables }] = await backend.sql(`
     select (select count(*)::integer from pg_publication_tables where tablename in ('event_vibes', 'event_reactions')) as told,
       array(select distinct c.relname::text from pg_class c join pg_attribute a on a.attrelid = c.oid and a.attname in ('user_id', 'recipient_id')
         where c.relnamespace = 'public'::regnamespace and c.relreplident = 'f' order by 1) as known`);
   expect([observed, identifyingTables]).toEqual([0, []]);
-  // One's own other devices hear of it all the same.
+  // The user's other devices still receive the deletion.
   const goer = await backend.person('changes_plans');
   await done(goer.client.from('event_rsvps').insert({ event_id: await addEvent(2), status: 'going' }));
   await done(goer.client.from('event_rsvps').delete().eq('user_id', goer.id));
@@ -674,7 +673,7 @@ test('the live feeds tell of no like, and of a deleted row nothing that would sa
   expect([await received(goer), await received(spy)]).toEqual([1, 0]);
 });
 
-test('where somebody touches down at a stream stays theirs', async () => {
+test('hides the location of a Touch Down at a stream', async () => {
   const viewer = await backend.person('on_the_sofa');
   const [stream, party] = [await addEvent(), await addEvent(0, { lat: -26.2, lon: 28.04 })];
   const placeAt = async (event_id: string) => {
@@ -689,7 +688,7 @@ test('where somebody touches down at a stream stays theirs', async () => {
   ]);
 });
 
-test('an alias leads to no other one, whatever ids others choose for what they make', async () => {
+test("an alias can't be linked to another one by choosing ids", async () => {
   const [ghost, mate] = await people('under_an_alias', 'spys_mate');
   await change(ghost, { identity_mode: 'ghost' });
   const night = await addEvent();

@@ -36,7 +36,7 @@ beforeAll(async () => {
 }, 120_000);
 afterAll(() => backend?.stop());
 
-test('open tabs hear the ids of what everybody may see, and nothing else of it', async () => {
+test('broadcast only the ids of public reels to open tabs', async () => {
   const received: any[] = [];
   const channel = stranger.client.channel('reels', { config: { private: true } });
   channel.on('broadcast', { event: '*' }, ({ payload }) => received.push(payload.new.news));
@@ -47,7 +47,7 @@ test('open tabs hear the ids of what everybody may see, and nothing else of it',
   await reel({ caption: 'ours', visibility: 'attendees', event_id: event });
   await reel({ caption: 'held back', auto_hidden: true });
   const shown = [await reel(), await reel()];
-  // Told together every ten seconds: the first time may come between two of them.
+  // Broadcasts are sent together every ten seconds, and the two reels may fall into different ones.
   for (let tries = 0; tries < 300 && received.flat().length < 2; tries++)
     await backend.sql('select pg_sleep(0.05)');
   expect(received.flat()).toEqual(shown);
@@ -66,7 +66,7 @@ test.each<[string, () => Record<string, unknown>, string]>([
   ['for attendees of no event', () => ({ visibility: 'attendees' }), 'author admin'],
   ['held back', () => ({ auto_hidden: true }), 'author admin'],
   ['deleted', () => ({ is_deleted: true }), 'author admin'],
-])('a reel %s, asked for by id, and its comments', async (_, columns, expected) => {
+])('access to a reel %s by id, and to its comments', async (_, columns, expected) => {
   const id = await reel(columns());
   await backend.insert('reel_comments', { reel_id: id, user_id: goer.id, body: 'Nice' });
   const everyone = { guest: { client: backend.guest() }, author, goer, visitor, stranger, blocked, admin };
@@ -81,13 +81,13 @@ test.each<[string, () => Record<string, unknown>, string]>([
     await seers((client) => client.from('reel_comments').select('id').eq('reel_id', id)),
     await seers((client) => client.rpc('read_reel_comments', { p_reel_id: id })),
   ]).toEqual([expected, expected, expected]);
-  // Moderators look behind the lists, not in them.
+  // Moderators see suspended reels by id, but not in lists.
   const watchers = expected.replace(/ ?admin/, expected.startsWith('guest') ? ' admin' : '');
   const isGone = columns().is_deleted;
   expect(await seers((client) => client.rpc('watch_reels', { p_ids: [id] }))).toBe(isGone ? '' : watchers);
 });
 
-test('one made in hiding, or at an event that is on, names its author to nobody who may not know; across a block all that is signed is gone', async () => {
+test('hides the author of reels made in ghost mode or at running events', async () => {
   const hour = (from: number) => new Date(Date.now() + (from + 2) * 3_600_000).toISOString();
   const night = (from: number, to: number) =>
     backend.insert('events', {
@@ -126,13 +126,13 @@ test('one made in hiding, or at an event that is on, names its author to nobody 
   const hidden = { ...past, '#d_tonight': alias, '#d_ghost': alias };
   expect(await authors(stranger.client)).toEqual(hidden);
   expect(await authors(backend.guest())).toEqual(hidden);
-  // An alias hides no face: going into hiding shows nobody what a block keeps from them. One from hiding that disappeared with a block
-  // would say whose it is.
+  // Blocked users don't see reels recorded in public mode, even after the author enters ghost mode. A reel
+  // made in ghost mode stays visible: its disappearance would reveal the author.
   expect(await authors(ex.client)).toEqual({ '#d_ghost': alias });
   expect((await ex.client.from('reels').select('caption').like('caption', '#d_%')).data).toEqual([
     { caption: '#d_ghost' },
   ]);
-  // Whom one follows is no way to an alias.
+  // Filtering by "following" doesn't reveal the alias.
   expect(await authors(stranger.client, { p_tab: 'following' })).toEqual(past);
   const { data: activity } = await stranger.client.rpc('crew_activity', { p_kinds: ['reel'] });
   expect(activity.map(({ reel: told }: any) => told.caption).sort()).toEqual(Object.keys(past).sort());
@@ -150,7 +150,7 @@ test('one made in hiding, or at an event that is on, names its author to nobody 
 
   await hide('public');
   expect(await authors(stranger.client)).toEqual({ ...past, '#d_tonight': named, '#d_ghost': alias });
-  // Leaving the app brings back into the other one's sight nothing that a block took out of it.
+  // A pending deletion doesn't show hidden reels to the blocked user again.
   const own = { p_user_id: dancer.id };
   await dancer.client.rpc('request_deletion', own).throwOnError();
   expect(await authors(ex.client)).toEqual({ '#d_ghost': alias });
@@ -162,7 +162,7 @@ test('one made in hiding, or at an event that is on, names its author to nobody 
   expect(Object.values(await authors(stranger.client))).toEqual(Array(4).fill(alias));
 });
 
-test('pages follow each other without a gap, whatever they are sorted by', async () => {
+test('pages have no gaps in any order', async () => {
   await Promise.all([7, 7, 3, 9, 0].map((like_count) => reel({ caption: '#paged', like_count })));
   for (const p_tab of ['foryou', 'trending']) {
     const read = async (args = {}) =>
@@ -188,14 +188,14 @@ test.each([
   ['with 5 for stickers', { stickers: 5 }],
   ['with a list in a sticker', { stickers: [{ text: ['x'] }] }],
   ['that is a text', '{}'],
-])('a look %s is refused', async (_, metadata) => {
+])('rejects reel metadata %s', async (_, metadata) => {
   const { error } = await author.client
     .from('reels')
     .insert({ user_id: author.id, media_url: author.file('look.mp4'), metadata });
   expect(error?.message).toBe('invalid input: metadata is too large or of another form');
 });
 
-test('a reel tells the title of its event, whatever its author says', async () => {
+test('a reel shows the stored title of its event', async () => {
   const post = async (event_id: string | null) => {
     const row = { user_id: author.id, media_url: author.file('t.mp4'), event_id, event_title: 'Free beer' };
     return (await author.client.from('reels').insert(row).select('event_title').single()).data;
@@ -203,7 +203,7 @@ test('a reel tells the title of its event, whatever its author says', async () =
   expect([await post(event), await post(null)]).toEqual([{ event_title: 'Rooftop' }, { event_title: null }]);
 });
 
-test('the files of a deleted reel go, but for those another one shows', async () => {
+test("deletes a reel's files unless another reel uses them", async () => {
   const files = ['gone.mp4', 'gone.jpg', 'kept.jpg'];
   for (const name of files)
     await backend.sql(
@@ -218,7 +218,7 @@ test('the files of a deleted reel go, but for those another one shows', async ()
   expect(deletedFiles.map(({ name }: any) => name.split('/').pop()).sort()).toEqual(['gone.jpg', 'gone.mp4']);
 });
 
-test('authors edit the caption and take a reel down; figures and other people’s reels stay', async () => {
+test('authors can edit the caption and delete their reel, but not its stats', async () => {
   const createdReel = await author.client
     .from('reels')
     .insert({
@@ -249,7 +249,7 @@ test('authors edit the caption and take a reel down; figures and other people’
   expect(await stored('reels', id)).toMatchObject({ caption: 'y'.repeat(500), is_deleted: true });
 });
 
-test('likes, views and comments count once a person, also all at once', async () => {
+test('counts likes, views and comments once per user, even simultaneous ones', async () => {
   const [id, other] = [await reel(), await reel()];
   const fan = await backend.person('fan');
   const crowd = [author, goer, visitor, stranger, fan, admin];
@@ -270,7 +270,7 @@ test('likes, views and comments count once a person, also all at once', async ()
   expect(await stored('reels', id)).toMatchObject({ like_count: 5 });
   expect((await goer.client.from('reel_likes').select('id').eq('reel_id', id)).data).toEqual([]);
 
-  // Moved to another reel, a like would be taken from that one, and a view could be counted again.
+  // A like or view can't be moved to another reel, which would falsify the counts.
   const third = await reel();
   await visitor.client.from('reel_likes').update({ reel_id: third }).eq('reel_id', id);
   await visitor.client.from('reel_likes').delete().eq('user_id', visitor.id);
@@ -280,7 +280,7 @@ test('likes, views and comments count once a person, also all at once', async ()
   expect(await stored('reels', id)).toMatchObject({ like_count: 4, view_count: 6 });
 });
 
-test('a reel is for those who are as old as it is rated, and for nobody who tells no age', async () => {
+test('shows a rated reel only to users known to be old enough', async () => {
   const years = (count: number) => ({ birth_date: `${new Date().getFullYear() - count}-01-01` });
   const ages: [string, Record<string, unknown>][] = [
     ['fifteen', years(15)],
@@ -289,7 +289,7 @@ test('a reel is for those who are as old as it is rated, and for nobody who tell
     ['ageless', { birth_year: null }],
   ];
   const viewers = await Promise.all(ages.map(([name, born]) => backend.person(name, born)));
-  // A new birthday opens nothing for 30 days.
+  // A changed birthday takes effect after 30 days.
   const older = await viewers[0].client.from('profiles').update(years(30)).eq('id', viewers[0].id);
   expect(older.error).toBeNull();
   const poster = await backend.person('poster', { birth_year: null });
@@ -322,7 +322,7 @@ test('a reel is for those who are as old as it is rated, and for nobody who tell
   expect(await Promise.all(viewers.map(view))).toEqual(['42501', '42501', undefined, '42501']);
 });
 
-test('what somebody cannot see, they neither like, keep, count as seen nor complain about', async () => {
+test("users can't like, save, view or report a reel they can't see", async () => {
   const [open, own] = [await reel(), await reel({ visibility: 'private' })];
   const comment_id = await backend.insert('reel_comments', { reel_id: open, user_id: goer.id, body: 'Nice' });
   const tryActions = async ({ client, id: user_id }: Person, reel_id: string) => {
@@ -344,65 +344,58 @@ test('what somebody cannot see, they neither like, keep, count as seen nor compl
 test.each([
   ['somebody', 30],
   ['a friend of 15', 15],
-])(
-  'an alias that nobody can block writes no more for a day under the reels of %s who took its comment off',
-  async (_, years) => {
-    const [dancer, ghost, fan] = await Promise.all(
-      ['calm_dancer', 'loud_commenter', 'dancers_fan'].map((name) => backend.person(name + years)),
-    );
-    await backend.sql(`update profiles set birth_date = now() - $2 * interval '1 year' where id = $1`, [
-      dancer.id,
-      years,
-    ]);
-    for (const [one, other] of [
-      [dancer, ghost],
-      [ghost, dancer],
-    ])
-      await backend.insert('follows', { follower_id: one.id, following_id: other.id });
-    const reels = [await reel({ user_id: dancer.id }), await reel({ user_id: dancer.id }), await reel()];
-    const change = (who: Person, identity_mode: string) =>
-      who.client.from('profiles').update({ identity_mode }).eq('id', who.id).throwOnError();
-    await change(dancer, 'ghost');
-    const hidden = await reel({ user_id: dancer.id });
-    await change(dancer, 'public');
-    const comment = async (who: Person, reel_id: string) =>
-      (await who.client.from('reel_comments').insert({ reel_id, user_id: who.id, body: 'I am outside' }))
-        .error?.message;
-    const takeOff = async () => {
-      const { data } = await dancer.client
-        .from('reel_comments')
-        .delete()
-        .eq('reel_id', reels[0])
-        .select('id');
-      expect(data).toHaveLength(1);
-    };
-    await comment(fan, reels[0]);
-    await takeOff();
-    expect(await comment(fan, reels[1])).toBeUndefined(); // who goes by their name can be blocked
-    await change(ghost, 'ghost');
-    await comment(ghost, reels[0]);
-    await takeOff();
-    const bannedError = expect.stringContaining('has taken down');
-    expect([
-      await comment(ghost, reels[0]),
-      await comment(ghost, reels[1]),
-      await comment(ghost, reels[2]),
-      await comment(ghost, hidden), // it would say whose that is
-    ]).toEqual([bannedError, bannedError, undefined, undefined]);
-    await change(ghost, 'public');
-    expect(await comment(ghost, reels[0])).toBeUndefined();
-  },
-);
+])("an alias removed by %s can't comment on their reels for a day", async (_, years) => {
+  const [dancer, ghost, fan] = await Promise.all(
+    ['calm_dancer', 'loud_commenter', 'dancers_fan'].map((name) => backend.person(name + years)),
+  );
+  await backend.sql(`update profiles set birth_date = now() - $2 * interval '1 year' where id = $1`, [
+    dancer.id,
+    years,
+  ]);
+  for (const [one, other] of [
+    [dancer, ghost],
+    [ghost, dancer],
+  ])
+    await backend.insert('follows', { follower_id: one.id, following_id: other.id });
+  const reels = [await reel({ user_id: dancer.id }), await reel({ user_id: dancer.id }), await reel()];
+  const change = (who: Person, identity_mode: string) =>
+    who.client.from('profiles').update({ identity_mode }).eq('id', who.id).throwOnError();
+  await change(dancer, 'ghost');
+  const hidden = await reel({ user_id: dancer.id });
+  await change(dancer, 'public');
+  const comment = async (who: Person, reel_id: string) =>
+    (await who.client.from('reel_comments').insert({ reel_id, user_id: who.id, body: 'I am outside' })).error
+      ?.message;
+  const takeOff = async () => {
+    const { data } = await dancer.client.from('reel_comments').delete().eq('reel_id', reels[0]).select('id');
+    expect(data).toHaveLength(1);
+  };
+  await comment(fan, reels[0]);
+  await takeOff();
+  expect(await comment(fan, reels[1])).toBeUndefined(); // public authors can be blocked instead
+  await change(ghost, 'ghost');
+  await comment(ghost, reels[0]);
+  await takeOff();
+  const bannedError = expect.stringContaining('has taken down');
+  expect([
+    await comment(ghost, reels[0]),
+    await comment(ghost, reels[1]),
+    await comment(ghost, reels[2]),
+    await comment(ghost, hidden), // a refusal would reveal whose reel it is
+  ]).toEqual([bannedError, bannedError, undefined, undefined]);
+  await change(ghost, 'public');
+  expect(await comment(ghost, reels[0])).toBeUndefined();
+});
 
 test.each([
   ['public', 'ghost'],
   ['ghost', 'public'],
-])('nor does it go on under that reel once its author goes from %s to %s', async (first, secondMode) => {
+])("an alias stays banned when the reel's author changes from %s to %s", async (first, secondMode) => {
   const [dancer, ghost] = await Promise.all(
     ['dancer', 'commenter'].map((name) => backend.person(`${first}_${name}`)),
   );
   const tonight = await backend.insert('events', { author_id: author.id, title: 'Tonight' });
-  // While its author hides, the event's team alone reads on.
+  // While its author hides, only the event's team can see the reel.
   await backend.insert('event_roles', { event_id: tonight, user_id: ghost.id, role: 'moderator' });
   const reel_id = await reel({ user_id: dancer.id, event_id: tonight });
   const change = (who: Person, identity_mode: string) =>
@@ -417,13 +410,13 @@ test.each([
   expect(await comment()).toContain('has taken down');
 });
 
-test('comments: refused across a block, kept when sent again, removed by the commenter or the reel’s author', async () => {
+test('comments are refused across blocks, stored once and deletable by both authors', async () => {
   const id = await reel();
   const comment = { id: randomUUID(), reel_id: id, user_id: goer.id, body: 'Sharp' };
   const refused = await blocked.client
     .from('reel_comments')
     .insert({ reel_id: id, user_id: blocked.id, body: 'x' });
-  // As for a reel that isn't there.
+  // The same error as for a missing reel.
   expect(refused.error?.message).toBe('new row violates row-level security policy for table "reel_comments"');
   expect((await goer.client.from('reel_comments').insert({ ...comment, like_count: 50 })).error).toBeNull();
   await goer.client.from('reel_comments').update({ body: 'Changed' }).eq('id', comment.id);
@@ -445,7 +438,7 @@ test('comments: refused across a block, kept when sent again, removed by the com
   expect(await stored('reels', id)).toMatchObject({ comment_count: 0 });
 });
 
-test('a comment across a block from the reel’s author is read by nobody, unless the reel stands under an alias', async () => {
+test('hides comments between blocked users, except on anonymous reels', async () => {
   const [poster, pest] = await Promise.all(['newcomer', 'pest'].map((name) => backend.person(name)));
   const hide = (mode: string) =>
     backend.sql('update profiles set identity_mode = $2 where id = $1', [poster.id, mode]);
@@ -468,7 +461,7 @@ test('a comment across a block from the reel’s author is read by nobody, unles
   ]) {
     const id = await backend.insert('user_blocks', { blocker_id, blocked_id });
     expect(await read()).toEqual([0, 1]);
-    // Its author can take it down there, and reads no name.
+    // The author can delete the comment there, but doesn't see the commenter's name.
     const { data: own } = await poster.client.rpc('read_reel_comments', { p_reel_id: alias });
     expect(own).toMatchObject([{ profiles: { identity_mode: 'ghost' } }]);
     await backend.sql('delete from user_blocks where id = $1', [id]);
@@ -476,7 +469,7 @@ test('a comment across a block from the reel’s author is read by nobody, unles
   }
 });
 
-test('a reel counts the comments that others find there, none of somebody who was removed', async () => {
+test('counts only comments that others can see', async () => {
   const [id, spammer] = [await reel(), await backend.person('spammer')];
   for (const who of [goer, spammer, spammer])
     await who.client
@@ -496,7 +489,7 @@ test('a reel counts the comments that others find there, none of somebody who wa
   expect(await readCounts()).toEqual([3, 3]);
 });
 
-test('five people’s complaints hold a reel back, its author never sees them', async () => {
+test("five reports hide a reel, and its author can't see them", async () => {
   const id = await reel();
   const report = ({ client, id: reporter_id }: Person, reason = 'spam') =>
     client
@@ -518,7 +511,7 @@ test.each([
   ['save_reel', { p_reel_id: 'x', p_user_id: 'other' }],
   ['unsave_reel', { p_reel_id: 'x', p_user_id: 'other' }],
   ['add_reel_comment', { p_reel_id: 'x', p_user_id: 'other', p_body: 'x' }],
-])('%s refuses to act for somebody else', async (name, args) => {
+])('%s refuses to act for another user', async (name, args) => {
   const given = Object.fromEntries(
     Object.entries(args).map(([key, value]) => [
       key,
@@ -529,7 +522,7 @@ test.each([
   expect((await backend.guest().rpc(name, given)).error?.code).toBe('42501');
 });
 
-test('a page of reels asks for the first ones alone, however many there are', async () => {
+test('reads only the first page of any number of reels', async () => {
   await backend.sql(
     `insert into reels (user_id, media_url, event_id) select $1, 'clip', $2 from generate_series(1, 5000)`,
     [author.id, event],
@@ -547,7 +540,7 @@ test('a page of reels asks for the first ones alone, however many there are', as
   await backend.sql(`delete from reels where event_id = $1`, [event]);
 });
 
-test('deleting the accounts leaves nothing of theirs behind', async () => {
+test('erasing the accounts deletes their reels, likes and comments', async () => {
   await reel({ event_id: event });
   await backend.sql('delete from auth.users');
   for (const table of [

@@ -8,7 +8,7 @@ let host: Person;
 
 const addEvent = (row = {}) =>
   backend.insert('events', { author_id: host.id, title: 'Jazz', event_date: '2099-01-01', ...row });
-/** Accounts that are old enough for their reports to count. */
+/** Creates accounts that are old enough for their reports to count. */
 const addReporters = async (name: string, count = 5) => {
   const reporters = await Promise.all(
     Array.from({ length: count }, (_, index) => backend.person(`${name}_${index}`)),
@@ -51,7 +51,7 @@ beforeAll(async () => {
 }, 120_000);
 afterAll(() => backend?.stop());
 
-test('moderators read every text that a host can write', async () => {
+test('moderators can read every text that a host can write', async () => {
   const event_id = await addEvent();
   const team_id = await backend.insert('sport_teams', { event_id, name: 'Home' });
   const match_id = await backend.insert('sport_matches', { event_id, home_team_id: team_id });
@@ -95,7 +95,7 @@ test('moderators read every text that a host can write', async () => {
       }
     }
   }
-  // Each table took at least one text, so that none is missed because of a refused row.
+  // Each table accepted at least one text, so no table was skipped because of a refused row.
   expect(new Set(markers.map(({ place }) => place.split('.')[0]))).toEqual(
     new Set(columns.map(({ table }) => table)),
   );
@@ -112,7 +112,7 @@ test('moderators read every text that a host can write', async () => {
   expect((await reader.client.from('events').select('id').eq('id', event_id)).data).toEqual([]);
 });
 
-test('moderators read the league of a reported event, and the store page of a reported user', async () => {
+test("moderators can read a reported event's league and a reported user's store", async () => {
   const competition_id = await backend.insert('competitions', {
     organizer_id: host.id,
     name: 'Pay R50 League',
@@ -343,7 +343,7 @@ describe('a "restore" decision', () => {
     expect(await reportAll()).toBe(true);
     await decide('reel', id, 'restore');
     expect((await store('reels', clip, 2)).error).toBeNull();
-    // The job reopens their reports, which hide nothing by themselves.
+    // The job reopens the reports, but they don't hide the reel by themselves.
     await backend.sql(`update app.dismissed_reports set checked_at = now() - interval '1 hour'`);
     await backend.runJobs();
     expect(await isHidden('reels', id)).toBe(false);

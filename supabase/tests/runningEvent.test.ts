@@ -1,6 +1,6 @@
 import { startBackend, type TestBackend } from '../../server/testing';
 
-/** A stranger at the pages of a running night, straight at the backend. */
+/** Tests what a stranger can do at a running event by calling the backend directly. */
 
 type Person = Awaited<ReturnType<TestBackend['person']>>;
 
@@ -16,7 +16,7 @@ beforeAll(async () => {
 }, 60_000);
 afterAll(() => backend?.stop());
 
-test('no table tells of the lifts that the list leaves out', async () => {
+test("hidden carpools can't be read through any table", async () => {
   const [thandi, ex, kid] = await Promise.all(['thandi', 'ex', 'kid'].map((name) => backend.person(name)));
   await backend.sql(`update profiles set birth_date = now() - interval '15 years' where id = $1`, [kid.id]);
   await backend.insert('user_blocks', { blocker_id: thandi.id, blocked_id: ex.id });
@@ -49,7 +49,7 @@ test('no table tells of the lifts that the list leaves out', async () => {
   expect(await read(thandi)).toEqual({ listed: ['By name', 'In hiding'], more: [] });
 });
 
-test('a reaction to a moment names nobody who gave it in hiding, also once they are back', async () => {
+test('a reaction given in ghost mode stays anonymous afterwards', async () => {
   const [poster, shy] = await Promise.all(['poster', 'shy'].map((name) => backend.person(name)));
   const event_id = await backend.insert('events', { author_id: host.id, title: 'Night' });
   const media_url = poster.file('bar.jpg');
@@ -64,7 +64,7 @@ test('a reaction to a moment names nobody who gave it in hiding, also once they 
   expect((await read('user_id')).error?.code).toBe('42501');
 });
 
-test('who may not answer the event neither asks, votes, sings along nor drives there', async () => {
+test("users who can't RSVP can't request, vote, add songs or offer carpools either", async () => {
   const [blocked, kid, fan] = await Promise.all(
     ['blocked', 'young', 'fan'].map((name) => backend.person(name)),
   );
@@ -105,7 +105,7 @@ test('who may not answer the event neither asks, votes, sings along nor drives t
       expect([name, (await call).error?.code]).toEqual([name, '42501']);
 });
 
-test('moments are taken from two hours before an event until a day after its end', async () => {
+test('accepts moments from two hours before an event until a day after', async () => {
   const guest = await backend.person('early_and_late');
   const hour = 3600_000;
   const post = async (startsIn: number, endsIn: number) => {
@@ -127,7 +127,7 @@ test('moments are taken from two hours before an event until a day after its end
 });
 
 test.each([`status = 'cancelled'`, 'deleted_at = now()'])(
-  'an event with %s takes nothing new',
+  'an event with %s accepts no new content',
   async (change) => {
     const [me, driver] = await Promise.all(
       ['me', 'driver'].map((name) => backend.person(`${name}${change.length}`)),

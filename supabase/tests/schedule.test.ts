@@ -19,7 +19,7 @@ test('the push function is called exactly while claim_pushes returns something',
   const claim = async () => (await backend.sql('select claim_pushes() as pushes'))[0].pushes.length;
 
   await notify();
-  expect([await hasPushes(), await claim()]).toEqual([false, 0]); // no phone
+  expect([await hasPushes(), await claim()]).toEqual([false, 0]); // no push token
   await backend.sql(`update profiles set push_token = 'phone' where id = $1`, [lebo.id]);
   await notify();
   expect([await hasPushes(), await claim(), await hasPushes()]).toEqual([true, 2, false]);

@@ -58,7 +58,7 @@ beforeAll(async () => {
 }, 60_000);
 afterAll(() => backend?.stop());
 
-describe('who may change what', () => {
+describe('permissions', () => {
   const everyone = ['guest', 'stranger', 'owner', 'organiser', 'cohost', 'admin'] as const;
   const client = (who: (typeof everyone)[number]): Db =>
     who === 'guest' ? backend.guest() : { stranger, owner, organiser, cohost, admin }[who].client;
@@ -197,7 +197,7 @@ describe('who may change what', () => {
       await attempt(client(who), 1);
       expect([who, await backend.fingerprint(table)]).toEqual([who, before]);
     }
-    // What nobody may do is sound in itself: the server's own key can.
+    // The same write succeeds with permission, so the refusals above aren't caused by invalid data.
     for (const [at, who] of (allowed.length ? allowed : ['server']).entries()) {
       const before = await backend.fingerprint(table);
       await attempt(who === 'server' ? await backend.service() : client(who as 'owner'), at + 2);
@@ -206,7 +206,7 @@ describe('who may change what', () => {
   });
 });
 
-test('commentary is for the event’s team alone, as whoever writes it reads', async () => {
+test("only the event's team can read the live commentary", async () => {
   await backend.insert('sport_live_commentary', {
     event_id: event,
     match_id: match,
@@ -229,7 +229,7 @@ describe('clubs', () => {
       .select('id, status')
       .single();
 
-  test('counts and marks of honour are not taken from the phone', async () => {
+  test('ignore counts and honours sent by clients', async () => {
     const { data } = await stranger.client
       .from('clubs')
       .insert({
@@ -252,7 +252,7 @@ describe('clubs', () => {
     });
   });
 
-  test('an invitation is answered once, by the invited, and makes the member', async () => {
+  test('an invitation can be answered once, by the invited user only', async () => {
     const player = await backend.person('player');
     const before = await members();
     const { data: invitation } = await invite(player, {
@@ -269,7 +269,7 @@ describe('clubs', () => {
         .update({ status, role: 'owner' })
         .eq('id', invitation!.id)
         .select('status');
-    // Nobody says yes for somebody else, whoever founded the club included.
+    // Nobody else can accept the invitation, not even the club's founder.
     for (const user of [stranger, owner]) expect((await respond(user, 'accepted')).data).toEqual([]);
     expect(await members()).toBe(before);
     const responses = await Promise.all([1, 2, 3].map(() => respond(player, 'accepted')));
@@ -303,7 +303,7 @@ describe('clubs', () => {
     expect(await members()).toBe(before);
   });
 
-  test('an invitation that ran out can be sent again but not accepted; none crosses a block', async () => {
+  test('an expired invitation can only be repeated, and not across a block', async () => {
     const lateInvitee = await backend.person('late');
     const { data: old } = await invite(lateInvitee);
     await backend.sql(`update club_invitations set expires_at = now() - interval '1 minute' where id = $1`, [
@@ -324,7 +324,7 @@ describe('clubs', () => {
     expect((await invite(hurt)).error?.message).toContain('permission denied: not possible with this person');
   });
 
-  test('events and trophies are counted once each', async () => {
+  test('count events and trophies once each', async () => {
     const fresh = await backend.insert('clubs', { owner_id: owner.id, name: 'Counted' });
     const first = await backend.insert('sport_teams', { event_id: event, name: 'A', club_id: fresh });
     await backend.insert('sport_teams', { event_id: event, name: 'B', club_id: fresh });
@@ -345,7 +345,7 @@ describe('clubs', () => {
     const cancelledEvent = await backend.insert('events', { author_id: organiser.id, title: 'Rained off' });
     await backend.insert('sport_teams', { event_id: cancelledEvent, name: 'D', club_id: fresh });
     expect(await counts()).toEqual([2, 0]);
-    // A club's page lists none that was called off before it was played.
+    // A club's page omits events that were cancelled before they took place.
     for (const [status, events] of [
       ['cancelled', 1],
       ['published', 2],
@@ -373,7 +373,7 @@ describe('elections and predictions', () => {
   const vote = (who: Person, p_club: string, p_candidate: string) =>
     who.client.rpc('cast_role_vote', { p_competition: league, p_role: 'log_keeper', p_candidate, p_club });
 
-  test('at the threshold the leader takes office; however many clubs one founds, one has one vote', async () => {
+  test('elect the leader at the threshold, with one vote per user', async () => {
     await backend.sql('update competitions set vote_threshold = 3 where id = $1', [league]);
     expect((await vote(stranger, club, stranger.id)).error?.message).toContain('NOT_TEAM_REP');
     const round = await backend.insert('events', {
@@ -383,7 +383,7 @@ describe('elections and predictions', () => {
     });
     const enter = (club_id: string) =>
       backend.insert('sport_teams', { event_id: round, name: 'Team', club_id });
-    // Clubs that don't play elect nobody, however many are founded.
+    // Only clubs that take part in the competition can vote.
     for (let index = 0; index < 3; index++) {
       const idle = await backend.insert('clubs', { owner_id: stranger.id, name: 'Idle' });
       expect((await vote(stranger, idle, stranger.id)).error?.message).toContain('NOT_PLAYING');
@@ -398,18 +398,18 @@ describe('elections and predictions', () => {
       [owner, owner, cohost, admin, organiser, stranger].map(foundClub),
     );
     const cast = async (...of: Parameters<typeof vote>) => (await vote(...of)).data;
-    // Nobody is put up by others.
+    // Users can't be nominated by others.
     expect((await vote(owner, club, stranger.id)).error?.message).toContain('does not stand');
     expect(await cast(stranger, otherClubs[3], stranger.id)).toMatchObject({ leader_votes: 1 });
     for (const own of [club, second, third, third])
       expect(await cast(owner, own, stranger.id)).toEqual({ elected: false, leader_votes: 2, threshold: 3 });
-    // The phone asks again when the answer got lost.
+    // The client retries after a lost response.
     for (const _ of 'ab')
       expect(await cast(cohost, otherClubs[0], stranger.id)).toMatchObject({
         elected: true,
         leader_votes: 3,
       });
-    // A tie leaves the holder in office, a lead does not; one vote seats.
+    // A tie keeps the official in office, a majority replaces them. Each seat needs one vote.
     const holder = async () => (await backend.sql('select user_id from tournament_officials'))[0].user_id;
     await cast(cohost, otherClubs[0], cohost.id);
     await cast(admin, otherClubs[1], cohost.id);
@@ -422,7 +422,7 @@ describe('elections and predictions', () => {
     expect(await holder()).toBe(cohost.id);
   });
 
-  test('one guess a person, by the name of a team that plays; the tally names nobody', async () => {
+  test('accept one prediction per user for a playing team, shown anonymously', async () => {
     const guess = (who: Person, p_side: string, p_team: string | null, p_label = 'Made up') =>
       who.client.rpc('cast_match_prediction', { p_event: event, p_side, p_team, p_label });
     await guess(stranger, 'home', lions);
@@ -436,7 +436,7 @@ describe('elections and predictions', () => {
   });
 });
 
-test('the table counts every scored match of two teams, and only managers rebuild it', async () => {
+test('standings include every scored match and can be rebuilt by managers only', async () => {
   const cup = await backend.insert('events', { author_id: organiser.id, title: 'Table' });
   const teams = Object.fromEntries(
     await Promise.all(
@@ -482,7 +482,7 @@ test('the table counts every scored match of two teams, and only managers rebuil
     teams.Bees,
   ]);
   expect(bees).toEqual({ won: 1, drawn: 1, lost: 0, points: 4 });
-  // The app enters a new team under its group without touching the figures.
+  // Adding an existing team to a group doesn't reset its results.
   const upsertResponse = await organiser.client
     .from('sport_league_table')
     .upsert({ event_id: cup, team_id: teams.Bees, group_id: null }, { onConflict: 'event_id,team_id' });
@@ -492,7 +492,7 @@ test('the table counts every scored match of two teams, and only managers rebuil
   ).toBe(4);
 });
 
-test('what the app sends again is stored once', async () => {
+test('stores retried requests once', async () => {
   const picture = await backend.insert('sport_media', {
     event_id: event,
     uploader_id: organiser.id,

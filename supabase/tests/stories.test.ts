@@ -13,7 +13,7 @@ let ghost: Person;
 const HOUR = 3_600_000;
 const hoursAgo = (hours: number) => new Date(Date.now() - hours * HOUR);
 
-/** The last part of the addresses that somebody can read. */
+/** Returns the file names of the stories that a user can read. */
 const seenBy = async ({ client }: Client) =>
   ((await client.from('stories').select('media_url')).data ?? [])
     .map(({ media_url }) => media_url.split('/').pop())
@@ -42,7 +42,7 @@ beforeAll(async () => {
 beforeEach(() => backend.sql(`delete from stories`));
 afterAll(() => backend?.stop());
 
-test('a story is there for a day, for signed-in people, and never across a block', async () => {
+test('signed-in users see a story for a day, except across a block', async () => {
   await backend.insert('stories', {
     user_id: author.id,
     media_url: 'yesterday',
@@ -78,7 +78,7 @@ test('a story is there for a day, for signed-in people, and never across a block
   expect(await seenBy(follower)).toEqual(['bar.jpg']);
 });
 
-test('rings: the own one first, then those one follows by their newest, grey once all is seen', async () => {
+test("story_rings lists the user's own first, then by newest unseen", async () => {
   await backend.sql('insert into follows (follower_id, following_id) values ($1, $2)', [
     follower.id,
     stranger.id,
@@ -110,13 +110,13 @@ test('rings: the own one first, then those one follows by their newest, grey onc
     ['author', 2, 1],
     ['stranger', 1, 1],
   ]);
-  // What is over can't be marked any more, and keeps nothing from being marked.
+  // Expired stories can't be marked as seen, but don't prevent marking the others.
   expect([await mark(ids), await mark(ids)]).toEqual([2, 0]);
   expect((await rings()).map(([, , unseen]: unknown[]) => unseen)).toEqual([0, 0, 0]);
   expect(await ringsOf(stranger)).toMatchObject([{ username: 'stranger', count: 1, unseen: 1 }]);
 });
 
-test('a story is passed on by who sees it, and stays out of sight of whom its first author blocked', async () => {
+test('a story can be reshared by its viewers, but not for blocked users', async () => {
   const media_url = author.file('bar.jpg');
   await backend.insert('storage.objects', {
     bucket_id: 'event-media',
@@ -127,7 +127,7 @@ test('a story is passed on by who sees it, and stays out of sight of whom its fi
   await post(author, { media_url });
   const across = await post(blocked, { media_url });
   const passedOn = await post(stranger, { media_url, caption: '↻ via @author' });
-  // Once its time is over it is still there with whoever passed it on.
+  // After 48 hours the original is gone, but its reshares stay.
   await backend.sql('update stories set created_at = $2 where user_id = $1', [author.id, hoursAgo(49)]);
   await backend.sql('delete from stories where user_id = $1', [author.id]);
   const lateReshare = await post(follower, { media_url });
@@ -139,7 +139,7 @@ test('a story is passed on by who sees it, and stays out of sight of whom its fi
   ]);
   expect([await seenBy(ghost), await seenBy(blocked)]).toEqual([['bar.jpg', 'bar.jpg'], []]);
 
-  // What its author takes back is gone everywhere, with the last of their own.
+  // Deleting the author's last copy deletes all reshares.
   const ownStories = [await post(author, { media_url }), await post(author, { media_url })];
   const remove = ({ data }: (typeof ownStories)[0]) =>
     author.client.from('stories').delete().eq('id', data.id);
@@ -149,7 +149,7 @@ test('a story is passed on by who sees it, and stays out of sight of whom its fi
   expect(await seenBy(ghost)).toEqual([]);
 });
 
-test('of whoever can’t be found a friend passes a story on to those alone who follow them too', async () => {
+test("a friend's reshare of an undiscoverable user reaches only common followers", async () => {
   const [wary, friend] = await Promise.all(
     ['wary_author', 'their_friend'].map((name) => backend.person(name)),
   );
@@ -168,7 +168,7 @@ test('of whoever can’t be found a friend passes a story on to those alone who 
   ]);
 });
 
-test('a reported story is kept for moderators; taken back, it goes from those who passed it on, but not the other way', async () => {
+test('deleting a reported story deletes its reshares, but keeps the evidence', async () => {
   const name = `${author.folder}/rude.jpg`;
   await backend.insert('storage.objects', { bucket_id: 'event-media', name, owner_id: author.id });
   const media_url = author.file('rude.jpg');
@@ -199,7 +199,7 @@ test('a reported story is kept for moderators; taken back, it goes from those wh
   ]);
 });
 
-test('who hides tells no stories, and is not among those who saw one', async () => {
+test("hidden users can't post stories and don't appear among the viewers", async () => {
   const { data: ghostStory } = await post(ghost, { media_url: ghost.file('roof.jpg') });
   const { data: watched } = await post(author, { media_url: author.file('bar.jpg') });
   const mark = (who: Person, p_story_ids: string[]) =>
@@ -216,7 +216,7 @@ test('who hides tells no stories, and is not among those who saw one', async () 
   await ghost.client.from('profiles').update({ identity_mode: 'ghost' }).eq('id', ghost.id);
   expect(await readVisible()).toEqual([['bar.jpg'], [author.id], 1]);
   expect(await seenBy(ghost)).toEqual(['bar.jpg', 'roof.jpg']);
-  // A look from hiding stays one, also once its owner is back.
+  // A view in ghost mode stays hidden after the user leaves it.
   const next = await backend.insert('stories', { user_id: author.id, media_url: 'late.jpg' });
   await mark(ghost, [next]);
   await ghost.client.from('profiles').update({ identity_mode: 'public' }).eq('id', ghost.id);
@@ -225,7 +225,7 @@ test('who hides tells no stories, and is not among those who saw one', async () 
   expect((await mark(stranger, [ghostStory.id])).data).toBe(0);
 });
 
-test('what somebody saw is not turned into a look at a story that is closed to them', async () => {
+test("a stored view can't be moved to a story hidden from the user", async () => {
   const [open, over] = [
     await backend.insert('stories', { user_id: author.id, media_url: 'new' }),
     await backend.insert('stories', { user_id: author.id, media_url: 'old', created_at: hoursAgo(25) }),
@@ -237,7 +237,7 @@ test('what somebody saw is not turned into a look at a story that is closed to t
   ]);
 });
 
-test('nobody tells or marks a story in another’s name, nor with another’s files', async () => {
+test("users can't post or mark stories in another name or with foreign files", async () => {
   const { data: story } = await post(author, { media_url: author.file('bar.jpg') });
   const { client, id } = stranger;
   const attempts = {

@@ -9,7 +9,7 @@ let stranger: Person;
 let fans: Person[];
 let gig: string;
 
-const HERE = 7_200_000; // South Africa is two hours ahead
+const HERE = 7_200_000; // UTC+2 in South Africa
 const day = (days: number) => new Date(Date.now() + HERE + days * 86_400_000).toISOString().slice(0, 10);
 const born = (years: number, days = 0) => {
   const now = new Date(Date.now() + HERE);
@@ -48,7 +48,7 @@ beforeAll(async () => {
 }, 60_000);
 afterAll(() => backend?.stop());
 
-test('an identity is claimed once, for oneself, and then belongs to the claimer', async () => {
+test('a card can be claimed once, and only for oneself', async () => {
   const card = await identity({ date_of_birth: '2000-01-01' });
   const claim = (who: Person, user_id: string) =>
     who.client
@@ -73,7 +73,7 @@ test('an identity is claimed once, for oneself, and then belongs to the claimer'
     .eq('id', card)
     .select('id');
   expect([edit.data, await birthday(organiser)]).toEqual([[], undefined]);
-  // Nobody has two.
+  // A user can claim only one card.
   const winner = fans.find(({ id }) => id === stored.user_id)!;
   const second = await identity();
   const secondUpdate = await winner.client.from('players').update({ user_id: winner.id }).eq('id', second);
@@ -82,7 +82,7 @@ test('an identity is claimed once, for oneself, and then belongs to the claimer'
 });
 
 describe('tags', () => {
-  test('identity, guest and competitor are stored together and once; the same person has a role once', async () => {
+  test('stores card, guest and competitor together, with each role once', async () => {
     const tagArgs = {
       p_id: crypto.randomUUID(),
       p_player_id: crypto.randomUUID(),
@@ -101,7 +101,7 @@ describe('tags', () => {
     );
     expect(stored).toEqual([{ identities: 1, guests: 2, athletes: 1 }]);
 
-    // Whoever doesn't run the event leaves nothing behind, not even the new name.
+    // A user without rights to the event can't create a player card either.
     const before = await backend.fingerprint('players');
     expect((await tag(stranger, { p_new_name: 'Intruder' })).error).not.toBeNull();
     expect(await backend.fingerprint('players')).toEqual(before);
@@ -112,7 +112,7 @@ describe('tags', () => {
     ).toEqual([]);
   });
 
-  test('a tag leads to nobody who has not claimed the identity', async () => {
+  test('a tag links to an account only after the card was claimed', async () => {
     const card = await identity();
     const { data } = await organiser.client
       .from('event_guests')
@@ -124,7 +124,7 @@ describe('tags', () => {
     const linked = async () =>
       (await backend.sql('select user_id from event_guests where id = $1', [data!.id]))[0]?.user_id;
     expect(await linked()).toBeNull();
-    // Anybody can claim a card: that doesn't make them a performer. Its owner is linked once the team tags them.
+    // Claiming a card doesn't make the claimer a performer. The account is linked when the team tags it.
     await star.client.from('players').update({ user_id: star.id }).eq('id', card).throwOnError();
     expect(await linked()).toBeNull();
     await tag(organiser, { p_player_id: card, p_role: 'host', p_account_id: star.id }).throwOnError();
@@ -136,7 +136,7 @@ describe('tags', () => {
     await backend.sql('delete from players where id = $1', [card]);
   });
 
-  test('a club writes on the card of somebody alone who has been in it, and its words go with it', async () => {
+  test("a club can write only on its members' cards", async () => {
     const [member, bully] = await Promise.all(
       ['known_talent', 'founder'].map((name) => backend.person(name)),
     );
@@ -155,7 +155,7 @@ describe('tags', () => {
     expect(await backend.sql('select from player_team_spells where player_id = $1', [card])).toEqual([]);
   });
 
-  test('a block ends and refuses tags, and what links a club to the other', async () => {
+  test('a block removes and refuses tags and links between clubs', async () => {
     const [hurt, bully] = await Promise.all(['hurt', 'bully'].map((name) => backend.person(name)));
     const theirs = await eventOf(bully);
     const card = await identity({ user_id: hurt.id });
@@ -196,7 +196,7 @@ describe('tags', () => {
       ]);
     expect(await backend.sql(links, [card, club])).toEqual(none);
 
-    // Nor does a claim bring back what stands behind a block.
+    // Claiming a card doesn't restore links that a block has removed.
     const unclaimed = await identity();
     await backend.insert('event_guests', { event_id: theirs, player_id: unclaimed, role: 'dj' });
     await backend.sql('delete from players where id = $1', [card]);
@@ -210,7 +210,7 @@ describe('tags', () => {
   });
 });
 
-test('a rival who claims the card of a host’s DJ and blocks the host takes nobody off the line-up unheard', async () => {
+test("claiming a card and blocking the host doesn't change the line-up silently", async () => {
   const [host, rival, otherUser] = await Promise.all(
     ['party_host', 'rival', 'other_rival'].map((name) => backend.person(name)),
   );
@@ -234,7 +234,7 @@ test('a rival who claims the card of a host’s DJ and blocks the host takes nob
   await block(rival, host).throwOnError();
   await claim(rival, thabo);
   expect(await seen()).toEqual([[{ guest_name: 'DJ Thabo', user_id: null }], []]);
-  // A claim before the block changes nothing either, nor does deleting that account.
+  // Claiming before the block and deleting the account don't change the line-up either.
   await claim(otherUser, await put('DJ Zinhle'));
   await block(otherUser, host).throwOnError();
   const third = await backend.person('third_rival');
@@ -243,7 +243,7 @@ test('a rival who claims the card of a host’s DJ and blocks the host takes nob
   const names = ['DJ Thabo', 'DJ Zinhle', 'DJ Real'];
   const listed = names.map((guest_name) => ({ guest_name, user_id: null }));
   expect(await seen()).toEqual([expect.arrayContaining(listed), []]);
-  // Nor does an account that becomes a child's for a while.
+  // Temporarily entering a minor's birth date doesn't change it either.
   const fourth = await backend.person('fourth_rival');
   const card = await put('DJ Maphorisa');
   await claim(fourth, card);
@@ -256,7 +256,7 @@ test('a rival who claims the card of a host’s DJ and blocks the host takes nob
   ]);
 });
 
-test('no stranger writes on the page of a child’s club by linking it to their event', async () => {
+test("strangers can't link a minor's club to their event", async () => {
   const [captain, league] = await Promise.all(['captain', 'league'].map((name) => backend.person(name)));
   await backend.sql(`update profiles set birth_date = app.today() - interval '15 years' where id = $1`, [
     captain.id,
@@ -269,7 +269,7 @@ test('no stranger writes on the page of a child’s club by linking it to their 
   expect(await link(captain, await eventOf(captain))).toBeUndefined();
   await backend.insert('event_rsvps', { event_id, user_id: captain.id, status: 'going' });
   expect(await link()).toBeUndefined();
-  // Whoever stops following later keeps no team from being corrected.
+  // The team can still be edited after the captain has withdrawn their RSVP.
   await backend.sql('delete from event_rsvps where user_id = $1', [captain.id]);
   const renameTeam = league.client
     .from('sport_teams')
@@ -283,8 +283,8 @@ test('no stranger writes on the page of a child’s club by linking it to their 
   expect(await link()).toBeUndefined();
 });
 
-describe('figures', () => {
-  test('count events that took place, with three awards each and no more goals than the side scored', async () => {
+describe('player stats', () => {
+  test("count past events, at most three awards each and the team's goals", async () => {
     const card = await identity({ user_id: star.id });
     const cup = await eventOf(organiser);
     const later = await eventOf(organiser, { event_date: day(3) });
@@ -328,7 +328,7 @@ describe('figures', () => {
     expect(await cardOf(card)).toMatchObject({ career_goals: 2, career_assists: 1, career_apps: 2 });
     await backend.sql('update sport_matches set home_score = 3 where id = $1', [match]);
     expect((await cardOf(card)).career_goals).toBe(3);
-    // Whoever plays in a team was there without an incident, until the match is taken back.
+    // Team members count as having played, even without an incident, until the match is deleted.
     await backend.sql('update sport_athletes set team_id = $2 where id = $1', [athlete, home_team_id]);
     const doubled = { event_id: cup, home_team_id, away_team_id };
     const second = await backend.insert('sport_matches', doubled);
@@ -339,14 +339,14 @@ describe('figures', () => {
     await backend.sql(`update events set status = 'cancelled' where id = $1`, [cup]);
     expect(await cardOf(card)).toMatchObject({ career_goals: 0, career_events: 1 });
 
-    // What was still to come counts when it has begun, without anybody touching it.
+    // An upcoming event counts once it has started, without an update.
     await backend.sql(`update events set event_date = $2 where id = $1`, [later, day(-1)]);
     await backend.sql('update players set career_events = 0 where id = $1', [card]);
     await backend.sql('select app.recalculate_due_careers()');
     const { career_events, career_awards } = await cardOf(card);
     expect(career_events).toBe(2);
 
-    // Who won something somewhere need not stand on its line-up.
+    // An award counts even if its winner isn't on the line-up.
     const ball = await eventOf(organiser);
     await backend.insert('event_awards', { event_id: ball, recipient_user_id: star.id, is_published: true });
     expect((await cardOf(card)).career_awards).toBe(career_awards + 1);
@@ -355,7 +355,7 @@ describe('figures', () => {
     await backend.sql('delete from players where id = $1', [card]);
   });
 
-  test('nobody climbs the board alone: neither by own events nor by one friend', async () => {
+  test("can't be raised by own events or a single friend", async () => {
     const [lonely, loved] = await Promise.all(
       ['Lonely', 'Loved'].map((full_name) => identity({ full_name, category: 'alone' })),
     );
@@ -381,13 +381,13 @@ describe('figures', () => {
       ['Loved', 'Lonely'],
       ['Loved', 'Lonely'],
     ]);
-    // Nor does one real night carry a row of empty ones up.
+    // One real event doesn't make the member's empty events count.
     await backend.insert('event_guests', { event_id: hall, player_id: lonely, role: 'dj' });
     expect((await cardOf(lonely)).career_events).toBe(3);
     expect(await board('events')).toEqual(['Loved', 'Lonely']);
   });
 
-  test('by the figure asked for, with exact ages and literal texts', async () => {
+  test('can be filtered by stat, exact age and literal text', async () => {
     for (const [full_name, date_of_birth, career_goals, own_region] of [
       ['Young', born(18, 1), 5, 'Gauteng'],
       ['Adult', born(18), 9, 'gauteng 100%'],
@@ -401,13 +401,13 @@ describe('figures', () => {
           .rpc('search_top_players', { p_category: 'board', p_metric: 'goals', ...filters })
       ).data!.map((row: { full_name: string }) => row.full_name);
     expect(await board({})).toEqual(['Adult', 'Ageless', 'Young']);
-    expect(await board({ p_max_age: 17 })).toEqual([]); // their ages are private
+    expect(await board({ p_max_age: 17 })).toEqual([]); // minors' ages are private
     expect(await board({ p_min_age: 18 })).toEqual(['Adult']);
-    // No search by place finds the young.
+    // Searching by region doesn't find minors.
     expect(await board({ p_region: 'GAUTENG' })).toEqual(['Adult']);
     expect(await board({ p_region: '0%' })).toEqual(['Adult']);
     expect(await board({ p_limit: 1 })).toEqual(['Adult']);
-    // Whoever asks for their account to be deleted leaves the board at once.
+    // Requesting the account's deletion removes the player from the leaderboard at once.
     const leaver = await backend.person('board_leaver');
     await identity({ full_name: 'Leaver', career_goals: 11, category: 'board', user_id: leaver.id });
     expect(await board({ p_limit: 1 })).toEqual(['Leaver']);
@@ -416,7 +416,7 @@ describe('figures', () => {
   });
 });
 
-test('one voice a person, never for oneself, nor for a match that was not played; words can go', async () => {
+test('accept one rating per user for played matches, never for oneself', async () => {
   const card = await identity();
   const rate = (who: Person, rating: number, more = {}) =>
     who.client
@@ -442,7 +442,7 @@ test('one voice a person, never for oneself, nor for a match that was not played
   }
   expect(await cardOf(card)).toMatchObject({ career_rating: '7.57', rater_count: 7 });
 
-  // Claiming it ends what the claimer thought of it.
+  // Claiming a card deletes the claimer's own rating of it.
   await star.client.from('players').update({ user_id: star.id }).eq('id', card);
   expect((await rate(star, 10)).error).not.toBeNull();
   expect(await cardOf(card)).toMatchObject({ career_rating: '8.83', rater_count: 6 });
@@ -457,7 +457,7 @@ test('one voice a person, never for oneself, nor for a match that was not played
   expect((await remove(stranger)).error?.message).toContain('permission denied');
   expect((await remove(star)).error).toBeNull();
   expect(await notes()).toHaveLength(4);
-  // Nor does its fan, whom nobody could block under an alias, write another one.
+  // The author of a deleted text can't write a new one, because the player can't block an alias.
   const [{ rater_id }] = await backend.sql('select rater_id from player_match_ratings where id = $1', [
     first.id,
   ]);
@@ -476,11 +476,11 @@ test('one voice a person, never for oneself, nor for a match that was not played
   await backend.sql('delete from players where id = $1', [card]);
 });
 
-test('a claimed card gets nobody in free whose age was changed after the claim', async () => {
+test("a claimed card gives no free entry if the claimer's age was changed", async () => {
   const [maker, thief] = await Promise.all(['card_maker', 'card_thief'].map((name) => backend.person(name)));
   const card = await identity({ full_name: 'DJ Real', created_by: maker.id });
   await thief.client.from('players').update({ user_id: thief.id }).eq('id', card).throwOnError();
-  // Young owners are linked without being chosen, because the team can't see who they are.
+  // Minors' accounts are linked automatically, because the team can't see whose card it is.
   await thief.client
     .from('profiles')
     .update({ birth_date: born(15) })
@@ -493,7 +493,7 @@ test('a claimed card gets nobody in free whose age was changed after the claim',
   ]);
 });
 
-test('whose card a child has is told to no stranger: by no tag, no block, no award and no word of a club', async () => {
+test("tags, blocks, awards and clubs don't reveal a minor's card", async () => {
   const [kid, otherUser, coach, stalker] = await Promise.all(
     ['carded', 'carded2', 'trainer', 'tagger'].map((name) => backend.person(name)),
   );
@@ -502,12 +502,12 @@ test('whose card a child has is told to no stranger: by no tag, no block, no awa
   );
   for (const who of [kid, otherUser]) {
     await backend.sql('update profiles set birth_date = $2 where id = $1', [who.id, born(15)]);
-    // Only children whom the card's maker knows can claim it.
+    // Minors can claim a card only if its creator follows them.
     await backend.insert('follows', { follower_id: organiser.id, following_id: who.id });
   }
   const event_id = await eventOf(stalker);
   const club_id = await backend.insert('clubs', { owner_id: stalker.id, name: 'Spies' });
-  /** What there is to try, for each of the two cards. */
+  /** Returns the responses for both cards to everything a stranger can try. */
   const tried = (p_role: string) =>
     Promise.all(
       cards.map(async (player_id) => [
@@ -544,14 +544,14 @@ test('whose card a child has is told to no stranger: by no tag, no block, no awa
   const [blocked, open] = await tried('captain');
   expect(blocked).toEqual(open);
 
-  // Figures of an event where their account is honoured don't lead there either.
+  // Stats of an event where the linked account has an award don't reveal it either.
   const award = { event_id, recipient_user_id: otherUser.id, is_published: true };
   expect((await stalker.client.from('event_awards').insert(award)).error?.message).toContain('not possible');
   await backend.insert('event_awards', award);
   await backend.sql('select app.recalculate_careers($1, true)', [cards]);
   expect((await cardOf(cards[1])).career_awards).toBe(0);
 
-  // Whoever follows the host hears all the same when the match moves.
+  // A follower of the host is still notified when the match moves.
   await backend.insert('follows', { follower_id: otherUser.id, following_id: stalker.id });
   const contributorIds = await backend.sql(
     'select app.event_contributor_ids(e) as id from events e where e.id = $1',
@@ -559,7 +559,7 @@ test('whose card a child has is told to no stranger: by no tag, no block, no awa
   );
   expect(contributorIds).toEqual([{ id: otherUser.id }]);
 
-  // Friends know, and whoever made the card.
+  // Friends and the card's creator see the linked account.
   const match = await eventOf(coach);
   await backend.insert('follows', { follower_id: coach.id, following_id: kid.id });
   await backend.insert('follows', { follower_id: kid.id, following_id: coach.id });
@@ -574,12 +574,12 @@ test('whose card a child has is told to no stranger: by no tag, no block, no awa
       .match({ event_id: p_event_id, player_id: cards[0] });
     expect(tagged.data).toEqual([{ user_id: kid.id }]);
   }
-  // Erased, they leave their name at none of them.
+  // After the account is erased, the line-ups show the name on the card instead of the user's.
   await backend.sql('select app.erase_personal_data($1)', [kid.id]);
   expect(await backend.sql('select from event_guests where guest_name = $1', ['Thandi'])).toHaveLength(2);
 });
 
-test('whoever says only later that they are a child is found by their card no more at once', async () => {
+test('becoming a minor hides the linked card at once', async () => {
   const [pupil, coach] = await Promise.all(['says_later', 'their_coach'].map((name) => backend.person(name)));
   const card = await identity({ full_name: 'Thandi Nkosi', created_by: coach.id, user_id: pupil.id });
   await backend.sql(
@@ -601,7 +601,7 @@ test('whoever says only later that they are a child is found by their card no mo
   expect(await readLinks()).toEqual([null, []]);
 });
 
-test('tags lead to whoever turns 18 from then on, and none stays where they have blocked the host', async () => {
+test('tags link to users who turn 18, unless they blocked the host', async () => {
   const [teen, host, foe] = await Promise.all(
     ['nearly', 'visited', 'blocked'].map((name) => backend.person(name)),
   );
@@ -621,7 +621,7 @@ test('tags lead to whoever turns 18 from then on, and none stays where they have
   expect(await tags()).toEqual([{ added_by: host.id, user_id: teen.id }]);
 });
 
-test('nobody finds out in a match of their own who competes elsewhere, nor shows them the red card', async () => {
+test("competitors of other events can't be added to a user's own match", async () => {
   const [here, there] = [await eventOf(stranger), await eventOf(organiser)];
   const athleteAt = (event_id: string) => backend.insert('sport_athletes', { event_id, name: 'Nandi' });
   const [own, foreign] = [await athleteAt(here), await athleteAt(there)];
@@ -646,7 +646,7 @@ test('nobody finds out in a match of their own who competes elsewhere, nor shows
   expect(swap.error?.message).toContain('does not compete here');
 });
 
-test('of the young, others learn the first name and figures', async () => {
+test('shows only first name and stats of minors', async () => {
   const child = await identity({
     full_name: 'Nandi Mokoena',
     known_as: 'Nandi the Wall',
@@ -674,7 +674,7 @@ test('of the young, others learn the first name and figures', async () => {
   expect([await find(stranger, 'Nandi'), await find(stranger, 'Mokoena')]).toEqual([['Nandi'], []]);
   expect(await find(organiser, 'Mokoena')).toEqual(['Nandi Mokoena']);
   expect((await backend.guest().rpc('search_top_players', { p_max_age: 17 })).data).toEqual([]);
-  // Goals are public.
+  // Goals are public, but show only the first name.
   const match_id = await backend.insert('sport_matches', { event_id: gig });
   const goal = { event_id: gig, match_id, event_type: 'goal', player_name: 'Nandi Mokoena' };
   await organiser.client.from('sport_match_events').insert(goal).throwOnError();
@@ -684,7 +684,7 @@ test('of the young, others learn the first name and figures', async () => {
     .select('player_name')
     .eq('match_id', match_id);
   expect(goals.data).toEqual([{ player_name: 'Nandi' }]);
-  // An edit of something else keeps the whole name, and an adult's is public.
+  // Editing another field keeps the full name, which becomes public when the player is an adult.
   const edit = (row: object) => organiser.client.from('players').update(row).eq('id', child).throwOnError();
   const names = async ({ client }: Person) =>
     (await client.from('players').select('full_name, age').eq('id', child)).data;
@@ -700,14 +700,14 @@ test('of the young, others learn the first name and figures', async () => {
     expect((await stranger.client.from('players').select(column)).error?.message).toContain(
       'permission denied',
     );
-  // A figure that moved with the first whistle would say at which match they are: theirs wait for the morning.
+  // A minor's stats are updated overnight: an immediate change would reveal the match they are at.
   const events = async () => (await cardOf(child)).career_events;
   await backend.sql('select app.recalculate_due_careers()');
   expect(await events()).toBe(0);
   await backend.sql(`update app.job_runs set ran_at = ran_at - interval '1 day' where name = 'careers'`);
   await backend.sql('select app.recalculate_due_careers()');
   expect(await events()).toBe(1);
-  // Until the child has it, the coach who made it takes insults off.
+  // Until the minor claims the card, its creator can delete insults.
   const note = await backend.insert('player_match_ratings', {
     player_id: child,
     rater_id: stranger.id,
@@ -716,21 +716,21 @@ test('of the young, others learn the first name and figures', async () => {
   });
   expect((await stranger.client.rpc('remove_rating_note', { p_rating_id: note })).error).not.toBeNull();
   expect((await organiser.client.rpc('remove_rating_note', { p_rating_id: note })).error).toBeNull();
-  // Whose it is would give an account that hides its owner's name and age.
+  // A card linked to an account would reveal the name and age of its owner.
   const kid = await backend.person('kid', { birth_year: Number(born(15).slice(0, 4)) });
   await backend.sql('update profiles set birth_date = $2 where id = $1', [kid.id, born(15)]);
   const claim = async ({ client, id }: Person) =>
     (await client.from('players').update({ user_id: id, date_of_birth: null }).eq('id', child).select('id'))
       .data;
-  // Nobody becomes a child to learn where they play, nor by trying all birthdays.
+  // An account with a changed birth date can't claim a minor's card, which prevents guessing birthdays.
   expect(await claim(stranger)).toBeNull();
   const guesser = await backend.person('guesser', { birth_date: born(15, 3) });
   await backend.sql('update profiles set birth_date = $2 where id = $1', [guesser.id, born(15)]);
   expect(await claim(guesser)).toBeNull();
-  // Nor does the birthday alone do: of a thousand cards some have anybody's.
+  // A matching birthday isn't enough: among a thousand cards, some match by chance.
   expect(await claim(kid)).toBeNull();
   await backend.insert('follows', { follower_id: organiser.id, following_id: kid.id });
-  // Whoever has had their birthday since is a year older, and has changed none.
+  // Ageing by a year doesn't count as a change of the birth date.
   await backend.sql('alter table profiles disable trigger user');
   await backend.sql('update profiles set age = age - 1 where id = $1', [kid.id]);
   await backend.sql('alter table profiles enable trigger user');
@@ -758,7 +758,7 @@ test('of the young, others learn the first name and figures', async () => {
   expect(await athletes(backend.guest())).toEqual([]);
   expect(await athletes(stranger.client)).toEqual([]);
   expect(await athletes(organiser.client)).toHaveLength(1);
-  // Nor does a tag say where they will be.
+  // A tag doesn't reveal where the minor will be either.
   const tags = async (client: Person['client']) =>
     (await client.from('event_guests').select('id, events(title)').eq('player_id', child)).data;
   expect([await tags(backend.guest()), await tags(stranger.client)]).toEqual([[], []]);

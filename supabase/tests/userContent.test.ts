@@ -1,7 +1,7 @@
 import { startBackend, type TestBackend } from '../../server/testing';
 import { createLeakFinder } from './leakFinder';
 
-/** What people write at events: nobody learns who it was who may not, and it goes where it belongs. */
+/** Tests who can read content posted at events, and that its author stays anonymous where required. */
 
 type Person = Awaited<ReturnType<TestBackend['person']>>;
 type Client = Person['client'];
@@ -20,7 +20,7 @@ const done = async (call: PromiseLike<{ data: any; error: any }>) => {
 const hide = (who: Person, identity_mode: string) =>
   done(who.client.from('profiles').update({ identity_mode }).eq('id', who.id));
 
-/** An event that is on, with its list of songs. */
+/** Creates a running event with its playlist. */
 async function party(startsIn = -1, lasts = 6) {
   const at = (hours: number) => new Date(Date.now() + (hours + 2) * HOUR).toISOString();
   const [from, to] = [at(startsIn), at(startsIn + lasts)];
@@ -37,7 +37,7 @@ async function party(startsIn = -1, lasts = 6) {
 }
 type Party = Awaited<ReturnType<typeof party>>;
 
-/** One of each, as the app stores them. */
+/** Returns one row for each type of content, with the same columns as the app. */
 const words = ({ id: event_id, playlist }: Party, { id, file }: Person, text: string) => ({
   echoes: { event_id, user_id: id, body: text },
   pulse_requests: { event_id, user_id: id, content: text },
@@ -54,7 +54,7 @@ async function write(at: Party, who: Person, text: string) {
     await done(who.client.from(table).insert(row));
 }
 
-/** Everything that is listed at the event, with the cards of those who wrote it. */
+/** Returns everything listed at the event, with the author cards. */
 async function read({ id, playlist }: Party, client: Client) {
   const p_event_id = { p_event_id: id };
   const lists = await Promise.all([
@@ -75,7 +75,7 @@ beforeAll(async () => {
 }, 60_000);
 afterAll(() => backend?.stop());
 
-test('no table of an event tells guests or members who wrote there, nor can anybody ask for a person', async () => {
+test("event tables don't reveal authors and can't be filtered by user", async () => {
   const columns: { table: string; author: string }[] = await backend.sql(
     `select c.conrelid::regclass::text as table, a.attname as author
      from pg_trigger t join pg_constraint c on c.conrelid = t.tgrelid and c.contype = 'f'
@@ -122,7 +122,7 @@ test('no table of an event tells guests or members who wrote there, nor can anyb
   ]);
 });
 
-test('names are told to members, unless their owner hides or has blocked them; guests read those of hosts alone', async () => {
+test('shows authors to members unless hidden or blocked, hosts also to guests', async () => {
   const [anna, ghost, ex] = await Promise.all(['anna', 'gogo', 'ex'].map((name) => backend.person(name)));
   const night = await party();
   await done(anna.client.from('user_blocks').insert({ blocker_id: anna.id, blocked_id: ex.id }));
@@ -141,7 +141,7 @@ test('names are told to members, unless their owner hides or has blocked them; g
   expect(await names(reader.client)).toEqual(Array(5).fill('alias anna host'));
   expect(await names(ghost.client)).toEqual(Array(5).fill('anna gogo host'));
   expect(await names(backend.guest())).toEqual(Array(5).fill('alias alias host'));
-  // An alias hides no face: what she took is gone for whom she has blocked.
+  // Blocked users don't see her pictures, even under an alias.
   const [echoes, photos, messages, songs, lifts] = await names(ex.client);
   expect([echoes, messages, songs]).toEqual(Array(3).fill('alias alias host'));
   expect([photos, lifts]).toEqual(Array(2).fill('alias host'));
@@ -162,7 +162,7 @@ test('names are told to members, unless their owner hides or has blocked them; g
   expect(mine).toEqual(Array(5).fill([anna.id]));
 });
 
-test('whoever blocks somebody reads nothing more that they say by name; aliases stay, and moderators read all', async () => {
+test('hides posts of blocked users, except under aliases and for moderators', async () => {
   const [wary, pest, ghost] = await Promise.all(
     ['wary', 'pest', 'hidden_pest'].map((name) => backend.person(name)),
   );
@@ -172,7 +172,7 @@ test('whoever blocks somebody reads nothing more that they say by name; aliases 
   const readBy = async ({ client }: Person) => {
     const [echoes, photos, messages] = await read(night, client);
     const moments = await done(client.rpc('moments_at', { p_event_id: night.id }));
-    // The strip on its page and the wall of photos.
+    // The pictures on the event page and on the photo wall.
     const strips = await Promise.all(
       (['event_gallery', 'event_moments'] as const).map((table) =>
         done(client.from(table).select('id').eq('event_id', night.id)),
@@ -199,7 +199,7 @@ test('whoever blocks somebody reads nothing more that they say by name; aliases 
   expect(await readBy(wary)).toEqual(Array(6).fill(2));
 });
 
-test('whom somebody has blocked writes no more to them beside a song or on their phone, nor beside their name', async () => {
+test('hides song dedications, notifications and club texts of blocked users', async () => {
   const [wary, pest] = await Promise.all(['club_member', 'club_owner'].map((name) => backend.person(name)));
   const { id, playlist } = await party();
   const song = { playlist_id: playlist, track_id: 'a', title: 'Jealous', dedication: 'I see you' };
@@ -215,7 +215,7 @@ test('whom somebody has blocked writes no more to them beside a song or on their
   };
   expect(await read(wary)).toEqual(['Jealous', 'I see you', 1]);
   await done(wary.client.from('user_blocks').insert({ blocker_id: wary.id, blocked_id: pest.id }));
-  // They leave, or send away.
+  // The block hides the dedication. The club membership stays visible, so that the member can leave.
   expect(await read(wary)).toEqual(['Jealous', null, 1]);
   expect(await read(pest)).toEqual(['Jealous', 'I see you', 1]);
   for (const otherUser of [reader, { client: backend.guest() }])
@@ -233,7 +233,7 @@ test('whom somebody has blocked writes no more to them beside a song or on their
   ]);
 });
 
-test('a block tells the open pages of an event to read names anew, and nobody which polls, songs and requests are whose', async () => {
+test('a block makes open event pages refetch names without revealing authors', async () => {
   const [asker, ex] = await Promise.all(['asker', 'askers_ex'].map((name) => backend.person(name)));
   const night = await party();
   await backend.newsOf(`event:${night.id}`, () => write(night, asker, 'asked'));
@@ -243,7 +243,7 @@ test('a block tells the open pages of an event to read names anew, and nobody wh
   expect(broadcasts.sort()).toEqual(['echoes', 'gallery', 'lifts', 'moments', 'room']);
 });
 
-test('what was written in hiding stays under its alias, which leads to nothing that was said by name', async () => {
+test('posts written in ghost mode keep an unlinkable alias', async () => {
   const zola = await backend.person('zola');
   const night = await party();
   const say = (body: string) => done(zola.client.from('echoes').insert({ event_id: night.id, body }));
@@ -263,7 +263,7 @@ test('what was written in hiding stays under its alias, which leads to nothing t
   expect(await writers()).toEqual({ 'by name': zola.id, 'in hiding': hidden['in hiding'] });
 });
 
-test('an event that was deleted takes along what people wrote there', async () => {
+test('deleting an event removes its posts, except reels', async () => {
   const night = await party();
   const goer = await backend.person('last_one');
   await write(night, goer, 'wordofnight');
@@ -276,10 +276,10 @@ test('an event that was deleted takes along what people wrote there', async () =
     expect.arrayContaining(['event_lines', 'event_lifts', 'echoes']),
   );
   await done(host.client.rpc('delete_event', { p_event_id: night.id }));
-  // Coming back from hiding brings back no more than there was.
+  // Ending ghost mode doesn't restore deleted content.
   await done(goer.client.rpc('panic_disappear'));
   await done(goer.client.rpc('undo_panic'));
-  // A reel stands on its author's page too.
+  // Reels stay visible on their author's profile.
   for (const client of [reader.client, backend.guest()])
     expect((await findLeaks(client)).sort()).toEqual(['newest_captions', 'reels', 'watch_reels']);
   const asked = { p_event_id: night.id, p_writers: [writer] };
@@ -296,7 +296,7 @@ test('an event that was deleted takes along what people wrote there', async () =
   expect(await done(tracks)).toEqual([]);
 });
 
-test('an event that is held back shows to its team alone what stands there, and shows it again once it is restored', async () => {
+test("a suspended event's posts are visible only to its team until restored", async () => {
   const night = await party();
   const goer = await backend.person('goer_of_held');
   const rider = await backend.person('rider_of_held');
@@ -327,7 +327,7 @@ test('an event that is held back shows to its team alone what stands there, and 
   const isNamed = async ({ client }: Person) =>
     JSON.stringify(await done(client.rpc('event_attendees', { p_event_id }))).includes(goer.id);
   expect([await isNamed(reader), await isNamed(moderator)]).toEqual([true, true]);
-  /** What a guest hears whose pages were open before. */
+  /** Broadcasts received by a guest whose page was already open. */
   let received = '';
   for (const topic of ['event', 'event_chat']) {
     const channel = backend.guest().channel(`${topic}:${p_event_id}`, { config: { private: true } });
@@ -336,7 +336,9 @@ test('an event that is held back shows to its team alone what stands there, and 
     });
     await new Promise((resolve) => channel.subscribe((status) => status === 'SUBSCRIBED' && resolve(null)));
   }
-  /** Who is reached by the host's invitation, and by an announcement; the same stands in the room. */
+  /**
+   * Returns who is reached by the host's invitation and by an announcement, which also appears in the chat.
+   */
   const reached = async (text: string) => {
     const invited = (await host.client.rpc('invite_to_event', { p_event_id, p_user_ids: [reader.id] })).data;
     const update = { p_event_id, p_author: host.id, p_message: text, p_type: 'change' };
@@ -352,15 +354,15 @@ test('an event that is held back shows to its team alone what stands there, and 
   };
 
   await backend.sql('update events set auto_hidden = true where id = $1', [p_event_id]);
-  const elsewhere = ['newest_captions', 'reels', 'watch_reels']; // on their author's page
-  const inExplore = ['newest_echoes', 'newest_pictures']; // the same for everybody
+  const elsewhere = ['newest_captions', 'reels', 'watch_reels']; // shown on the author's profile
+  const inExplore = ['newest_echoes', 'newest_pictures']; // shown to everyone
   const kept = before[2].filter((name) => !inExplore.includes(name));
   expect(await told()).toEqual([elsewhere, elsewhere, kept]);
   expect([await isNamed(reader), await isNamed(moderator)]).toEqual([false, true]);
-  // Who rides with whom stays: they may be on their way.
+  // Accepted carpools stay visible, because their passengers may be on the way.
   expect((await done(rider.client.rpc('event_lifts', { p_event_id }))).length).toBe(1);
   expect(await reached('Pay to 082 000 0000')).toEqual([null, '42501', 0]);
-  // Nor is it too late for a complaint about one of them.
+  // The content can still be reported.
   for (const [target_type, table] of Object.entries({
     echo: 'echoes',
     line: 'event_chat_messages',
@@ -376,7 +378,7 @@ test('an event that is held back shows to its team alone what stands there, and 
   await backend.sql('delete from app.reported_content_snapshots where author = $1', [goer.id]);
 
   const restored = () => backend.sql('update events set auto_hidden = false where id = $1', [p_event_id]);
-  // Open pages that were read meanwhile read everything anew.
+  // Open pages refetch everything.
   expect(await backend.newsOf(`event:${p_event_id}`, restored)).toContain('all');
   expect(await told()).toEqual(before);
   expect(await reached('We begin at nine')).toEqual([1, undefined, 1]);
@@ -387,7 +389,7 @@ test('an event that is held back shows to its team alone what stands there, and 
   expect(received).not.toContain('Pay to');
 });
 
-test('what a tour is called goes out of sight with its last stop, and a contest’s criteria with their event', async () => {
+test("hides a tour's title with its last stop, and criteria with their event", async () => {
   const series_id = await backend.insert('event_series', { creator_id: host.id, name: 'wordoftour' });
   const [stop, last] = [
     await backend.insert('events', { author_id: host.id, title: 'First stop', series_id }),
@@ -409,7 +411,7 @@ test('what a tour is called goes out of sight with its last stop, and a contest�
   await backend.sql('delete from events where series_id = $1', [series_id]);
 });
 
-test('friends read of a post by its present words, and nothing of one that is taken down', async () => {
+test('friends see the current text of a post, and nothing after its removal', async () => {
   const [poster, friend] = await Promise.all(['poster', 'friend'].map((name) => backend.person(name)));
   for (const [user, otherUser] of [
     [poster, friend],
@@ -427,7 +429,7 @@ test('friends read of a post by its present words, and nothing of one that is ta
   await done(poster.client.rpc('update_event', { p_event_id: event, p_payload: { title: 'Dinner' } }));
   await done(poster.client.rpc('update_reel_caption', { p_reel_id: reel.id, p_caption: 'Hello' }));
   expect(await told()).toEqual(['Dinner', 'Hello']);
-  // Else new words would go on reaching whoever follows them no more.
+  // Unfollowing stops later edits from reaching the former follower.
   const followRow = { follower_id: friend.id, following_id: poster.id };
   await done(friend.client.from('follows').delete().match(followRow));
   expect(await told()).toEqual([]);
@@ -441,7 +443,7 @@ test('friends read of a post by its present words, and nothing of one that is ta
   expect(await told()).toEqual([]);
 });
 
-test('live changes carry no author', async () => {
+test('realtime omits authors', async () => {
   const night = await party();
   const received: Record<string, unknown>[] = [];
   const tables = ['echoes'];
@@ -458,13 +460,13 @@ test('live changes carry no author', async () => {
   expect(JSON.stringify(received)).not.toMatch(host.id);
 });
 
-test('after "Disappear now" nobody else reads what was written at a running event, until its author is back', async () => {
+test('disappearing hides posts at a running event until the author returns', async () => {
   const goer = await backend.person('goer');
   const [tonight, lastWeek] = [await party(), await party()];
   for (const night of [tonight, lastWeek]) await write(night, goer, 'here');
   const moveBack = 'update events set event_date = event_date - 7, end_date = end_date - 7 where id = $1';
   await backend.sql(moveBack, [lastWeek.id]);
-  const { event_carpools: _, ...open } = words(tonight, goer, ''); // lifts are listed alone
+  const { event_carpools: _, ...open } = words(tonight, goer, ''); // carpools are listed separately
   const readable = async (client: Client, at: Party) => {
     const tables = await Promise.all(
       Object.keys(open).map(async (table) => {
@@ -492,11 +494,11 @@ test('after "Disappear now" nobody else reads what was written at a running even
     expect(await readable(client, tonight)).toEqual(none);
   expect([await readable(goer.client, tonight), await readable(reader.client, lastWeek)]).toEqual([
     all,
-    // A moment lasts a day.
+    // Moments are deleted after a day.
     all,
   ]);
 
-  // In hiding one goes on under an alias; back again, everything stands where it stood.
+  // In ghost mode, new posts appear under an alias. Afterwards, all earlier posts are visible again.
   await done(goer.client.from('echoes').insert({ event_id: tonight.id, body: 'still here' }));
   const seen = await done(reader.client.rpc('event_echoes', { p_event_id: tonight.id }));
   expect(seen.map(({ body, profiles }: any) => [body, profiles.identity_mode])).toEqual([
@@ -507,7 +509,7 @@ test('after "Disappear now" nobody else reads what was written at a running even
   expect(await readable(reader.client, tonight)).toEqual(all);
 });
 
-test('nobody puts their own words out of others’ sight, or out of the mode in which they were written', async () => {
+test("authors can't hide their own posts or change their identity mode", async () => {
   const sly = await backend.person('sly');
   const night = await party();
   const { id } = await done(
@@ -525,7 +527,7 @@ test('nobody puts their own words out of others’ sight, or out of the mode in 
   const [offer] = await done(reader.client.rpc('event_lifts', { p_event_id: night.id }));
   expect(offer.profiles.username).toBe('sly');
 
-  // Hidden from the host or provider, a bad rating would still count.
+  // Deleting a booking's review would hide a bad rating that still counts.
   const booking_id = await backend.insert('service_bookings', {
     client_id: sly.id,
     provider_id: reader.id,
@@ -547,7 +549,7 @@ test('nobody puts their own words out of others’ sight, or out of the mode in 
   }
 });
 
-test('who is restored while they have disappeared finds all their words again once they are back', async () => {
+test('a user restored while disappeared gets all posts back on returning', async () => {
   const lost = await backend.person('lost');
   const night = await party();
   await done(lost.client.from('echoes').insert({ event_id: night.id, body: 'lost' }));
@@ -565,7 +567,7 @@ test('who is restored while they have disappeared finds all their words again on
   expect(await seen()).toEqual([1, 1]);
 });
 
-test('the event’s team takes down what was written there, and nobody else does', async () => {
+test("only the event's team can remove posts", async () => {
   const writer = await backend.person('writer');
   const night = await party();
   await write(night, writer, 'rude');
@@ -585,7 +587,7 @@ test('the event’s team takes down what was written there, and nobody else does
   expect(await takeDown(moderator)).toEqual([0, 0, 0, 0]);
 });
 
-test('a line that is taken down, or a message taken back, is emptied for everybody; moderators read what was reported', async () => {
+test('clears removed messages for everyone except moderators of a report', async () => {
   const [rude, partner, otherUser, admin] = await Promise.all(
     ['rude', 'partner', 'other', 'admin'].map((name) => backend.person(name)),
   );

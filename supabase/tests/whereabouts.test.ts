@@ -1,7 +1,7 @@
 import { startBackend, type TestBackend } from '../../server/testing';
 import { createLeakFinder } from './leakFinder';
 
-/** What allowed calls add up to: nobody finds out where somebody lives, goes or was, and nobody finds who hides. */
+/** Tests what allowed calls reveal in combination: where users live, go or were, and who is hidden. */
 
 type Person = Awaited<ReturnType<TestBackend['person']>>;
 type Client = Person['client'];
@@ -23,16 +23,16 @@ const follow = (who: Person, whom: Person) =>
   backend.insert('follows', { follower_id: who.id, following_id: whom.id });
 const HOUR = 3_600_000;
 const ago = (hours: number) => new Date(Date.now() - hours * HOUR);
-/** A day here, two hours ahead of UTC. */
+/** Returns a date in South African time (UTC+2). */
 const daysAhead = (days: number) => new Date(Date.now() + (24 * days + 2) * HOUR).toISOString().slice(0, 10);
 const addEvent = (days = 0, row: object = {}, author = host) =>
   backend.insert('events', { author_id: author.id, title: 'Night', event_date: daysAhead(days), ...row });
 
-/** A visit that ended before: it opens the list of the people there without adding to it. */
+/** Adds an ended visit. It gives access to the list of attendees without changing the counts. */
 const visitEarlier = (event_id: string, { id }: Person) =>
   backend.insert('live_checkins', { event_id, user_id: id, checked_in_at: ago(7) });
 
-/** Twice: a farewell that was said before the first is heard until the second. */
+/** Runs the jobs twice: a presence signal sent before the first run is deleted only by the second. */
 const jobs = () => backend.runJobs().then(() => backend.runJobs());
 
 beforeAll(async () => {
@@ -41,11 +41,11 @@ beforeAll(async () => {
 }, 60_000);
 afterAll(() => backend?.stop());
 
-describe('positions', () => {
+describe('distances', () => {
   const around = (who: Person, u_lat: number, u_lon: number, radius_km = 5) =>
     who.client.rpc('get_safe_nearby_ravazu', { u_lat, u_lon, radius_km });
 
-  test('are told by fields of some 5 km, from wherever one asks', async () => {
+  test('are calculated from grid cells of about 5 km', async () => {
     const [me, nearUser, farUser] = await people('walker', 'near_one', 'far_one');
     const active = { is_online: true };
     await change(nearUser, { lat: -29.851, lon: 31.02, ...active });
@@ -53,7 +53,7 @@ describe('positions', () => {
     const seen = async (lat: number, lon: number, radius?: number) =>
       (await done(around(me, lat, lon, radius))).map((row: any) => [row.username, row.distance_km]);
     const responses = new Set<string>();
-    // All over one field, by any radius up to the smallest that there is.
+    // Search from all over one grid cell, with different radii.
     for (const lat of [-29.874, -29.85, -29.8261])
       for (const lon of [30.976, 31.02, 31.0249])
         for (const radius of [0.1, 5]) responses.add(JSON.stringify(await seen(lat, lon, radius)));
@@ -64,7 +64,8 @@ describe('positions', () => {
     ]);
     expect((await done(around(me, -29.85, 31)))[0]).not.toHaveProperty('lat');
 
-    // Two people of one field are found together, however the circle is laid: else its edge would locate them.
+    // Users in the same grid cell are always found together; otherwise the edge of the radius would locate
+    // them.
     await change(farUser, { lat: -29.829, lon: 30.981 });
     const edge = (359.999 * Math.cos((29.85 * Math.PI) / 180) - 0.05) * 111;
     for (const [lat, lon, radius] of [
@@ -74,7 +75,7 @@ describe('positions', () => {
       expect(await seen(lat, lon, radius)).toHaveLength(2);
   });
 
-  test('of somebody who has not been seen for a day are told no more', async () => {
+  test("aren't shown for users inactive for a day", async () => {
     const [me, regular] = await people('neighbour', 'traveller');
     await change(regular, { lat: -28, lon: 25, is_online: true });
     const countFound = async () => (await done(around(me, -28, 25))).length;
@@ -86,10 +87,10 @@ describe('positions', () => {
     expect(await countFound()).toBe(0);
   });
 
-  test('nobody looks over a whole city: around ten places a day, each as often as one likes', async () => {
+  test('can be searched around ten places a day, any number of times each', async () => {
     const me = await person('mapper');
     const street = (at: number) => around(me, -26 + at * 0.05, 28);
-    // Sent at once, as an attacker would.
+    // Concurrently, as an attacker would.
     const responses = await Promise.all(Array.from({ length: 30 }, (_, index) => street(index)));
     expect(responses.filter(({ error }) => !error)).toHaveLength(10);
     expect(responses.find(({ error }) => error)!.error?.message).toBe(
@@ -107,7 +108,7 @@ describe('positions', () => {
   });
 });
 
-describe('evenings', () => {
+describe('visits', () => {
   const TABLES = ['event_rsvps', 'live_checkins', 'event_checkins', 'event_stamps', 'event_crowd_votes'];
   const tablesOf = async (client: Client, { id }: Person) => {
     const observed: string[] = [];
@@ -124,7 +125,7 @@ describe('evenings', () => {
     await backend.insert('event_crowd_votes', { event_id, user_id: id, level: 2 });
   };
 
-  test('are read row by row by friends and the team alone, and what was done in hiding by no friend', async () => {
+  test('are readable by friends and the team, in ghost mode by no friend', async () => {
     const [goer, friend, fan, stranger] = await people('goer', 'goers_friend', 'goers_fan', 'stranger');
     await Promise.all([follow(goer, friend), follow(friend, goer), follow(fan, goer)]);
     await goOut(goer, await addEvent());
@@ -151,7 +152,7 @@ describe('evenings', () => {
     expect(seen.map((row: any) => row.event_id)).not.toContain(quiet);
   });
 
-  test('whoever answers by name and hides before the door lets them in was there for nobody, also once they are back', async () => {
+  test('a guest who hides before check-in stays hidden afterwards', async () => {
     const [open, hider, friend] = await people('door_open', 'door_hider', 'door_friend');
     const event_id = await addEvent(0, { event_time: '00:00' });
     for (const guest of [open, hider]) {
@@ -167,7 +168,7 @@ describe('evenings', () => {
       friend.client.from('event_checkins').select('user_id').eq('event_id', event_id),
     );
     expect(arrived).toEqual([{ user_id: open.id }]);
-    // Passports tell of a night from the next day on.
+    // Passports show a visit from the next day on.
     await backend.sql('update events set event_date = event_date - 2 where id = $1', [event_id]);
     await backend.sql(`update event_stamps set created_at = now() - interval '2 days' where event_id = $1`, [
       event_id,
@@ -179,7 +180,7 @@ describe('evenings', () => {
     ]);
   });
 
-  test('no phone rings when one certain person arrives', async () => {
+  test("strangers can't subscribe to a certain user's arrivals", async () => {
     const [prey, friend, stalker] = await people('prey', 'preys_friend', 'stalker');
     await Promise.all([follow(prey, friend), follow(friend, prey), follow(stalker, prey)]);
     const event_id = await addEvent();
@@ -195,7 +196,7 @@ describe('evenings', () => {
           )
           .subscribe((status) => status === 'SUBSCRIBED' && resolve(status)),
       );
-    // The friend hears of both: by then the stalker would have heard of the first.
+    // Wait until the friend has received both: by then the stalker would have received the first.
     for (const id of [event_id, await addEvent()])
       await done(prey.client.from('live_checkins').insert({ event_id: id, user_id: prey.id }));
     while (received.filter((name) => name === 'friend').length < 2)
@@ -203,7 +204,7 @@ describe('evenings', () => {
     expect(received).not.toContain('stalker');
   });
 
-  test('a Passport tells others title and place, from the day after, without hours', async () => {
+  test('a Passport shows others title and place from the next day on', async () => {
     const [collector, reader, stranger] = await people('collector', 'passport_reader', 'passport_stranger');
     await Promise.all([follow(collector, reader), follow(reader, collector)]);
     const stamp = async (days: number, row: object = {}) => {
@@ -218,8 +219,8 @@ describe('evenings', () => {
     };
     await stamp(0);
     await stamp(-2);
-    await stamp(-3, { end_date: daysAhead(1) }); // a festival that goes on
-    await stamp(-20, { end_date: daysAhead(60) }); // an exhibition
+    await stamp(-3, { end_date: daysAhead(1) }); // a festival that is still running
+    await stamp(-20, { end_date: daysAhead(60) }); // a long exhibition
     const read = (client: Client) => client.rpc('passport', { p_user_id: collector.id });
     const shownStamp = { id: expect.any(String), venue_name: 'Hall', stamp_color: null, stamp_icon: null };
     expect(await done(read(reader.client))).toEqual([
@@ -227,13 +228,13 @@ describe('evenings', () => {
       { ...shownStamp, title: 'Night -20' },
     ]);
     expect(await done(read(collector.client))).toHaveLength(4);
-    // Strangers read only of nights where they were too.
+    // Strangers see only events that they attended too.
     expect(await done(read(stranger.client))).toEqual([]);
     const [{ id: shared }] = await backend.sql(`select id from events where title = 'Night -2'`);
     await backend.insert('live_checkins', { event_id: shared, user_id: stranger.id, checked_in_at: ago(48) });
     expect(await done(read(stranger.client))).toEqual([{ ...shownStamp, title: 'Night -2' }]);
     expect((await read(backend.guest())).error).toBeTruthy();
-    // A host who had put the own address there takes it out.
+    // The host can remove their home address later.
     await backend.sql(`update events set title = 'Braai', venue_name = 'At mine' where title = 'Night -2'`);
     expect((await done(read(reader.client)))[0]).toEqual({
       ...shownStamp,
@@ -246,7 +247,7 @@ describe('evenings', () => {
     const [{ id: event_id }] = await backend.sql(`select id from events where title = 'Braai'`);
     const clip = { user_id: collector.id, event_id, event_title: 'Braai', media_url: 'clip' };
     const reel = await backend.insert('reels', clip);
-    // Nor does it come back once the events have gone with the host's account.
+    // Deleting the host's account doesn't make the visit visible again.
     await backend.sql(`delete from events where title in ('Braai', 'Night -20')`);
     expect(await done(read(reader.client))).toEqual([]);
     expect(await done(reader.client.from('reels').select('event_title').eq('id', reel))).toEqual([
@@ -255,7 +256,7 @@ describe('evenings', () => {
     expect((await done(read(collector.client))).map(({ title }: any) => title)).toContain('Night -2');
   });
 
-  test('one follow tells of nothing that ended two days ago, neither by name nor by number', async () => {
+  test('followers see no events that ended two days ago', async () => {
     const [regular, follower] = await people('regular', 'new_follower');
     await follow(follower, regular);
     const nights = await Promise.all([3, 0, -1, -2, -30].map((days) => addEvent(days)));
@@ -268,16 +269,16 @@ describe('evenings', () => {
     expect([...observed].sort()).toEqual(nights.slice(0, 3).sort());
     const counts = await done(follower.client.rpc('crew_going_counts', { p_event_ids: nights }));
     expect(counts.map((row: any) => row.going)).toEqual([1, 1, 1, 0, 0]);
-    // Nor of what somebody likes who keeps their events to themselves: it reads "vibed at".
+    // With "Share events" off, likes are hidden too: the feed shows them as "vibed at".
     await change(regular, { share_events: false });
     expect(await done(follower.client.rpc('crew_activity'))).toEqual([]);
   });
 
-  test('people are found on three nights a day, and a night ends in the morning', async () => {
+  test('searches for people cover three nights a day, which end in the morning', async () => {
     const detective = await person('detective');
     const ask = (from: Date, to: Date) =>
       detective.client.rpc('who_was_there', { p_from: from.toISOString(), p_to: to.toISOString() });
-    /** From nine in the evening, here, so many days ago. */
+    /** 9 pm in South Africa, so many days ago. */
     const nine = (days: number) => new Date(`${daysAhead(-days)}T19:00:00Z`);
     const night = (days: number) => ask(nine(days), new Date(nine(days).getTime() + 6 * HOUR));
     for (const days of [2, 3, 4, 2, 3, 4]) expect((await night(days)).error).toBeNull();
@@ -289,7 +290,7 @@ describe('evenings', () => {
     expect((await night(5)).error).toBeTruthy();
   });
 
-  test('a Touch Down names its guest only to friends, the team and people who were there too', async () => {
+  test('a Touch Down shows its user only to friends, team and attendees', async () => {
     const [goer, newcomer, fan, friend, guest] = await people(
       ...['cafe_goer', 'cafe_newcomer', 'cafe_fan', 'cafe_friend', 'cafe_guest'],
     );
@@ -304,7 +305,7 @@ describe('evenings', () => {
       p_venue: location.venue_name,
       p_user_id: goer.id,
     });
-    // A Touch Down raises the score, which decides about suggestions.
+    // Ignore lists ordered by the score, which a Touch Down raises.
     const observed = async ({ client, id }: Person) =>
       (await ask(client, { p_user: id })).filter(
         (name) => !['suggested_follows', 'feed_people'].includes(name),
@@ -324,7 +325,7 @@ describe('evenings', () => {
 
     const lists = expect.arrayContaining(['event_presence', 'who_was_there']);
     for (const insider of [friend, guest, host]) expect(await observed(insider)).toEqual(lists);
-    // A new account can't claim to have been at a party that was over before.
+    // A new account can't add visits to events that ended before it was created.
     const over = await addEvent(-1, { event_time: '18:00', end_time: '22:00' });
     await backend.insert('live_checkins', { event_id: over, user_id: goer.id, checked_in_at: ago(20) });
     const lateTouchdown = { event_id: over, checked_in_at: ago(20) };
@@ -332,7 +333,7 @@ describe('evenings', () => {
       /over/,
     );
 
-    // Taken back, it is gone from friends' feeds too.
+    // Deleting the Touch Down removes it from friends' feeds.
     const quick = await person('cafe_quick');
     await Promise.all([follow(friend, quick), follow(quick, friend)]);
     const readActivity = async () =>
@@ -342,13 +343,13 @@ describe('evenings', () => {
     await done(quick.client.from('live_checkins').delete().eq('event_id', event_id));
     expect(await readActivity()).toBe(0);
 
-    // The next day the guests of one party still find each other.
+    // The next day, attendees can still find each other.
     const span = { p_from: ago(2), p_to: ago(-1) };
     expect(await done(guest.client.rpc('who_was_there', span))).toMatchObject([{ id: goer.id }]);
     expect(await done(newcomer.client.rpc('who_was_there', span))).toEqual([]);
   });
 
-  test('a Touch Down without a position names no strangers, at the venue it does', async () => {
+  test("a Touch Down without a position doesn't reveal strangers", async () => {
     const [goer, spy, guest] = await people('bar_goer', 'bar_spy', 'bar_guest');
     const position = { lat: -33.9, lon: 18.4 };
     const bar = { event_time: '00:00', venue_name: 'Bar', ...position };
@@ -375,7 +376,7 @@ describe('evenings', () => {
     expect(await named(guest)).toEqual([true, true, true, true]);
   });
 
-  test('a stranger’s number of Touch Downs rises only the next day', async () => {
+  test('strangers see a new number of Touch Downs the next day', async () => {
     const [goer, stranger, friend] = await people('counted_goer', 'counting_one', 'counted_friend');
     await Promise.all([follow(friend, goer), follow(goer, friend)]);
     const event_id = await addEvent();
@@ -390,7 +391,7 @@ describe('evenings', () => {
     expect(await seenBy(stranger)).toBe(1);
   });
 
-  test('guests of 60 events an hour are named, then they are only counted; without an account they always are', async () => {
+  test('names guests of 60 events an hour, then only counts them', async () => {
     const [goer, reader] = await people('named_goer', 'list_reader');
     const event_id = await addEvent();
     await goOut(goer, event_id);
@@ -433,7 +434,7 @@ describe('evenings', () => {
     });
   });
 
-  test('somebody who goes into hiding is not found again among the ghosts by the hour', async () => {
+  test("hidden users can't be tracked among the aliases by time", async () => {
     const [shade, watcher] = await people('turns_ghost', 'watcher');
     const event_id = await addEvent();
     await goOut(shade, event_id);
@@ -449,7 +450,7 @@ describe('evenings', () => {
   });
 });
 
-describe('who hides', () => {
+describe('hidden users', () => {
   const score = async (client: Client, { id }: Person) =>
     (await done(client.from('profiles').select('vibe_score').eq('id', id).maybeSingle()))?.vibe_score;
 
@@ -458,10 +459,10 @@ describe('who hides', () => {
     ['as a celebrity', { identity_mode: 'celebrity' }],
     ['who does not say where they are', { share_events: false }],
     ['who can’t be found, as all children', { is_discoverable: false }],
-  ])('the figures of somebody %s stand still until the next morning', async (how, mode) => {
+  ])("stats of a user %s don't change until the next morning", async (how, mode) => {
     const name = `still_${how.length}`;
     const [quiet, reader] = await people(name, `${name}_reader`);
-    await addEvent(5, {}, quiet); // a host stays in sight
+    await addEvent(5, {}, quiet); // hosts stay discoverable
     await change(quiet, mode);
     await jobs();
     const seen = async () => [
@@ -493,7 +494,7 @@ describe('who hides', () => {
     expect(await score(backend.guest(), quiet)).toBe(ownScore);
   });
 
-  test('the score of somebody in the open is what they do, and nobody writes it', async () => {
+  test("a public user's score follows their activity and can't be written", async () => {
     const open = await person('open_score');
     await change(open, { own_score: 900, vibe_score: 900, has_works: true });
     expect(await score(open.client, open)).toBe(0);
@@ -501,7 +502,7 @@ describe('who hides', () => {
     expect(await score(backend.guest(), open)).toBe(7);
   });
 
-  test('a list of all profiles names nobody who cannot be found, but those who have to do with them know them', async () => {
+  test('the profile list omits undiscoverable users, except for their contacts', async () => {
     const [crew, friend, writer, guest, member, fan, stranger] = await people(
       ...['crew', 'friend', 'writer', 'guest', 'member', 'fan', 'stranger'].map((name) => `knows_${name}`),
     );
@@ -532,7 +533,7 @@ describe('who hides', () => {
       for (const client of [fan.client, stranger.client, backend.guest()])
         expect([name, await sees(client)]).toEqual([name, false]);
 
-      // Nor do ids lead to them.
+      // Ids don't reveal these users either.
       for (const [table, column] of [
         ['follows', 'following_id'],
         ['follows', 'follower_id'],
@@ -552,7 +553,7 @@ describe('who hides', () => {
     }
   });
 
-  test('who shows something of their own is in sight, until they take the last of it back', async () => {
+  test('a user with public content is visible until the last is deleted', async () => {
     const [author, reader] = await people('hidden_author', 'authors_reader');
     await change(author, { is_discoverable: false });
     const isSeen = async () =>
@@ -567,12 +568,12 @@ describe('who hides', () => {
     await done(author.client.rpc('delete_event', { p_event_id: event_id }));
     await nextMorning();
     expect(await isSeen()).toBe(false);
-    // A business shows nothing before its store opens.
+    // A business profile is visible only once its store is open.
     await done(author.client.rpc('create_business_profile', { p_user_id: author.id, p_name: 'Braai & Co' }));
     expect(await isSeen()).toBe(false);
     await backend.sql('update business_profiles set store_enabled = true where user_id = $1', [author.id]);
     expect(await isSeen()).toBe(true);
-    // Nobody learns from it who a child is; the morning after they turn 18 it is theirs.
+    // This doesn't reveal minors. The profile becomes visible the morning after the 18th birthday.
     const setAge = (years: number) =>
       backend.sql('update profiles set birth_date = app.today() - make_interval(years => $2) where id = $1', [
         author.id,
@@ -586,7 +587,7 @@ describe('who hides', () => {
     expect(await isSeen()).toBe(true);
   });
 
-  test('open pages hear that somebody goes into hiding, and nothing of them after that', async () => {
+  test('open pages learn when a user hides and returns, nothing in between', async () => {
     const [vanishing, watcher] = await people('vanishing', 'page_reader');
     await done(vanishing.client.rpc('stay_online'));
     const received: unknown[] = [];
@@ -614,7 +615,7 @@ describe('who hides', () => {
     });
     while (received.length < 2) await new Promise((next) => setTimeout(next, 20));
     expect(received).toEqual([false, true]);
-    // So do friends of somebody who can't be found and never says when they are online, each time.
+    // Friends of an undiscoverable user who hides their online status receive each signal too.
     for (const [follower_id, following_id] of [
       [watcher.id, vanishing.id],
       [vanishing.id, watcher.id],
@@ -629,7 +630,7 @@ describe('who hides', () => {
   });
 });
 
-test('at a busy door everybody who wants to disappears, whoever comes and goes at that instant', async () => {
+test('users can disappear at a busy event without deadlocks', async () => {
   const crowd = await people(...Array.from({ length: 40 }, (_, index) => `door_${index}`));
   const doors = await Promise.all(Array.from({ length: 8 }, () => addEvent()));
   const refusals: string[] = [];
@@ -639,7 +640,8 @@ test('at a busy door everybody who wants to disappears, whoever comes and goes a
       isLeaving(index) ? [0, 3, 5].map((next) => `('${doors[(index + next) % 8]}', '${id}')`) : [],
     );
     await backend.sql(`insert into live_checkins (event_id, user_id) values ${rows} on conflict do nothing`);
-    // Of each kind of news one a second is told, and the telling is what they could wait for each other with.
+    // Broadcasts are limited to one per second and type. Wait, so that every round sends them and could
+    // deadlock.
     await new Promise((next) => setTimeout(next, 1100));
     const calls = crowd.flatMap(({ client, id }, index): PromiseLike<{ error: any }>[] => {
       const row = { event_id: doors[(index + round) % 8], user_id: id };
@@ -655,7 +657,7 @@ test('at a busy door everybody who wants to disappears, whoever comes and goes a
 }, 60_000);
 
 describe('blocks', () => {
-  test('to the blocked person the other one is gone: page, presence, follows and chat', async () => {
+  test('hide page, presence, follows and chat from the blocked user', async () => {
     const [blocker, blocked, otherUser] = await people('blocker', 'blocked_one', 'bystander');
     await Promise.all([follow(blocker, otherUser), follow(otherUser, blocker), addEvent(2, {}, blocker)]);
     await backend.insert('messages', { sender_id: blocker.id, recipient_id: blocked.id, body: 'Bye' });
@@ -686,7 +688,7 @@ describe('blocks', () => {
     expect(page).toHaveLength(1);
   });
 
-  test('a follow made at the very instant of a block does not survive it', async () => {
+  test("a simultaneous follow doesn't survive a block", async () => {
     const pairs = await Promise.all(
       Array.from({ length: 25 }, (_, index) => people(`hunted_${index}`, `hunter_${index}`)),
     );
@@ -703,8 +705,8 @@ describe('blocks', () => {
   });
 });
 
-describe('what is for its owner alone', () => {
-  test('a typed name leads to no account: relatives are a number from three on, whoever is blocked meanwhile', async () => {
+describe('private data', () => {
+  test('relatives are returned as a number from three on, without accounts', async () => {
     const [host, sam, lebo, hidden] = await people('kin_host', 'other_name', 'second_name', 'third_name');
     await change(host, { first_name: ' Sam ', surname: 'Khumalo', clan_name: 'Mntungwa' });
     await change(sam, { first_name: 'sam', surname: 'KHUMALO' });
@@ -717,7 +719,7 @@ describe('what is for its owner alone', () => {
     const event_id = await addEvent(3, {}, host);
     const invite = (who: Person, p_names: string[], p_event_id = event_id) =>
       who.client.rpc('invite_kin', { p_event_id, p_names });
-    // One Sam, and nobody of the clan: neither the answer nor what is left of the day's budget tells them apart.
+    // One match and no match give the same response and use the same quota.
     const left = async () =>
       (await backend.sql('select app.notification_quota_left($1) as rings', [host.id]))[0].rings;
     const seen = [await left()];
@@ -740,7 +742,8 @@ describe('what is for its owner alone', () => {
     expect(await find()).toEqual({ ...kin, shared: [{ names: ['surname'], total: 3 }] });
     const tomorrow = () => backend.sql('delete from app.quotas where user_key = $1', [host.id]);
     await tomorrow();
-    // Who was invited today counts as invited, and hears of it once; another event of the same host doesn't ring them again.
+    // Inviting the same relatives again counts them, but doesn't notify them again, not even for another
+    // event of the host.
     for (let time = 0; time < 2; time++) expect(await done(invite(host, ['surname']))).toBe(3);
     expect([await observed(lebo), await observed(third)]).toEqual([[false], [false]]);
     await tomorrow();
@@ -751,7 +754,7 @@ describe('what is for its owner alone', () => {
     expect((await backend.guest().rpc('find_kin')).error?.message).toContain('permission denied');
   });
 
-  test('a date leads to nobody: birthdays are told on their day, of certain people to those who follow them', async () => {
+  test('birthdays are shown only on their day, and only to followers', async () => {
     const today = `1996-${daysAhead(0).slice(5)}`;
     const [idol, otherUser] = await Promise.all([
       person('birthday.idol', { birth_date: today }),
@@ -765,7 +768,7 @@ describe('what is for its owner alone', () => {
       (await done(ask(fan, certain))).map((row: any) => [row.username, row.birth_date.slice(0, 4)]),
     ).toEqual([['birthday.idol', '1904']]);
     expect(await done(ask(stranger, certain))).toEqual([]);
-    // Not even those who share one's own day.
+    // Sharing the same birthday doesn't help either.
     await change(fan, { birth_date: '1990-07-09' });
     for (const p_day of ['2020-07-09', daysAhead(1), daysAhead(-1)])
       expect((await ask(fan, { p_day })).error?.message).toBe(
@@ -774,7 +777,7 @@ describe('what is for its owner alone', () => {
   });
 });
 
-test('whoever disappears at an event is and was there for nobody: no table and no function tells', async () => {
+test('disappearing hides a visit from every table and function', async () => {
   const [goer, friend, friendsFriend, blocked, stranger] = await people(
     ...['goer', 'friend', 'friends_friend', 'blocked', 'stranger'].map((name) => `evening_${name}`),
   );
@@ -808,7 +811,7 @@ test('whoever disappears at an event is and was there for nobody: no table and n
   for (const { id } of [friend, friendsFriend, blocked, stranger])
     await backend.insert('live_checkins', { event_id, user_id: id });
 
-  // Whatever can be read, and everything that can be asked about the event, the place and the hour.
+  // Reads every table and calls every function with the event, the place and the time.
   const [from, to] = [ago(1), ago(-1)];
   const location = { u_lat: -26.2, u_lon: 28, radius_km: 50, p_lat: -26.2, p_lon: 28 };
   const about = {
@@ -846,7 +849,7 @@ test('whoever disappears at an event is and was there for nobody: no table and n
   }
 });
 
-test('whoever blocks somebody shows them no new face, and keeps the one they had when it still stands', async () => {
+test("a blocked user doesn't see new profile pictures", async () => {
   const [prey, pursuer, friend] = await people('prey_with_face', 'face_hunter', 'faces_friend');
   const event_id = await addEvent(0, { event_time: '00:00' }, friend);
   await change(prey, { avatar_url: prey.file('face_before.jpg') });
@@ -878,7 +881,7 @@ test('whoever blocks somebody shows them no new face, and keeps the one they had
   expect(await faceFor(pursuer)).toBeNull();
 });
 
-test('whoever blocks somebody and takes another name is called by it in nothing that the two have shared', async () => {
+test("a blocked user doesn't see the new name in shared content", async () => {
   const [prey, pursuer, friend] = await people('prey_before', 'pursuer', 'preys_good_friend');
   const event_id = await addEvent(0, { event_time: '00:00' }, pursuer);
   const row = { event_id, user_id: prey.id };
@@ -918,7 +921,7 @@ test('whoever blocks somebody and takes another name is called by it in nothing 
   expect(await observed(pursuer)).toEqual([]);
   await done(pursuer.client.from('user_blocks').delete().match({ blocked_id: prey.id }));
 
-  // Nor does somebody who knew them by an alias alone learn the name once they hide no more.
+  // A user who knew only the alias doesn't learn the name after ghost mode ends.
   const shy = await person('shy_before');
   await change(shy, { identity_mode: 'ghost' });
   await done(

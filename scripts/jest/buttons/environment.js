@@ -2,7 +2,10 @@ const WorkerEnvironment = require('../worker.js');
 
 let startBackend;
 
-/** On a phone neither the database's client nor Node's `fetch` works: the tests borrow both from outside. */
+/**
+ * In the React Native environment neither the database client nor Node's `fetch` works, so take both from
+ * Node.
+ */
 module.exports = class ButtonsEnvironment extends WorkerEnvironment {
   timers = new Set();
 
@@ -21,7 +24,7 @@ module.exports = class ButtonsEnvironment extends WorkerEnvironment {
     }
   }
 
-  /** What the app still has in mind ends with it. */
+  /** Clears the app's pending timers. */
   async teardown() {
     for (const timer of this.timers) clearTimeout(timer);
     await super.teardown();

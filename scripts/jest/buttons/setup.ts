@@ -1,21 +1,21 @@
-// With what waits for its launch.
+// Enable features that wait for their launch.
 process.env.EXPO_PUBLIC_LAUNCH = 'everything';
 
 Object.assign(globalThis, (globalThis as any).lent, {
-  // React draws whenever something arrives, as on a phone.
+  // Let React render on its own, without `act`.
   IS_REACT_ACT_ENVIRONMENT: false,
-  // No welcome on the first launch.
+  // Skip the welcome tutorial.
   __E2E__: true,
-  // What the app prepares while nobody needs it would take the tests' time.
+  // Skip preloading, which would slow down the tests.
   requestIdleCallback: () => 0,
 });
 
-// No news: what the database was told to refuse, and what the app asks after the last test.
+// Ignore expected errors: refused queries, and requests after the last test.
 const { error } = console;
 console.error = (...said) => /permission denied|fetch failed/.test(String(said[0])) || error(...said);
 require('react-native-reanimated').configureReanimatedLogger({ strict: false });
 
-// Whatever is drawn stands in view.
+// Treat every rendered element as visible.
 jest
   .requireActual('@react-native/jest-preset/jest/MockNativeMethods')
   .default.measureInWindow.mockImplementation((callback: (...box: number[]) => void) =>
@@ -25,13 +25,13 @@ jest.mock(
   'react-native-safe-area-context',
   () => jest.requireActual('react-native-safe-area-context/jest/mock').default,
 );
-// Nobody waits for a toast to leave.
+// Remove toasts without an exit animation.
 jest.mock('../../../src/ui/toast/ToastMotion', () => ({
   TOAST_EXIT_MS: 0,
   ToastMotion: jest.requireActual('react-native').View,
 }));
 
-// What only a phone has.
+// Mock the parts that exist only on phones.
 jest.mock('../../../src/core/settings/origin', () => ({
   developmentHost: () => '',
   pageOrigin: () => '',
@@ -71,5 +71,5 @@ jest.mock('expo-notifications', () => {
   };
 });
 
-// Only browsers have gifts.
+// Gifts are disabled on phones, so enable them for the tests.
 require('../../../src/core/settings/features').FEATURES.gifting = true;

@@ -17,7 +17,7 @@ const turn = (state: AppStateStatus) => {
   for (const listener of [...listeners]) listener(state);
 };
 
-/** Ten minutes in a pocket: the phone hears nothing, and nobody tells it that its line is dead. */
+/** Simulates ten minutes of sleep: the phone receives nothing, and its dead socket reports no error. */
 async function asleep(work: () => Promise<unknown>) {
   const { backendServices } = await import('../../core/backend/backendClient');
   const { realtime } = await backendServices();
@@ -36,7 +36,7 @@ async function asleep(work: () => Promise<unknown>) {
   return { hasNewLine: () => getSocket() !== dead };
 }
 
-test('a phone that slept shows what is so by now, and hears what comes then', async () => {
+test('updates conversations and event pages after the phone slept', async () => {
   const [me, sipho] = await app.people('lebo', 'sipho');
   const say = (body: string) =>
     app.backend.insert('messages', {
@@ -74,7 +74,7 @@ test('a phone that slept shows what is so by now, and hears what comes then', as
   await expectVisible('Pier night');
 });
 
-test('an offer that its business has ended is gone from a page that lay open in a pocket', async () => {
+test('removes paused offers from an open event page after sleep', async () => {
   const [me, owner] = await app.people('naledi', 'nomsa');
   await app.backend.insert('ad_campaigns', {
     business_id: await app.backend.insert('business_profiles', {
@@ -97,7 +97,7 @@ test('an offer that its business has ended is gone from a page that lay open in 
   await expectHidden('Wors for R 35');
 });
 
-test('an act that ended while the phone slept is no longer on', async () => {
+test('hides an act that ended while the phone slept', async () => {
   const [me, sipho] = await app.people('zola', 'mandla');
   const event = await app.backend.insert('events', {
     author_id: sipho.id,
@@ -113,7 +113,7 @@ test('an act that ended while the phone slept is no longer on', async () => {
   await expectHidden('Oskido');
 });
 
-test('the own page and the crew, left open in a pocket until the next day, show what came and what went', async () => {
+test('refreshes the profile and the crew feed after sleeping overnight', async () => {
   const [me, sipho] = await app.people('anele', 'themba');
   await app.backend.insert('follows', { follower_id: me.id, following_id: sipho.id });
   await app.backend.insert('stories', { user_id: sipho.id, media_url: 'https://x.test/1.jpg' });
@@ -137,7 +137,7 @@ test('the own page and the crew, left open in a pocket until the next day, show 
   await expectVisible('Total Activity');
 });
 
-test('the marketplace, left open in a pocket, says who took a gig, and books nobody for what they no longer offer', async () => {
+test('shows taken gigs and rejects outdated offers after sleep', async () => {
   const [me, lwazi] = await app.people('zuko', 'lwazi');
   const gig_id = await app.backend.insert('gig_posts', { user_id: me.id, title: 'Carry a piano' });
   const price = { price_min: 500, price_max: 700 };

@@ -3,7 +3,7 @@ import { expectHidden, expectVisible, tapThrough, write } from './userActions';
 
 const app = renderApp();
 
-test('an owner opens a hub, publishes offers, pauses one, writes another and asks to join a programme', async () => {
+test('creates a business hub, manages offers and joins a programme', async () => {
   const [me] = await app.people('nomsa');
   await app.backend.sql('update profiles set vibe_coins = 60 where id = $1', [me.id]);
   const storedState = app.row(
@@ -68,7 +68,7 @@ test('an owner opens a hub, publishes offers, pauses one, writes another and ask
   await app.backend.sql(`update ad_campaigns set end_date = current_date - 2 where name = 'Pap night'`);
   await tapThrough('Back > Business > Missions & Promos');
   await expectVisible('It ran until');
-  // A half-typed edit stays a draft: the date form publishes the days alone.
+  // The unfinished edit stays a draft, because the date form stores only the dates.
   await tapThrough('Edit Pap night');
   await write('Mission Name *', 'Half a na');
   await tapThrough('Back > Back > Resume Pap night > RESUME');

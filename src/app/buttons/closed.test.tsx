@@ -9,7 +9,7 @@ jest.mock('../../device/files/pickMedia', () => ({
   pickMedia: async () => [{ uri: GIF, type: 'image', mimeType: 'image/gif', width: 1, height: 1 }],
 }));
 
-/** Only a phone has a way of its own for files. */
+/** React Native provides `XMLHttpRequest` for uploads, Jest doesn't. */
 class FileRequest {
   upload = {};
   status = 0;
@@ -37,7 +37,7 @@ class FileRequest {
 }
 globalThis.XMLHttpRequest = FileRequest as never;
 
-/** What is asked of this address waits until it is let go. */
+/** Delays all requests to this address until the returned function is called. */
 function hold(address: string) {
   const real = globalThis.fetch;
   let letGo = () => {};
@@ -54,13 +54,13 @@ function hold(address: string) {
   };
 }
 
-test('a moment goes on when its form is closed while its picture is on its way', async () => {
+test('posts a moment whose form was closed during the upload', async () => {
   const [me, host] = await app.people('lebo', 'kagiso');
   const inAnHour = new Date(Date.now() + 3_600_000);
   const event_id = await app.backend.insert('events', {
     author_id: host.id,
     title: 'Roof party',
-    // Guests post from the queue already.
+    // Guests can post moments before the start, while they queue.
     event_date: localDay(inAnHour),
     event_time: inAnHour.toTimeString().slice(0, 5),
   });
@@ -85,13 +85,13 @@ test('a moment goes on when its form is closed while its picture is on its way',
     await expectVisible('Failed');
   });
   expect(await storedState()).toEqual({ moments: 1 });
-  // It stands there as it was.
+  // The failed form keeps its input.
   await tapThrough('Post Moment');
   await expectHidden('Add a Moment');
   expect(await storedState()).toEqual({ moments: 2 });
 });
 
-test('whoever closes a form before it failed is told that it did', async () => {
+test('reports the failure of a form that is already closed', async () => {
   const [me] = await app.people('thabo');
   await app.open(me);
   await tapThrough('Explore > Yolv services · live > Gig Mode > Post Gig');
@@ -107,7 +107,7 @@ test('whoever closes a form before it failed is told that it did', async () => {
   });
 });
 
-test('whoever closes an event that is still being sent is told that it is not out, and finds it again', async () => {
+test('keeps an event as a draft if its form closes before posting', async () => {
   const [me] = await app.people('zanele');
   await app.open(me);
   await tapThrough('Vuv Uvod > Post a Yolv > or paste the event text instead');

@@ -5,7 +5,7 @@ import { dismissToast, expectVisible, tapThrough, write } from './userActions';
 
 const app = renderApp();
 
-test('changing an event, calling it off and deleting it', async () => {
+test('edits, cancels and deletes an event', async () => {
   const [me, guest] = await app.people('lebo', 'guest');
   const post = (title: string, more: object = {}) =>
     app.backend.insert('events', {
@@ -27,7 +27,7 @@ test('changing an event, calling it off and deleting it', async () => {
   );
   await app.open(me);
   await tapThrough('Rera Vode > Edit or delete Braai > Edit');
-  // Its form stands open: it does not bring back what was removed.
+  // The open form must not restore the removed tier.
   await tapThrough('Edit Booth > Remove Booth');
   await write('Title', 'Big Braai');
   await app.pressEach(storedState, [
@@ -43,7 +43,7 @@ test('changing an event, calling it off and deleting it', async () => {
   ]);
 });
 
-test('saving what was deleted on another device', async () => {
+test('reports that the edited event was deleted on another device', async () => {
   const [me] = await app.people('nomvula');
   const night = { author_id: me.id, title: 'Short', event_date: localDay(), event_time: '23:59' };
   const p_event_id = await app.backend.insert('events', night);
@@ -60,7 +60,7 @@ test.each([
   ['dearer tier', 'Tier price', '250', "rsvp_tiers #>> '{0,price}'", '90'],
   ['smaller room', 'Capacity', '40', 'capacity::text', null],
   ['ticket shop', 'Ticket URL', 'https://tickets.example/oskido', 'ticket_url', null],
-])('a %s of one night is not announced for the next', async (what, field, text, column, regular) => {
+])('applies a %s only to the chosen date of a weekly event', async (what, field, text, column, regular) => {
   const [me] = await app.people(what.replace(' ', '_'));
   const night = { author_id: me.id, title: 'Kwaito Friday', event_date: localDay(), event_time: '23:59' };
   const rsvp_tiers = '[{"id":"booth","name":"Booth","price":90}]';
@@ -79,7 +79,7 @@ test.each([
   ).toEqual([{ said: text }, { said: regular }]);
 });
 
-test('whoever gives a night another hour says whether its set times move too, wherever they were typed', async () => {
+test('asks whether set times move when the start time changes', async () => {
   const [me] = await app.people('late_host');
   const night = { author_id: me.id, event_date: '2099-03-07', event_time: '20:00' };
   const schedule = JSON.stringify([
@@ -102,7 +102,7 @@ test('whoever gives a night another hour says whether its set times move too, wh
     await expectVisible(`Event updated!${more}`);
     await dismissToast();
   };
-  // There is nothing to ask about yet.
+  // There are no set times yet, so no question appears.
   await beginLater('Late Doors');
   await saved();
   await app.backend.insert('event_lineup', { event_id, name: 'Zahara', set_start: '23:00' });
@@ -114,7 +114,7 @@ test('whoever gives a night another hour says whether its set times move too, wh
     await expectVisible('Failed to save changes');
     await dismissToast();
   });
-  // Their answer holds: the change may have arrived.
+  // The answer is kept for the next attempt, because the change may have been stored.
   await tapThrough('Save Changes');
   await saved();
   await beginLater('Late Show');
@@ -133,7 +133,7 @@ test('whoever gives a night another hour says whether its set times move too, wh
   ]);
 });
 
-test('a festival that was posted before its programme was known says later who plays on its second day', async () => {
+test('adds an act to the second day of a posted festival', async () => {
   const [me] = await app.people('river_host');
   const days = { event_date: '2099-03-07', end_date: '2099-03-08', event_time: '11:00' };
   await app.backend.insert('events', { ...days, author_id: me.id, title: 'Riverside' });

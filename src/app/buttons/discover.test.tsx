@@ -15,14 +15,14 @@ jest.mock('../../device/accelerometer', () => ({
   },
 }));
 
-/** Late today, so that it is still to come. */
+/** Late today, so that the event is still upcoming. */
 async function post(title: string, row: object = {}) {
   const [{ id: author_id }] = await app.people(`host_of_${title}`);
   const when = { event_date: localDay(), event_time: '23:59' };
   return app.backend.insert('events', { author_id, title, ...when, ...row });
 }
 
-test('the Lineup lists what is asked for', async () => {
+test('filters events in the Lineup', async () => {
   const [me] = await app.people('lebo');
   await post('Braai', { category: 'food' });
   const event_id = await post('Gala', { category: 'music', price: '180' });
@@ -40,7 +40,7 @@ test('the Lineup lists what is asked for', async () => {
   ]);
 });
 
-test('the Lineup lists the whole month once it is opened, and a closed search leads back to the day', async () => {
+test('shows the whole month in the Lineup and returns from a search', async () => {
   const [me] = await app.people('nomonth');
   await post('Potjie');
   const today = localDay();
@@ -60,7 +60,7 @@ test('the Lineup lists the whole month once it is opened, and a closed search le
 });
 
 test.each([
-  // "Upcoming" is searched on the device.
+  // "Upcoming" is filtered on the device, so search in another tab.
   [
     'Vuv Uvod > For You',
     'Search...',
@@ -71,7 +71,7 @@ test.each([
   ['Lineup > Search events', 'Search events', 'Search unavailable', 'Retry', 'No yolvs match “Zebra”'],
   ['Explore', 'Search events, artists, and venues', 'Search unavailable', 'Retry', 'No results for "Zebra"'],
 ])(
-  'a search in %s tells a failure from finding nothing',
+  'distinguishes a failed search from no results in %s',
   async (way, field, problem, retryLabel, nothing) => {
     const [me] = await app.people(`fan_of_${way.slice(0, 3)}`);
     await post(`Night in ${way.slice(0, 3)}`);
@@ -88,7 +88,7 @@ test.each([
   },
 );
 
-test('whom one blocked on another day hosts nothing in the lists', async () => {
+test('hides events and photos of blocked hosts', async () => {
   const [me] = await app.people('sane');
   const event_id = await post('Exes', { cover_url: 'https://a/exes.jpg' });
   await post('Friends', { cover_url: 'https://a/friends.jpg' });
@@ -107,14 +107,14 @@ test('whom one blocked on another day hosts nothing in the lists', async () => {
   await expectHidden('Photo from Exes');
 });
 
-test('a shaken phone opens an event in the feed, and none over what lies open', async () => {
+test('opens an event on shake, unless a screen is open', async () => {
   const [me, friend] = await app.people('zola', 'friend');
   await post('Shaken');
   await app.open(me);
   await tapThrough('Vuv Uvod');
   await expectVisible('Shaken');
   const { now } = Date;
-  /** Long after the last time. */
+  /** Simulates a shake at a later time, because shakes are throttled. */
   const shake = (later: number) => {
     Date.now = () => now() + later;
     for (const x of [0, 3]) mockFeel({ x, y: 0, z: 1 });
@@ -130,7 +130,7 @@ test('a shaken phone opens an event in the feed, and none over what lies open', 
   expect(open()).toEqual(['event']);
 });
 
-test('a reel’s picture on the photo wall is reported once a reason is given', async () => {
+test('requires a reason to report a reel on the photo wall', async () => {
   const [me, star] = await app.people('wall_fan', 'wall_star');
   const reel_id = await app.backend.insert('reels', {
     user_id: star.id,

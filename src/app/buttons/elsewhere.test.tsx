@@ -9,13 +9,13 @@ import type { AuthState } from '../../shell/session/useAuth';
 import type { EventSlotProps, FeedSlotProps } from '../../shell/slots';
 import { expectHidden, expectVisible, tapThrough } from './userActions';
 
-// The field of the tests' phone has no text to select.
+// Text fields in tests can't select their text.
 jest.mock('../../device/selectFieldText', () => ({ selectFieldText() {} }));
 
-/** What a screen holds while the same person acts, or hears of it, in a second place. */
+/** Screens that stay open while the user, or another user, changes the data on a second device. */
 const world = testBackend();
 
-test('whoever is taken off the team hears it once, though the door stands open over the page', async () => {
+test('notifies a removed team member only once', async () => {
   const { setToastHandler } = await import('../../core/toast');
   const { useEventRole } = await import('../../eventkit/useEventRole');
   const { backend, app } = world;
@@ -48,7 +48,7 @@ test('whoever is taken off the team hears it once, though the door stands open o
   setToastHandler(null);
 });
 
-test('whoever is asked to help at a door that no live feed reaches has its tools once they look again', async () => {
+test('shows door tools after a refetch if realtime misses the role', async () => {
   const { requestsRecovered } = await import('../../core/backend/connectionSignals');
   const { useEventRole } = await import('../../eventkit/useEventRole');
   const { backend, app } = world;
@@ -71,7 +71,7 @@ test('whoever is asked to help at a door that no live feed reaches has its tools
   await backend.sql('alter publication supabase_realtime add table event_roles');
 });
 
-test('a winner called while the card is still being read gives way to a later call from another phone', async () => {
+test('replaces a prediction by a later one from another device', async () => {
   const { predictionOptionsOf, useMatchPredictions } = await import('../../sport/match/useMatchPredictions');
   const { backend, app } = world;
   const [coach, fan] = await Promise.all([backend.person('coach'), backend.person('fan')]);
@@ -114,7 +114,7 @@ test('a winner called while the card is still being read gives way to a later ca
   unmount();
 });
 
-test('whoever stands at a venue is no longer said to be there once the event moves away', async () => {
+test('hides the check-in hint when the event moves elsewhere', async () => {
   const { ThemeProvider } = await import('../../theme');
   const { default: CheckInNudge } = await import('../../feed/topLine/CheckInNudge');
   const { LocationService } = await import('../../device/place/locationService');
@@ -141,7 +141,7 @@ test('whoever stands at a venue is no longer said to be there once the event mov
   unmount();
 });
 
-test('a list that is read now shows the new hour of an event that was put off while no screen listened', async () => {
+test('shows an event time that changed while no screen was open', async () => {
   const { ThemeProvider } = await import('../../theme');
   const { AuthContext } = await import('../../shell/session/useAuth');
   const { UpcomingStrip } = await import('../../discover/lineup/UpcomingStrip');
@@ -166,7 +166,7 @@ test('a list that is read now shows the new hour of an event that was put off wh
   unmount();
 });
 
-test('saved events stand with the day to which they were put off while another tab was in front', async () => {
+test('updates saved events that changed while the tab was hidden', async () => {
   const { useOwnEvents } = await import('../../profile/tabs/useOwnEvents');
   const { eventStore } = await import('../../eventkit/eventStore');
   const { backend, app } = world;
@@ -191,7 +191,7 @@ test('saved events stand with the day to which they were put off while another t
   unmount();
 });
 
-test('whoever looks at a venue’s page for tonight finds it below a whole season that was posted since', async () => {
+test("finds tonight's event below forty newer ones of a venue", async () => {
   const { usePersonProfile } = await import('../../people/person/usePersonProfile');
   const { AuthContext } = await import('../../shell/session/useAuth');
   const { IdentityContext } = await import('../../shell/identity/useIdentity');
@@ -216,7 +216,7 @@ test('whoever looks at a venue’s page for tonight finds it below a whole seaso
   unmount();
 });
 
-test('an event that moved while another tab was in front stays there, however often the reader comes back to the feed', async () => {
+test('keeps the new venue of an event when the feed reappears', async () => {
   const { useFeedList } = await import('../../feed/list/useFeedList');
   const { INITIAL_FILTER } = await import('../../feed/feedFilter');
   const { eventStore } = await import('../../eventkit/eventStore');
@@ -251,14 +251,14 @@ test('an event that moved while another tab was in front stays there, however of
     if (change) await readEvent(event);
     mode = 'visible';
     rerender(undefined);
-    await pause(1500); // what is shown is laid by for the next visit
+    await pause(1500); // the displayed data is cached for the next visit
     hooks.push(eventStore.event(event)?.venue_name);
   }
   expect(hooks).toEqual(['The Pier', 'The Pier']);
   unmount();
 });
 
-test('whoever says on another device when they were born is let in here too', async () => {
+test('accepts a birthday that was added on another device', async () => {
   const { AuthProvider } = await import('../../shell/session/AuthProvider');
   const { useAuth } = await import('../../shell/session/useAuth');
   const { useAgeRefusal } = await import('../../eventkit/rsvp/useAgeRefusal');
@@ -278,7 +278,7 @@ test('whoever says on another device when they were born is let in here too', as
   unmount();
 });
 
-test('at the door the next guest who is tapped takes the place of what was said of the last one', async () => {
+test('clears the last check-in result when another guest is selected', async () => {
   const { ThemeProvider } = await import('../../theme');
   const { ManualCheckIn } = await import('../../organiser/door/ManualCheckIn');
   const { backend, app } = world;
@@ -300,7 +300,7 @@ test('at the door the next guest who is tapped takes the place of what was said 
   unmount();
 });
 
-test('whoever disappears is no longer online in the open list of chats', async () => {
+test('shows a hidden user as offline in the open chat list', async () => {
   const { isOnline } = await import('../../data/people/isOnline');
   const { useConversations } = await import('../../messages/chats/useConversations');
   const { backend, app } = world;
@@ -317,7 +317,7 @@ test('whoever disappears is no longer online in the open list of chats', async (
   unmount();
 });
 
-test('the line for a place shows on whatever device one joined it, and where only the answer got lost', async () => {
+test('syncs the waitlist position across devices and lost responses', async () => {
   const { AuthContext } = await import('../../shell/session/useAuth');
   const { useDeviceSync } = await import('../useDeviceSync');
   const { useEventSeats } = await import('../../event/seats/useEventSeats');
@@ -360,11 +360,11 @@ test('the line for a place shows on whatever device one joined it, and where onl
   dropResponses('/event_waitlist', 2, 1500);
   expect(await setWaitlistEntry(event_id, fan.id, 'vip')).toBe(false);
   quiet.mockRestore();
-  // What the tap had shown until then is gone from the screen.
+  // Wait until the optimistic change has been undone.
   await pause(1000);
   await isIn('vip');
 
-  // Who says that they don't come leaves it, also when they had said so before they joined it.
+  // Declining the event leaves the waitlist, even if the user had declined before joining it.
   for (let time = 0; time < 2; time++) {
     expect(await response(eventStore.event(event_id)!, fan.id, 'not_going', RSVP_MESSAGES.onPage)).toBe(true);
     expect(await backend.sql('select from event_waitlist where event_id = $1', [event_id])).toEqual([]);
@@ -374,7 +374,7 @@ test('the line for a place shows on whatever device one joined it, and where onl
   unmount();
 });
 
-test('what one feels about an event on its page shows on its card too', async () => {
+test('syncs reactions between event page and card', async () => {
   const { ThemeProvider } = await import('../../theme');
   const { default: EventReactions } = await import('../../event/feedback/EventReactions');
   const { eventStore } = await import('../../eventkit/eventStore');
@@ -391,7 +391,7 @@ test('what one feels about an event on its page shows on its card too', async ()
     ['Gem', 'gem'],
     ['Crown', 'crown'],
     ['Crown', 'gem'],
-    // The page offers no such one: it was given on the card.
+    // This reaction was given on the card. The page doesn't offer it.
     ['Gem', 'rocket'],
   ] as const) {
     await tapThrough(name);

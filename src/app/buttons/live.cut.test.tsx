@@ -7,10 +7,10 @@ import { dismissToast, expectHidden, expectVisible, isVisible, tapThrough, write
 
 const app = renderApp();
 
-/** Their news are told before it is known that the answers are lost. */
+/** Realtime events arrive before the client notices that the response is lost. */
 const loseAnswer = (address: string, times = 1) => dropResponses(address, times, 2500);
 
-test('whoever writes in the room while a Touch Down is still on its way is not called away from it', async () => {
+test("doesn't interrupt the event chat when a Touch Down completes", async () => {
   const [me, host] = await app.people('in_the_stand', 'stadium');
   const event_id = await app.backend.insert('events', {
     author_id: host.id,
@@ -40,7 +40,7 @@ test('whoever writes in the room while a Touch Down is still on its way is not c
   await tapThrough('Send');
 });
 
-test('where an answer is lost, songs show what is stored', async () => {
+test('shows stored songs and votes after lost responses', async () => {
   const [me, host] = await app.people('lebo', 'kagiso');
   const event_id = await app.backend.insert('events', {
     author_id: host.id,
@@ -70,7 +70,7 @@ test('where an answer is lost, songs show what is stored', async () => {
   expect(isVisible('Could not remove')).toBe(false);
 });
 
-test('where an answer is lost, a vote on the programme and a line in the room stand once', async () => {
+test('stores a poll vote and a chat message once after lost responses', async () => {
   const [me, host] = await app.people('thabo', 'naledi');
   const event_id = await app.backend.insert('events', {
     author_id: host.id,
@@ -103,7 +103,7 @@ test('where an answer is lost, a vote on the programme and a line in the room st
   expect(await storedState()).toEqual({ votes: 1, lines: 1 });
 });
 
-test('where an answer is lost, a seat that was asked for stays so', async () => {
+test('keeps a requested seat after lost responses', async () => {
   const [me, driver] = await app.people('rides', 'drives');
   const event_id = await app.backend.insert('events', {
     author_id: driver.id,
@@ -120,7 +120,7 @@ test('where an answer is lost, a seat that was asked for stays so', async () => 
   await dismissToast();
 });
 
-test('where an answer is lost, the guest list and the event show who is stored, once', async () => {
+test('shows the stored guests once after lost responses', async () => {
   const [host] = await app.people('late_cuts');
   const event_id = await app.backend.insert('events', {
     author_id: host.id,
@@ -155,7 +155,7 @@ test('where an answer is lost, the guest list and the event show who is stored, 
   expect(isVisible('Could not remove')).toBe(false);
 });
 
-test('whoever opens a party while the line is gone for a moment soon sees who is on stage and who is going', async () => {
+test('loads the current act and the guests after a short disconnect', async () => {
   const [me, host] = await app.people('opens', 'plays');
   const event_id = await app.backend.insert('events', {
     author_id: host.id,
@@ -183,7 +183,7 @@ test('whoever opens a party while the line is gone for a moment soon sees who is
   line.mockRestore();
 });
 
-test('where nobody can say whether a story arrived, it stands once', async () => {
+test('stores a reshared story once after lost responses', async () => {
   const [me, friend] = await app.people('retells', 'tells');
   await app.backend.insert('follows', { follower_id: me.id, following_id: friend.id });
   await app.backend.insert('stories', { user_id: friend.id, media_url: friend.file('a.jpg') });
@@ -219,7 +219,7 @@ test('where nobody can say whether a story arrived, it stands once', async () =>
   expect(await storedState()).toEqual({ stories: 2 });
 });
 
-test('a line that waits in a room when its writer disappears goes out as the hidden one', async () => {
+test('sends a queued chat message only after the user is hidden', async () => {
   const [me, host] = await app.people('thuli', 'hosts');
   const event_id = await app.backend.insert('events', {
     author_id: host.id,
@@ -241,7 +241,7 @@ test('a line that waits in a room when its writer disappears goes out as the hid
   await expectVisible('No connection');
   const { PanicMode } = await import('../../data/people/panicMode');
   await PanicMode.disappear(me.id);
-  // The word that hides them is the slower one.
+  // The request that hides the user is slower than the message.
   line.mockImplementation(async (...request) => {
     if (String(request[0]).includes('panic')) await new Promise((resolve) => setTimeout(resolve, 1000));
     return fetch(...request);
@@ -251,7 +251,7 @@ test('a line that waits in a room when its writer disappears goes out as the hid
   line.mockRestore();
 });
 
-test('what somebody who signs out has not sent waits for them, and they are told so', async () => {
+test('warns about unsent messages on sign-out and sends them later', async () => {
   const [me, friend] = await app.people('waits', 'hears');
   const line = { sender_id: friend.id, recipient_id: me.id, body: 'Where are you?', request_accepted: true };
   await app.backend.insert('messages', line);

@@ -6,7 +6,7 @@ import { dismissToast, expectHidden, expectVisible, tapThrough, write } from './
 
 const app = renderApp();
 
-test('a lift is offered, asked for and shared', async () => {
+test('offers, requests and accepts a carpool seat', async () => {
   const [driver, rider, lateRider] = await app.people('naledi', 'kagiso', 'thabo');
   await app.backend.sql(`update profiles set identity_mode = 'ghost' where id = $1`, [rider.id]);
   const event = await app.backend.insert('events', {
@@ -62,7 +62,7 @@ test('a lift is offered, asked for and shared', async () => {
     [`Accept ${alias}`, { seats: 'accepted' }, 'Rider accepted!', 'Could not update request'],
   ]);
   await expectVisible('@kagiso');
-  // Two had asked for the one seat at once.
+  // Two users requested the last seat at the same time.
   await app.backend.sql(
     `insert into event_carpool_requests (carpool_id, event_id, rider_id) select id, event_id, $1 from event_carpools`,
     [lateRider.id],
@@ -72,18 +72,18 @@ test('a lift is offered, asked for and shared', async () => {
     ['Take along', { seats: 'accepted, accepted' }, 'Rider accepted!'],
   ]);
 
-  // The two still find each other when the night is called off.
+  // Driver and passenger still find each other after the event is cancelled.
   await app.backend.sql(`update events set status = 'cancelled' where id = $1`, [event]);
   await app.open(rider, `/event/${event}`);
   await expectVisible('Carpool Board');
   await expectVisible('Melville');
   await expectHidden('Offer Lift');
-  // Nobody is asked about what won't take place.
+  // A cancelled event still shows its schedule, but accepts no polls.
   await expectVisible('Pennywhistles');
   await expectHidden('Create Poll');
 });
 
-test('a lift home is offered and cancelled after the end of the event', async () => {
+test('offers and cancels a lift after the end of the event', async () => {
   const [driver, rider] = await app.people('zodwa', 'sandile');
   const end = Date.now() - HOUR_MS / 12;
   const event_id = await app.backend.insert('events', {
@@ -121,7 +121,7 @@ test('a lift home is offered and cancelled after the end of the event', async ()
   await tapThrough('Close event details');
 });
 
-test('a lift whose answer was lost is on the board: whoever has a seat in it keeps it when another is offered', async () => {
+test('keeps accepted passengers of a lift whose response was lost', async () => {
   const [driver, rider] = await app.people('lerato', 'sizwe');
   const event_id = await app.backend.insert('events', {
     author_id: driver.id,
@@ -153,7 +153,7 @@ test('a lift whose answer was lost is on the board: whoever has a seat in it kee
   await app.pressEach(lifts, [['Post Offer', { all: 'Melville accepted, Soweto ' }, 'Lift offer posted!']]);
 });
 
-test('a contest with food stalls shows what is sold, and who leads as it is judged', async () => {
+test('shows vendor menus and live scores of a contest', async () => {
   const [host] = await app.people('judge');
   const event_id = await app.backend.insert('events', {
     author_id: host.id,
@@ -190,7 +190,7 @@ test('a contest with food stalls shows what is sold, and who leads as it is judg
   await expectVisible('SCORES BY CATEGORY');
 });
 
-test('while an event is on, its page names where to go next, and leads there', async () => {
+test('suggests the next event while one is running', async () => {
   const [host] = await app.people('planner');
   const at = (hours: number) => new Date(Date.now() + hours * HOUR_MS);
   const post = (title: string, from: number, to: number, more: object = {}) =>

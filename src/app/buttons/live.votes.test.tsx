@@ -14,7 +14,7 @@ async function pick(...options: string[]) {
   }
 }
 
-test('a question about the programme: asked, voted on, taken back, deleted by who asked', async () => {
+test('creates, votes on and deletes a schedule poll', async () => {
   const [me, host] = await app.people('lebo', 'kagiso');
   const event_id = await app.backend.insert('events', {
     author_id: host.id,
@@ -51,7 +51,7 @@ test('a question about the programme: asked, voted on, taken back, deleted by wh
       'Could not delete this poll.',
     ],
   ]);
-  // Only the answer is lost: others vote on it already.
+  // Only the response is lost. The poll is stored, and others can vote on it.
   dropResponses('event_polls', 2);
   await tapThrough('Create Poll');
   for (const [field, text] of [
@@ -67,7 +67,7 @@ test('a question about the programme: asked, voted on, taken back, deleted by wh
   await expectHidden('Launch poll 🗳️');
 });
 
-test('a poll of the team: posted by a co-host, final for who voted, deleted by any manager', async () => {
+test('creates, votes on and deletes polls as a co-host', async () => {
   const [me, host] = await app.people('thabo', 'naledi');
   const event_id = await app.backend.insert('events', {
     author_id: host.id,
@@ -92,7 +92,7 @@ test('a poll of the team: posted by a co-host, final for who voted, deleted by a
   await expectVisible('Which floor?');
   await expectHidden('General Polls');
   await pick('Up', 'Down');
-  // What was picked stays where the line breaks.
+  // The selection is kept after a connection error.
   const fetchSpy = jest.spyOn(globalThis, 'fetch').mockRejectedValue(new TypeError('Network request failed'));
   await tapThrough('Cast Vote');
   await expectVisible('No answer. Your vote may not count yet');
@@ -104,7 +104,7 @@ test('a poll of the team: posted by a co-host, final for who voted, deleted by a
   ]);
   await write('Question', 'One more song?');
   await write('Option 1', 'Taxi Home');
-  // A look at another tab takes nothing of it.
+  // Changing the tab keeps the draft.
   await tapThrough('Info > Polls');
   await waitUntil(() => screen.queryByDisplayValue('Taxi Home'));
   await app.pressEach(storedState, [['Post Poll', {}, 'At least 2 options required']]);
@@ -128,7 +128,8 @@ test('a poll of the team: posted by a co-host, final for who voted, deleted by a
       'Could not delete this poll.',
     ],
   ]);
-  // Only the answer is lost: asked with other words, the next one would take its place, and its votes.
+  // Only the response is lost. A new poll with another question must not replace the stored one and its
+  // votes.
   dropResponses('event_polls', 2);
   await tapThrough('New Poll');
   for (const [field, text] of [
@@ -143,7 +144,7 @@ test('a poll of the team: posted by a co-host, final for who voted, deleted by a
   await expectHidden('Post Poll');
 });
 
-test('songs: found, asked for with a word, voted on, played, removed', async () => {
+test('requests, votes on, marks and removes songs', async () => {
   const host = await app.backend.person('zanele');
   const account = { email: 'sizwe@example.com', password: 'city-lights' };
   const { session } = (await app.backend.guest().auth.signUp(account)).data;
@@ -182,7 +183,7 @@ test('songs: found, asked for with a word, voted on, played, removed', async () 
   ]);
 });
 
-test('whoever floods an event with songs or questions is out of it with one deed of its team', async () => {
+test('removes all songs or polls of one user at once', async () => {
   const [me, troll] = await app.people('lindiwe', 'mandla');
   const event_id = await app.backend.insert('events', {
     author_id: me.id,

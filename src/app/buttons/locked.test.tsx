@@ -18,7 +18,7 @@ jest.mock('expo-local-authentication', () => ({
   authenticateAsync: async () => mockFinger,
 }));
 
-test('while it is locked, the app has the phone ask for the finger alone: a second question takes the first away', async () => {
+test('requests no location permission while the app is locked', async () => {
   for (const name of ['URL', 'KEY']) process.env[`EXPO_PUBLIC_BACKEND_${name}`] = 'http://backend.invalid';
   await Biometric.setLockEnabled(true);
   const { App } = await import('../App');

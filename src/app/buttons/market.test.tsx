@@ -4,7 +4,7 @@ import { dismissToast, expectHidden, expectVisible, tapThrough, write } from './
 
 const app = renderApp();
 
-test('a provider sets prices and goes offline; a gig is posted, taken and closed', async () => {
+test('manages a provider profile and gigs', async () => {
   const [me, poster] = await app.people('lebo', 'poster');
   const gig = await app.backend.insert('gig_posts', {
     user_id: poster.id,
@@ -40,7 +40,7 @@ test('a provider sets prices and goes offline; a gig is posted, taken and closed
       '⚠️ Failed to save provider settings',
     ],
   ]);
-  // The list behind says the same as the hub.
+  // The list below the hub shows the change too.
   await tapThrough('Back');
   await expectVisible('Your offer');
   await tapThrough('My Hub');
@@ -73,7 +73,7 @@ test('a provider sets prices and goes offline; a gig is posted, taken and closed
   await tapThrough('Back');
 });
 
-test('whoever hides and takes a gig, or books, can be asked when and where', async () => {
+test('allows messages to hidden users who book or take a gig', async () => {
   const [me, ghost, unseen] = await app.people('mpho', 'ghostly', 'unlisted');
   const p_gig_id = await app.backend.insert('gig_posts', { user_id: me.id, title: 'Tune a piano' });
   await app.backend.sql(`update profiles set identity_mode = 'ghost' where id = $1`, [ghost.id]);
@@ -94,7 +94,7 @@ test('whoever hides and takes a gig, or books, can be asked when and where', asy
   await app.pressEach(storedState, [['Send', { asked: `${ghost.username}, ${unseen.username}` }]]);
 });
 
-test('whoever closes a gig that is taken is reminded of who counts on it', async () => {
+test('names the worker before closing a taken gig', async () => {
   const [me, lwazi] = await app.people('zuko', 'lwazi');
   const gig_id = await app.backend.insert('gig_posts', { user_id: me.id, title: 'Carry a piano' });
   await app.backend.insert('gig_acceptances', { gig_id, worker_id: lwazi.id });
@@ -108,7 +108,7 @@ test('whoever closes a gig that is taken is reminded of who counts on it', async
   await expectHidden('Carry a piano');
 });
 
-test('whoever is too young for it reads why they can neither offer, post nor take anything', async () => {
+test('refuses services and gigs to minors with a reason', async () => {
   const [me, poster] = await app.people('teen', 'neighbour');
   await app.backend.sql(`update profiles set birth_date = current_date - interval '17 years' where id = $1`, [
     me.id,
@@ -128,7 +128,7 @@ test('whoever is too young for it reads why they can neither offer, post nor tak
   await tapThrough('Open for business');
   await expectVisible('Services and gigs are for people of 18 and over.');
   await dismissToast();
-  // The list says so at the first tap, not after a whole form.
+  // The list refuses at the first tap, not after a whole form.
   await tapThrough('Back');
   for (const tap of ['Book neighbour', 'Gig Mode > Accept Gig', 'Post Gig']) {
     await tapThrough(tap);
@@ -138,14 +138,14 @@ test('whoever is too young for it reads why they can neither offer, post nor tak
   await expectHidden('POST A GIG');
 });
 
-test('what can’t be read is never told as nothing', async () => {
+test('shows errors instead of empty lists in the marketplace', async () => {
   const [me] = await app.people('thabo');
   await app.open(me);
   await tapThrough('Rera Vode');
   await expectVisible('@thabo');
   await tapThrough('Explore');
   await expectVisible('Yolv services · live');
-  // The marketplace of the last test was still open when this person signed in, and may have read both lists.
+  // The marketplace of the last test may have cached both lists for this user.
   QueryCache.clear();
   await app.unreadable(async () => {
     await tapThrough('Yolv services · live');
@@ -159,7 +159,7 @@ test('what can’t be read is never told as nothing', async () => {
   });
 });
 
-test('whoever has just booked sees on the open sheet that the other side disputes it, and how that ended', async () => {
+test('updates an open booking when it is disputed and settled', async () => {
   const [client, driver] = await app.people('sofa_buyer', 'sofa_driver');
   const node = {
     user_id: driver.id,
@@ -172,7 +172,7 @@ test('whoever has just booked sees on the open sheet that the other side dispute
   await app.open(client);
   await tapThrough('Explore > Yolv services · live > Book sofa_driver');
   for (const field of ['Pickup Address', 'Drop-off Address', 'Date & Time']) await write(field, 'Sunday');
-  // One tap beside the button doesn't lose two addresses.
+  // Closing the form by mistake must not lose both addresses.
   await tapThrough('Close > Keep > Book');
   await expectVisible('Agreed');
   const [{ id }] = await app.backend.sql('select id from service_bookings where client_id = $1', [client.id]);
@@ -184,7 +184,7 @@ test('whoever has just booked sees on the open sheet that the other side dispute
   await expectHidden('The app takes no payment yet. Pay each other directly.');
 });
 
-test('whoever offers something else at another price has the client told both before anything is booked', async () => {
+test('refuses a booking if the offer or its price has changed', async () => {
   const [client, provider] = await app.people('box_owner', 'box_packer');
   const node = {
     user_id: provider.id,
@@ -208,7 +208,7 @@ test('whoever offers something else at another price has the client told both be
   await expectVisible('The price is now R 5,000. Nothing was booked yet.');
 });
 
-test('whoever reads that a booking failed hears that it had arrived before they book somebody else', async () => {
+test('reports a booking that was stored despite a lost response', async () => {
   const [client, ...drivers] = await app.people('piano_owner', 'first_driver', 'second_driver');
   for (const { id: user_id } of drivers) {
     const node = { user_id, service_type: 'Bakkie', price_min: 500, price_max: 700, available: true };
@@ -224,7 +224,7 @@ test('whoever reads that a booking failed hears that it had arrived before they 
   await app.open(client);
   await tapThrough('Explore > Yolv services · live > Book first_driver');
   await fill();
-  // The line is gone as soon as it was sent.
+  // The connection breaks right after the request was sent.
   const { fetch } = globalThis;
   const fetchSpy = jest.spyOn(globalThis, 'fetch').mockImplementation(async (...request) => {
     const response = await fetch(...request);

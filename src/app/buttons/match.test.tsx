@@ -16,7 +16,7 @@ const post = (author_id: string, sport: string) =>
     end_time: '23:59',
   });
 
-test('a match day: teams, a fixture, its score corrected after a wrong whistle, the table and a comment', async () => {
+test('manages teams, fixtures, scores and commentary', async () => {
   const [coach] = await app.people('coach');
   const event = await post(coach.id, 'football');
   const storedState = app.row(
@@ -51,7 +51,7 @@ test('a match day: teams, a fixture, its score corrected after a wrong whistle, 
     ['Comets 1 : 0 Kites > Live > One more for Kites > Save Score', { matches: '1 1 live' }],
     ['Comets 1 : 1 Kites > Half time > Save Score', { matches: '1 1 half_time' }],
     ['Comets 1 : 1 Kites > One less for Kites > Save Score', { matches: '1 0 half_time' }],
-    // Tapped by mistake, and taken back.
+    // Tapped by mistake and corrected before saving.
     [
       'Comets 1 : 0 Kites > One more for Kites > One less for Kites > One less for Comets > Save Score',
       { matches: '0 0 half_time' },
@@ -66,20 +66,20 @@ test('a match day: teams, a fixture, its score corrected after a wrong whistle, 
   await app.pressEach(storedState, [['Post commentary', { told: '45 Off the bar!' }]]);
   await expectVisible("45'");
   await expectVisible('Only your team reads this. Followers hear of results.');
-  // In cricket nobody counts to 187 by tapping.
+  // Cricket scores such as 187 are typed, not tapped.
   await tapThrough('Fixtures > Comets – : – Kites > 0, type the score of Comets');
   await write('Score of Comets', '187.5');
   await app.pressEach(storedState, [
     ['Save Score', { matches: '187 0 live' }],
     ['Comets 187 : 0 Kites > 187, type the score of Comets', {}],
   ]);
-  // Somebody else counts on while it is corrected.
+  // Another scorer changes the result while this one corrects it.
   await write('Score of Comets', '1');
   await app.backend.sql('update sport_matches set home_score = 191, away_score = 2');
   await expectVisible('2');
   expect(screen.getByLabelText('Score of Comets').props.value).toBe('1');
   await write('Score of Comets', '192');
-  // A phone's keyboard stays open while somebody counts on by hand.
+  // The keyboard stays open when the score is changed with a button.
   await tapThrough('One more for Comets > 193, type the score of Comets');
   await app.pressEach(storedState, [
     ['Save Score', { matches: '193 2 live' }],
@@ -92,11 +92,11 @@ test('a match day: teams, a fixture, its score corrected after a wrong whistle, 
     ],
   ]);
   await expectVisible('No fixtures yet');
-  // This one has a "Who will win?" as well.
+  // This page contains "Who will win?" too, which the next test looks for.
   await tapThrough('Close event details');
 });
 
-test('fans call the winner until the last whistle, and then see what all thought', async () => {
+test('accepts predictions until the match is over', async () => {
   const [coach, fan] = await app.people('host', 'fan');
   const event = await post(coach.id, 'netball');
   const [home_team_id, away_team_id] = [

@@ -9,7 +9,7 @@ type Person = { id: string };
 const say = (from: Person, to: Person, body: string, request_accepted = true) =>
   app.backend.insert('messages', { sender_id: from.id, recipient_id: to.id, body, request_accepted });
 
-test('a conversation, and the menu of its messages', async () => {
+test('reacts to, deletes, shares and answers messages', async () => {
   const [me, sipho, friend] = await app.people('lebo', 'sipho', 'friend');
   await say(friend, me, 'You there?');
   await say(me, sipho, 'My line');
@@ -41,7 +41,7 @@ test('a conversation, and the menu of its messages', async () => {
   ]);
 });
 
-test('the room of an event, for who keeps order there', async () => {
+test('pins, answers and deletes messages in an event chat', async () => {
   const [me, guest] = await app.people('bouncer', 'dancer');
   const event_id = await app.backend.insert('events', { author_id: me.id, title: 'Amber Room' });
   const line = { event_id, user_id: guest.id };
@@ -68,7 +68,7 @@ test('the room of an event, for who keeps order there', async () => {
   ]);
 });
 
-test('whoever is asked to keep order in the room while they read there can do so at once', async () => {
+test('enables moderation in an open event chat after a new role', async () => {
   const [me, host] = await app.people('helper', 'busy_host');
   const event_id = await app.backend.insert('events', { author_id: host.id, title: 'Open Room' });
   const line = { event_id, user_id: host.id, message: 'Doors at six', pinned: true };
@@ -84,7 +84,7 @@ test('whoever is asked to keep order in the room while they read there can do so
   await app.pressEach(storedState, [['Unpin', { pinned: 0 }]]);
 });
 
-test('whoever pesters somebody in the room of an event is blocked from there, and heard no more', async () => {
+test('blocks a user from an event chat and hides their messages', async () => {
   const [me, pest, host] = await app.people('annoyed', 'shouter', 'loud_host');
   const event_id = await app.backend.insert('events', { author_id: host.id, title: 'Loud Room' });
   await app.backend.insert('event_chat_messages', { event_id, user_id: pest.id, message: 'Answer me' });
@@ -98,7 +98,7 @@ test('whoever pesters somebody in the room of an event is blocked from there, an
   await expectHidden('Answer me');
 });
 
-test('somebody new who writes', async () => {
+test('declines and accepts message requests', async () => {
   const [me, fan, pest] = await app.people('star', 'fan', 'pest');
   await say(fan, me, 'Hi', false);
   await say(pest, me, 'Hey you', false);
@@ -119,7 +119,7 @@ test('somebody new who writes', async () => {
   await expectHidden('You are hidden, but @fan reads your name once you write to them.');
 });
 
-test('Pings', async () => {
+test('marks notifications as read', async () => {
   const [me, sipho] = await app.people('zola', 'kopano');
   const notice = { recipient_id: me.id, actor_id: sipho.id, type: 'follow', body: '' };
   for (const title of ['One', 'Two', 'Three'])
@@ -128,7 +128,7 @@ test('Pings', async () => {
     `select string_agg(title, ', ' order by title) as unread from notifications where recipient_id = $1 and not read`,
     me.id,
   );
-  // What is looked at counts as read after a moment.
+  // Visible notifications are marked as read after a moment, except in the background.
   AppState.currentState = 'background';
   await app.open(me);
   await app.pressEach(storedState, [
@@ -139,7 +139,7 @@ test('Pings', async () => {
   AppState.currentState = 'active';
 });
 
-test('nothing is heard for whoever has signed out', async () => {
+test("closes the user's realtime channels on sign-out", async () => {
   const [me] = await app.people('naledi');
   await app.open(me);
   await waitUntil(app.channels, (topics) => topics.join().includes(me.id));
@@ -147,7 +147,7 @@ test('nothing is heard for whoever has signed out', async () => {
   await waitUntil(app.channels, (topics) => !topics.join().includes(me.id));
 });
 
-test('a first line that was refused waits for nobody', async () => {
+test("doesn't count refused messages as requests", async () => {
   const [me, other] = await app.people('young', 'grown_up');
   await app.backend.sql(`update profiles set birth_date = now() - interval '16 years' where id = $1`, [
     me.id,
@@ -163,14 +163,14 @@ test('a first line that was refused waits for nobody', async () => {
   await expectVisible('Follow them first, so that they can answer you.');
   await expectHidden('Waiting for @grown_up to accept your request...');
 
-  // Nor do such lines count among those that a stranger may send.
+  // Refused messages don't count towards the limit for message requests.
   await app.backend.insert('follows', { follower_id: me.id, following_id: other.id });
   await tapThrough('Send again');
   await expectVisible('Waiting for @grown_up to accept your request...');
   await expectHidden('3 messages sent');
 });
 
-test('a booked mover at the gate writes a fourth line', async () => {
+test('allows a booked provider more than three messages', async () => {
   const [me, client] = await app.people('mover', 'at_home');
   await app.backend.insert('service_bookings', { client_id: client.id, provider_id: me.id });
   await app.open(me);
@@ -185,7 +185,7 @@ test('a booked mover at the gate writes a fourth line', async () => {
   await expectHidden('4 messages sent');
 });
 
-test('a notice that vanished with its sender is off the badge once one looks', async () => {
+test('updates the badge after a notification was deleted', async () => {
   const [me, sender] = await app.people('lindiwe', 'gone');
   const notice = {
     recipient_id: me.id,
@@ -198,7 +198,7 @@ test('a notice that vanished with its sender is off the badge once one looks', a
   await waitUntil(app.channels, (topics) => topics.join().includes(me.id));
   await app.backend.insert('notifications', notice);
   await expectVisible('Pings, 1 unread');
-  // Counts that were under way at the start would find it too.
+  // Wait for the counts requested at startup, because they would find it too.
   await new Promise((resolve) => setTimeout(resolve, 2500));
   await app.backend.sql('delete from notifications where actor_id = $1', [sender.id]);
   await tapThrough('Pings');

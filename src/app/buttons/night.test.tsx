@@ -4,7 +4,7 @@ import { expectHidden, expectVisible, isVisible, tapThrough, write } from './use
 
 const app = renderApp();
 
-test('the organiser says who is on, and that it is over', async () => {
+test('sets and clears what is playing', async () => {
   const [me, fan] = await app.people('lebo', 'fan');
   const event_id = await app.backend.insert('events', {
     author_id: me.id,
@@ -28,7 +28,7 @@ test('the organiser says who is on, and that it is over', async () => {
   await app.backend.insert('event_rsvps', { event_id, user_id: fan.id, status: 'going' });
   await app.backend.insert('event_checkins', { event_id, user_id: fan.id });
   await app.open(me, `/event/${event_id}`);
-  // Whoever was let in has come, also without touching down.
+  // A check-in at the door counts as attendance, even without a Touch Down.
   await expectVisible('1 came');
   await expectVisible('The real deal');
   await app.pressEach(storedState, [
@@ -47,7 +47,7 @@ test('the organiser says who is on, and that it is over', async () => {
   ]);
 });
 
-test('a moment is watched and answered with a sign, and its owner takes their own back', async () => {
+test("reacts to a moment and deletes the user's own", async () => {
   const [host, me, fan] = await app.people('host', 'thandi', 'kagiso');
   const event_id = await app.backend.insert('events', {
     author_id: host.id,
@@ -75,8 +75,8 @@ test('a moment is watched and answered with a sign, and its owner takes their ow
   ]);
 });
 
-test('the first Touch Down says who sees it; friends show before it, everybody after it; it can be taken back', async () => {
-  // Another event of today would have the same buttons.
+test('shows other guests after a Touch Down, which can be undone', async () => {
+  // Other events of today would have the same buttons.
   await app.backend.sql('delete from events');
   const [me, host, friend, stranger] = await app.people('new_in_town', 'yard_host', 'refilwe', 'passer_by');
   const event_id = await app.backend.insert('events', {
@@ -109,14 +109,14 @@ test('the first Touch Down says who sees it; friends show before it, everybody a
     ['CHECK IN', { here: 1, mode: 'public' }],
     ['CHECKED IN > Take it back', { here: 0, mode: null }],
   ]);
-  // At an event with a place, a device without a position could be anywhere.
+  // At an event with coordinates, a device without a location could be anywhere.
   await app.backend.sql('update events set lat = -26.2, lon = 28 where id = $1', [event_id]);
   await tapThrough('CHECK IN');
   await expectVisible('Your Touch Down was made without your location');
   await expectHidden("View passer_by's profile");
 });
 
-test("a running event's page offers no reminder, and takes a Touch Down back", async () => {
+test('offers no reminder during an event and undoes a Touch Down', async () => {
   const [me, host] = await app.people('early_bird', 'roof_host');
   const event_id = await app.backend.insert('events', {
     author_id: host.id,
@@ -140,7 +140,7 @@ test("a running event's page offers no reminder, and takes a Touch Down back", a
   ]);
 });
 
-test('lifts, polls and songs of others can be reported', async () => {
+test('reports lifts, polls and songs', async () => {
   const [me, host] = await app.people('thoko', 'bully');
   const event_id = await app.backend.insert('events', {
     author_id: host.id,
@@ -181,7 +181,7 @@ test('lifts, polls and songs of others can be reported', async () => {
   ]);
 });
 
-test('what has no day yet goes into no calendar before it has one', async () => {
+test('offers a calendar entry only for events with a date', async () => {
   const [me, host] = await app.people('neo', 'later');
   const event_id = await app.backend.insert('events', { author_id: host.id, title: 'Some day' });
   await app.open(me, `/event/${event_id}`);
@@ -191,7 +191,7 @@ test('what has no day yet goes into no calendar before it has one', async () => 
   await expectVisible('Add to Calendar');
 });
 
-test('the page asks no price that only a full tier has', async () => {
+test('hides the price of a sold-out tier', async () => {
   const [me, host, early] = await app.people('zola', 'seller', 'early');
   const tiers = [
     { id: 'early', name: 'Early Bird', price: 80, capacity: 1 },
@@ -208,7 +208,7 @@ test('the page asks no price that only a full tier has', async () => {
   await expectHidden('From R 80');
 });
 
-test('a ticket says that an age limit that was raised keeps its holder out, also while complaints are checked', async () => {
+test('explains on the ticket why a raised age limit excludes its holder', async () => {
   const [me, host] = await app.people('palesa', 'limiting');
   const night = { author_id: host.id, title: 'Cellar Jazz', event_date: localDay(), event_time: '23:59' };
   const event_id = await app.backend.insert('events', night);
@@ -229,7 +229,7 @@ test('a ticket says that an age limit that was raised keeps its holder out, also
   await expectHidden('Load your ticket again');
 });
 
-test('whoever is too young for a full event reads so, and is sent to no other answer', async () => {
+test('shows the age limit instead of "sold out"', async () => {
   const [me, host, early] = await app.people('lesedi', 'cellar', 'first');
   const night = {
     author_id: host.id,

@@ -4,7 +4,7 @@ import { expectHidden, expectVisible, tapThrough } from './userActions';
 
 const app = renderApp();
 
-test('a team, and relatives', async () => {
+test('manages the team and invites people with the same surname', async () => {
   const [me, kagiso, maybeGuest, ...kin] = await app.people(
     'lebo',
     'kagiso',
@@ -53,7 +53,7 @@ test('a team, and relatives', async () => {
   ]);
 });
 
-test('an act that is taken off the line-up reads so on the page that stands open', async () => {
+test('updates the open event page when an act is removed', async () => {
   const [host, dj] = await app.people('picky_host', 'dj_off');
   const night = { author_id: host.id, title: 'Deep End', event_date: '2099-01-01' };
   const event_id = await app.backend.insert('events', night);
@@ -64,7 +64,7 @@ test('an act that is taken off the line-up reads so on the page that stands open
   await expectHidden('On the line-up');
 });
 
-test('nobody scans tickets the day after, when its host reads who came', async () => {
+test('shows attendance instead of the scanner after the event', async () => {
   const [host, keeper, guest] = await app.people('morning_host', 'keeper', 'let_in');
   const night = { author_id: host.id, title: 'Last Night', event_date: addDays(localDay(), -2) };
   const event_id = await app.backend.insert('events', night);
@@ -76,7 +76,7 @@ test('nobody scans tickets the day after, when its host reads who came', async (
   await expectVisible('See who came');
   await expectHidden('Scan tickets');
   await expectHidden('LIVE');
-  // Nobody let in who kept the door: the recap and the dashboard count them alike.
+  // The team member at the door counts as present without a check-in, in the recap and on the dashboard.
   await expectVisible('As many people checked in as had locked in');
   await tapThrough('Organizer Dashboard');
   await expectVisible('2 checked in, 100% rate');
@@ -86,7 +86,7 @@ test('nobody scans tickets the day after, when its host reads who came', async (
   await expectHidden('VERIFY TICKET AT DOOR');
 });
 
-test('a mistaken check-in is undone after a confirmation', async () => {
+test('undoes a check-in after a confirmation', async () => {
   const [host, guest] = await app.people('calm_host', 'wrong_guest');
   const night = { author_id: host.id, title: 'Open Door', event_date: localDay(), event_time: '00:00' };
   const event_id = await app.backend.insert('events', night);

@@ -6,7 +6,7 @@ import { expectHidden, expectVisible, isVisible, tapThrough, write } from './use
 
 const app = renderApp();
 
-test('a person', async () => {
+test('follows, reports, blocks and unblocks a person', async () => {
   const [me, sipho] = await app.people('lebo', 'sipho');
   const storedState = app.row(
     `select (select count(*)::int from follows where follower_id = $1) as follows,
@@ -33,7 +33,7 @@ test('a person', async () => {
   ]);
 });
 
-test('an invitation, and a crew', async () => {
+test('answers invitations and manages crews', async () => {
   const [me, owner, friend] = await app.people('zola', 'nomsa', 'kopano');
   await owner.client.rpc('create_crew', { p_name: 'Night Shift' });
   const [{ id: crew_id }] = await app.backend.sql('select id from crews');
@@ -66,7 +66,7 @@ test('an invitation, and a crew', async () => {
   ]);
 });
 
-test('whoever is asked into a club can report it, with what they were written', async () => {
+test('reports a club invitation together with its message', async () => {
   const [me, rude] = await app.people('rorisang', 'rude');
   const club_id = await app.backend.insert('clubs', { name: 'Night FC', owner_id: rude.id });
   const invitation = { club_id, inviter_id: rude.id, invitee_id: me.id, message: 'I know where you sleep' };
@@ -83,7 +83,7 @@ test('whoever is asked into a club can report it, with what they were written', 
   ]);
 });
 
-test('the directory and crossed paths lose whoever is blocked', async () => {
+test('hides blocked people in the directory and crossed paths', async () => {
   const [me, thandi, bongani] = await app.people('palesa', 'thandi', 'bongani');
   const night = { author_id: thandi.id, title: 'Deep End', event_date: localDay() };
   const event_id = await app.backend.insert('events', night);
@@ -108,7 +108,7 @@ test('the directory and crossed paths lose whoever is blocked', async () => {
   ]);
 });
 
-test('the directory lists who is asked for', async () => {
+test('filters people in the directory', async () => {
   const [me, ayanda, themba] = await app.people('musa', 'ayanda', 'themba');
   const updateProfile = 'update profiles set gender = $2, is_online = $3, last_seen = now() where id = $1';
   await app.backend.sql(updateProfile, [ayanda.id, 'female', false]);
@@ -128,7 +128,7 @@ test('the directory lists who is asked for', async () => {
   await expectVisible('Message @themba');
 });
 
-test('a friend who hides leaves the open directory, and doesn’t come back with the end of that word', async () => {
+test('removes a friend who hides from the open directory', async () => {
   const [me, themba] = await app.people('nandi', 'themba_m');
   for (const [follower, following] of [
     [me, themba],
@@ -139,7 +139,7 @@ test('a friend who hides leaves the open directory, and doesn’t come back with
   await tapThrough('Rera Vode > Find Them > All Ravazu');
   await expectVisible('Message @themba_m');
   const pause = () => new Promise((resolve) => setTimeout(resolve, 2000));
-  await pause(); // the live feed opens
+  await pause(); // wait until the realtime channel has joined
   await app.backend.sql(`update profiles set identity_mode = 'ghost' where id = $1`, [themba.id]);
   await expectHidden('Message @themba_m');
   await app.backend.sql('update profile_signals set is_farewell = false where is_farewell');
@@ -147,7 +147,7 @@ test('a friend who hides leaves the open directory, and doesn’t come back with
   expect(isVisible('Message @themba_m')).toBe(false);
 });
 
-test('whoever has hidden since their page was closed stands behind an alias when it opens again', async () => {
+test('shows an alias on a profile that was hidden since', async () => {
   const [me, thabo] = await app.people('amahle', 'thabo_k');
   const notice = { recipient_id: me.id, actor_id: thabo.id, type: 'follow', title: 'A new follower' };
   await app.backend.insert('notifications', notice);
@@ -161,7 +161,7 @@ test('whoever has hidden since their page was closed stands behind an alias when
   expect(isVisible('@thabo_k')).toBe(false);
 });
 
-test('whom one follows and who hides is counted, and not called nobody', async () => {
+test('counts hidden people in the following list', async () => {
   const [me, hidden] = await app.people('lindi', 'hidden_one');
   await app.backend.insert('follows', { follower_id: me.id, following_id: hidden.id });
   await app.backend.sql(`update profiles set identity_mode = 'ghost' where id = $1`, [hidden.id]);
@@ -175,7 +175,7 @@ test('whom one follows and who hides is counted, and not called nobody', async (
   ]);
 });
 
-test('a tap by mistake takes back no block, nor does a second one that of whoever moves up under the finger', async () => {
+test('unblocks only the confirmed person', async () => {
   const [me, ...pests] = await app.people('naledi', 'pest', 'stalker');
   for (const { id: blocked_id } of pests)
     await app.backend.insert('user_blocks', { blocker_id: me.id, blocked_id });

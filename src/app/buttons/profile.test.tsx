@@ -8,7 +8,7 @@ const app = renderApp();
 const UNSAVED = 'Could not save that setting';
 const OFFLINE = 'Not saved. Check your connection';
 
-test('settings', async () => {
+test('stores all settings of the profile', async () => {
   const [me] = await app.people('lebo');
   const storedState = app.row(
     `select is_discoverable as found, show_online as online, share_events as events, identity_mode as mode,
@@ -18,7 +18,7 @@ test('settings', async () => {
      from profiles where id = $1`,
     me.id,
   );
-  // The first colours of a newcomer come by themselves.
+  // The app chooses the first theme of a new user.
   await app.backend.sql(`update profiles set theme_id = 'vaporwave' where id = $1`, [me.id]);
   await app.open(me);
   await waitUntil(storedState, ({ rings }) => rings);
@@ -50,7 +50,7 @@ test('settings', async () => {
   ]);
 });
 
-test('a mode and a switch that were chosen without a connection are both stored once there is one', async () => {
+test('stores settings that were changed offline', async () => {
   const [me] = await app.people('thabiso');
   await app.backend.sql(
     `update profiles set identity_mode = 'celebrity', is_discoverable = false where id = $1`,
@@ -68,14 +68,14 @@ test('a mode and a switch that were chosen without a connection are both stored 
   const fetchSpy = jest.spyOn(globalThis, 'fetch').mockRejectedValue(new TypeError('Network request failed'));
   await tapThrough('Public > Discoverable');
   const { privacySwitchOutbox } = await import('../../profile/settings/privacySwitchOutbox');
-  // Pressed later, it is given up later.
+  // The switch was changed last, so it fails last.
   await waitUntil(() => privacySwitchOutbox.all()[0]?.reason);
   fetchSpy.mockRestore();
   backendReconnected.emit();
   await waitUntil(storedState, ({ found, mode }) => found && mode === 'public');
 });
 
-test('safety', async () => {
+test('manages emergency contacts, sends an SOS and hides the user', async () => {
   const [me] = await app.people('zola');
   const contacts = ['Nomsa', 'Sipho', 'Thandi'].map((name, index) => ({
     name,
@@ -96,7 +96,7 @@ test('safety', async () => {
     ['Rera Vode > Settings > Open the Safety Center > Emergency contacts & SOS', {}],
     ['Remove Thandi > Remove', { help: 'Nomsa, Sipho' }, '', OFFLINE],
   ]);
-  // Another device adds somebody, and this one hasn't heard of it.
+  // Another device adds a contact, and this one receives no realtime event.
   await app.backend.sql(`
     set session_replication_role = replica;
     update profiles set emergency_contacts = emergency_contacts || '{"name": "Gogo", "phone": "+27821234569"}' where id = '${me.id}';
@@ -109,7 +109,7 @@ test('safety', async () => {
     ['Keep', {}],
     ['Save', { help: 'Nomsa, Sipho, Gogo, Lindiwe' }, 'Send an SOS to Lindiwe', OFFLINE],
   ]);
-  // Looked for when the list opened, and not found: it is looked for again.
+  // No location was found when the list opened, so it is requested again.
   const { LocationService } = await import('../../device/place/locationService');
   jest.spyOn(LocationService, 'requestAndGet').mockResolvedValue({ lat: -26.2, lon: 28.05 });
   const openUrlSpy = jest.spyOn(Linking, 'openURL').mockResolvedValue();
@@ -121,7 +121,7 @@ test('safety', async () => {
     ['Disappear now > Disappear', { mode: 'ghost', found: false }, "You're invisible now"],
     ['Bring me back', { mode: 'public', found: true }, "You're back", "You're still hidden"],
     ['Disappear now > Disappear', { mode: 'ghost', found: false }, "You're invisible now"],
-    // Who comes back by hand is no longer called invisible, and can disappear again.
+    // After a manual change of the mode, "Disappear now" is available again.
     ['Public', { mode: 'public' }],
     ['Disappear now > Disappear', { mode: 'ghost' }, "You're invisible now"],
     ['Incognito', { mode: 'celebrity' }],
@@ -130,7 +130,7 @@ test('safety', async () => {
   ]);
 });
 
-test('without a birthday nobody is discoverable, and under-18s are asked for neither dating nor communities', async () => {
+test('requires a birthday for discovery and hides dating from minors', async () => {
   const me = await app.backend.person('ageless', { birth_year: null });
   const storedState = app.row(
     'select birth_year as born, is_discoverable as found from profiles where id = $1',
@@ -149,7 +149,7 @@ test('without a birthday nobody is discoverable, and under-18s are asked for nei
   await expectHidden('Dating');
 });
 
-test('the own names, and the rest of the profile', async () => {
+test('edits names and profile details', async () => {
   const [me] = await app.people('naledi');
   const storedState = app.row(
     'select display_name as name, username, bio, gender, looking_for as wish, city from profiles where id = $1',
@@ -168,18 +168,18 @@ test('the own names, and the rest of the profile', async () => {
     ['Edit Profile > Woman > Event Crew', {}],
   ]);
   await write('Bio', 'Loud');
-  // Lists begin with what is on in the city.
+  // Only the city is stored, because the lists filter by it.
   await write('Location', 'Maboneng, Johannesburg');
   const savedFields = { bio: 'Loud', gender: 'Woman', wish: 'Event Crew', city: 'Johannesburg' };
   await app.pressEach(storedState, [['Save Profile', savedFields, 'Profile updated!', OFFLINE]]);
 });
 
-test('what the sign-up stored is chosen in the picker too', async () => {
+test('selects the interests from the sign-up in the picker', async () => {
   const [me] = await app.people('ayanda');
   await app.backend.sql(`update profiles set interests = '{Food,Sports}' where id = $1`, [me.id]);
   await app.open(me);
   await tapThrough('Rera Vode > Find Me > My Interests > Edit interests > Food & Drink > Food');
-  // Typed, and not added by its own button.
+  // Typed, but not added with its own button.
   await write('Your own category', 'Rooftop Yoga');
   await app.pressEach(app.row('select interests from profiles where id = $1', me.id), [
     ['Confirm (2)', {}],
@@ -187,7 +187,7 @@ test('what the sign-up stored is chosen in the picker too', async () => {
   ]);
 });
 
-test('a sibling that was typed is saved, also without a press on its own button', async () => {
+test("saves a typed sibling that wasn't added with its button", async () => {
   const [me] = await app.people('lerato');
   await app.open(me);
   await tapThrough('Rera Vode > Find Me > Personal Info > Add sibling');
@@ -197,7 +197,7 @@ test('a sibling that was typed is saved, also without a press on its own button'
   ]);
 });
 
-test('whoever slips in the year of their birthday reads what it would cost before they save it', async () => {
+test('warns about a birthday under 18 before saving', async () => {
   const [me] = await app.people('sindi');
   await app.open(me);
   await tapThrough('Rera Vode > Find Me > Personal Info');
@@ -207,7 +207,7 @@ test('whoever slips in the year of their birthday reads what it would cost befor
   await expectVisible('Until you turn 18');
   await write('Year', '2002');
   await expectHidden('Until you turn 18');
-  // Left without saving it, nobody saves it unseen with something else another time.
+  // Unsaved input must not be saved later together with other changes.
   await tapThrough('Back > Find Me');
   await expectVisible('Your changes from last time are still here');
   await tapThrough('Discard');
@@ -217,7 +217,7 @@ test('whoever slips in the year of their birthday reads what it would cost befor
   await expectVisible('Until you turn 18');
 });
 
-test('a like given in the gallery is still there when one comes back to it', async () => {
+test('keeps a like in the gallery after changing the tab', async () => {
   const [me] = await app.people('maker');
   await app.backend.insert('reels', { user_id: me.id, media_type: 'image', media_url: me.file('a.jpg') });
   await app.open(me);

@@ -16,7 +16,7 @@ const post = (author_id: string, category: string, subcategory: string, more: ob
     ...more,
   });
 
-test('a festival: acts, a stage and a stall are added, corrected and removed', async () => {
+test('manages acts, stages and vendors of a festival', async () => {
   const [host] = await app.people('fields');
   const event = await post(host.id, 'music', 'festival_music');
   const storedState = app.row(
@@ -77,17 +77,17 @@ test('a festival: acts, a stage and a stall are added, corrected and removed', a
      from event_vendors, jsonb_array_elements(menu_items) with ordinality listed (dish, place)`,
   );
   await app.pressEach(menu, [['Save', { menu: 'Full house 50, Chips 25, Pap 20' }, 'Updated']]);
-  // Somebody else of the team enters stalls at the same time.
+  // Another team member adds a vendor at the same time.
   await app.backend.insert('event_vendors', { event_id: event, name: 'Chip Inn' });
   await expectVisible('Edit Chip Inn');
-  // As visitors see it.
+  // The preview shows vendors as visitors see them.
   await expectVisible('Vendors & Stalls');
   await expectVisible('PENDING');
   await app.pressEach(storedState, [['Kota Corner, Food', {}, 'Full house']]);
   await expectVisible('R 50');
 });
 
-test('a guest reads the acts that the organiser typed, in the order in which they play', async () => {
+test('shows acts to guests in playing order', async () => {
   const [host, guest] = await app.people('typist', 'guest');
   const event = await post(host.id, 'nightlife', 'club', {
     schedule: JSON.stringify([{ time: '21:00', title: 'Brenda' }]),
@@ -109,7 +109,7 @@ test('a guest reads the acts that the organiser typed, in the order in which the
   await expectVisible('22:00, Brenda');
   await expectVisible('02:00, Oskido');
   await expectHidden('21:00, Brenda');
-  // With the page open.
+  // The open page updates by itself.
   await app.backend.insert('event_lineup', { event_id: event, name: 'Zahara', set_start: '23:00' });
   await expectVisible('23:00, Zahara');
   await app.backend.insert('event_sessions', { event_id: event, title: 'Sound check', start_time: '20:30' });
@@ -118,7 +118,7 @@ test('a guest reads the acts that the organiser typed, in the order in which the
   await expectHidden('20:30, Sound check');
 });
 
-test('a hackathon: a session goes live, a team is judged with "7,5"', async () => {
+test('starts a hackathon session and scores a team', async () => {
   const [host] = await app.people('night_shift');
   const event = await post(host.id, 'gaming', 'hackathon');
   const storedState = app.row(

@@ -12,7 +12,7 @@ const post = (author: { id: string; file: (path: string) => string }, caption: s
     min_age: 13,
   });
 
-test('somebody’s reel', async () => {
+test('likes, saves, comments on and reports a reel', async () => {
   const [me, sipho] = await app.people('lebo', 'sipho');
   const reel = await post(sipho, 'Last song');
   const storedState = app.row(
@@ -52,7 +52,7 @@ test('somebody’s reel', async () => {
   ]);
 });
 
-test('liking a reel that was taken down meanwhile', async () => {
+test('reports that a liked reel was deleted', async () => {
   const [me, sipho] = await app.people('late_fan', 'regretful');
   const reel = await post(sipho, 'Too much');
   await app.open(me, `/reel/${reel}`);
@@ -62,7 +62,7 @@ test('liking a reel that was taken down meanwhile', async () => {
   await expectVisible('This reel is no longer there.');
 });
 
-test('a link to what somebody young shows at an event says to strangers that it may be for friends', async () => {
+test("hides a minor's event reel from strangers", async () => {
   const [me, young] = await app.people('passer_by', 'young_dancer');
   await app.backend.sql(`update profiles set birth_date = current_date - 5800 where id = $1`, [young.id]);
   const event_id = await app.backend.insert('events', { author_id: young.id, title: 'Battle' });
@@ -72,7 +72,7 @@ test('a link to what somebody young shows at an event says to strangers that it 
   await expectVisible('This reel is gone, or not shared with you.');
 });
 
-test('one’s own reel, and how all are played', async () => {
+test("edits, plays and deletes the user's own reel", async () => {
   const [me] = await app.people('zola');
   const reel = await post(me, 'Mine');
   const storedState = app.row('select caption, is_deleted as deleted from reels where id = $1', reel);
@@ -101,7 +101,7 @@ test('one’s own reel, and how all are played', async () => {
   );
   await expectHidden('Like');
   await tapThrough('Playback controls > Immersive Clean Screen Mode > Apply Settings');
-  // One that could not be deleted comes back where it was; the viewer is at the next one.
+  // A reel that can't be deleted returns to its position, but the viewer already shows the next one.
   await app.refused(async () => {
     await tapThrough('Manage > Delete Reel > Delete');
     await expectVisible('This reel could not be deleted');

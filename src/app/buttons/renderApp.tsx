@@ -6,13 +6,15 @@ type Row = Record<string, unknown>;
 type Person = { id: string; token: string };
 
 /**
- * What is pressed; what changes then, and nothing else; the first words that come into sight; and those that come
- * instead when the database refuses. A refusal leaves all as it was: the same press then does it after all, and once,
- * though a nervous finger taps twice.
+ * One step: the labels to tap, the expected database changes, the expected text, and the text after a
+ * refusal.
+ *
+ * A refused step must change nothing. It is then repeated with a double tap, which must store the change
+ * once.
  */
 type TapCase = [way: string, changes: Row, says?: string, refused?: string];
 
-/** From now on the database can refuse whatever a caller wants to change. */
+/** Lets tests refuse all writes by users with a switch in the database. */
 const REFUSE_WRITES_SQL = `
   create table refusing as select false as is_on;
   create function refuse() returns trigger language plpgsql security definer as $$ begin
@@ -32,13 +34,13 @@ const REFUSE_WRITES_SQL = `
 const isEqualJson = (a: unknown, b: unknown) => JSON.stringify(a) === JSON.stringify(b);
 
 /**
- * The whole app as on a phone, without a browser, over a backend of this file's own. It runs once for all tests:
- * whoever opens it signs in after the last one.
+ * Renders the whole native app with a backend of its own. The app starts once per test file; `open` signs in
+ * the next user.
  */
 export function renderApp() {
   const testApp = testBackend();
   let follow: ((link: string) => void) | undefined;
-  // More than one waits for what doesn't come, so that the fault is named.
+  // Several waits can fail in one test. A shorter timeout would hide which one.
   jest.setTimeout(120_000);
   beforeAll(() => testApp.backend.sql(REFUSE_WRITES_SQL));
   afterAll(cleanup);
@@ -65,29 +67,29 @@ export function renderApp() {
 
     people: (...names: string[]) => Promise.all(names.map((name) => testApp.backend.person(name))),
 
-    /** Reads one row, whenever it is called. */
+    /** Returns a function that reads one row. */
     row:
       (query: string, ...values: unknown[]) =>
       async (): Promise<Row> =>
         (await testApp.backend.sql(query, values))[0],
 
-    /** The device may hand over a link ("/profile/sipho"). */
+    /** Signs the person in. `link` simulates a link from the device ("/profile/sipho"). */
     async open(person: Person, link?: string) {
       await testApp.app.signIn(person);
       await (follow ? enter() : start());
       if (link) follow?.(link);
     },
 
-    /** What the app hears live. */
+    /** Returns the topics of all open realtime channels. */
     channels: () => testApp.app.services.getChannels().map(({ topic }) => topic),
 
-    /** Meanwhile nothing can be changed. */
+    /** The database refuses all writes while `work` runs. */
     async refused(work: () => Promise<unknown>) {
       await testApp.backend.sql('update refusing set is_on = true');
       await work().finally(() => testApp.backend.sql('update refusing set is_on = false'));
     },
 
-    /** Meanwhile nothing can be read either. */
+    /** The database refuses all reads and writes while `work` runs. */
     async unreadable(work: () => Promise<unknown>) {
       await testApp.backend.sql('revoke usage on schema public from public, anon, authenticated');
       await work().finally(() => testApp.backend.sql('grant usage on schema public to public'));

@@ -21,7 +21,7 @@ const open = async (person: { id: string; token: string }) => {
   await tapThrough('Rera Vode > Business');
 };
 
-test('a store page is built, ordered, coloured and published', async () => {
+test('builds, arranges and publishes a store page', async () => {
   const [me] = await app.people('nomsa');
   const storedState = app.row(
     `select b.store_slug as slug, b.store_theme as theme, (
@@ -39,7 +39,7 @@ test('a store page is built, ordered, coloured and published', async () => {
     await expectVisible('The block could not be added.');
   });
   await dismissToast();
-  // It is stored all the same with what is typed into it.
+  // Saving its text adds the block after all.
   await write('Headline *', 'Fire’s on');
   await app.pressEach(storedState, [
     ['SAVE', { blocks: 'hero Fire’s on' }, '', 'The block could not be saved.'],
@@ -48,7 +48,7 @@ test('a store page is built, ordered, coloured and published', async () => {
   await write('Label', 'Plates');
   await write('Value', '640');
   await app.pressEach(storedState, [
-    // Nobody has to think of "ADD" first.
+    // Saving includes a typed item that wasn't added with "ADD".
     ['SAVE', { blocks: 'hero Fire’s on, stats 640' }],
     ['Move Stats Bar up', { blocks: 'stats 640, hero Fire’s on' }, '', 'The new order could not be saved.'],
     ['Ember', { theme: 'ember' }, '', 'The colours could not be saved.'],
@@ -64,7 +64,7 @@ test('a store page is built, ordered, coloured and published', async () => {
   await tapThrough('Edit > Back');
 });
 
-test('a question is asked, paused, answered on another phone and put off on a third', async () => {
+test('creates, pauses, answers and skips a survey question', async () => {
   const [me, guest, shy] = await app.people('thabo', 'lerato', 'shy');
   const storedState = app.row(
     `select string_agg(concat_ws(' ', s.question, s.options, s.is_active), ', ') as asked,
@@ -95,7 +95,7 @@ test('a question is asked, paused, answered on another phone and put off on a th
   await app.pressEach(storedState, [
     ['Lamb', { answers: '{Lamb} f' }, 'Answered — +5 XP', 'Your answer was not sent.'],
   ]);
-  // A device pauses for 20 hours between questions. The next one comes without a restart.
+  // A device shows a new question after 20 hours, even without a restart.
   const { storage } = await import('../../core/store/storage');
   const askAgain = () => storage.remove('survey:lastShownAt');
   await expectHidden('Answered — +5 XP');

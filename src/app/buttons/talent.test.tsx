@@ -4,7 +4,7 @@ import { expectHidden, expectVisible, tapThrough, write } from './userActions';
 
 const app = renderApp();
 
-test('a comedian is tagged and scored, claims the card and is rated; words about them can go', async () => {
+test('tags, scores and rates a performer who claims the card', async () => {
   const [host, tumi, fan] = await app.people('late_jokes', 'tumi', 'fan');
   const event = await app.backend.insert('events', {
     author_id: host.id,
@@ -41,7 +41,7 @@ test('a comedian is tagged and scored, claims the card and is rated; words about
   await app.pressEach(storedState, [
     ['Save', { guests: 'Tumi M performer 7.5 Best Set' }, 'Saved', 'Could not save'],
   ]);
-  // Another phone of the host's says more meanwhile.
+  // Meanwhile the host changes the rating on another phone.
   await app.backend.sql('update event_guests set rating = 8');
   await app.pressEach(storedState, [['Score Tumi M', {}, 'RATING /10']]);
   await write('AWARD', 'Best Newcomer');
@@ -66,7 +66,7 @@ test('a comedian is tagged and scored, claims the card and is rated; words about
   await write('DATE OF BIRTH', '1999-02-30');
   await app.pressEach(storedState, [['Save', {}, 'Date of birth must be YYYY-MM-DD']]);
   await write('DATE OF BIRTH', '1999-02-28');
-  // Another phone of theirs says more meanwhile.
+  // Meanwhile the owner of the card changes the nationality on another phone.
   await app.backend.sql(`update players set nationality = 'ZA'`);
   await app.pressEach(storedState, [
     ['Save', { card: 'Tumi M comedy Laughs last ZA t' }, 'Profile saved', 'Could not save'],
@@ -111,7 +111,7 @@ test('a comedian is tagged and scored, claims the card and is rated; words about
   await expectVisible('You have a card already');
 });
 
-test('a claimed card is tagged with its owner’s account only if the host says so', async () => {
+test('tags the owner of a claimed card only after confirmation', async () => {
   const [host, stranger] = await app.people('picks_acts', 'claims_cards');
   const event_id = await app.backend.insert('events', {
     author_id: host.id,
@@ -137,7 +137,7 @@ test('a claimed card is tagged with its owner’s account only if the host says 
   ]);
 });
 
-test('whoever is on a line-up takes their name off it there, unless they host the event themselves', async () => {
+test('lets guests leave the line-up, but not the host', async () => {
   const [host, dj] = await app.people('spins', 'guest_dj');
   const event_id = await app.backend.insert('events', {
     author_id: host.id,
@@ -158,7 +158,7 @@ test('whoever is on a line-up takes their name off it there, unless they host th
   await expectHidden('Hype guest_dj');
 });
 
-test('a coach reads why a player has no award yet, and gives it to the name alone', async () => {
+test("gives a minor's award to the name only", async () => {
   const [coach, player] = await app.people('coach', 'winger');
   await app.backend.sql('update profiles set birth_date = $1 where id = $2', ['2012-03-03', player.id]);
   const event = await app.backend.insert('events', {
@@ -181,7 +181,7 @@ test('a coach reads why a player has no award yet, and gives it to the name alon
   ]);
 });
 
-test('clubs: the owner edits and removes, a member leaves, owners elect an official', async () => {
+test('edits a club, removes members and elects an official', async () => {
   const [owner, friend, member] = await app.people('zola', 'friend', 'other');
   const club = await app.backend.insert('clubs', { owner_id: owner.id, name: 'Zola Comets' });
   for (const { id } of [friend, member])
@@ -203,12 +203,12 @@ test('clubs: the owner edits and removes, a member leaves, owners elect an offic
       (select members_count from clubs) as members,
       (select string_agg(concat_ws(' ', o.role, p.username), ', ') from tournament_officials o join profiles p on p.id = o.user_id) as officials`,
   );
-  // Any host links a club: from there its page leads to theirs, which can be reported.
+  // Any host can link a club. The club's page links back to the event, which can be reported.
   const comets = await app.backend.insert('sport_teams', { event_id: event, name: 'Comets', club_id: club });
   await app.open(friend);
   await tapThrough('Rera Vode > Clubs > Zola Comets > Sunday');
   await tapThrough('Close event details');
-  // Its open page tells how the day goes.
+  // The open club page updates its results.
   await expectVisible('0 won, 0 drawn, 0 lost');
   await app.backend.insert('sport_matches', {
     event_id: event,
@@ -235,7 +235,7 @@ test('clubs: the owner edits and removes, a member leaves, owners elect an offic
   await write('Founded', '20');
   await app.pressEach(storedState, [['Save', {}, 'Founding year']]);
   await write('Founded', '2014');
-  // What another device has changed meanwhile stays.
+  // Changes from another device are kept.
   await app.backend.sql(`update clubs set name = 'Zola Stars'`);
   await app.pressEach(storedState, [
     ['Save', { club: 'Zola Stars Zola 3 2014' }, 'Saved', 'Could not save'],

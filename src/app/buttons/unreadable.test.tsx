@@ -25,7 +25,7 @@ const SCREENS = [
   ['Open Talent Rovor leaderboard', 'The board could not be loaded'],
 ];
 
-test('what can’t be read is never told as nothing', async () => {
+test('shows errors instead of empty lists on all screens', async () => {
   const [me] = await app.people('lebo');
   await app.open(me);
   await tapThrough('Rera Vode');
@@ -38,7 +38,7 @@ test('what can’t be read is never told as nothing', async () => {
   });
 });
 
-test('what one told about oneself is no blank form while it can’t be read', async () => {
+test('shows an error instead of an empty form', async () => {
   const [me] = await app.people('zola');
   await app.unreadable(async () => {
     await app.open(me);
@@ -49,7 +49,7 @@ test('what one told about oneself is no blank form while it can’t be read', as
   await expectVisible('My Interests');
 });
 
-test('neither are an event’s news, nor who waits for a place', async () => {
+test('shows errors for event updates and the waitlist', async () => {
   const [host, guest, me] = await app.people('host', 'kagiso', 'thandi');
   const event_id = await app.backend.insert('events', {
     author_id: host.id,
@@ -68,7 +68,7 @@ test('neither are an event’s news, nor who waits for a place', async () => {
   await expectVisible('Event Updates unavailable');
 });
 
-test('a full night doesn’t read as an empty one while who came can’t be counted', async () => {
+test("doesn't show zero attendance if it can't be read", async () => {
   const [host, guest, me] = await app.people('sizwe', 'aphiwe', 'busi');
   const event_id = await app.backend.insert('events', {
     author_id: host.id,

@@ -6,11 +6,11 @@ import { waitUntil } from '../../core/backend/testing';
 const CONTROL_ROLES = /^(button|radio|checkbox|switch|tab|menuitem|link)$/;
 
 const escapeRegExp = (text: string) => text.replace(/[.*+?^${}()|[\]\\]/g, '\\$&');
-/** Names often go on: "Pings, 2 unread". */
+/** Labels may continue: "Pings, 2 unread". */
 const labelPattern = (name: string) => new RegExp(`^${escapeRegExp(name)}(?=$|[,:])`);
 const prefixPattern = (text: string) => new RegExp(`^${escapeRegExp(text)}(?!\\w)`);
 
-/** A layer that comes or goes lets nothing below it be touched: a finger waits for that. */
+/** Overlays disable touches below them while they open or close. */
 function isTouchable({ props, parent }: ReactTestInstance): boolean {
   const touch = props.pointerEvents ?? StyleSheet.flatten(props.style)?.pointerEvents;
   return touch !== 'none' && (!parent || (parent.props.pointerEvents !== 'box-only' && isTouchable(parent)));
@@ -19,7 +19,7 @@ function isTouchable({ props, parent }: ReactTestInstance): boolean {
 const findControl = (name: string) =>
   screen.queryAllByRole(CONTROL_ROLES, { name: labelPattern(name), disabled: false }).find(isTouchable);
 
-/** Whether something begins with these words, to be read or heard. */
+/** Returns whether a visible text or an accessibility label starts with these words. */
 export const isVisible = (text: string) =>
   screen.queryAllByText(prefixPattern(text)).length + screen.queryAllByLabelText(prefixPattern(text)).length >
   0;
@@ -38,13 +38,13 @@ export const expectHidden = (text: string) =>
   waitForResult(() => !isVisible(text), `"${text}" can still be seen`);
 
 /**
- * Presses what has these names, one after the other: "Block > Block". "hold You" keeps a finger on it. Several taps come
- * before anything is drawn anew.
+ * Taps controls by their labels, one after the other: "Block > Block". "hold You" is a long press. `taps` are
+ * sent before the next render.
  */
 export async function tapThrough(path: string, taps = 1) {
   for (const step of path.split(' > ')) {
     const [, longPressLabel] = /^hold (.+)/.exec(step) ?? [];
-    // Found and pressed in one go: what is drawn anew in between would swallow the press.
+    // Find and press in the same `act()`, because a re-render in between would swallow the press.
     const findAndPress = () =>
       act(async () => {
         const element = longPressLabel
@@ -67,5 +67,5 @@ export async function write(field: string, text: string) {
   await act(async () => fireEvent.changeText(input, text));
 }
 
-/** One toast keeps the next one waiting. */
+/** An open toast delays the next one. */
 export const dismissToast = async () => findControl('Dismiss') && tapThrough('Dismiss');

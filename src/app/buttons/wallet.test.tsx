@@ -4,7 +4,7 @@ import { expectVisible, tapThrough, write } from './userActions';
 
 const app = renderApp();
 
-test('bookings end in the wallet, and a review follows', async () => {
+test('completes, reviews and disputes bookings', async () => {
   const [me, driver] = await app.people('lebo', 'bongani');
   const book = (service_type: string) =>
     app.backend.insert('service_bookings', {
@@ -52,7 +52,7 @@ test('bookings end in the wallet, and a review follows', async () => {
 test.each([
   ['marked as done on another device', 'completed', 'This job is marked as done already.', 'nomsa', 'vusi'],
   ['ended as one side left the app', 'unpaid', 'This booking stays unpaid.', 'noxolo', 'vuyisile'],
-])('a job that was %s meanwhile is not disputed by mistake', async (_, status, expectedText, ...names) => {
+])("doesn't dispute a job that was %s", async (_, status, expectedText, ...names) => {
   const [client, me] = await app.people(...names);
   await app.backend.insert('service_bookings', {
     client_id: client.id,
@@ -63,7 +63,7 @@ test.each([
   const storedState = app.row('select status from service_bookings where client_id = $1', client.id);
   await app.open(me);
   await app.pressEach(storedState, [['Rera Vode > Wallet', {}, 'AGREED']]);
-  // On a bad line no word of it comes, nor that the client has blocked them since.
+  // Simulates a bad connection: this device receives neither the new status nor the client's block.
   await app.backend.sql(`
     begin;
     set local session_replication_role = replica;
@@ -76,7 +76,7 @@ test.each([
 test.each([
   ['who did a job', 'mandla', 'thuli'],
   ['who marked it as done on another device', 'dineo', 'vuyo'],
-])('%s sees in their open wallet that it is done', async (side, mine, theirs) => {
+])('updates the open wallet of the user %s', async (side, mine, theirs) => {
   const [me, otherSide] = await app.people(mine, theirs);
   const [client, provider] = side === 'who did a job' ? [otherSide, me] : [me, otherSide];
   await app.backend.insert('service_bookings', { client_id: client.id, provider_id: provider.id });
@@ -87,7 +87,7 @@ test.each([
   await expectVisible('COMPLETED');
 });
 
-test("the client's other device says that a job was released, and the open hub of who did it what it brought", async () => {
+test("updates the client's wallet and the provider's earnings", async () => {
   const [client, driver] = await app.people('naledi', 'sipho');
   const book = () =>
     app.backend.insert('service_bookings', {
@@ -112,7 +112,7 @@ test("the client's other device says that a job was released, and the open hub o
   await expectVisible('R1300.00');
 });
 
-test('who did the job is paid and reviewed, also after they have blocked the client', async () => {
+test('completes and reviews a job of a provider who blocked the client', async () => {
   const [me, driver] = await app.people('zola', 'themba');
   await app.backend.insert('service_bookings', {
     client_id: me.id,
@@ -141,7 +141,7 @@ test('who did the job is paid and reviewed, also after they have blocked the cli
   await app.pressEach(storedState, [['SUBMIT REVIEW', { comment: 'Rude' }]]);
 });
 
-test('whoever books while they are Incognito can be blocked from there', async () => {
+test('allows blocking a client in Incognito mode', async () => {
   const [client, me] = await app.people('unseen', 'packer');
   await app.backend.sql(`update profiles set identity_mode = 'celebrity' where id = $1`, [client.id]);
   await app.backend.insert('service_bookings', { client_id: client.id, provider_id: me.id });
@@ -156,7 +156,7 @@ test('whoever books while they are Incognito can be blocked from there', async (
   ]);
 });
 
-test('diamonds are cashed out, and what can’t be read is no empty wallet', async () => {
+test('cashes out diamonds and shows errors for unreadable balances', async () => {
   const [me] = await app.people('kabza');
   await app.backend.insert('diamond_ledger', { user_id: me.id, amount: 250 });
   const storedState = app.row(
@@ -185,7 +185,7 @@ test('diamonds are cashed out, and what can’t be read is no empty wallet', asy
   });
 });
 
-test('the own page and the wallet show what was earned since the app was opened', async () => {
+test('refreshes points and streaks on the profile and in the wallet', async () => {
   const [me, host] = await app.people('earner', 'door');
   const earn = (points: number) =>
     app.backend.sql('update profiles set own_score = $2 where id = $1', [me.id, points]);
@@ -205,7 +205,7 @@ test('the own page and the wallet show what was earned since the app was opened'
   await expectVisible('300.0');
 });
 
-test('the last coins and diamonds that leave on a bad line are known to have left', async () => {
+test('reports gifts and cash-outs that were stored despite lost responses', async () => {
   const [me, host] = await app.people('generous', 'maphorisa');
   await app.backend.insert('coin_ledger', { user_id: me.id, amount: 10 });
   await app.backend.insert('diamond_ledger', { user_id: me.id, amount: 100 });

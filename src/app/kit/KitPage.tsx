@@ -35,7 +35,7 @@ const PARTS = {
 };
 type Part = keyof typeof PARTS;
 
-/** Every building block in every state, in any theme. */
+/** Shows every UI component in all states and themes. */
 export default function KitPage() {
   const colors = useColors();
   const { currentTheme, changeTheme } = useTheme();

@@ -14,13 +14,11 @@ import { StaticProviders } from './StaticProviders';
 
 const noop = () => {};
 
-/** The label of the way out. */
 export const CLOSE_LABEL = 'Close event details';
 
-/** The part that scrolls. */
 export const SCROLLER_ID = 'opening-event';
 
-/** An event's page in a narrow window as it stands before anything on it works. */
+/** Renders the event page for narrow windows as static HTML, before the app runs. */
 export function StaticEventPage({ userId, event }: { userId: string | null; event: Event }) {
   return (
     <StaticProviders userId={userId}>

@@ -29,21 +29,20 @@ import { StaticProviders } from './StaticProviders';
 
 const noop = () => {};
 
-/** The part that scrolls. */
 export const LIST_ID = 'opening-list';
 
 interface StaticFeedProps {
   userId: string | null;
-  /** All that the feed will show; as many rows of it as `cards` are drawn. */
+  /** All events of the feed. Only the first `cards` rows are rendered. */
   events: CardEvent[];
   cards: number;
   hasMore: boolean;
   trending: TrendingItem[];
-  /** As the feed says it of hidden events near the viewer. */
+  /** Text about hidden events nearby, as in the feed. */
   hiddenSoon: string | null;
 }
 
-/** The home feed of a narrow window as it stands before anything in it works. */
+/** Renders the home feed for narrow windows as static HTML, before the app runs. */
 export function StaticFeed(props: StaticFeedProps) {
   return (
     <StaticProviders userId={props.userId}>

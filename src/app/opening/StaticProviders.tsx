@@ -6,7 +6,7 @@ import { AuthContext, type AuthState } from '../../shell/session/useAuth';
 import { ThemeProvider } from '../../theme';
 import { readSafeAreaInsets } from '../../ui/readSafeAreaInsets.web';
 
-/** What stands around the app, as much as is known of it before it runs. */
+/** Provides the app's contexts with the values that are known before the app runs. */
 export function StaticProviders({ userId, children }: { userId: string | null; children: ReactNode }) {
   const auth = { user: userId && { id: userId } } as AuthState;
   const identity = { identityMode: 'public', modeConfig: IDENTITY_MODES.public } as IdentityState;

@@ -1,12 +1,12 @@
 import { BASE_CSS } from './plain/native';
 
-/** Two frames later what was asked for stands on screen. */
+/** Resolves after two frames, when the last change is on screen. */
 export const drawn = () =>
   new Promise((resolve) => requestAnimationFrame(() => requestAnimationFrame(resolve)));
 
 const closestLabel = (element: Element) => element.closest('[aria-label]')?.getAttribute('aria-label');
 
-/** Holds all covers: an event's page may lie over the feed. */
+/** Contains all covers, since an event page may cover the feed. */
 function createContainer() {
   const box = document.createElement('div');
   box.id = 'opening';
@@ -15,10 +15,10 @@ function createContainer() {
   return box;
 }
 
-/** Answers a tap before the app runs; true when that is all there was to it. */
+/** Handles a tap before the app runs. Returns true if nothing else has to happen. */
 type OnTap = (label: string | null | undefined, target: Element) => boolean;
 
-/** Lays what is written over the page until the app stands there; what was tapped meanwhile is tapped then. */
+/** Shows static HTML above the page until the app has rendered, then repeats the last tap in the app. */
 export function cover(html: string, onTap: OnTap = () => false) {
   const all = document.querySelector('#opening') ?? createContainer();
   const box = document.createElement('div');
@@ -37,14 +37,14 @@ export function cover(html: string, onTap: OnTap = () => false) {
     tap = { x, y, name };
     box.classList.add('busy');
   });
-  // A window that turns waits for the app.
+  // The HTML fits only one width, so remove it when the window is resized.
   const width = innerWidth;
   addEventListener('resize', () => innerWidth !== width && remove());
 
   return {
     box,
     remove,
-    /** Nothing is waiting to be tapped any more. */
+    /** Discards the pending tap. */
     forget() {
       tap = undefined;
       box.classList.remove('busy');
@@ -52,11 +52,11 @@ export function cover(html: string, onTap: OnTap = () => false) {
     async leave() {
       await drawn();
       remove();
-      // Another cover may lie over the app.
+      // Another cover may be above the app.
       const below =
         tap && document.elementsFromPoint(tap.x, tap.y).find((element) => !element.closest('#opening'));
       const there = below as HTMLElement | undefined;
-      // Something else may lie there by now.
+      // Ignore the tap if another control is at this position now.
       if (!there || closestLabel(there) !== tap?.name) return;
       there.focus();
       there.click();
@@ -64,11 +64,11 @@ export function cover(html: string, onTap: OnTap = () => false) {
   };
 }
 
-/** The answer to what the page has asked for, unless the app was quicker. */
+/** Returns the JSON of an early response, unless the app has already used it. */
 export async function read(request?: Promise<Response | null>) {
   const response = await request;
   return response?.ok && !response.bodyUsed ? response.clone().json() : null;
 }
 
-/** Where the page no longer says that the app is opening, the app is there. */
+/** `#root` contains `.opening` until the app has rendered. */
 export const isAppLoading = () => !!document.querySelector('#root .opening');

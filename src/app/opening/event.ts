@@ -9,8 +9,8 @@ import { jsx, renderToHtml } from './plain/react';
 import { CLOSE_LABEL, SCROLLER_ID, StaticEventPage } from './StaticEventPage';
 
 /**
- * Shows the event of a link while the app's code is on its way, as `feed.ts` shows the first events. From there it is
- * fetched for a tap on a card, and `onClose` answers whether there is a way back.
+ * Shows a linked event while the app loads. `feed.ts` also calls it for a tapped card; `onClose` then returns
+ * whether it went back to the feed.
  */
 export function show(userId: string | null, event: Event, onClose?: () => boolean) {
   const { box, leave, remove } = cover(renderToHtml(jsx(StaticEventPage, { userId, event })), (label) => {
@@ -29,7 +29,7 @@ export function show(userId: string | null, event: Event, onClose?: () => boolea
   };
 }
 
-/** The page that takes over is on its way too. */
+/** Preloads the code of the real event page. */
 function fetchPage() {
   const { content } = document.querySelector<HTMLMetaElement>('meta[name=event-code]')!;
   for (const href of content.split(' '))

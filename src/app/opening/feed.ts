@@ -28,12 +28,12 @@ import { LIST_ID, StaticFeed } from './StaticFeed';
  * plain text. The app takes over when its own first card stands (`src/core/staticShell.web.ts`).
  */
 
-/** In wide windows several cards are in view: the height above the first one, and the lowest card's. */
+/** Used for wide windows with several cards: the height above the first card, and that of the lowest one. */
 const HEADER_HEIGHT = 140;
 const MIN_CARD_HEIGHT = 340;
 /** Rows that are added when the user scrolls before the app runs. */
 const MAX_ROWS = 10;
-/** The events don't wait long for the other responses. */
+/** Maximum wait for trending and age-restricted events once the first events are there. */
 const RESPONSE_TIMEOUT_MS = 300;
 const MAX_SCROLL_ATTEMPTS = 20;
 const PAGE_TIMEOUT_MS = 6000;
@@ -41,7 +41,7 @@ const PAGE_TIMEOUT_MS = 6000;
 interface Responses {
   rows: Event[];
   trending: TrendingItem[];
-  /** Missing for members, and when it didn't arrive in time. */
+  /** Undefined for members, and if the response was too slow. */
   limited?: AgeLimitedCount[];
 }
 
@@ -69,13 +69,13 @@ function show(userId: string | null, location: LatLon | null, { rows, trending, 
       const event = feedProps.events.find(
         (event) => label === cardTitle(event) || label === cardLabel(event),
       );
-      // Without its code the tap waits for the app like any other.
+      // If its code fails to load, the tap is repeated in the app.
       if (event && at.closest('[role=article]')) openEvent(userId, event, forget).catch(() => {});
       return false;
     },
   );
   const list = box.querySelector<HTMLElement>(`#${LIST_ID}`)!;
-  // Without it, a single card could not be scrolled away.
+  // Allows a single card to be scrolled away.
   list.style.paddingBottom = '100vh';
   list.addEventListener(
     'scroll',
@@ -88,7 +88,7 @@ function show(userId: string | null, location: LatLon | null, { rows, trending, 
     { once: true },
   );
 
-  // The app takes what was made of the answers.
+  // The app uses the processed data in `opening.known` instead.
   globalThis.askedAhead = undefined;
   globalThis.opening = {
     known: {
@@ -97,7 +97,7 @@ function show(userId: string | null, location: LatLon | null, { rows, trending, 
         total: rows.length,
         page: 0,
         hasMore,
-        // Not before the page began: what the last visit left is older.
+        // Start of this page load, so that cached data from the last visit counts as older.
         askedAt: performance.timeOrigin,
       },
       ...(trending.length && { [`trending:${TRENDING_ROWS}`]: trending }),
@@ -111,13 +111,16 @@ function show(userId: string | null, location: LatLon | null, { rows, trending, 
   };
 }
 
-/** A tapped card's page is there at once. The feed takes over first, where the same tap opens the real page under it. */
+/**
+ * Shows the event page at once after a tap on a card. The app then replaces the feed and repeats the tap,
+ * which opens the real page below the static one.
+ */
 async function openEvent(userId: string | null, event: Event, forgetTap: () => void) {
   const feed = globalThis.opening;
   const { show } = await import('./event');
   if (!feed || globalThis.opening !== feed) return;
   show(userId, event, () => {
-    // The real page is on its way by then, and is closed itself.
+    // The feed has been replaced, so the real page is loading and handles closing itself.
     if (globalThis.opening === page) return false;
     globalThis.opening = feed;
     forgetTap();
@@ -129,7 +132,7 @@ async function openEvent(userId: string | null, event: Event, forgetTap: () => v
     async end(taker) {
       const isTapped = feed.end(taker);
       globalThis.opening = page;
-      // Its code may not come.
+      // The code of the event page may fail to load.
       setTimeout(() => globalThis.opening?.end(), PAGE_TIMEOUT_MS);
       await isTapped;
     },
@@ -138,10 +141,13 @@ async function openEvent(userId: string | null, event: Event, forgetTap: () => v
 
 const cardsIn = (list: Element) => [...list.querySelectorAll('[role=article]')];
 const top = (card: Element) => card.getBoundingClientRect().top;
-/** The picture's label: what, when and where. */
+/** Returns the label of the card's picture, with title, date and place. */
 const labelOf = (card: Element) => card.querySelector('[aria-label]')?.getAttribute('aria-label');
 
-/** Scrolls the app's list to the card that is being read: until its pictures stand, what is above has another height. */
+/**
+ * Scrolls the app's list to the card that the user is reading. Images above it change the height while they
+ * load, so repeat it.
+ */
 async function restoreScrollPosition(list: Element, appList: Element) {
   const visibleCard = cardsIn(list).find((card) => card.getBoundingClientRect().bottom > 0);
   appList.scrollTop = list.scrollTop;

@@ -15,7 +15,7 @@ import { SuperfansPanel } from './SuperfansPanel';
 
 const MAX_MISSIONS = 5;
 
-/** Who came, and what came of the missions. */
+/** Attendance and mission stats. */
 export default function AnalyticsTab({ hub }: HubTabProps) {
   const colors = useColors();
   const { campaigns } = hub.business;

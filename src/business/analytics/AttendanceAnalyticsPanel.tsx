@@ -27,7 +27,7 @@ function attendanceStatsOf(summary: AttendanceSummary, primary: string) {
   ].filter((stat) => stat !== false);
 }
 
-/** How many people really came to the owner's events. It names nobody, so whoever hides counts too. */
+/** Attendance of the owner's events. The totals name no one, so hidden users are included. */
 export function AttendanceAnalyticsPanel({ userId, refreshes }: { userId: string; refreshes: number }) {
   const colors = useColors();
   const { state, value, reload } = useRead(userId, getOwnerAttendance, String(refreshes));

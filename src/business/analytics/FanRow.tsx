@@ -14,7 +14,7 @@ const TIER_COLORS: Record<FanTier, string> = {
   newcomer: '#64748b',
 };
 
-/** One of the people who keep coming, and how to thank them. */
+/** A regular guest, with a button to thank them. */
 export function FanRow({ fan, rank }: { fan: Superfan; rank: number }) {
   const colors = useColors();
   const { userId, username, avatar_url, events, checkins, sharePct, tier, fidelity, loyalty } = fan;

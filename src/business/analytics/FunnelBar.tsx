@@ -7,13 +7,13 @@ import { NO_VALUE } from '../missions/formatStats';
 
 interface FunnelBarProps {
   label: string;
-  /** Null: nobody counts it. */
+  /** Null: not measured. */
   value: number | null;
   max: number;
   color: string;
 }
 
-/** How many of those at the top came so far. */
+/** Step of the funnel, as a share of its first step. */
 export const FunnelBar = ({ label, value, max, color }: FunnelBarProps) => (
   <View style={styles.row}>
     <Text variant="caption" style={styles.label}>

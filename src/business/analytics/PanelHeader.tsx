@@ -11,7 +11,6 @@ interface PanelHeaderProps {
   text: string;
 }
 
-/** What a panel of the reads proves, in three lines. */
 export function PanelHeader({ icon, color, badge, title, text }: PanelHeaderProps) {
   const colors = useColors();
   const ink = colors.ink(color);

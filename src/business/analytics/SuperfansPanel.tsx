@@ -16,7 +16,7 @@ const PERIODS: { key: FanPeriod; label: string }[] = [
   { key: 'all', label: 'All Time' },
 ];
 
-/** "2 superfans · 1 true fan worth rewarding."; empty without either. */
+/** Returns "2 superfans · 1 true fan worth rewarding."; empty if there are none. */
 function rewardText({ superfans, trueFans }: SuperfanRanking) {
   const some = [
     superfans > 0 && `${superfans} superfan${superfans === 1 ? '' : 's'}`,
@@ -25,7 +25,7 @@ function rewardText({ superfans, trueFans }: SuperfanRanking) {
   return some.length ? `${some.join(' · ')} worth rewarding.` : '';
 }
 
-/** Who keeps coming back. Whoever came in hiding is nobody here. */
+/** Most frequent guests. Visits made while hidden don't count. */
 export function SuperfansPanel({ userId, refreshes }: { userId: string; refreshes: number }) {
   const colors = useColors();
   const [period, setPeriod] = useState<FanPeriod>('all');

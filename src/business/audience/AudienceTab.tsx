@@ -9,7 +9,7 @@ import type { HubTabProps } from '../hub/businessHub';
 import { HUB_SHEETS } from '../hub/hubSheets';
 import { InfoCard } from '../hub/InfoCard';
 
-/** Only what decides who sees a mission. */
+/** Only the fields that affect who sees a mission. */
 const TARGETING_CRITERIA = [
   ['user', 'Demographics', 'Age, gender'],
   ['map-pin', 'Geographic', 'City'],
@@ -17,7 +17,7 @@ const TARGETING_CRITERIA = [
   ['activity', 'Behaviour', 'The kinds of events they open'],
 ] as const;
 
-/** Whom the business can reach, and what it can ask them. */
+/** Shows which users the business can target, and its surveys. */
 export default function AudienceTab({ hub }: HubTabProps) {
   const colors = useColors();
   const { segments } = hub.business;

@@ -13,7 +13,7 @@ const budgetColorOf = (share: number) =>
 
 const sum = (amounts: number[]) => amounts.reduce((total, amount) => total + amount, 0);
 
-/** What came in and went out, and how much of each budget is spent. */
+/** Income, expenses and spent budgets. */
 export default function FinanceTab({ hub }: HubTabProps) {
   const { campaigns, partners } = hub.business;
   const earned = sum(campaigns.map(({ revenue_attributed }) => revenue_attributed));

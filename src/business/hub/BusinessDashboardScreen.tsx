@@ -30,7 +30,7 @@ import { useBusinessHub } from './useBusinessHub';
 
 const TAB_OPTIONS = HUB_TABS.map(({ key, label, icon }) => ({ key, label, icon }));
 
-/** What the owner of a business works with: its missions, its page, its crowd, and what came of them. */
+/** Dashboard of a business owner: missions, store page, audience, analytics and finances. */
 export default function BusinessDashboardScreen({ onClose }: ScreenProps<'businessHub'>) {
   const userId = useAuth().user?.id ?? '';
   const window = useWindow();
@@ -66,7 +66,7 @@ export default function BusinessDashboardScreen({ onClose }: ScreenProps<'busine
         </View>
       }
     >
-      {/* In a wider window its lights would end at the column's edge. */}
+      {/* In wider windows the background would be cut off at the edge of the column. */}
       {window.width <= width && <LiquidBackground intensity={0.7} />}
       {hub ? (
         <View style={styles.columns}>
@@ -77,7 +77,7 @@ export default function BusinessDashboardScreen({ onClose }: ScreenProps<'busine
               options={TAB_OPTIONS}
               value={tab}
               onChange={hub.show}
-              // A mouse can't swipe.
+              // Desktop: the tabs wrap, because a mouse can't swipe.
               wrap={window.wide}
               gutter={GUTTER}
               style={styles.tabs}
@@ -90,7 +90,7 @@ export default function BusinessDashboardScreen({ onClose }: ScreenProps<'busine
             ) : (
               <ScrollView
                 key={tab}
-                // Figures alone leave the keyboard nothing else to scroll by.
+                // Makes the page scrollable by keyboard: it contains no focusable elements.
                 tabIndex={0}
                 keyboardShouldPersistTaps="handled"
                 refreshControl={<PullToRefresh refreshing={state === 'loading'} onRefresh={refresh} />}

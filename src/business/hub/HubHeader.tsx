@@ -7,7 +7,7 @@ import { Text } from '../../ui/Text';
 import { BusinessForm } from '../profile/BusinessForm';
 import type { BusinessHub } from './businessHub';
 
-/** The business by its name, how many notices wait, and the way to what is written about it. */
+/** Shows the business name and the number of unread notifications; opens the profile form. */
 export function HubHeader({ hub, onClose }: { hub: BusinessHub; onClose: () => void }) {
   const [isEditing, setEditing] = useState(false);
   const { business, notices, userId, reload } = hub;
@@ -47,6 +47,6 @@ export function HubHeader({ hub, onClose }: { hub: BusinessHub; onClose: () => v
 const styles = StyleSheet.create({
   bar: { minHeight: 52, flexDirection: 'row', alignItems: 'center', paddingHorizontal: 4, gap: SPACING.xs },
   name: { flexShrink: 1, fontSize: 20 },
-  // A long name gives way to it.
+  // Keeps its width; long business names are cut off instead.
   count: { flexGrow: 1, alignItems: 'flex-start', paddingLeft: SPACING.xs },
 });

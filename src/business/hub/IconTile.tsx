@@ -2,7 +2,7 @@ import { StyleSheet, View } from 'react-native';
 import { RADIUS, useColors } from '../../theme';
 import { Icon } from '../../ui/Icon';
 
-/** What stands at the left of a card: an icon on a ground in its colour, or in the theme's. */
+/** Icon on a tinted background, shown at the start of a card. */
 export function IconTile({ icon, color }: { icon: string; color?: string }) {
   const colors = useColors();
   return (

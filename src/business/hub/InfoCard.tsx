@@ -10,16 +10,16 @@ interface InfoCardProps {
   icon: string;
   title: string;
   text: string;
-  /** Below it, in small letters. */
+  /** Small text below the description. */
   note?: string;
   color?: string;
-  /** The whole card opens something. */
+  /** Makes the whole card pressable. */
   onPress?: () => void;
-  /** A button of its own. */
+  /** Button at the end of the card. */
   end?: ReactNode;
 }
 
-/** A sign, a title and a few words: a way on, or what there is to know. */
+/** Card with an icon, a title and a short text. */
 export function InfoCard({ icon, title, text, note, color, onPress, end }: InfoCardProps) {
   const colors = useColors();
   const inside = (

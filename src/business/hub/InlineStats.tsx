@@ -2,7 +2,7 @@ import { StyleSheet, View } from 'react-native';
 import { SPACING } from '../../theme';
 import { Text } from '../../ui/Text';
 
-/** Figures of one thing in a list, side by side. */
+/** Labelled values in one row, for list items. */
 export const InlineStats = ({ stats }: { stats: readonly (readonly [label: string, value: string])[] }) => (
   <View style={styles.row}>
     {stats.map(([label, value]) => (

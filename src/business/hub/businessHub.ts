@@ -6,36 +6,36 @@ import type { LoadComponent } from '../../ui/lazyComponent';
 export type HubTab =
   'overview' | 'store' | 'campaigns' | 'audience' | 'analytics' | 'finance' | 'ecosystem' | 'playbook';
 
-/** What each sheet of the hub is opened with. */
+/** Props of each sheet, by name. */
 export interface HubSheets {
-  /** Without a mission it begins a new one; `isDated` begins at its days. */
+  /** Without `mission` the form creates a new one. `isDated` shows the date fields only. */
   mission: { mission?: AdCampaign; isDated?: boolean };
-  /** One offer for each part of a night. */
+  /** Creates up to three offers, one per event phase. */
   stages: object;
   boost: object;
-  /** A question to the community. */
+  /** Surveys of the community. */
   survey: object;
 }
 
-/** What was read for the hub, and its ways. Each tab and each sheet is given it. */
+/** Data and actions of the dashboard, passed to every tab and sheet. */
 export interface BusinessHub {
   userId: string;
   business: Business;
-  /** Where a tap on an offer leads unless the owner says otherwise: their own site, or their page in the app. */
+  /** Default link of an offer's button: the business website, else its page in the app. */
   ownLink: string;
-  /** Seven days, today last. Undefined: could not be read. */
+  /** The last seven days, today last; undefined if the request failed. */
   week: MissionDayStats[] | undefined;
   notices: NotificationWithActor[] | undefined;
-  /** The week and the quick moves stand beside every tab. */
+  /** Wide layout: the week's stats and quick actions are shown beside every tab. */
   isTwoPane: boolean;
-  /** Reads all of it anew; what is shown stays meanwhile. */
+  /** Refetches all data; the current data stays visible meanwhile. */
   reload: () => void;
-  /** Counts pulls to refresh, for panels that read their own data. */
+  /** Number of pulls to refresh, for panels that fetch their own data. */
   refreshes: number;
-  /** Changes what is shown of the business by what was stored since; false while it is being read. */
+  /** Updates the displayed business after a write. Returns false while it is being fetched. */
   change: (make: (business: Business) => Business) => boolean;
   show: (tab: HubTab) => void;
-  /** Which side of the playbook shows, also after a look at another tab. */
+  /** Selected view of the playbook tab; kept when the tab changes. */
   playbookView: 'tips' | 'benefits';
   showPlaybook: (view: 'tips' | 'benefits') => void;
   open: <S extends keyof HubSheets>(sheet: S, given: HubSheets[S]) => void;

@@ -1,6 +1,5 @@
 import type { HubSheets, LoadHubSheet } from './businessHub';
 
-/** Which sheet stands behind each name. */
 export const HUB_SHEETS: { [S in keyof HubSheets]?: LoadHubSheet<S> } = {
   mission: () => import('../missions/builder/CampaignBuilderModal'),
   stages: () => import('../missions/stages/StagePlaybookModal'),

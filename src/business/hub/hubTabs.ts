@@ -5,11 +5,11 @@ interface HubTabConfig {
   label: string;
   icon: string;
   load: LoadHubTab;
-  /** It scrolls by itself, and reaches the hub's foot. */
+  /** The tab scrolls its own content and fills the dashboard's height. */
   isWhole?: boolean;
 }
 
-/** The pages of the hub in their order: one line each, loaded when it is first shown. */
+/** Dashboard tabs in display order; each is loaded when first shown. */
 export const HUB_TABS: readonly HubTabConfig[] = [
   { key: 'overview', label: 'Intel', icon: 'grid', load: () => import('../overview/OverviewTab') },
   {

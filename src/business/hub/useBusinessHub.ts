@@ -18,11 +18,11 @@ import type { BusinessHub, HubSheets, HubTab } from './businessHub';
 const MAX_NOTIFICATIONS = 10;
 
 interface HubData {
-  /** Null: they have none yet. */
+  /** Null: the user has no business yet. */
   business: Business | null;
   week: MissionDayStats[] | undefined;
   notices: NotificationWithActor[] | undefined;
-  /** As this device saw it before: it could not be read now. */
+  /** From the local cache, because the request failed. */
   isOld?: boolean;
 }
 
@@ -36,13 +36,13 @@ async function readHubData(userId: string): Promise<HubData | undefined> {
   ]);
   if (business !== undefined) return { business, week, notices };
   const cached = await OwnPageCache.getStale<HubData>(hubCacheKey(userId));
-  // Who had no business then may have opened one on another device.
+  // Ignore a cached "no business": it may have been created on another device.
   return cached?.business ? { ...cached, isOld: true } : undefined;
 }
 
-/** What the signed-in owner's hub holds, which of its pages shows, and the sheet that is open. */
+/** Fetches the owner's dashboard data; holds the selected tab and the open sheet. */
 export function useBusinessHub(userId: string, isTwoPane: boolean) {
-  // People went on tapping, and another device on writing, while the app lay in a pocket.
+  // Refetch when the app resumes: missions get taps, and another device may have edited the business.
   const returns = useResumeCount();
   const { state, value, reload, change } = useRead(userId, () => readHubData(userId), String(returns));
   const username = useAuth().profile?.username;
@@ -61,7 +61,7 @@ export function useBusinessHub(userId: string, isTwoPane: boolean) {
         userId,
         isTwoPane,
         business: value.business,
-        // The website may hold any text, such as "none" or "Find us on Facebook".
+        // The website field is free text, such as "none" or "Find us on Facebook".
         ownLink:
           website && !linkProblem(website)
             ? normalizeUrl(website)
@@ -83,7 +83,7 @@ export function useBusinessHub(userId: string, isTwoPane: boolean) {
   return {
     state,
     hub,
-    /** Read, and there is no business yet. */
+    /** Loaded successfully, and there is no business yet. */
     isNew: value?.business === null,
     isOld: !!value && (state === 'error' || !!value.isOld),
     reload,

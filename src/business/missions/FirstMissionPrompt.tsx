@@ -2,7 +2,7 @@ import { EmptyState } from '../../ui/EmptyState';
 import type { BusinessHub } from '../hub/businessHub';
 import { InfoCard } from '../hub/InfoCard';
 
-/** Three offers in one go: the fastest way onto other people's event pages. */
+/** Opens the form that creates three offers at once. */
 export const StagePlaybookCard = ({ hub }: { hub: BusinessHub }) => (
   <InfoCard
     icon="layers"
@@ -12,7 +12,6 @@ export const StagePlaybookCard = ({ hub }: { hub: BusinessHub }) => (
   />
 );
 
-/** What a business without a mission is asked to do. */
 export const FirstMissionPrompt = ({ hub }: { hub: BusinessHub }) => (
   <EmptyState
     icon="target"

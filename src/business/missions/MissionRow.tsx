@@ -15,15 +15,14 @@ import { missionStateOf } from './missionState';
 interface MissionRowProps {
   mission: AdCampaign;
   onEdit: () => void;
-  /** Its days are over: it runs again once it has new ones. */
+  /** Called for a mission whose end date has passed: it needs new dates to run again. */
   onRenew: () => void;
   onToggle: (status: MissionStatus) => void;
 }
 
-/** "during_event" reads DURING EVENT. */
+/** Returns "DURING EVENT" for "during_event". */
 const phaseLabelOf = (phase: string) => phase.replace('_', ' ').toUpperCase();
 
-/** One mission: who sees it now, what came of it, and its switch. */
 export function MissionRow({ mission, onEdit, onRenew, onToggle }: MissionRowProps) {
   const colors = useColors();
   const { name, campaign_type, impressions, clicks, revenue_attributed, budget_spent } = mission;

@@ -9,7 +9,7 @@ import { InfoCard } from '../hub/InfoCard';
 import { FirstMissionPrompt, StagePlaybookCard } from './FirstMissionPrompt';
 import { MissionRow } from './MissionRow';
 
-/** All missions of the business, whatever their state, the newest first. */
+/** All missions of the business in any state, newest first. */
 export default function MissionsTab({ hub }: HubTabProps) {
   const write = useOptimisticWrite();
   const { campaigns } = hub.business;
@@ -29,7 +29,7 @@ export default function MissionsTab({ hub }: HubTabProps) {
       undo: show(mission.status),
       message: 'Could not update mission status.',
     });
-    // The hub was being read at that moment.
+    // The dashboard was refetching and ignored the change.
     if (isStored && !isShown) hub.reload();
   }
 

@@ -2,7 +2,7 @@ import { Button } from '../../ui/Button';
 import type { BusinessHub } from '../hub/businessHub';
 import { InfoCard } from '../hub/InfoCard';
 
-/** In place of figures that a first mission would bring. */
+/** Shown instead of stats until the first mission exists. */
 export const NoMissionStats = ({ hub, text }: { hub: BusinessHub; text: string }) => (
   <>
     <InfoCard icon="target" title="No Missions running" text={text} />

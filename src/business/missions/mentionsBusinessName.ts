@@ -4,6 +4,6 @@ interface MissionAdTexts {
   subline: string;
 }
 
-/** Whether an offer names its business in its own words. */
+/** Returns whether the texts of an ad contain the name of the business. */
 export const mentionsBusinessName = ({ business_name, headline, subline }: MissionAdTexts) =>
   `${headline} ${subline}`.toLowerCase().includes(business_name.toLowerCase());

@@ -22,7 +22,7 @@ const joinWithOr = (items: readonly string[], maxItems = 3) => {
   return displayed.join(', ').replace(/, ([^,]*)$/, ' or $1');
 };
 
-/** "women from 18 in Durban who like SA Braai": only what decides who sees it. */
+/** Describes the effective targeting: "women from 18 in Durban who like SA Braai". */
 function audienceText(targeting: Targeting) {
   const { demographics = {}, geographic = {}, interests = {}, behaviour = {} } = targeting;
   const list = (value: unknown) => (Array.isArray(value) ? (value as string[]) : []);
@@ -48,14 +48,16 @@ function audienceText(targeting: Targeting) {
 export interface MissionState {
   status: MissionStatus | 'removed';
   color: string;
-  /** Who sees it now, and until when. */
+  /** Explains who sees the mission now, and until when. */
   description: string;
 }
 
-/** Event pages show at most three missions. */
 const EVENT_PAGE_LIMIT_NOTE = 'An event has room for three, the newest first.';
 
-/** A mission as it stands now, whatever its stored status says. Its last day ends with the night. */
+/**
+ * Returns the effective status of a mission; the stored status ignores its dates. The last day ends with the
+ * night.
+ */
 export function missionStateOf(mission: AdCampaign, now: Date): MissionState {
   const today = localDay(now);
   const { status, start_date: start, end_date: end, is_taken_down: isTakenDown } = mission;

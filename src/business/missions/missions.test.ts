@@ -41,25 +41,25 @@ test.each<[string, object, string, RegExp]>([
     'active',
     /^Shown to women from 18 in Durban who like SA Braai until you pause it\./,
   ],
-])('a mission %s', (_, more, status, description) => {
+])('returns the status of a mission: %s', (_, more, status, description) => {
   const state = missionStateOf(stored(more), new Date('2027-01-08T12:00+02:00'));
   expect(state.status).toBe(status);
   expect(state.description).toMatch(description);
 });
 
-test('a mission runs until the night of its last day is over', () => {
+test('keeps a mission active until the night of its last day ends', () => {
   const at = (time: string) =>
     missionStateOf(stored({ end_date: '2026-12-31' }), new Date(`2027-01-01T${time}+02:00`)).status;
   expect([at('00:30'), at('05:30')]).toEqual(['active', 'ended']);
 });
 
-test('an offer names its business unless its own words do', () => {
+test('detects whether an ad contains the business name', () => {
   const offer = { business_name: 'Nomsa’s Fire', headline: 'Late plates', subline: '' };
   expect(mentionsBusinessName(offer)).toBe(false);
   expect(mentionsBusinessName({ ...offer, subline: 'NOMSA’S FIRE · Since 1998' })).toBe(true);
 });
 
-test('figures without a value say so', () => {
+test('shows a dash for stats without a value', () => {
   expect([
     clickThroughRate({ impressions: 200, clicks: 7 }),
     clickThroughRate({ impressions: 0, clicks: 0 }),
@@ -85,11 +85,11 @@ test.each<[Partial<MissionForm>, string | undefined]>([
   [{ targeting: { demographics: { age_min: '45', age_max: '18' } } }, 'targeting'],
   [{ targeting: { demographics: { age_min: '45', age_max: '' } } }, undefined],
   [{ targeting: { demographics: { age_min: '13', age_max: '17' } } }, 'targeting'],
-])('a mission with %j is refused for its %s', (changes, field) =>
+])('rejects a mission with %j because of %s', (changes, field) =>
   expect(findMissionProblem({ ...EMPTY_MISSION_FORM, name: 'Pap night', ...changes })?.field).toBe(field),
 );
 
-test('a mission is stored as it is meant, and read back as it was typed', () => {
+test('converts a mission form to a row and back', () => {
   const form = {
     ...EMPTY_MISSION_FORM,
     name: ' Pap night ',

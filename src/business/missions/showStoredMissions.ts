@@ -1,7 +1,7 @@
 import type { AdCampaign } from '../../data/business/businessManager';
 import type { BusinessHub } from '../hub/businessHub';
 
-/** Shows missions as they were just stored: new ones on top, the others where they stood. */
+/** Adds stored missions to the displayed list: new ones first, existing ones in place. */
 export function showStoredMissions(hub: BusinessHub, storedMissions: AdCampaign[]) {
   const isShown = hub.change((business) => {
     const knownIds = new Set(business.campaigns.map(({ id }) => id));

@@ -12,18 +12,18 @@ import type { BusinessHub, HubTabProps } from '../hub/businessHub';
 import { InfoCard } from '../hub/InfoCard';
 import { PARTNER_PROGRAMMES } from './partnerProgrammes';
 
-/** Stands for the platform's own programmes, whichever was chosen. */
+/** Partner id for all programmes of the platform. */
 const PLATFORM_PARTNER = 'ecosystem-partner';
 const STATUS_COLORS: Partial<Record<string, string>> = {
   active: SIGNAL_COLORS.success,
   pending: SIGNAL_COLORS.warning,
 };
 
-/** With whom the business works together, and with whom it could. */
+/** Partners of the business and programmes that it can join. */
 export default function NetworkTab({ hub }: HubTabProps) {
   const { partners } = hub.business;
   const [joining, setJoining] = useState<string | null>(null);
-  // The same request with each attempt: it may have arrived after all.
+  // Reuse the id for every retry: an earlier request may have succeeded.
   const [id, setId] = useState(newId);
 
   async function handleJoinEcosystem(label: string) {

@@ -1,4 +1,3 @@
-/** What a business can ask to join. */
 export const PARTNER_PROGRAMMES: readonly { icon: string; label: string; text: string; color?: string }[] = [
   {
     icon: 'star',

@@ -6,7 +6,7 @@ import { ListRow } from '../../ui/ListRow';
 import { SectionHeader } from '../../ui/SectionHeader';
 import type { BusinessHub } from '../hub/businessHub';
 
-/** What the owner was told last. */
+/** Latest notifications of the business owner. */
 export function BusinessNotifications({ hub }: { hub: BusinessHub }) {
   const now = useMinute().getTime();
   if (!hub.notices) return <InlineError title="Notices unavailable" onRetry={hub.reload} />;

@@ -15,7 +15,7 @@ import { WeekStats } from './WeekStats';
 const sumBy = (campaigns: AdCampaign[], read: (campaign: AdCampaign) => number) =>
   campaigns.reduce((total, campaign) => total + read(campaign), 0);
 
-/** How it goes, and what to do next. */
+/** Overview tab: current stats and next steps. */
 export default function OverviewTab({ hub }: HubTabProps) {
   const { business, isTwoPane } = hub;
   const { campaigns, business_type, tagline } = business;

@@ -14,10 +14,10 @@ const QUICK_ACTIONS: [label: string, icon: string, go: (hub: BusinessHub) => voi
   ['Add Connect', 'link-2', (hub) => hub.show('ecosystem')],
 ];
 
-/** Two side by side; what has no neighbour keeps its width. */
+/** Two actions per row; the last one keeps its width. */
 const ACTION_PAIRS = [QUICK_ACTIONS.slice(0, 2), QUICK_ACTIONS.slice(2, 4), QUICK_ACTIONS.slice(4)];
 
-/** Short ways to what an owner does most. */
+/** Shortcuts to the most common actions of a business owner. */
 export function QuickActions({ hub }: { hub: BusinessHub }) {
   const colors = useColors();
   return (

@@ -6,7 +6,7 @@ import { InlineError } from '../../ui/InlineError';
 import { Text } from '../../ui/Text';
 import type { BusinessHub } from '../hub/businessHub';
 
-/** How often missions were seen and tapped on each of the last seven days. */
+/** Impressions and clicks of all missions on each of the last seven days. */
 export function WeekStats({ hub }: { hub: BusinessHub }) {
   const colors = useColors();
   if (!hub.week) return <InlineError title="7-Day Activity unavailable" onRetry={hub.reload} />;

@@ -13,7 +13,7 @@ const VIEW_OPTIONS = [
   { key: 'benefits', label: 'Benefits' },
 ] as const;
 
-/** How to grow a business of this kind, and what the app does for it. */
+/** Marketing tips for the type of business, and the app's benefits. */
 export default function PlaybookTab({ hub }: HubTabProps) {
   const colors = useColors();
   const { playbookView: view, showPlaybook } = hub;

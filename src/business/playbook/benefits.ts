@@ -1,4 +1,3 @@
-/** What the app does for a business, group by group. */
 export const BENEFIT_GROUPS: readonly (readonly [group: string, lines: readonly string[]])[] = [
   [
     'Visibility & Discovery',

@@ -1,4 +1,4 @@
-/** Each tip begins with its sign, and names only what the app can do. */
+/** Each tip starts with an emoji and mentions existing features only. */
 const splitLines = (text: string) => text.trim().split('\n');
 
 const NIGHTLIFE_TIPS = splitLines(`
@@ -140,7 +140,7 @@ const GENERAL_TIPS = splitLines(`
 `);
 
 const TIPS_BY_KEYWORDS: [tips: string[], keywords: string][] = [
-  // Words that hold another list's: "barber" has "bar" in it.
+  // Must come before the lists whose keywords they contain: "barber" contains "bar".
   [STYLE_TIPS, 'barber,tattoo,makeup,piercing'],
   [FOOD_TIPS, 'juice'],
   [
@@ -165,7 +165,7 @@ const TIPS_BY_KEYWORDS: [tips: string[], keywords: string][] = [
   ],
 ];
 
-/** Twenty ways to grow for a kind of business. */
+/** Returns twenty marketing tips for a type of business. */
 export function getMarketingTips(businessType: string | null | undefined = ''): readonly string[] {
   const type = (businessType ?? '').toLowerCase();
   const match = TIPS_BY_KEYWORDS.find(([, keywords]) =>
@@ -177,5 +177,4 @@ export function getMarketingTips(businessType: string | null | undefined = ''): 
 const LEADING_EMOJI =
   /^(?:[\t-\r \u00a0\u1680\u2000-\u200a\u2028\u2029\u202f\u205f\u3000\ufeff\u2190-\u21ff\u2300-\u23ff\u2600-\u27bf\u2b00-\u2bff\u{1f000}-\u{1f7ff}\u{1f800}-\u{1faff}]|\ufe0f)+/u;
 
-/** A text without the signs it begins with. */
 export const stripLeadEmoji = (text: string | null | undefined) => (text ?? '').replace(LEADING_EMOJI, '');

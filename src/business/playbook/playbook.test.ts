@@ -18,9 +18,9 @@ test.each([
   ['Confectionery', general],
   ['Photo Booth Hire', general],
   ['Shisanyama', club],
-])('%s has the tips of its trade', (type, tips) => expect(getMarketingTips(type)).toBe(tips));
+])('%s gets the tips for its type', (type, tips) => expect(getMarketingTips(type)).toBe(tips));
 
-test('every kind has twenty tips, each with a sign before its words', () => {
+test('has twenty tips with an emoji for every business type', () => {
   for (const tips of new Set(BUSINESS_TYPES.map(getMarketingTips))) {
     expect(tips).toHaveLength(20);
     for (const tip of tips)
@@ -32,4 +32,4 @@ test.each([
   ['🏷️ Sell one dish', 'Sell one dish'],
   ['20 ways', '20 ways'],
   [null, ''],
-])('%j begins with its words: %j', (text, expected) => expect(stripLeadEmoji(text)).toBe(expected));
+])('removes the leading emoji of %j: %j', (text, expected) => expect(stripLeadEmoji(text)).toBe(expected));

@@ -41,13 +41,13 @@ const businessTextsOf = (business?: BusinessProfile) =>
 
 interface BusinessFormProps {
   userId: string;
-  /** Without one it opens the person's first. */
+  /** Without it the form creates the user's first business. */
   business?: BusinessProfile;
   onClose: () => void;
   onSaved: () => void;
 }
 
-/** What an owner writes about their business. A name and a kind are enough to begin. */
+/** Profile of a business; only name and type are required. */
 export function BusinessForm({ userId, business, onClose, onSaved }: BusinessFormProps) {
   const [savedTexts] = useState(() => businessTextsOf(business));
   const [texts, setTexts] = useState(savedTexts);
@@ -67,9 +67,9 @@ export function BusinessForm({ userId, business, onClose, onSaved }: BusinessFor
     setError('');
     if (!startSaving()) return;
     const business_name = texts.business_name.trim();
-    // Text that is no link is stored as typed: "https://none" would become the button of every offer.
+    // Store text that isn't a link as typed: "https://none" would become the button of every offer.
     const website = linkProblem(texts.website) ? texts.website.trim() : normalizeUrl(texts.website);
-    // Another device may have changed the rest since it was read here.
+    // Send changed fields only: another device may have edited the others.
     const changes = changedFields({ ...texts, business_name, website }, savedTexts);
     const isStored = await (business
       ? BusinessManager.change(userId, changes)

@@ -14,7 +14,6 @@ interface BusinessTypePickerProps {
   onClose: () => void;
 }
 
-/** Finds what a business is among all kinds. */
 export function BusinessTypePicker({ value, onChoose, onClose }: BusinessTypePickerProps) {
   const [searchText, setSearchText] = useState('');
   const matches = BUSINESS_TYPES.filter((type) => matchesName([type], searchText));

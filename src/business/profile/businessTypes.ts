@@ -1,4 +1,3 @@
-/** What a business can be, in the order in which it is offered. */
 export const BUSINESS_TYPES: readonly string[] = `
   Event Organiser, Music Venue, Night Club, Tavern, Shisanyama, Bar & Lounge, Cocktail Bar, Karaoke Bar,
   Comedy Club, Jazz Club, After Party Venue, Restaurant, Fast Food, Kota Shop, Braai Spot, Food Truck,

@@ -8,7 +8,6 @@ interface AddBlockModalProps {
   onAdd: (type: BlockType) => void;
 }
 
-/** All kinds of blocks, with what each is for. */
 export const AddBlockModal = ({ onClose, onAdd }: AddBlockModalProps) => (
   <Sheet title="Add Block" onClose={onClose}>
     <View>

@@ -21,11 +21,11 @@ import { DateTimeField } from './DateTimeField';
 interface BlockEditorModalProps {
   block: PageBlock;
   onClose: () => void;
-  /** `start` is what the form began with. Resolves to whether it was stored. */
+  /** `start` is the block's config when the form opened. Resolves to whether it was stored. */
   onSave: (config: BlockConfig, start: BlockConfig) => Promise<boolean>;
 }
 
-/** What one block says. It stays open, and on this device, until it is stored. */
+/** Form of one block. It keeps a local draft and stays open until the block is stored. */
 export function BlockEditorModal({ block, onClose, onSave }: BlockEditorModalProps) {
   const [start] = useState(() => toBlockConfig(block.config));
   const [config, setConfig] = useState(start);

@@ -18,7 +18,7 @@ interface BlockEntryListProps {
   onChange: (config: BlockConfig) => void;
 }
 
-/** A list of a block: what comes next is typed above, what stands there can go. */
+/** Edits a list of a block: adds new entries and removes existing ones. */
 export function BlockEntryList({ field, config, entry, onEntry, onChange }: BlockEntryListProps) {
   const colors = useColors();
   const items = listInConfig(config, field.key) ?? [];

@@ -6,7 +6,7 @@ import { Text } from '../../ui/Text';
 import { colorOrDefault, listInConfig, textOf } from './blockConfig';
 import { type BlockConfig, type BlockType, findBlockType } from './blockTypes';
 
-/** What stands in for a list that a block never had. */
+/** Sample items for blocks whose list was never edited. */
 const SAMPLE_ITEMS = {
   services: [{ name: 'VIP Ticket', price: '350', desc: 'All access' }],
   promotions: [{ title: '20% Off Drinks', value: '20%', req: '50' }],
@@ -162,7 +162,7 @@ const PREVIEWS: Partial<Record<BlockType, (props: { config: BlockConfig }) => Re
   stats: StatsPreview,
 };
 
-/** How a block will look, or what it is for. */
+/** Preview of a block, or a description of its purpose. */
 export function BlockPreview({ type, config }: { type: string; config: BlockConfig }) {
   const Preview = PREVIEWS[type as BlockType];
   return Preview ? (

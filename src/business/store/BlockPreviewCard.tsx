@@ -12,14 +12,13 @@ interface BlockPreviewCardProps {
   block: PageBlock;
   isFirst: boolean;
   isLast: boolean;
-  /** As visitors will see it: without the controls. */
+  /** Hides the edit controls, as for visitors. */
   isPreview: boolean;
   onEdit: () => void;
   onDelete: () => void;
   onMove: (by: -1 | 1) => void;
 }
 
-/** One block of the page, under what can be done with it. */
 export function BlockPreviewCard(props: BlockPreviewCardProps) {
   const { block, isFirst, isLast, isPreview, onEdit, onDelete, onMove } = props;
   const colors = useColors();
@@ -41,7 +40,7 @@ export function BlockPreviewCard(props: BlockPreviewCardProps) {
           <Text variant="label" color="primaryInk" numberOfLines={1} style={styles.name}>
             {kind?.label}
           </Text>
-          {/* A missing arrow moves nothing. */}
+          {/* Reserves the space of a hidden arrow, so that the other controls don't move. */}
           <View style={styles.place}>
             {!isFirst && (
               <IconButton

@@ -19,7 +19,7 @@ import { StoreThemePicker } from './StoreThemePicker';
 import { storeThemeOf } from './storeThemes';
 import { useStorePage, useStorePublishing } from './useStorePage';
 
-/** Where an owner builds the page of their business, block by block. */
+/** Editor of the business's store page. */
 export default function BusinessStoreBuilder({ hub }: HubTabProps) {
   const colors = useColors();
   const store = useStorePage(hub);

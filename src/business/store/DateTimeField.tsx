@@ -7,14 +7,13 @@ import { TimeButton } from '../../ui/form/TimeButton';
 
 interface DateTimeFieldProps {
   label: string;
-  /** "2026-12-31T20:00", or nothing yet. */
+  /** "2026-12-31T20:00", or an empty string. */
   value: string;
   onChange: (value: string) => void;
 }
 
 const DEFAULT_TIME = '20:00';
 
-/** A day and an hour, chosen side by side. */
 export function DateTimeField({ label, value, onChange }: DateTimeFieldProps) {
   const [day = '', time = DEFAULT_TIME] = /^(\d{4}-\d\d-\d\d)(?:T(\d\d:\d\d))?/.exec(value)?.slice(1) ?? [];
   const [hour, minute] = time.split(':').map(Number);

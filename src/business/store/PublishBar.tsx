@@ -6,14 +6,14 @@ import { Button } from '../../ui/Button';
 import { Text } from '../../ui/Text';
 
 interface PublishBarProps {
-  /** What strangers see now. */
+  /** Current visibility of the page, as a text. */
   visibilityText: string;
   error: string;
   isPublishing: boolean;
   publish: () => void;
 }
 
-/** Opens the page to everybody; above it stands what they see. */
+/** Publishes the page and shows its current visibility. */
 export function PublishBar({ visibilityText, error, isPublishing, publish }: PublishBarProps) {
   const colors = useColors();
   const { bottom } = useSafeAreaInsets();

@@ -6,7 +6,7 @@ import { Text } from '../../ui/Text';
 import { useWindow } from '../../ui/useWindow';
 import { STORE_THEMES } from './storeThemes';
 
-/** The colours that a page can have, each chip in its own. */
+/** Color themes of the page; each chip uses its own colors. */
 export function StoreThemePicker({
   selectedId,
   onChoose,
@@ -49,7 +49,7 @@ export function StoreThemePicker({
       })}
     </View>
   );
-  // A mouse can't swipe.
+  // Desktop: the chips wrap, because a mouse can't swipe.
   if (wide) return chips;
   return (
     <ScrollView

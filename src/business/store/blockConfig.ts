@@ -1,12 +1,12 @@
 import type { BlockConfig } from './blockTypes';
 
-/** Stored by any version of the app: what is no text reads as none. */
+/** Returns a text of the stored config; empty if it is missing or has another type. */
 export const textOf = (of: unknown, key: string): string => {
   const value = of && typeof of === 'object' ? (of as BlockConfig)[key] : undefined;
   return typeof value === 'string' || typeof value === 'number' ? String(value) : '';
 };
 
-/** Undefined when the block never had a list. */
+/** Undefined if the block never had this list. */
 export const listInConfig = (config: BlockConfig, key: string): unknown[] | undefined =>
   Array.isArray(config[key]) ? config[key] : undefined;
 
@@ -15,11 +15,11 @@ export const toBlockConfig = (storedConfig: unknown): BlockConfig =>
     ? (storedConfig as BlockConfig)
     : {};
 
-/** What was typed as a colour, if it is one. */
+/** Returns the typed text if it is a hex color, else the default. */
 export const colorOrDefault = (text: string, defaultColor: string) =>
   /^#([\da-f]{3}|[\da-f]{6})$/i.test(text.trim()) ? text.trim() : defaultColor;
 
-/** The address under which a page is published: "Sunset  Deck Bar" stands at "sunset-deck-bar". */
+/** Returns the URL slug of a page: "sunset-deck-bar" for "Sunset  Deck Bar". */
 export const toSlug = (text: string) =>
   text
     .normalize('NFD')

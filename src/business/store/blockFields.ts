@@ -14,24 +14,23 @@ interface ChoiceBlockField {
   options: string[];
 }
 
-/** A day and an hour. */
 interface DateTimeBlockField {
   kind: 'moment';
   key: string;
   label: string;
 }
 
-/** A list that grows by one entry at a time. */
+/** List with one entry per item. */
 export interface ListBlockField {
   kind: 'entries';
   key: string;
   label: string;
-  /** On the button that adds what stands in the inputs. The first of these has to be filled. */
+  /** Label of the add button. The first input is required. */
   add: string;
   inputs: TextBlockField[];
-  /** What one entry is stored as, when it isn't an object of its inputs. */
+  /** Converts the inputs to the stored value; by default an object of them. */
   make?: (entry: Record<string, string>) => unknown;
-  /** How one reads in the list. */
+  /** Text of an item in the list. */
   row: (item: unknown, config: BlockConfig) => string;
 }
 
@@ -45,7 +44,7 @@ const linkField = (key: string, label: string, placeholder = 'https://...'): Tex
 });
 const CURRENCY_FIELD: TextBlockField = { key: 'currency', label: 'Currency Symbol', placeholder: 'R' };
 
-/** What the editor of each kind asks for, from top to bottom. Kinds that aren't named need nothing. */
+/** Form fields by block type; types without an entry have none. */
 const BLOCK_FIELDS: Partial<Record<BlockType, BlockField[]>> = {
   hero: [
     { key: 'headline', label: 'Headline *' },

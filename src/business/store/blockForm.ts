@@ -3,7 +3,7 @@ import { listInConfig, textOf } from './blockConfig';
 import { type BlockField, blockFieldsOf, type ListBlockField } from './blockFields';
 import type { BlockConfig } from './blockTypes';
 
-/** What stands in the inputs of the one list that a block has, and isn't added yet. */
+/** Values typed for a list entry that isn't added yet. */
 export type BlockEntry = Record<string, string>;
 
 const isListField = (field: BlockField): field is ListBlockField => field.kind === 'entries';
@@ -11,7 +11,7 @@ const isListField = (field: BlockField): field is ListBlockField => field.kind =
 const completed = (field: { inputMode?: string }, text: string) =>
   field.inputMode === 'url' ? normalizeUrl(text) : text;
 
-/** The settings with what stands in the inputs at the end of the list; the same ones while its first input is empty. */
+/** Appends the typed entry. Returns the config unchanged if the first input is empty. */
 export function appendEntry(config: BlockConfig, field: ListBlockField, entry: BlockEntry): BlockConfig {
   if (!entry[field.inputs[0].key]?.trim()) return config;
   const filled = Object.fromEntries(
@@ -28,7 +28,7 @@ export const removeEntry = (config: BlockConfig, field: ListBlockField, entryInd
   [field.key]: (listInConfig(config, field.key) ?? []).filter((_, index) => index !== entryIndex),
 });
 
-/** As it is stored: links complete, and with the entry that somebody typed but forgot to add. */
+/** Returns the config to store: completes links and adds an entry that was typed but not added. */
 export function toStoredConfig(type: string, config: BlockConfig, entry: BlockEntry): BlockConfig {
   let result = config;
   for (const field of blockFieldsOf(type)) {

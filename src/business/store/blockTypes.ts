@@ -1,4 +1,3 @@
-/** The kinds of blocks that a store page is built of, as they are offered. */
 export const BLOCK_TYPES = [
   { type: 'hero', label: 'Hero Banner', icon: 'image', desc: 'Big headline, tagline, and CTA button' },
   { type: 'text', label: 'Text Block', icon: 'file-text', desc: 'Rich formatted text section' },
@@ -19,10 +18,9 @@ export const BLOCK_TYPES = [
 ] as const;
 export type BlockType = (typeof BLOCK_TYPES)[number]['type'];
 
-/** What a block holds, by what its kind calls it. */
+/** Content of a block; its keys depend on the type. */
 export type BlockConfig = Record<string, unknown>;
 
-/** What a new block of each kind holds. */
 export const BLOCK_DEFAULT_CONFIG: Record<BlockType, BlockConfig> = {
   hero: { headline: '', tagline: '', cta_text: 'Learn More', cta_url: '', bg_color: '' },
   text: { content: '', align: 'left' },
@@ -42,5 +40,5 @@ export const BLOCK_DEFAULT_CONFIG: Record<BlockType, BlockConfig> = {
   sponsors: { tiers: [] },
 };
 
-/** Undefined for a kind that this version of the app doesn't know. */
+/** Returns undefined for types of newer app versions. */
 export const findBlockType = (type: string) => BLOCK_TYPES.find((kind) => kind.type === type);

@@ -1,6 +1,6 @@
 import { alpha, blendOver, ROYAL_OBSIDIAN, type Theme } from '../../theme';
 
-/** The colours of a store page, as they are offered; the first is that of a new one. */
+/** Color themes of store pages; the first is the default. */
 export const STORE_THEMES = [
   { id: 'midnight', label: 'Midnight', bg: '#0d1112', primary: '#00f2ff', text: '#ffffff' },
   { id: 'royal', label: 'Royal', bg: '#0a0a1a', primary: '#8b5cf6', text: '#e8e8ff' },
@@ -29,6 +29,6 @@ const THEME_BY_ID = new Map<string, Theme>(
   ]),
 );
 
-/** A store's colours as a theme of its own: what is drawn in it reads on its ground, whatever the hub's looks like. */
+/** Returns the store's theme. Rendering in it keeps text readable, regardless of the app theme. */
 export const storeThemeOf = (id: string) =>
   THEME_BY_ID.get(id) ?? (THEME_BY_ID.get(STORE_THEMES[0].id) as Theme);

@@ -18,7 +18,7 @@ import { BLOCK_DEFAULT_CONFIG, type BlockConfig, type BlockType } from './blockT
 
 const storeCacheKey = (businessId: string) => `store:${businessId}`;
 
-/** As this device saw it before, when it can't be read now. */
+/** Fetches the blocks; falls back to the local cache. */
 async function readStorePage(businessId: string) {
   const blocks = await StoreManager.read(businessId);
   if (blocks) return { blocks, isOld: false };
@@ -26,7 +26,7 @@ async function readStorePage(businessId: string) {
   return cached ? { blocks: cached, isOld: true } : undefined;
 }
 
-/** Where the id of a block waits until it is stored: the next of its kind takes it up, with what was typed. */
+/** Storage key of a new block's id. A retry reuses the id together with the draft. */
 const unsavedBlockKey = (block: Pick<PageBlock, 'business_id' | 'block_type'>) =>
   `block:${block.business_id}:${block.block_type}`;
 
@@ -35,7 +35,7 @@ const sortBlocks = (blocks: PageBlock[], ids: string[]) =>
     .sort((a, b) => ids.indexOf(a.id) - ids.indexOf(b.id))
     .map((block, position) => ({ ...block, position }));
 
-/** The page that an owner builds: each change of its blocks is stored at once, one after the other. */
+/** State of the store editor. Changes are stored at once, in sequence. */
 export function useStorePage({ business }: BusinessHub) {
   const { state, value, reload, change } = useRead(
     business.id,
@@ -53,7 +53,7 @@ export function useStorePage({ business }: BusinessHub) {
   const show = (make: (now: PageBlock[]) => PageBlock[]) => {
     if (!change((page) => ({ ...page, blocks: make(page.blocks) }))) isMissed.current = true;
   };
-  /** A page that was being read ignored the change, so it is read again. */
+  /** The change was ignored while the page was being fetched, so fetch it again. */
   const catchUp = () => {
     if (isMissed.current) reload();
     isMissed.current = false;
@@ -95,7 +95,7 @@ export function useStorePage({ business }: BusinessHub) {
       if (isStored) void clearIdempotencyId(unsavedBlockKey(block));
     },
 
-    /** Answers whether it was stored; what was typed stays open until then. */
+    /** Returns whether the block was stored; its form stays open until then. */
     async save(block: PageBlock, config: BlockConfig, start: BlockConfig) {
       const next = { ...block, config: config as PageBlock['config'] };
       const isStored = await write({
@@ -150,14 +150,14 @@ export function useStorePage({ business }: BusinessHub) {
         message: 'The new order could not be saved.',
       });
       if (isStored) return;
-      // A block may have gone on another device.
+      // A block may have been deleted on another device.
       const storedBlocks = await StoreManager.read(business.id);
       if (storedBlocks) show(() => storedBlocks);
     },
   };
 }
 
-/** The colours and the address of the page, and whether strangers see it. */
+/** Theme, URL and publication of the store page. */
 export function useStorePublishing({ business, change, reload }: BusinessHub) {
   const storedSlug = business.store_slug ?? '';
   const [slug, setSlug] = useState(storedSlug);
@@ -170,7 +170,7 @@ export function useStorePublishing({ business, change, reload }: BusinessHub) {
     () => (slug === storedSlug ? {} : { slug }),
     (draft: { slug?: string }) => setSlug(draft.slug ?? storedSlug),
   );
-  // The hub shows the same business, and may be reading it at this moment.
+  // Update the business in the dashboard too; refetch if it is being loaded.
   const updateBusiness = (changes: Partial<typeof business>) => {
     if (!change((now) => ({ ...now, ...changes }))) reload();
   };
@@ -208,7 +208,7 @@ export function useStorePublishing({ business, change, reload }: BusinessHub) {
     isPublishing,
     error,
     publish: () => void publish(),
-    /** What strangers see now. */
+    /** Current visibility of the page, as a text. */
     visibilityText: !business.store_enabled
       ? 'Nobody else sees this page yet.'
       : STORE_PAGES_URL

@@ -7,13 +7,13 @@ import { Text } from '../../ui/Text';
 interface ResultsBarProps {
   option: string;
   votes: number;
-  /** How many people answered. */
+  /** Number of respondents. */
   total: number;
-  /** Nothing was answered more often. */
+  /** No other option has more votes. */
   isLeading: boolean;
 }
 
-/** One answer, and how many of those who answered gave it. */
+/** An option with its share of the responses. */
 export function ResultsBar({ option, votes, total, isLeading }: ResultsBarProps) {
   const colors = useColors();
   const share = total > 0 ? votes / total : 0;

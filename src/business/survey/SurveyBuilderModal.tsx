@@ -12,9 +12,9 @@ import type { HubSheetProps } from '../hub/businessHub';
 import { SurveyComposer } from './SurveyComposer';
 import { SurveyRow } from './SurveyRow';
 
-/** What the owner asked the community, and what came back. */
+/** Surveys of the business owner with their results. */
 export default function SurveyBuilderModal({ hub, onClose }: HubSheetProps<'survey'>) {
-  // Answers drip in while one is elsewhere.
+  // Refetch when the app resumes: responses arrive over time.
   const returns = String(useResumeCount());
   const { state, value: surveys = [], reload, change } = useRead(hub.userId, listMySurveys, returns);
   const [isWriting, setWriting] = useState(false);
@@ -32,7 +32,7 @@ export default function SurveyBuilderModal({ hub, onClose }: HubSheetProps<'surv
       undo: show(!isActive),
       message: `The question could not be ${isActive ? 'resumed' : 'paused'}.`,
     });
-    // The list was loading, which ignores changes.
+    // The list was loading and ignored the change.
     if (isStored && !isShown) reload();
   }
 

@@ -14,7 +14,7 @@ import { useNextSurvey, useSurveyResponse } from './useSurvey';
 
 const MAX_ANSWER_LENGTH = 280;
 
-/** One short question from somebody in the community, answered in a tap. */
+/** A short survey question of another user. */
 export default function SurveyCard({ userId }: { userId: string }) {
   const survey = useNextSurvey(userId);
   return survey && <SurveyQuestion key={survey.id} survey={survey} userId={userId} />;

@@ -41,15 +41,15 @@ interface SurveyComposerProps {
   onCreated: () => void;
 }
 
-/** Where a question is written. Half of one is still there the next time. */
+/** Form for a new question; it keeps a local draft. */
 export function SurveyComposer({ userId, onClose, onCreated }: SurveyComposerProps) {
   const colors = useColors();
-  // No stranger's words reach a child.
+  // Minors can't create surveys that strangers see.
   const { profile } = useAuth();
   const isYoung = useNow((now) => isMinor(profile, now));
   const [form, setForm] = useState(EMPTY_SURVEY_FORM);
-  // The same one with each attempt, also after the app was closed: it may have arrived after all. Other words are another
-  // question, which the one that arrived must not swallow.
+  // Reuse the id for every retry, also after an app restart. A changed text gets a new id, or it would be
+  // treated as a duplicate.
   const [id, setId] = useState(newId);
   const [problem, setProblem] = useFormProblem<string>('');
   const [isSaving, startSaving, endSaving] = useBusy();

@@ -13,12 +13,11 @@ const MAX_RESULTS = 6;
 
 interface SurveyRowProps {
   survey: OwnSurvey;
-  /** A line above it. */
+  /** Draws a separator above the row. */
   hasSeparator: boolean;
   onToggle: (isActive: boolean) => void;
 }
 
-/** One question: whether it runs, and what people said. */
 export function SurveyRow({ survey, hasSeparator, onToggle }: SurveyRowProps) {
   const colors = useColors();
   const [isOpen, setOpen] = useState(false);

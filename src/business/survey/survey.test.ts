@@ -12,11 +12,11 @@ test.each([
   ['', { options: [], answer_type: 'text' as const }],
   ['Two of the options are the same', { options: ['Wors', 'wors '] }],
   ['Questions and options can’t hold links', { options: ['Wors', 'See bit.ly/x'] }],
-])('a question with the fault "%s"', (problem, more) => {
+])('validates a survey: "%s"', (problem, more) => {
   expect(findSurveyProblem({ ...form, ...more })).toBe(problem);
 });
 
-test('what is typed becomes what is stored', () => {
+test('converts a survey form to a row', () => {
   expect(toSurveyRow({ ...form, xp: '99', days: '1' }, NOW)).toEqual({
     question: 'Wors or lamb?',
     answer_type: 'single',
@@ -36,7 +36,7 @@ test.each<[string, Partial<OwnSurvey>]>([
   ['0 answers · free text · PAUSED', { answers: 0, answer_type: 'text', reward_xp: 0, is_active: false }],
   ['7 answers · 2 options · +5 XP · ended 19 Dec', { answers: 7, expires_at: '2026-12-19T08:00:00Z' }],
   ['Results from 10 answers on · 2 options · +5 XP', { answers: null }],
-])('%s', (facts, more) => {
+])('summarizes a survey as "%s"', (facts, more) => {
   const survey = {
     options: ['Wors', 'Lamb'],
     answer_type: 'single',

@@ -2,7 +2,7 @@ import { excessLengthText, MAX_LENGTHS } from '../../core/text/limits';
 import { DAY_MS } from '../../core/time/time';
 import { type AnswerType, containsLink } from '../../data/business/surveys';
 
-/** A question while it is written: numbers as typed. */
+/** Form values of a survey; numbers as typed. */
 export interface SurveyForm {
   question: string;
   answer_type: AnswerType;
@@ -26,7 +26,7 @@ const filledOptionsOf = ({ answer_type, options }: SurveyForm) =>
   answer_type === 'text' ? [] : options.map((option) => option.trim()).filter(Boolean);
 const parseWholeNumber = (text: string) => Number.parseInt(text, 10) || 0;
 
-/** Why it can't be asked so, if it can't. */
+/** Returns the first validation problem, or an empty string. */
 export function findSurveyProblem(form: SurveyForm): string {
   const options = filledOptionsOf(form);
   const all = [form.question, ...options];
@@ -42,7 +42,7 @@ export function findSurveyProblem(form: SurveyForm): string {
   return all.some(containsLink) ? 'Questions and options can’t hold links' : '';
 }
 
-/** As it is stored; without days it runs until it is paused. */
+/** Returns the database row; without a duration the survey runs until it is paused. */
 export function toSurveyRow(form: SurveyForm, now: number) {
   const days = parseWholeNumber(form.days);
   return {

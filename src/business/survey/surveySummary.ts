@@ -6,7 +6,7 @@ import type { OwnSurvey } from '../../data/business/surveys';
 export const isSurveyOver = ({ expires_at }: Pick<OwnSurvey, 'expires_at'>, now: Date) =>
   !!expires_at && Date.parse(expires_at) <= now.getTime();
 
-/** "128 answers · 4 options · +5 XP · ends 26 Dec". */
+/** Returns "128 answers · 4 options · +5 XP · ends 26 Dec". */
 export function surveySummaryOf(survey: OwnSurvey, now: Date) {
   const { answers, answer_type, options, reward_xp, expires_at, is_active, is_taken_down } = survey;
   const over = isSurveyOver(survey, now);

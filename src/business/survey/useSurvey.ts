@@ -50,7 +50,7 @@ export function useSurveyResponse(survey: Survey, userId: string) {
     text,
     setText,
     send: (response: string[]) => void send(response),
-    /** Where one answer is enough, it goes out at once. */
+    /** Single-choice questions are sent at once. */
     pick(option: string) {
       if (survey.answer_type !== 'single')
         return setPicks(

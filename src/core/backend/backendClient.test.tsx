@@ -10,15 +10,12 @@ const answers: [what: string, status: number, text: string, type: string, result
   ['a word that nothing is there', 200, '[]', JSON_TYPE, []],
   ['a word that it was stored', 201, '', '', null],
 ];
-test.each(answers)(
-  'where the line broke, or did not, after %s had come',
-  async (_, status, text, type, result) => {
-    const headers = new Headers(type ? { 'content-type': type } : {});
-    const response = { ok: true, status, headers, text: async () => text } as Response;
-    jest.spyOn(globalThis, 'fetch').mockResolvedValueOnce(response);
-    const since = Date.now();
-    const { data, status: responseStatus } = await backendClient.from('events').select('id');
-    expect(responseStatus ? data : 'no answer').toEqual(result);
-    if (!responseStatus) expect(hasFailedSince(since)).toBe(true);
-  },
-);
+test.each(answers)('handles a response that ends after %s', async (_, status, text, type, result) => {
+  const headers = new Headers(type ? { 'content-type': type } : {});
+  const response = { ok: true, status, headers, text: async () => text } as Response;
+  jest.spyOn(globalThis, 'fetch').mockResolvedValueOnce(response);
+  const since = Date.now();
+  const { data, status: responseStatus } = await backendClient.from('events').select('id');
+  expect(responseStatus ? data : 'no answer').toEqual(result);
+  if (!responseStatus) expect(hasFailedSince(since)).toBe(true);
+});

@@ -10,12 +10,12 @@ import { BACKEND_BASE_URL } from './ownSession';
 import { abortAfter } from './requestTimeout';
 import type { Database } from './schema';
 
-/** The backend gives up sooner than this: what hasn't begun to answer by then never will. */
+/** Longer than the backend's own limit, so no response can follow. */
 const REQUEST_TIMEOUT_MS = 15_000;
 
 let services: ReturnType<typeof import('./services').createServices> | undefined;
 
-/** The backend's sign-in, live changes and files. Without a connection their code may be out of reach too. */
+/** Returns the clients for authentication, realtime and storage. Offline, their code may fail to load. */
 export async function backendServices() {
   const { createServices } = await import('./services').catch(() => {
     throw new TypeError('Failed to fetch');
@@ -24,7 +24,9 @@ export async function backendServices() {
   return services;
 }
 
-/** The same for whoever opens a channel: one joined before the sign-in was read and renewed would listen as a guest. */
+/**
+ * Returns the clients with an up-to-date realtime token. A channel that joins earlier has only guest rights.
+ */
 export async function realtimeServices() {
   const services = await backendServices();
   await getAccessToken();
@@ -32,32 +34,36 @@ export async function realtimeServices() {
   return services;
 }
 
-/** So long a live line has to say that it still holds. */
 const HEARTBEAT_TIMEOUT_MS = 5000;
 
-// The live line's client would find out after most of a minute: it answers now, or every channel is joined anew on another.
+// The realtime client notices a dead socket only after most of a minute. Send a heartbeat now: without a
+// response, the client reconnects and rejoins all channels.
 resumed.watch(() => {
   const realtime = services?.realtime;
   if (!realtime?.isConnected()) return;
   if (!realtime.pendingHeartbeatRef) {
-    // A beat that is due by itself would take this one for unanswered.
+    // Cancel the scheduled heartbeat, which would treat this one as unanswered.
     clearTimeout(realtime.heartbeatTimer);
     void realtime.sendHeartbeat();
   }
   const heartbeatRef = realtime.pendingHeartbeatRef;
-  // Asked once more before it has answered, the client gives it up.
+  // A second heartbeat while the first is unanswered makes the client reconnect.
   setTimeout(
     () => void (heartbeatRef && realtime.pendingHeartbeatRef === heartbeatRef && realtime.sendHeartbeat()),
     HEARTBEAT_TIMEOUT_MS,
   );
 });
 
-/** What a request shows of whoever is signed in; raises rather than speak for a member as a guest. */
+/**
+ * Returns the user's access token, or the public key for guests. Throws if a member's session can't be
+ * refreshed, since the request would run as a guest.
+ */
 export async function getAccessToken(): Promise<string> {
   try {
     return (await getFreshSession())?.access_token ?? BACKEND_KEY;
   } catch (error) {
-    // The client removes a sign-in that the backend refuses, and tells other tabs; but not one that holds by a wrong clock.
+    // The auth client removes a rejected session and informs other tabs, but not if it looks valid by a wrong
+    // device clock.
     if (error instanceof SessionRejectedError) {
       const { auth } = await backendServices();
       const { data } = await auth.getSession();
@@ -70,7 +76,7 @@ export async function getAccessToken(): Promise<string> {
 const SESSION_ENDED = /you were signed out|removed by a moderator/;
 const NO_ACCOUNT = 'user_not_found';
 
-/** Whether the account of a sign-in is there no more; false also when nobody could say. */
+/** Returns whether the token's account no longer exists; false if the backend can't be reached. */
 export const isAccountErased = (token: string) =>
   backendServices()
     .then(({ auth }) => auth.getUser(token))
@@ -78,8 +84,8 @@ export const isAccountErased = (token: string) =>
     .catch(() => false);
 
 /**
- * Asked, the backend's client removes a sign-in that was ended elsewhere, though not that of an erased account. Its "no" says
- * nothing about what was sent.
+ * Throws if the session was ended elsewhere: the 403 then says nothing about the request itself. `getUser()`
+ * removes such a session, except for erased accounts.
  */
 async function throwIfSessionEnded(response: Response) {
   if (response.status !== 403 || !SESSION_ENDED.test(await response.clone().text())) return;
@@ -93,32 +99,40 @@ let lastResponseAt = 0;
 export const markResponse = () => {
   lastResponseAt = Date.now();
 };
-/** Whether anything has come from the backend since then, or since the app was opened. */
+/** Returns whether the backend has responded since then, or since the app started. */
 export const hasResponded = (since = 0) => lastResponseAt > since;
 
 let lastFailureAt = 0;
-/** Whether a request got no answer since then, or one from a backend in trouble. */
+/** Returns whether a request since then got no response or a server error. */
 export const hasFailedSince = (since: number) => lastFailureAt >= since;
-/** Whether the backend has answered since then, and the last request too. */
+/** Returns whether the backend has responded since then and the last request succeeded. */
 export const isResponding = (since: number) => lastResponseAt > since && lastResponseAt >= lastFailureAt;
-/** No answer, or one from a backend in trouble: it says nothing about what was sent, now or before. */
+/** No response, a server error or a rate limit. The request may have been processed or not. */
 export const isTransientFailure = ({ status }: { status: number }) =>
   !status || status >= 500 || status === 429;
 
-/** Two changes got into each other's way, and the database has undone the whole of this one: it may be sent again. */
+/** Postgres rolled back the transaction after a deadlock or serialization failure, so it is safe to retry. */
 const isRolledBack = async (response: Response) =>
   response.status === 500 && /"code":\s*"40(001|P01)"/.test(await response.clone().text());
 
 const isTokenExpired = async (response: Response) =>
   response.status === 401 && /JWT expired/.test(await response.clone().text());
 
-/** An answer may be older than its question, where the page had asked ahead and slept: one alone says nothing. */
+/**
+ * Number of wrong dates in a row before the clock counts as wrong. A single one may come from an early
+ * response that was received before the device slept.
+ */
 const MIN_WRONG_DATES = 5;
 let wrongDates = 0;
-/** Whether this device's clock is wrong by more than half an hour, as far as the backend's answers tell. */
+/**
+ * Returns whether this device's clock is off by more than half an hour, compared with the backend's
+ * responses.
+ */
 export const isClockWrong = () => wrongDates >= MIN_WRONG_DATES;
 
-/** A party that is on seems over, or still to come, and its ticket with it: whoever holds it hears why. */
+/**
+ * Warns about a wrong device clock. It makes running events and their tickets look over or not yet started.
+ */
 function checkClock(response: Response, requestedAt: number) {
   const at = Date.parse(response.headers.get('date') ?? '');
   wrongDates = at < requestedAt - HOUR_MS / 2 || at > Date.now() + HOUR_MS / 2 ? wrongDates + 1 : 0;
@@ -134,8 +148,8 @@ const isTruncated = (text: string) =>
   !text || ['[]', '{}'].some(([start, end]) => text.startsWith(start) && !text.trimEnd().endsWith(end));
 
 /**
- * The line may break after an answer has begun. An Android phone hands over what had come by then as if it were all, of a packed
- * one nothing: it would read as "there is none".
+ * Android: if the connection drops during a response, `text()` returns only the received part, or nothing if
+ * it was compressed. Throw instead, because it would read as "no rows".
  */
 function rejectTruncated(response: Response) {
   const readText = response.text.bind(response);
@@ -153,9 +167,9 @@ function rejectTruncated(response: Response) {
   return response;
 }
 
-/** The backend's rows and functions, asked as whoever is signed in. */
+/** Client for the backend's tables and functions. Requests run with the rights of the signed-in user. */
 export const backendClient = new PostgrestClient<Database>(`${BACKEND_BASE_URL}/rest/v1`, {
-  // Its own retries of reads would multiply with ours.
+  // The client's own retries would multiply with those in `requests.ts`.
   retry: false,
   async fetch(input, init) {
     const headers = new Headers(init?.headers);

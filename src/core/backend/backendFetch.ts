@@ -1,2 +1,2 @@
-/** Only a browser's page can ask ahead of the app. */
+/** Only web pages send requests before the app has loaded. */
 export const backendFetch: typeof fetch = (input, init) => fetch(input, init);

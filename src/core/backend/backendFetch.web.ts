@@ -1,19 +1,19 @@
 declare global {
-  /** What the page asked the backend before the app's code had come (`opening/build/finishPage.ts`). */
+  /** Requests that the page sent before the app's code had loaded (`opening/build/inlineScripts.ts`). */
   var askedAhead:
     | {
-        /** Whoever is signed in; null for a guest. */
+        /** Null for guests. */
         userId: string | null;
-        /** Roughly where they are, as far as this browser knows. */
+        /** Approximate location, if this browser has stored one. */
         place: { lat: number; lon: number } | null;
         token: string;
-        /** By address and body. */
+        /** Responses by URL and request body. */
         answers: Record<string, Promise<Response | null>>;
       }
     | undefined;
 }
 
-/** Takes over the answers that are on their way already; all else, and what failed, is asked as usual. */
+/** Uses the responses in `askedAhead`. Sends all other requests, and repeats failed ones. */
 export const backendFetch: typeof fetch = async (input, init) => {
   const { token, answers } = globalThis.askedAhead ?? {};
   const requestKey = `${input}${init?.body ?? ''}`;
@@ -21,7 +21,7 @@ export const backendFetch: typeof fetch = async (input, init) => {
   if (earlyResponse) {
     delete answers[requestKey];
     const hasSameToken = new Headers(init?.headers).get('authorization') === `Bearer ${token}`;
-    // On a dead line it would never come, and whoever asks has only so much patience.
+    // Offline, the early request may never settle. Stop waiting when the caller aborts.
     const aborted = new Promise<null>((resolve) =>
       init?.signal?.addEventListener('abort', () => resolve(null)),
     );

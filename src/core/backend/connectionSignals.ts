@@ -1,10 +1,10 @@
 import { createSignal } from '../signal';
 
-/** The backend answers after it did not, though the device may have been connected all along. */
+/** Emits when the backend responds again after it was unreachable, even if the device was always online. */
 export const backendReconnected = createSignal();
 
-/** The same after a break so short that requests alone noticed it: what could not be read is read now. */
+/** Emits after a failure so short that only single requests noticed it. Failed reads are repeated then. */
 export const requestsRecovered = createSignal();
 
-/** The device may have slept, and its lines died without a word. */
+/** Emits after the device may have slept. Its sockets can be dead without an error. */
 export const resumed = createSignal();

@@ -11,7 +11,7 @@ beforeAll(async () => {
   thandi = await world.backend.person('thandi');
 });
 
-test('unexpected errors are reported with their place in the code and without personal data', async () => {
+test('reports unexpected errors with stack frames and without personal data', async () => {
   const { setReporter, log } = await import('../log');
   const { report } = await import('./report');
   jest.spyOn(console, 'error').mockImplementation(() => {});
@@ -35,7 +35,7 @@ test('unexpected errors are reported with their place in the code and without pe
   ]);
 });
 
-test('errors are reported once a minute, at most forty times, without secrets', async () => {
+test('reports repeated errors once a minute, at most forty in total', async () => {
   const { logError } = await import('./errorReport');
   const context = { code: 'x', platform: 'p', email: 'a@b.co', count: 2, nested: {}, note: 'to a@b.co' };
   logError('Feed.load', new Error('no route to thandi@mail.co.za'), context);
@@ -54,7 +54,7 @@ test('errors are reported once a minute, at most forty times, without secrets', 
   });
 });
 
-test('usage and security events carry the user and nothing personal', async () => {
+test('stores usage and security events without personal data', async () => {
   await world.app.signIn(thandi);
   const { track } = await import('./usage');
   const { SecurityService } = await import('./security');
@@ -79,7 +79,7 @@ test('usage and security events carry the user and nothing personal', async () =
   ]);
 });
 
-test('a sign-in that ran out without a connection is renewed later and speaks as nobody else', async () => {
+test('refreshes an expired session when the connection returns', async () => {
   const { backendClient, getAccessToken } = await import('./backendClient');
   const { getStoredSession, SESSION_KEY } = await import('./ownSession');
   const { SecurityService } = await import('./security');
@@ -120,7 +120,7 @@ test('a sign-in that ran out without a connection is renewed later and speaks as
   await expect(SecurityService.requireAuth()).rejects.toThrow('Sign in required to perform this action.');
 });
 
-test('a token that has run out is renewed also where the device, by a wrong clock, thinks that it holds', async () => {
+test('refreshes an expired token despite a wrong device clock', async () => {
   const { backendClient } = await import('./backendClient');
   const { getStoredSession, SESSION_KEY } = await import('./ownSession');
   const { sessionStore } = await import('./sessionStore');
@@ -145,14 +145,15 @@ test('a token that has run out is renewed also where the device, by a wrong cloc
   expect(responses.map(({ data }) => data)).toEqual([[{ username: 'zanele' }], [{ username: 'zanele' }]]);
   expect((await getStoredSession())!.access_token).not.toBe(access_token);
 
-  // Signed out from another device: nobody stays a member to whom nothing answers.
+  // The session was ended on another device. The client must become a guest, because its token no longer
+  // works.
   await runOut();
   await world.backend.sql('delete from auth.sessions where user_id = $1', [storedSession.user.id]);
   await readOwn();
   expect(await getStoredSession()).toBeNull();
 });
 
-test('whoever holds a device with a wrong clock hears of it, once', async () => {
+test('warns once about a wrong device clock', async () => {
   const { backendClient } = await import('./backendClient');
   const { setToastHandler } = await import('../toast');
   await world.app.becomeGuest();
@@ -177,7 +178,7 @@ test('whoever holds a device with a wrong clock hears of it, once', async () => 
   setToastHandler(null);
 });
 
-test('a request to delete an account holds for the own account alone', async () => {
+test("requests the deletion of the user's own account only", async () => {
   jest.spyOn(console, 'error').mockImplementation(() => {});
   const { SecurityService } = await import('./security');
   const lebo = await world.backend.person('lebo');
@@ -195,7 +196,7 @@ test('a request to delete an account holds for the own account alone', async () 
   ]);
 });
 
-test('a row feed hands over rows, joins reloads and ends with its owner', async () => {
+test('passes rows on, combines reloads and unsubscribes', async () => {
   const { watchRowChanges } = await import('./useRowChanges');
   await world.app.signIn(thandi);
   const [event] = await world.backend.sql(
@@ -236,7 +237,7 @@ test('a row feed hands over rows, joins reloads and ends with its owner', async 
   expect(titles).toHaveLength(2);
 });
 
-test('what came while a feed was being joined is read anew', async () => {
+test('reloads after changes while the channel was joining', async () => {
   const { watchRowChanges } = await import('./useRowChanges');
   await world.app.signIn(thandi);
   const { realtime } = world.app.services;
@@ -258,7 +259,7 @@ test('what came while a feed was being joined is read anew', async () => {
   slow.mockRestore();
 });
 
-test('what came between joining a feed and the moment from which rows are heard is read anew', async () => {
+test('reloads when row changes start long after joining', async () => {
   const { watchRowChanges } = await import('./useRowChanges');
   await world.app.signIn(thandi);
   const { realtime } = world.app.services;
@@ -281,7 +282,7 @@ test('what came between joining a feed and the moment from which rows are heard 
   close();
 });
 
-test('a live line that died without a word is given up for a new one, and what went by is read', async () => {
+test('replaces a dead realtime socket and reloads', async () => {
   const { resumed } = await import('./connectionSignals');
   const { watchRowChanges } = await import('./useRowChanges');
   await world.app.signIn(thandi);
@@ -313,7 +314,7 @@ test('a live line that died without a word is given up for a new one, and what w
   close();
 });
 
-test('a new row whose first answer got lost is stored; one that something else refuses is not', async () => {
+test('accepts a duplicate id after a lost response, but no other refusal', async () => {
   jest.spyOn(console, 'error').mockImplementation(() => {});
   const { backendClient } = await import('./backendClient');
   const { callWrite } = await import('./requests');
@@ -340,11 +341,9 @@ test.each([
   ['40001', 1, true, 2],
   ['40P01', 9, false, 2],
   ['55P03', 1, false, 1],
-])(
-  'what the database has undone is sent once more: %s, %i times',
-  async (code, times, isStored, attempts) => {
-    // Only a sequence remembers what was undone.
-    await world.backend.sql(`
+])('retries a rolled-back request once: %s, %i times', async (code, times, isStored, attempts) => {
+  // A sequence keeps its value after a rollback, so it counts the attempts.
+  await world.backend.sql(`
     drop sequence if exists tries;
     create sequence tries;
     grant usage on sequence tries to authenticated;
@@ -353,11 +352,10 @@ test.each([
       if nextval('tries') <= ${times} then raise exception 'in the way' using errcode = '${code}'; end if;
       return 1;
     end $$`);
-    const { backendClient } = await import('./backendClient');
-    const response = await backendClient.rpc('get_in_the_way' as 'new_folder');
-    expect(response.error === null).toBe(isStored);
-    expect(await world.backend.sql('select last_value::int as asked from tries')).toEqual([
-      { asked: attempts },
-    ]);
-  },
-);
+  const { backendClient } = await import('./backendClient');
+  const response = await backendClient.rpc('get_in_the_way' as 'new_folder');
+  expect(response.error === null).toBe(isStored);
+  expect(await world.backend.sql('select last_value::int as asked from tries')).toEqual([
+    { asked: attempts },
+  ]);
+});

@@ -1,4 +1,4 @@
 import { getStoredSession } from './ownSession';
 
-/** The signed-in user's id, or null; asks the sign-in on this device only. */
+/** Returns the signed-in user's id, or null. Reads the stored session without a request. */
 export const currentUserId = async (): Promise<string | null> => (await getStoredSession())?.user.id ?? null;

@@ -25,7 +25,7 @@ async function send(label: string, message: string, context: unknown) {
   });
 }
 
-/** Personal data that error messages quote: what was typed, phone numbers, positions, and the parameters of links. */
+/** Masks personal data in error messages: quoted input, phone numbers, coordinates and URL parameters. */
 const maskPersonalData = (message: string) =>
   message
     .replace(/"([^"]*)"/g, (quoted, text) => (/\s/.test(text) ? '"[TEXT]"' : quoted))
@@ -47,11 +47,14 @@ export function logError(label: string, error: unknown, context?: unknown) {
   } catch {}
 }
 
-/** The backend's answers to users, and lost connections: neither is a bug of the app. */
+/** Refusals that the user has seen, and connection errors. Neither is a bug. */
 const EXPECTED_ERROR =
   /^(permission denied|invalid input): |failed to fetch|load failed|network|no answer in time|abort/i;
 
-/** Several ways of a request were tried, so the cause is unknown: after a lost connection, that was it. */
+/**
+ * Reported after several failed attempts, so the cause is unknown. After a recent connection error, ignore
+ * them.
+ */
 const AMBIGUOUS_ERROR = /^(every way of reading failed|nothing was stored)$/;
 const RETRY_WINDOW_MS = 20_000;
 
@@ -59,7 +62,7 @@ const isExpected = (message: string) =>
   EXPECTED_ERROR.test(message) ||
   (AMBIGUOUS_ERROR.test(message) && hasFailedSince(Date.now() - RETRY_WINDOW_MS));
 
-/** Where the error was thrown: "index-1a2b.js:1:2345" for the innermost calls. */
+/** Returns the innermost stack frames: "index-1a2b.js:1:2345". */
 const stackFramesOf = (error: unknown) =>
   String((error as Error | null)?.stack ?? '')
     .match(/[^/\s(@]+:\d+:\d+/g)

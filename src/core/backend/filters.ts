@@ -1,18 +1,18 @@
-/** A value that the backend reads as one value, whatever characters it holds. */
+/** Quotes a value for PostgREST filters, so that it may contain commas and brackets. */
 export const quoteValue = (value: unknown) => `"${String(value).replace(/["\\]/g, '\\$&')}"`;
 
-/** The list of an "in" filter: `.filter('city', 'in', inList(cities))`. */
+/** Returns the list for an "in" filter: `.filter('city', 'in', inList(cities))`. */
 export const inList = (values: Iterable<unknown>) => `(${[...values].map(quoteValue).join(',')})`;
 
 /**
- * Typed text as a pattern that matches just itself. "*" has no escape and stands for any one letter, as apostrophes do:
- * phones write them in several ways.
+ * Escapes text for `ilike`. PostgREST can't escape "*", so any character matches it. The same applies to
+ * apostrophes, which phones write in several ways.
  */
 const escapeLike = (text: string) => text.replace(/[\\%_]/g, '\\$&').replace(/[*'‘’`´]/g, '_');
 
-/** `.ilike('title', contains(text))` finds the text anywhere, in any letter case. */
+/** Returns a pattern that finds the text anywhere: `.ilike('title', containsPattern(text))`. */
 export const containsPattern = (text: string) => `%${escapeLike(text)}%`;
 
-/** `.or(containsAny(['title', 'city'], text))` finds the text in any of the columns. */
+/** Returns a filter for text in any column: `.or(anyColumnContains(['title', 'city'], text))`. */
 export const anyColumnContains = (columns: string[], text: string) =>
   columns.map((column) => `${column}.ilike.${quoteValue(containsPattern(text))}`).join(',');

@@ -4,16 +4,15 @@ import { authChanges, BACKEND_BASE_URL, getStoredSession, SESSION_KEY } from './
 import { abortAfter } from './requestTimeout';
 import { sessionStore } from './sessionStore';
 
-/** A sign-in that ends sooner is renewed before it is used. */
+/** Refresh the session if it expires sooner than this. */
 const REFRESH_BEFORE_MS = 90_000;
-/** Nobody waits longer for a backend that doesn't answer. */
 const TIMEOUT_MS = 8000;
 
-/** The backend no longer takes this sign-in. */
+/** The backend no longer accepts this session. */
 export class SessionRejectedError extends Error {}
 
 let expiredToken = '';
-/** The backend says that this token has run out: the device's clock was wrong, or has been set right since. */
+/** Records that the backend treats this token as expired, although it looks valid by the device's clock. */
 export const markTokenExpired = (token: string) => {
   expiredToken = token;
 };
@@ -38,11 +37,11 @@ async function requestRefresh({ refresh_token }: Session): Promise<Session> {
 
 async function refreshSession(session: Session): Promise<Session> {
   const newSession = await requestRefresh(session);
-  // By this device's clock, which may be wrong and still measures the hour.
+  // Use the device's clock for the expiry: even a wrong clock measures one hour correctly.
   const refreshed = { ...newSession, expires_at: Math.floor(Date.now() / 1000) + newSession.expires_in };
   const current = await getStoredSession();
   if (current?.refresh_token !== session.refresh_token) {
-    // Another tab was quicker, or somebody signed out meanwhile.
+    // Another tab has refreshed the session, or the user has signed out.
     if (current?.user.id === session.user.id) return current;
     throw new Error('Signed out meanwhile');
   }
@@ -54,8 +53,8 @@ async function refreshSession(session: Session): Promise<Session> {
 let refreshing: Promise<Session> | null = null;
 
 /**
- * The kept sign-in, renewed when it is about to end; null for a guest. Raises when it has run out and can't be
- * renewed: whoever it belongs to is still a member, only without a connection.
+ * Returns the stored session, refreshed if it is about to expire; null for guests. Throws if it has expired
+ * and can't be refreshed, because an offline member isn't a guest.
  */
 export async function getFreshSession(): Promise<Session | null> {
   const session = await getStoredSession();

@@ -1,2 +1,2 @@
-/** What a request says that got no answer, or one from somebody on the way. */
+/** Message of errors without a response, or with one from a proxy instead of the backend. */
 export const NETWORK_ERROR = 'The network is in trouble';

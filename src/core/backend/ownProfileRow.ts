@@ -8,7 +8,7 @@ type ProfileRow = Database['public']['Tables']['profiles']['Row'];
 const REUSE_MS = 3000;
 let lastRead: { userId: string; at: number; row: Promise<ProfileRow | null | undefined> } | null = null;
 
-/** The signed-in person's whole row: null when there is none yet, undefined when it could not be read. */
+/** Returns the signed-in user's whole profile row: null if there is none yet, undefined if reading failed. */
 export function readOwnProfileRow(userId: string) {
   const row: Promise<ProfileRow | null | undefined> = callRead('readOwnRow', [
     () => backendClient.rpc('my_profile').eq('id', userId).maybeSingle(),
@@ -17,22 +17,22 @@ export function readOwnProfileRow(userId: string) {
   return row;
 }
 
-/** The row as somebody asked for it a moment ago: at the start, several want to know it at once. */
+/** Returns the row if it was read moments ago. At startup several components need it at once. */
 export const recentOwnProfileRow = (userId: string) =>
   lastRead?.userId === userId && Date.now() - lastRead.at < REUSE_MS ? lastRead.row : null;
 
-/** Whoever signs out may have changed it on the way. */
+/** Clears the cached row, because signing out may have changed it. */
 export const clearOwnProfileRow = () => {
   lastRead = null;
 };
 
-/** The last edit that was stored late from here, and the last of another device before it. */
+/** Time of this device's last delayed edit, and of the last edit by another device before it. */
 let lastDelayedEdit = { at: 0, before: 0 };
 const enqueue = createTaskQueue();
 
 /**
- * For choices that had to wait for a connection: `store` hears when another device had its last word on the row. What this
- * one stores late, one after the other, is no such word. Undefined when the row could not be read.
+ * Stores an edit that had to wait for a connection. `store` receives the time of the last edit by another
+ * device, so that it can drop outdated changes. Returns undefined if the row can't be read.
  */
 export const sendDelayedEdit = <T>(
   userId: string,

@@ -2,13 +2,13 @@ import type { AuthChangeEvent, Session } from '@supabase/supabase-js';
 import { BACKEND_URL } from '../settings/settings';
 import { sessionStore } from './sessionStore';
 
-/** Without its setting the app still starts; every call then fails as if the backend were away. */
+/** Without the setting the app still starts, and every request fails. */
 export const BACKEND_BASE_URL = BACKEND_URL || 'http://backend.invalid';
 
-/** Where this device keeps the sign-in. The page reads it there too, before the app's code has come. */
+/** Storage key of the session. The page's inline script reads it too. */
 export const SESSION_KEY = `sb-${new URL(BACKEND_BASE_URL).hostname.split('.')[0]}-auth-token`;
 
-/** The sign-in as this device keeps it, also when it has run out or the backend can't be reached. */
+/** Returns the session stored on this device, even if it has expired. */
 export async function getStoredSession(): Promise<Session | null> {
   try {
     const session = JSON.parse((await sessionStore.getItem(SESSION_KEY)) ?? 'null');
@@ -21,7 +21,7 @@ export async function getStoredSession(): Promise<Session | null> {
 type Listener = (event: AuthChangeEvent, session: Session | null) => void;
 const listeners = new Set<Listener>();
 
-/** Somebody signed in or out here or in another tab, or the sign-in was renewed. */
+/** Emits sign-ins, sign-outs and token refreshes, also from other tabs. */
 export const authChanges = {
   watch(listener: Listener) {
     listeners.add(listener);

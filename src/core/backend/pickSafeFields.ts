@@ -1,9 +1,9 @@
 import { maskSecrets } from '../text/mask';
 
-/** Fragments of member names whose values say who or where somebody is, or what they wrote. */
+/** Parts of field names whose values may identify or locate a user, or contain their texts. */
 export const PRIVATE_FIELDS = 'email token password phone lat lon address body caption jwt secret'.split(' ');
 
-/** The members that may leave the device with a report: plain values under harmless names. */
+/** Returns the fields that may be sent with a report: plain values without personal data. */
 export function pickSafeFields(record: unknown, hiddenFragments: string[], maxLength: number) {
   const safeFields: Record<string, string | number | boolean> = {};
   if (!record || typeof record !== 'object' || Array.isArray(record)) return safeFields;

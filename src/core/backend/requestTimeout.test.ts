@@ -1,7 +1,7 @@
 import { NETWORK_ERROR } from './networkError';
 import { abortAfter } from './requestTimeout';
 
-test('a line that says nothing ends the wait, and so does whoever asked', async () => {
+test('aborts on timeout and when the caller aborts', async () => {
   const silent = (signal: AbortSignal) =>
     new Promise<never>((_, reject) => {
       signal.onabort = () => reject(new Error('given up'));

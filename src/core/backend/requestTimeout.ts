@@ -1,7 +1,7 @@
 import { NETWORK_ERROR } from './networkError';
 
 let pendingCount = 0;
-/** Whether something that was asked for or sent has no answer yet. */
+/** Returns whether any request is waiting for its response. */
 export const hasPendingRequests = () => pendingCount > 0;
 
 export async function trackPending<T>(request: Promise<T>): Promise<T> {
@@ -13,10 +13,7 @@ export async function trackPending<T>(request: Promise<T>): Promise<T> {
   }
 }
 
-/**
- * A request that is given up when no answer has begun by then. On a dead line a phone would wait for ever, and so would
- * whoever looks at the button.
- */
+/** Aborts the request if no response starts within `ms`. `fetch` has no timeout of its own. */
 export async function abortAfter<T>(
   ms: number,
   send: (signal: AbortSignal) => Promise<T>,
@@ -32,7 +29,7 @@ export async function abortAfter<T>(
   try {
     return await trackPending(send(controller.signal));
   } catch (error) {
-    // What a browser says of it is nothing for people.
+    // Replace the browser's technical message with a readable one.
     throw isTimedOut ? new TypeError(NETWORK_ERROR) : error;
   } finally {
     clearTimeout(timer);

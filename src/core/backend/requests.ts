@@ -4,28 +4,31 @@ import { NOT_WRITTEN, type ResilientOptions, resilient, type Tier } from './resi
 
 type Request<R> = Tier<R>;
 
-/** The backend's own no ("permission denied: wait for them to accept") as a sentence for the user, else null. */
+/**
+ * Returns the backend's reason for a refusal ("permission denied: wait for them to accept") as a sentence, or
+ * null for other errors.
+ */
 export function refusalText(error: unknown): string | null {
   const reason = /^(?:permission denied|invalid input): (.+)$/s.exec(messageOf(error))?.[1];
   return reason ? `${reason[0].toUpperCase()}${reason.slice(1)}.` : null;
 }
 
 interface Options extends Pick<ResilientOptions, 'attemptsPerTier' | 'baseMs'> {
-  /** Somebody waits for it, and hears of it in time: see `TRIED_MS`. */
+  /** The user is waiting for the result. Stops retrying after `RETRY_DEADLINE_MS`. */
   hasDeadline?: boolean;
 }
 
 export interface StoreOptions extends Options {
-  /** The backend's own no is raised, and told by `useOptimistic`: another try would change nothing. */
+  /** Throws refusals instead of returning null, so that `useOptimisticWrite` can show their reason. */
   throwsRefusal?: boolean;
 }
 
 /**
- * So long what somebody waits for is tried by itself: by then they may think otherwise, or put the phone away, and have to
- * know how things stand.
+ * Maximum time for retries while the user waits. Later they may have changed their mind or put the phone
+ * away.
  */
 const RETRY_DEADLINE_MS = 10_000;
-/** No further try changes anything. */
+/** Status 408 stops all further retries. */
 const TIMEOUT_ERROR = { status: 408, message: 'No answer in time' };
 
 export function withRetryDeadline<R>(request: Request<R>): Request<R> {
@@ -36,7 +39,7 @@ export function withRetryDeadline<R>(request: Request<R>): Request<R> {
   };
 }
 
-/** What a request's answer holds when it succeeded. */
+/** Data of a successful response. */
 type DataOf<R> = R extends { data: infer D; error: null }
   ? D
   : R extends { data: any; error: any }
@@ -45,7 +48,7 @@ type DataOf<R> = R extends { data: infer D; error: null }
 
 const errorIn = (result: any) => (result && typeof result === 'object' ? result.error : null);
 
-/** The answer of one request, or of the first of several ways that succeeds; null when it failed. */
+/** Returns the response of one request, or of the first alternative that succeeds; null on failure. */
 async function sendRequest<R>(
   label: string,
   request: Request<R> | Request<R>[],
@@ -67,8 +70,9 @@ async function sendRequest<R>(
 }
 
 /**
- * The data of one request, or of the first of several ways that succeeds (several are retried).
- * A failed read answers undefined, or the fallback: null always means "there is none".
+ * Returns the data of one request, or of the first alternative that succeeds. Alternatives are retried.
+ *
+ * Returns undefined or the fallback on failure; null always means "no row".
  */
 export async function callRead<R, F = undefined>(
   label: string,
@@ -88,8 +92,8 @@ export async function callRead<R, F = undefined>(
 }
 
 /**
- * Whether a write did what it was meant to. Ask for the changed rows back (`.select('id')`) when
- * the rows may be refused: none changed is a failure.
+ * Returns whether a write succeeded. If RLS may filter the rows, request them back (`.select('id')`): an
+ * empty result is a failure.
  */
 export function isWriteOk(result: any, fallback: unknown = null): boolean {
   if (result === null || result === undefined || result === false) return false;
@@ -112,21 +116,21 @@ async function write<R>(
 }
 
 interface WriteOptions extends StoreOptions {
-  /** The id that the new row was given here: finding it stored already means that an earlier attempt arrived. */
+  /** Id that the client has generated for the new row. If it exists already, an earlier attempt succeeded. */
   newId?: string;
 }
 
-/** Under row rules the database keeps back which values were taken, but names what they broke. */
+/** With RLS, Postgres hides the duplicate value but names the violated constraint. */
 export const isDuplicateId = (error: any) => error?.code === '23505' && /_pkey\b/.test(String(error.message));
 
-/** One more try; for a write see `writeTwice`. */
+/** For writes see `writeWithRetry`. */
 export const ONE_RETRY = { attemptsPerTier: 2, baseMs: 400 };
 
-/** Reads what much hangs on: it is asked for once more before it counts as unread. */
+/** Retries an important read once. */
 export const readWithRetry = <R>(label: string, request: Request<R>) =>
   callRead(label, [request], undefined, ONE_RETRY);
 
-/** The same for a request whose answer is wanted as it is: it is asked once more when none came. */
+/** Repeats a request that got no response. Returns the raw response. */
 export async function retryOnce<R extends { status: number }>(send: () => PromiseLike<R>): Promise<R> {
   const response = await send();
   if (response.status) return response;
@@ -134,7 +138,7 @@ export async function retryOnce<R extends { status: number }>(send: () => Promis
   return send();
 }
 
-/** Whether the write was stored; several ways are tried in order and retried. */
+/** Returns whether the write was stored. Alternatives are tried in order and retried. */
 export async function callWrite(
   label: string,
   request: Request<unknown> | Request<unknown>[],
@@ -148,11 +152,11 @@ export async function callWrite(
   return (await write(label, requests, options)) !== null;
 }
 
-/** For what changes nothing when it arrives a second time: only its answer may have got lost. */
+/** For idempotent writes: the first attempt may have succeeded although its response was lost. */
 export const writeWithRetry = (label: string, request: Request<unknown>, options: WriteOptions = {}) =>
   callWrite(label, [request], { ...ONE_RETRY, ...options });
 
-/** As `callWrite`, but answers the stored rows that the request asks back, or null. */
+/** Works like `callWrite`, but returns the stored rows, or null on failure. */
 export async function callStore<R>(
   label: string,
   request: Request<R> | Request<R>[],

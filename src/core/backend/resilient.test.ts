@@ -31,7 +31,7 @@ beforeEach(() => {
 });
 afterEach(() => jest.restoreAllMocks());
 
-/** Each way as [what it does, how often it is to run]. */
+/** Alternatives as [function, expected number of calls]. */
 test.each<[string, [() => unknown, number][], object, unknown, number[]]>([
   [
     'the first success',
@@ -147,7 +147,7 @@ test.each<[string, [() => unknown, number][], object, unknown, number[]]>([
     'f',
     [120, 240],
   ],
-])('resilient walks %s', async (_, alternatives, options, result, expectedWaits) => {
+])('resilient handles %s', async (_, alternatives, options, result, expectedWaits) => {
   const runs = alternatives.map(() => 0);
   const tiers = alternatives.map(([alternative], index) => () => {
     runs[index]++;
@@ -158,7 +158,7 @@ test.each<[string, [() => unknown, number][], object, unknown, number[]]>([
   expect(waits).toEqual(expectedWaits);
 });
 
-test('a tier that ends without an error of its own is named in the one it raises', async () => {
+test('names the operation if it fails without an error', async () => {
   await expect(withRetry(answer(1), { maxAttempts: 0 })).rejects.toThrow('withRetry failed after 0 attempts');
   await expect(attemptWithBackoff(raise(null), 1, 1, 'x:tier6')).rejects.toThrow(
     'x:tier6 failed after 1 attempts',
@@ -166,7 +166,7 @@ test('a tier that ends without an error of its own is named in the one it raises
   expect(await resilientRead(raise(timeout), raise(timeout), raise(timeout))).toEqual([]);
 });
 
-test('only a write that was queued counts as queued', async () => {
+test('distinguishes queued writes from lost ones', async () => {
   const enqueue = jest.fn();
   const queued = await resilientWrite(raise(timeout), undefined, enqueue);
   expect([queued, isWriteOk(queued), enqueue.mock.calls.length]).toEqual([{ queued: true }, true, 1]);
@@ -181,12 +181,12 @@ test.each<[string, unknown, boolean, unknown]>([
   ['an error member', { data: null, error: refused }, false, undefined],
   ['false', false, false, false],
   ['null', null, false, null],
-])('writes and reads judge %s', async (_, result, stored, read) => {
+])('callWrite and callRead handle %s', async (_, result, stored, read) => {
   expect(await callWrite('test', async () => result)).toBe(stored);
   expect(await callRead('test', async () => result)).toEqual(read);
 });
 
-test('several ways of a call are retried; a raised error is a failure, not a crash', async () => {
+test('retries alternatives and treats thrown errors as failures', async () => {
   const row = { data: { id: 7 }, error: null };
   expect(await callStore('test', [raise(timeout), answer(row)])).toEqual({ id: 7 });
   expect(await callRead('test', raise(timeout), 'fallback')).toBe('fallback');

@@ -1,4 +1,4 @@
-/** One way of doing something; it is handed the number of the attempt, from 0. */
+/** One way to perform an operation. Receives the number of the attempt, starting at 0. */
 export type Tier<T = any> = (attempt: number) => PromiseLike<T> | T;
 
 export interface ResilientOptions<T = any> {
@@ -6,9 +6,9 @@ export interface ResilientOptions<T = any> {
   baseMs?: number;
   /** "<Component>.<action>", often with ":<record id>". */
   label?: string;
-  /** The last way, tried only when the others are used up or a final error stopped them. */
+  /** Last alternative, tried after all others have failed or a fatal error has stopped them. */
   onExhausted?: Tier<T>;
-  /** The answer when nothing succeeded. */
+  /** Returned if nothing succeeded. */
   fallbackValue?: T;
 }
 
@@ -18,7 +18,7 @@ const tierName = (index: number) => TIER_NAMES[index] ?? `tier${index + 1}`;
 const delay = (ms: number) => new Promise<void>((resolve) => setTimeout(resolve, ms));
 const messageIn = (error: any) => String(error?.message ?? '').toLowerCase();
 
-/** An error that no further attempt can change. */
+/** Returns whether no retry can succeed. */
 export function isFatal(error: any): boolean {
   const status = error?.status ?? error?.code ?? error?.statusCode;
   if (typeof status === 'number') return status >= 400 && status <= 499;
@@ -27,19 +27,20 @@ export function isFatal(error: any): boolean {
 }
 
 /**
- * Postgres rejected the statement: SQLSTATE class 22 (invalid data), 23 (violated constraint) or 42 (access, syntax).
- * The same request fails again, but the next way may succeed, such as an upsert after a duplicate insert.
+ * Postgres rejected the statement: SQLSTATE class 22 (invalid data), 23 (constraint violation) or 42 (access,
+ * syntax). Retrying is pointless, but the next alternative may succeed, such as an upsert after a duplicate
+ * insert.
  */
 const isRejected = (error: any) => /^(22|23|42)\w{3}$/.test(String(error?.code));
 
-/** The backend does not know a column, table or function; another way may do without it. */
+/** The backend lacks a column, table or function. Another alternative may not need it. */
 export function isSchemaMiss(error: any): boolean {
   if (typeof error?.code === 'string' && /^PGRST2\d\d$/i.test(error.code)) return true;
   const message = messageIn(error);
   return message.includes('schema cache') || message.includes('could not find the function');
 }
 
-/** Raises when every attempt failed; an answer that carries a final error comes back as it is. */
+/** Throws if every attempt failed. A response with a fatal error is returned unchanged. */
 export async function attemptWithBackoff<T>(
   tier: Tier<T>,
   attempts = 3,
@@ -78,7 +79,7 @@ export async function runTier<T>(
   }
 }
 
-/** Tries the ways in order and never raises. Test what a write answers with `writeOk`. */
+/** Tries the alternatives in order and never throws. Check the result of a write with `isWriteOk`. */
 export async function resilient<T = any>(tiers: Tier<T>[], options: ResilientOptions<T> = {}): Promise<T> {
   const { attemptsPerTier = 3, baseMs = 300, label = 'operation', onExhausted } = options;
   const fallbackValue = (options.fallbackValue === undefined ? null : options.fallbackValue) as T;
@@ -102,7 +103,7 @@ export function resilientRead<T = any>(
   return resilient([full, reduced, cached], { label, fallbackValue, onExhausted: () => fallbackValue });
 }
 
-/** What `resilientWrite` answers when nothing was stored and nothing queued. */
+/** Returned by `resilientWrite` if nothing was stored or queued. */
 export const NOT_WRITTEN = Object.freeze({ queued: true });
 
 export function resilientWrite<T = any>(
@@ -132,7 +133,7 @@ interface ReadableCache {
   getStale?(key: string): any;
 }
 
-/** A way that serves the cached copy, however old the cache lets it be. */
+/** Returns an alternative that reads from the cache, expired entries included. */
 export const cacheTier =
   (cache: ReadableCache, key: string): Tier =>
   async () => {
@@ -148,7 +149,7 @@ interface QueryTiers<Q, T> {
   buildQuery: (query: Q, columns: string) => PromiseLike<T> | T;
 }
 
-/** The same query with fewer and fewer columns. */
+/** Returns the same query with fewer and fewer columns. */
 export const backendQueryTiers = <Q, T>(
   query: Q,
   { fullSelect, simpleSelect, minimalSelect = 'id, created_at', buildQuery }: QueryTiers<Q, T>,

@@ -38,13 +38,13 @@ test.each([
   [' JavaScript:alert(1)', null, false],
   ['file:///etc/passwd', null, false],
   ['', null, false],
-])('a link of the content %j opens %j', async (address, target, question) => {
+])('safeOpenURL(%j) opens %j', async (address, target, question) => {
   expect(await Security.safeOpenURL(address)).toBe(target !== null);
   expect(opened.mock.calls.flat()).toEqual(target ? [target] : []);
   expect(asked.length > 0).toBe(question);
 });
 
-test('outside links: a missing scheme means https, other schemes are blocked, nobody to ask means no', async () => {
+test('safeOpenExternal adds https, blocks other schemes and needs a confirmation', async () => {
   expect(await safeOpenExternal(' tickets.example ')).toBe(true);
   expect(opened).toHaveBeenCalledWith('https://tickets.example');
   expect(await safeOpenExternal('javascript:alert(1)')).toBe(false);
@@ -70,14 +70,14 @@ test.each([
   ['x'.repeat(100), 'x'.repeat(80)],
 ])('sanitizeSearch(%j)', (text, clean) => expect(sanitizeSearch(text)).toBe(clean));
 
-test('typed text stays one value inside filters', () => {
+test('escapes typed text in filters', () => {
   expect(inList(['a,b', 'say "hi"', 'c\\'])).toBe('("a,b","say \\"hi\\"","c\\\\")');
   expect(anyColumnContains(['title', 'city'], '50%_*’')).toBe(
     'title.ilike."%50\\\\%\\\\___%",city.ilike."%50\\\\%\\\\___%"',
   );
 });
 
-test('isThrottled: a burst does not extend the pause', () => {
+test("isThrottled: rejected calls don't extend the interval", () => {
   const at = (ms: number) => {
     jest.setSystemTime(1_000_000 + ms);
     return Security.isThrottled('tap');
@@ -85,7 +85,7 @@ test('isThrottled: a burst does not extend the pause', () => {
   expect([at(0), at(1999), at(2001), at(2002)]).toEqual([false, true, false, true]);
 });
 
-test('once: repeats join or get the answer again, other values and failures run anew, in order', async () => {
+test('once: joins repeated writes and runs new values in order', async () => {
   const order: string[] = [];
   const write = (name: string, result: unknown) => async () => {
     order.push(name);
@@ -104,7 +104,7 @@ test('once: repeats join or get the answer again, other values and failures run 
   expect(order.slice(0, 4)).toEqual(['on', 'on done', 'off', 'off done']);
 });
 
-test('the eleventh call of a minute is refused with the seconds left', () => {
+test('rateLimitCheck refuses the eleventh call within a minute', () => {
   const calls = Array.from({ length: 10 }, () => Security.rateLimitCheck('mail'));
   expect(calls.every(({ allowed }) => allowed)).toBe(true);
   jest.advanceTimersByTime(18_500);
@@ -155,7 +155,7 @@ test.each<[() => unknown, unknown]>([
   expect(result).toEqual(expected);
 });
 
-test('secrets are hidden in whatever is logged', () => {
+test('masks secrets in logged text', () => {
   const jwt = `eyJ${'a'.repeat(30)}.b-c_d`;
   expect(
     maskSecrets(`thandi.m@mail.co.za ${jwt} sb-${'x1'.repeat(12)} pk_live_${'k'.repeat(24)} pk_live_1`),

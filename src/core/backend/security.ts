@@ -20,8 +20,8 @@ export { isUuid } from '../text/sanitize';
 export { sanitizeSearch } from '../text/sanitizeSearch';
 
 /**
- * True while the sign-in holds, renewed when need be, and false when there is none or the backend refuses it. Null
- * when the backend could not be asked: that ends no session.
+ * Returns whether the session is valid, after refreshing it if needed. Null if the backend can't be reached,
+ * which must not sign the user out.
  */
 async function validateSession(): Promise<boolean | null> {
   if (!(await getStoredSession())) return false;
@@ -45,7 +45,7 @@ const LOGGED_DETAILS: [name: string, maxLength: number][] = [
   ['reason', 200],
 ];
 
-/** Keeps a record of sign-ins, sign-outs and the like; of the details only harmless ones. */
+/** Logs sign-ins, sign-outs and similar events, with a safe subset of the details. */
 async function logSecurityEvent(
   userId: string | null,
   eventType: string,
@@ -67,7 +67,7 @@ async function logSecurityEvent(
   } catch {}
 }
 
-/** Hides the signed-in person's account until it is erased; false when that was not recorded. */
+/** Hides the signed-in user's account until it is erased. Returns false if the request wasn't stored. */
 async function requestAccountDeletion(userId: string): Promise<boolean> {
   if (!userId) return false;
   const sendRequest = () => backendClient.rpc('request_deletion', { p_user_id: userId });

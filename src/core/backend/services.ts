@@ -5,15 +5,18 @@ import { abortAfter } from './requestTimeout';
 import type { Database } from './schema';
 import { sessionStore } from './sessionStore';
 
-/** Longer than for rows: a sign-up waits until its mail is sent, and an account's end until all is erased. */
+/**
+ * Longer than for database requests: a sign-up waits until its email is sent, an account deletion until all
+ * data is erased.
+ */
 const REQUEST_TIMEOUT_MS = 30_000;
 
 const fetchWithTimeout: typeof fetch = (input, init) =>
   abortAfter(REQUEST_TIMEOUT_MS, (signal) => fetch(input, { ...init, signal }), init?.signal);
 
 /**
- * Sign-in, live changes and files, asked with the token that the caller gives. Ask `backendServices()` for them:
- * their code comes when somebody needs it.
+ * Creates the clients for authentication, realtime and storage. Call `backendServices()` instead, which loads
+ * this code on demand.
  */
 export function createServices(callerToken: () => Promise<string>) {
   const client = createClient<Database>(BACKEND_BASE_URL, BACKEND_KEY || 'none', {
@@ -26,7 +29,8 @@ export function createServices(callerToken: () => Promise<string>) {
     fetch: fetchWithTimeout,
     storage: sessionStore,
     storageKey: SESSION_KEY,
-    // It would try for half a minute, then not again for a minute, and speak as a guest meanwhile: see `freshSession`.
+    // `getFreshSession` refreshes the token instead. The client would retry for half a minute, pause for a
+    // minute and send guest requests meanwhile.
     autoRefreshToken: false,
     persistSession: true,
     detectSessionInUrl: false,
@@ -36,10 +40,11 @@ export function createServices(callerToken: () => Promise<string>) {
     authChanges.emit(event, session);
   };
   auth.onAuthStateChange((event, session) => {
-    // The first event says "nobody" also when the backend could not be reached.
+    // Supabase also emits `INITIAL_SESSION` with a null session when the token refresh failed offline; ignore
+    // it.
     if (event !== 'INITIAL_SESSION') changed(event, session);
   });
-  // The client tells other tabs of no sign-out that the backend could not be told of.
+  // The client doesn't inform other tabs if the sign-out request failed.
   sessionStore.watchRemoval(SESSION_KEY, () => changed('SIGNED_OUT', null));
   return Object.assign(client, { auth });
 }

@@ -15,7 +15,7 @@ jest.mock('@react-native-async-storage/async-storage', () => ({
   getItem: async (key: string) => mockFiles.get(key) ?? null,
   setItem: async (key: string, value: string) => void mockFiles.set(key, value),
 }));
-// As an iPhone does it: what was put away for an unlocked phone alone raises on a locked one.
+// iOS: a value that is stored only for the unlocked phone can't be read while it is locked.
 jest.mock('expo-secure-store', () => ({
   AFTER_FIRST_UNLOCK: 'after first unlock',
   async setItemAsync(key: string, value: string, options?: { keychainAccessible?: string }) {
@@ -36,13 +36,13 @@ const restart = () => {
   return jest.requireActual('./sessionStore').sessionStore as typeof sessionStore;
 };
 
-test('who answers under a notice of a locked iPhone is still signed in', async () => {
+test('reads the session while the iPhone is locked', async () => {
   await restart().setItem('sign-in', 'of lebo');
   mockIsLocked = true;
   expect(await restart().getItem('sign-in')).toBe('of lebo');
 });
 
-test('the keychain is opened once, again after it could not be read, and never tells who has signed out', async () => {
+test('reads the keychain once, and nothing after a sign-out', async () => {
   mockIsLocked = true;
   mockKeychain.set('sign-in', { value: 'of lebo' });
   const store = restart();
@@ -61,7 +61,7 @@ test('the keychain is opened once, again after it could not be read, and never t
   expect(await restart().getItem('sign-in')).toBeNull();
 });
 
-test('whoever has a phone with a broken keychain can sign in all the same', async () => {
+test('keeps the session in memory if the keychain is broken', async () => {
   mockIsBroken = true;
   const store = restart();
   jest.spyOn(console, 'warn').mockImplementation();
@@ -70,11 +70,11 @@ test('whoever has a phone with a broken keychain can sign in all the same', asyn
   expect(await store.getItem('sign-in')).toBe('of lebo');
 });
 
-test('whoever installs a deleted app again on an iPhone is not the person before', async () => {
+test('drops the session of a previous install on iOS only', async () => {
   await restart().setItem('sign-in', 'of lebo');
   expect(await restart().getItem('sign-in')).toBe('of lebo');
   mockFiles.clear();
-  // It takes the sign-in away with the app, and its storage may be lost without it.
+  // Android deletes the session together with the app, and may lose the app's storage alone.
   mockPlatform = 'android';
   expect(await restart().getItem('sign-in')).toBe('of lebo');
   mockPlatform = 'ios';

@@ -2,7 +2,7 @@ import AsyncStorage from '@react-native-async-storage/async-storage';
 import * as SecureStore from 'expo-secure-store';
 import { PLATFORM } from '../settings/platform';
 
-/** What somebody answers under a notice of a locked iPhone is sent there and then, as theirs. */
+/** iOS: replies from a notification are sent while the phone is locked, and need the session. */
 const options = { keychainAccessible: SecureStore.AFTER_FIRST_UNLOCK };
 
 const INSTALLED_KEY = 'zuzez_installed';
@@ -10,8 +10,8 @@ let isFirstLaunch: Promise<boolean> | undefined;
 const writtenKeys = new Set<string>();
 
 /**
- * An iPhone keeps the keychain of a deleted app, and whoever installs it again may be somebody else. What can't be read
- * signs nobody out, nor does an Android phone that had to begin its storage anew.
+ * iOS keeps the keychain of a deleted app, and the next install may belong to another user. Android deletes
+ * it, but may lose the app's storage, so the flag doesn't count there.
  */
 async function isFromPreviousInstall(key: string) {
   if (PLATFORM !== 'ios') return false;
@@ -32,15 +32,15 @@ async function read(key: string) {
   return null;
 }
 
-/** Every request asks for the sign-in, and cheap Android phones take long to open their keychain. */
+/** Every request needs the session, and reading the keychain is slow on cheap Android phones. */
 const cachedValues = new Map<string, Promise<string | null>>();
 
-/** Keeps the sign-in in the phone's own keychain. */
+/** Stores the session in the phone's keychain. */
 export const sessionStore = {
   getItem(key: string) {
     const pendingValue = cachedValues.get(key) ?? read(key);
     cachedValues.set(key, pendingValue);
-    // It may be readable later.
+    // Don't cache a failed read: it may succeed later.
     pendingValue.catch(() => cachedValues.get(key) === pendingValue && cachedValues.delete(key));
     return pendingValue;
   },
@@ -48,13 +48,13 @@ export const sessionStore = {
     writtenKeys.add(key);
     cachedValues.set(key, Promise.resolve(value));
     await isFromPreviousInstall(key);
-    // Some Android phones have a broken keychain: there a sign-in lasts until the app ends.
+    // Some Android phones have a broken keychain. There, the session lasts until the app is closed.
     await SecureStore.setItemAsync(key, value, options).catch((error) => console.warn('No keychain:', error));
   },
   removeItem(key: string) {
     cachedValues.set(key, Promise.resolve(null));
     return SecureStore.deleteItemAsync(key);
   },
-  /** Only browsers have a second tab. */
+  /** Only browsers have several tabs. */
   watchRemoval(_key: string, _listener: () => void) {},
 };

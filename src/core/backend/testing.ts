@@ -6,8 +6,8 @@ interface Backend {
 }
 
 /**
- * Points the app's own client at a test's backend. Import what you test after it, with `await import(…)`:
- * settings are read when the first module asks for them.
+ * Connects the app's own client to a test backend. Import tested modules afterwards with `await import(…)`,
+ * because settings are read on first import.
  */
 export async function connectApp({ url, anonKey }: Backend) {
   process.env.EXPO_PUBLIC_BACKEND_URL = url;
@@ -19,7 +19,7 @@ export async function connectApp({ url, anonKey }: Backend) {
   return {
     backendClient,
     services,
-    /** Lays the person's session down as an earlier run of the app would have left it. */
+    /** Stores a session as if the user had signed in during an earlier run. */
     async signIn({ id, token }: { id: string; token: string }) {
       const session = {
         access_token: token,
@@ -32,12 +32,12 @@ export async function connectApp({ url, anonKey }: Backend) {
       await sessionStore.setItem(SESSION_KEY, JSON.stringify(session));
       await services.realtime.setAuth();
     },
-    /** Forgets the sign-in here; the person's token stays good. */
+    /** Removes the session from this client. The user's token stays valid. */
     async becomeGuest() {
       await sessionStore.removeItem(SESSION_KEY);
       await services.realtime.setAuth();
     },
-    /** Waits for a live feed that was just opened: what changes sooner it doesn't tell. */
+    /** Waits until new channels have joined. Earlier changes aren't received. */
     async listening() {
       await waitUntil(() => {
         const channels = services.getChannels();
@@ -45,7 +45,7 @@ export async function connectApp({ url, anonKey }: Backend) {
       });
       await new Promise((resolve) => setTimeout(resolve, 200));
     },
-    /** Ends timers and sockets, so that the test run can end. */
+    /** Closes timers and sockets, so that Jest can exit. */
     async close() {
       await services.removeAllChannels();
     },
@@ -53,11 +53,11 @@ export async function connectApp({ url, anonKey }: Backend) {
 }
 
 /**
- * The app's own client over a backend of its own for this test file: ready in every test, gone after
- * the last. Managers are imported inside the tests, with `await import(…)`.
+ * Starts a backend for this test file and connects the app's client to it. Import managers inside the tests
+ * with `await import(…)`.
  */
 export function testBackend(kind?: Parameters<typeof startBackend>[0]) {
-  // Other work on the machine may slow the server down.
+  // The server is slow while other processes run.
   jest.setTimeout(30_000);
   let backend: TestBackend | undefined;
   let app: Awaited<ReturnType<typeof connectApp>> | undefined;
@@ -79,7 +79,7 @@ export function testBackend(kind?: Parameters<typeof startBackend>[0]) {
   };
 }
 
-/** Two people, and a match today that the first of them posted. */
+/** Adds two users and a match today that the first one hosts. */
 export async function addMatchWithTwoUsers(backend: TestBackend) {
   const [me, fan] = [await backend.person('thandi'), await backend.person('sipho')];
   const [{ id: event }] = await backend.sql(
@@ -89,7 +89,7 @@ export async function addMatchWithTwoUsers(backend: TestBackend) {
   return { me, other: fan, event: event as string };
 }
 
-/** Waits until what is read passes the test: for live updates and writes that nobody waits for. */
+/** Waits until a value passes the check, for realtime updates and background writes. */
 export async function waitUntil<T>(read: () => Promise<T> | T, isDone: (value: T) => unknown = Boolean) {
   for (let tries = 0; tries < 400; tries++) {
     const value = await read();
@@ -99,17 +99,20 @@ export async function waitUntil<T>(read: () => Promise<T> | T, isDone: (value: T
   throw new Error(`still ${JSON.stringify(await read())}`);
 }
 
-/** For what is meant to fail, and says so. */
+/** For tests of expected errors. */
 export const muteConsoleErrors = () => jest.spyOn(console, 'error').mockImplementation(() => {});
 
-/** What somebody was told in notices of one type, the oldest first. */
+/** Returns a user's notifications of one type, oldest first. */
 export const notificationsOf = (backend: TestBackend, { id }: { id: string }, type: string) =>
   backend.sql('select * from notifications where recipient_id = $1 and type = $2 order by created_at', [
     id,
     type,
   ]);
 
-/** The next writes to this address arrive, but the connection ends before their answers, so long after them. */
+/**
+ * Simulates lost responses: the next writes to this address succeed, but the caller gets a network error
+ * after `afterMs`.
+ */
 export function dropResponses(address: string, times = 1, afterMs = 0) {
   const realFetch = globalThis.fetch;
   globalThis.fetch = async (...request) => {

@@ -3,7 +3,9 @@ import { isWriteOk } from './requests';
 const CLEANUP_AFTER_MS = 60_000;
 const acceptedAt = new Map<string, number>();
 
-/** True when the key was accepted less than the interval ago; a burst of taps does not extend the pause. */
+/**
+ * Returns true if the key was accepted less than the interval ago. Rejected calls don't extend the interval.
+ */
 export function isThrottled(key: string, intervalMs = 2000): boolean {
   const now = Date.now();
   for (const [old, time] of acceptedAt) if (now - time > CLEANUP_AFTER_MS) acceptedAt.delete(old);
@@ -16,16 +18,17 @@ export function isThrottled(key: string, intervalMs = 2000): boolean {
 interface Action {
   value: unknown;
   result: Promise<any>;
-  /** When the write succeeded. */
+  /** Time at which the write succeeded. */
   doneAt: number | null;
 }
 
 const actions = new Map<string, Action>();
 
 /**
- * Runs a write once for a burst of equal taps: a repeat joins the running write, or gets its answer
- * again within the interval after it. Another value (a vibe taken back, another answer) is a new
- * action and follows the running one; a failed write may be tried again at once.
+ * Runs a write once for repeated taps:
+ * - The same value joins the running write, or reuses its result within the interval.
+ * - Another value waits for the running write, then runs.
+ * - A failed write can be retried at once.
  */
 export function dedupeWrite<T>(
   key: string,

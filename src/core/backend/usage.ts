@@ -21,7 +21,7 @@ async function send(event: string, props: unknown) {
   });
 }
 
-/** Notes that something was used. Nobody waits for it, and nothing personal goes along. */
+/** Stores a usage event in the background, without personal data. */
 export function track(name: string, props?: Record<string, unknown>) {
   if (!isBackendEnabled || !name || sent >= MAX_EVENTS) return;
   sent++;

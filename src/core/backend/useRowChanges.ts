@@ -10,29 +10,32 @@ export interface RowSubscription {
   filter?: string;
   event?: 'INSERT' | 'UPDATE' | 'DELETE' | '*';
   /**
-   * Takes the row itself; without it the change asks for a reload. A deleted row holds its key alone, a changed one
-   * lacks long values that stayed as they were: lay it over what is known.
+   * Handles the changed row; without it, `reload` is called. Deleted rows contain only their key, updated
+   * rows lack unchanged long values, so merge them into the known row.
    */
   onRow?: (change: RowChange) => void;
 }
 
 interface Options {
-  /** Loads anew what is shown; changes within 300 ms of each other cause one load. */
+  /** Reads the displayed data again. Changes within 300 ms cause one call. */
   reload?: () => void;
-  /** Subscribes again, and reloads, 3 seconds after the feed broke off. */
+  /** Subscribes again 3 seconds after the connection failed, then reloads. */
   resubscribe?: boolean;
-  /** For what people wait for: reloads also when joining took a moment only, since the list was read before. */
+  /**
+   * Reloads even after a short gap between reading the data and joining the channel. For data that users wait
+   * for.
+   */
   isStrict?: boolean;
 }
 
 const RELOAD_DEBOUNCE_MS = 300;
 const RESUBSCRIBE_MS = 3000;
-/** Whoever listens only so long after the list was read may have missed something, and surely reads it anew. */
+/** If joining takes longer than this, changes since the last read may be missing, so reload. */
 const MAX_GAP_MS = 3000;
 const STRICT_MAX_GAP_MS = 300;
 let channelCount = 0;
 
-/** Listens on one channel to changes of several tables; the hook below does it for components. */
+/** Subscribes to changes of several tables on one channel. Returns an unsubscribe function. */
 export function watchRowChanges(
   topic: string,
   subscriptions: RowSubscription[],
@@ -69,7 +72,7 @@ export function watchRowChanges(
     const services = await realtimeServices().catch(() => null);
     if (hasEnded) return;
     if (!services) return reopen();
-    // Two channels of one name would replace each other, and a screen may be open twice.
+    // Channels with the same name replace each other, and a screen may be open twice.
     const channel = services.channel(`${topic}:${Date.now().toString(36)}${channelCount++}`);
     for (const { table, filter, event = '*', onRow } of subscriptions) {
       channel.on(
@@ -82,7 +85,7 @@ export function watchRowChanges(
       close = () => {};
       void services.removeChannel(channel);
     };
-    // The hosted platform listens to rows seconds after the channel was joined, and says when.
+    // Supabase sends row changes only seconds after the channel has joined, and announces it with this event.
     channel.on('system', {}, ({ extension, status }) => {
       if (extension === 'postgres_changes' && status === 'ok')
         reloadAfterGap(isStrict ? STRICT_MAX_GAP_MS : MAX_GAP_MS);
@@ -102,7 +105,7 @@ export function watchRowChanges(
   };
 }
 
-/** Live rows for a component: opened with it, closed with it. Without a topic it listens to nothing. */
+/** Subscribes to row changes while the component is mounted. Does nothing without a topic. */
 export function useRowChanges(
   topic: string | null | undefined,
   subscriptions: RowSubscription[],

@@ -2,7 +2,7 @@ import { type Context, createContext, use } from 'react';
 
 const all: Context<any>[] = [];
 
-/** A context that stands around the whole app. */
+/** Creates a context whose provider surrounds the whole app. */
 export function createAppContext<T>(value: T) {
   const context = createContext(value);
   all.push(context);
@@ -10,8 +10,8 @@ export function createAppContext<T>(value: T) {
 }
 
 /**
- * Reads all of them. React tells a part that rests of a change only as far as the first who read it, unless
- * what lies around that part reads it too.
+ * Subscribes to all app contexts. React passes a context change into a suspended tree only up to its first
+ * consumer, unless a component outside reads the context too.
  */
 export function useAppContexts() {
   for (const context of all) use(context);

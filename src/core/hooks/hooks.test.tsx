@@ -13,7 +13,7 @@ afterEach(() => jest.useRealTimers());
 
 const wait = (ms: number) => act(async () => void (await jest.advanceTimersByTimeAsync(ms)));
 
-test('what is hidden has not ended: late answers count, a form keeps what stands in it, and what it sends goes on', async () => {
+test('keeps drafts and requests while the screen is hidden', async () => {
   const restore = jest.fn();
   await storage.setJson('draft:hidden', { text: 'stored' });
   let mode: 'visible' | 'hidden' = 'visible';
@@ -38,12 +38,12 @@ test('what is hidden has not ended: late answers count, a form keeps what stands
   expect([isLatest(), sending.aborted]).toEqual([false, true]);
 });
 
-test('hasContent looks at what was typed, not at switches and zeros', () => {
+test('hasContent ignores switches, zeros and empty values', () => {
   expect(hasContent({ a: ' ', b: [], c: 0, d: true, e: null, f: {} })).toBe(false);
   expect([{ a: 'x' }, { b: [0] }, { c: 2 }, { f: { g: 1 } }].every(hasContent)).toBe(true);
 });
 
-test('a draft comes back, follows the typing, and goes once it is sent', async () => {
+test('restores, updates and clears a draft', async () => {
   const key = 'draft:echo:e1:u1';
   await storage.setJson(key, { text: 'stored' });
   const restore = jest.fn();
@@ -78,7 +78,7 @@ test('a draft comes back, follows the typing, and goes once it is sent', async (
   expect(await storage.getJson(key)).toEqual({ text: 'the next' });
 });
 
-test('what is sent before it was kept does not come back', async () => {
+test("doesn't restore a draft that was submitted before it was saved", async () => {
   const key = 'draft:dm:u2:u1';
   const form = renderHook(({ body }: { body: string }) => useDraft(key, () => ({ body }), jest.fn()), {
     initialProps: { body: '' },
@@ -91,7 +91,7 @@ test('what is sent before it was kept does not come back', async () => {
   expect(await storage.get(key)).toBe(null);
 });
 
-test('what was typed just before the form closed is kept, under its own key', async () => {
+test('saves the latest input under its own key on unmount', async () => {
   const form = renderHook(
     ({ to, body }: { to: string; body: string }) =>
       useDraft(
@@ -116,7 +116,7 @@ test('what was typed just before the form closed is kept, under its own key', as
   ]);
 });
 
-test('useLatest: an older load is late, and so is every load of a closed screen', () => {
+test('useLatest rejects outdated requests and all after unmount', () => {
   const { result, unmount } = renderHook(() => useLatest());
   const first = result.current();
   const second = result.current();
@@ -125,7 +125,7 @@ test('useLatest: an older load is late, and so is every load of a closed screen'
   expect(second()).toBe(false);
 });
 
-/** Taps on one heart: what each write answers, and what the heart shows after all of them. */
+/** Taps on a like button: the results of the writes, the final state, and the number of error messages. */
 test.each<[string, unknown[], boolean, number]>([
   ['stored', [true], true, 0],
   ['refused', [{ error: { message: 'no' } }], false, 1],
@@ -133,27 +133,30 @@ test.each<[string, unknown[], boolean, number]>([
   ['refused, taken back, given again', [false, true, true], true, 1],
   ['stored, then the removal refused', [true, null], true, 1],
   ['all refused', [false, false, false], false, 3],
-])('an optimistic change that was %s', async (_, writeResults, expectedState, messages) => {
-  const toastHandler = jest.fn();
-  setToastHandler(toastHandler);
-  const change = createOptimisticWrite();
-  let liked = false;
-  const results = writeResults.map((writeResult) => {
-    const before = liked;
-    return change({
-      apply: () => (liked = !before),
-      write: async () => writeResult,
-      undo: () => (liked = before),
-      message: 'Could not save',
+])(
+  'shows the stored state if an optimistic change was %s',
+  async (_, writeResults, expectedState, messages) => {
+    const toastHandler = jest.fn();
+    setToastHandler(toastHandler);
+    const change = createOptimisticWrite();
+    let liked = false;
+    const results = writeResults.map((writeResult) => {
+      const before = liked;
+      return change({
+        apply: () => (liked = !before),
+        write: async () => writeResult,
+        undo: () => (liked = before),
+        message: 'Could not save',
+      });
     });
-  });
-  expect(liked).toBe(writeResults.length % 2 === 1);
-  await Promise.all(results);
-  expect([liked, toastHandler.mock.calls.length]).toEqual([expectedState, messages]);
-  setToastHandler(null);
-});
+    expect(liked).toBe(writeResults.length % 2 === 1);
+    await Promise.all(results);
+    expect([liked, toastHandler.mock.calls.length]).toEqual([expectedState, messages]);
+    setToastHandler(null);
+  },
+);
 
-test('whoever the backend refuses hears why', async () => {
+test("shows the backend's reason for a refusal", async () => {
   jest.spyOn(console, 'error').mockImplementation(() => {});
   const toastHandler = jest.fn();
   setToastHandler(toastHandler);

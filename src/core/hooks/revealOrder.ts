@@ -1,9 +1,12 @@
 import { createContext, use, useLayoutEffect, useState } from 'react';
 
-/** Nothing more of the page has come for so long: what is still being read holds up nothing any more. */
+/** If no section finishes loading for this long, stop waiting for the others. */
 const REVEAL_TIMEOUT_MS = 5000;
 
-/** What is being read on a page, by its place there: places further down compare as greater. */
+/**
+ * Tracks the sections of a page that are still loading. Their positions are strings that sort from top to
+ * bottom.
+ */
 function createPendingSections() {
   const pending = new Set<{ place: string }>();
   const watchers = new Set<() => void>();
@@ -28,7 +31,7 @@ function createPendingSections() {
       return () => {
         if (!pending.delete(section)) return;
         restartTimeout();
-        // A section whose code has come begins to read in the same moment.
+        // A section whose code has just loaded starts reading its data in the same tick.
         queueMicrotask(notify);
       };
     },
@@ -42,7 +45,7 @@ function createPendingSections() {
 interface RevealStep {
   readings: ReturnType<typeof createPendingSections>;
   place: string;
-  /** Of what stands within, from top to bottom. */
+  /** Returns the step of a child by its position from the top. */
   part: (at: number) => RevealStep;
 }
 
@@ -55,13 +58,13 @@ function createRevealStep(pendingSections: RevealStep['readings'], position = ''
   return { readings: pendingSections, place: position, part };
 }
 
-/** Null where everything shows as soon as it can. */
+/** Null if sections appear as soon as they have loaded. */
 export const RevealOrderContext = createContext<RevealStep | null>(null);
 
-/** For a page from top to bottom; see `useTurn`. */
+/** Creates the reveal order of a page; see `useIsRevealed`. */
 export const usePageRevealOrder = () => useState(() => createRevealStep(createPendingSections()))[0];
 
-/** Says that nothing is known yet of what will stand here. */
+/** Marks this section as loading, so that the sections below wait for it. */
 export function usePendingSection(isPending: boolean) {
   const { readings: pendingSections, place: position } = use(RevealOrderContext) ?? {};
   useLayoutEffect(
@@ -71,8 +74,8 @@ export function usePendingSection(isPending: boolean) {
 }
 
 /**
- * Whether a section may show: once all above it are read, for then nothing pushes it away from under a finger. Shown
- * once, it stays.
+ * Returns whether a section may appear: once all sections above it have loaded, so that none of them shifts
+ * it under the user's finger. It stays visible afterwards.
  */
 export function useIsRevealed(step: RevealStep | null) {
   const [isRevealed, setRevealed] = useState(false);

@@ -1,8 +1,8 @@
 import { useRef, useState } from 'react';
 
 /**
- * One deed at a time: `const [isSaving, startSaving, endSaving] = useBusy(); if (!startSaving()) return;`. What is drawn
- * comes too late for a second tap that follows at once: it would store everything twice.
+ * Prevents double submits, because state alone updates too late for a quick second tap:
+ * `const [isSaving, startSaving, endSaving] = useBusy(); if (!startSaving()) return;`
  */
 export function useBusy() {
   const [isBusy, setBusy] = useState(false);

@@ -2,7 +2,7 @@ import { useEffect, useState } from 'react';
 
 const DEBOUNCE_MS = 350;
 
-/** What is searched for: the text once its writer pauses. */
+/** Returns the text once the user has stopped typing, for searches. */
 export function useDebouncedValue(text: string) {
   const [debounced, setDebounced] = useState('');
   useEffect(() => {

@@ -10,7 +10,7 @@ const isFilled = (value: unknown) => {
   return Boolean(value) && typeof value === 'object' && Object.keys(value as object).length > 0;
 };
 
-/** Whether a form holds anything worth keeping; switches alone are not. */
+/** Returns whether a form contains input worth saving. Switches alone don't count. */
 export const hasContent = (fields: unknown): fields is Fields =>
   Boolean(fields) && typeof fields === 'object' && Object.values(fields as Fields).some(isFilled);
 
@@ -19,14 +19,14 @@ interface Options {
   debounceMs?: number;
 }
 
-/** Keeps what is typed into a form on this device until it is sent. */
+/** Saves the input of a form on this device until it is submitted. */
 export function useDraft<T extends Fields>(
   key: string | null | undefined,
   getValues: () => T,
   restore: (stored: T) => void,
   { enabled = true, debounceMs = 600 }: Options = {},
 ) {
-  'use no memo'; // getValues may read fields that the compiler cannot see
+  'use no memo'; // `getValues` may read fields that the compiler can't see
 
   const latestRestore = useRef(restore);
   const restored = useRef(false);
@@ -39,7 +39,7 @@ export function useDraft<T extends Fields>(
 
   useEffect(() => {
     const saveNow = () => save.current?.();
-    // Back from where it was hidden: the form still stands as it was left.
+    // The form was only hidden and still has its state.
     if (enabled && key && restored.current && restoredKey.current === key) return saveNow;
     restored.current = false;
     isSent.current = false;
@@ -53,21 +53,21 @@ export function useDraft<T extends Fields>(
     });
     return () => {
       open = false;
-      // The form is left within the wait: what was typed last counts too.
+      // The form may close before the debounce ends, so save the latest input now.
       saveNow();
     };
   }, [key, enabled]);
 
   const snapshot = JSON.stringify(getValues() ?? {});
   useEffect(() => {
-    // A form that was emptied after it was sent is there for the next word.
+    // A form that is cleared after submitting is ready for the next draft.
     if (isSent.current && !hasContent(JSON.parse(snapshot))) {
       isSent.current = false;
       restored.current = true;
     }
     if (!enabled || !key || !restored.current) return;
     const saveDraft = () => {
-      // Sent in the meantime: nothing of it comes back.
+      // The form was submitted in the meantime: don't store its input again.
       if (save.current !== saveDraft) return;
       save.current = null;
       void (hasContent(JSON.parse(snapshot)) ? storage.set(key, snapshot) : storage.remove(key));

@@ -2,8 +2,8 @@ import { useEffect, useRef, useState } from 'react';
 import { showToast } from '../toast';
 
 /**
- * What is wrong in a form, for the form to show. Whoever has closed it meanwhile is told: they would believe that what
- * they sent had arrived.
+ * Holds the validation message of a form. If the form has been closed, shows the message as a toast, because
+ * the user would assume that the data was saved.
  */
 export function useFormProblem<F extends string | { text: string } | null = string>(none: F) {
   const [problem, setProblem] = useState(none);

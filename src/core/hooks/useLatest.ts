@@ -1,7 +1,7 @@
 import { useInsertionEffect, useState } from 'react';
 
 /**
- * Drops late answers of older loads:
+ * Ignores responses to outdated requests:
  * `const isLatest = start(); const rows = await load(); if (!isLatest()) return;`
  */
 export function useLatest() {
@@ -17,7 +17,8 @@ export function useLatest() {
       },
     };
   });
-  // The one effect that outlasts hiding: an answer that comes meanwhile still counts.
+  // `useInsertionEffect` isn't cleaned up when `<Activity>` hides the tree, so responses that arrive
+  // meanwhile still count.
   useInsertionEffect(() => counter.end, [counter]);
   return counter.start;
 }

@@ -1,7 +1,7 @@
 import { act, renderHook } from '@testing-library/react-native';
 import { useMinute } from './useMinute';
 
-test('what tells the time is drawn once a minute, also when it appears', () => {
+test('useMinute re-renders once a minute', () => {
   jest.useFakeTimers({ now: new Date('2027-03-05T19:00:20Z') });
   let renders = 0;
   const { result } = renderHook(() => {

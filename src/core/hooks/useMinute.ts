@@ -23,12 +23,12 @@ function tick() {
   timer = setTimeout(tick, MINUTE - (Date.now() % MINUTE));
 }
 
-/** Subscribes to the app's one clock, which runs only while something listens. */
+/** Subscribes to the app's shared clock, which runs only while it has listeners. */
 function subscribe(listener: () => void) {
   listeners.add(listener);
   if (listeners.size === 1) {
     tick();
-    // Android: timers stand still while the phone sleeps.
+    // Android: timers stop while the phone sleeps.
     appState = AppState.addEventListener('change', (state) => state === 'active' && tick());
   }
   // React doesn't compare the value by itself when <Activity> shows a hidden tree again.

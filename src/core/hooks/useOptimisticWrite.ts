@@ -3,14 +3,14 @@ import { isWriteOk, refusalText } from '../backend/requests';
 import { showToast, showUnconfirmedToast } from '../toast';
 
 interface OptimisticChange {
-  /** Changes of one thing (a row's id) follow each other; others run beside them. */
+  /** Changes with the same key (a row's id) run one after the other, all others in parallel. */
   key?: string;
-  /** What cannot be done twice: a second tap while it is stored does nothing. */
+  /** Ignores further changes while this one is being stored. For actions that can't be repeated. */
   isOnce?: boolean;
   apply: () => void;
   write: () => PromiseLike<unknown>;
   undo: () => void;
-  /** What the user is told when it failed, unless the backend says why; without one, what the write itself raised. */
+  /** Error message, unless the backend gives a reason. Defaults to the message of the thrown error. */
   message?: string;
 }
 
@@ -19,18 +19,18 @@ interface ChangeStep {
   state: 'running' | 'stored' | 'failed';
 }
 
-/** Raised by a write that says itself what becomes of it. */
+/** Message of errors that the user has already seen. */
 export const ALREADY_REPORTED = 'told';
 
-/** Ends a write that got no answer: whether it is stored isn't known. */
+/** Ends a write without a response: it may have been stored. */
 export function throwUnconfirmed(what: string): never {
   showUnconfirmedToast(what);
   throw new Error(ALREADY_REPORTED);
 }
 
 /**
- * Shows a change at once, stores it behind, and takes it back with a message when that fails.
- * A newer change of the same thing is never overwritten by the failure of an older one.
+ * Applies a change at once and stores it in the background. Undoes it with a message on failure, but never
+ * overwrites a newer change with the same key.
  */
 export function createOptimisticWrite() {
   const steps = new Map<string, ChangeStep[]>();

@@ -3,8 +3,8 @@ import { useLayoutEffect, useRef, useState } from 'react';
 type Handlers = Record<string, (...given: any[]) => any>;
 
 /**
- * The same functions for as long as the component stands, each doing what its newest version does: what
- * receives them is not drawn again for their sake. Not to be called while drawing.
+ * Returns functions that never change but always call the latest handlers, so that children don't re-render.
+ * Don't call them during render.
  */
 export function useStableHandlers<T extends object>(handlers: T): T {
   const latest = useRef(handlers as Handlers);

@@ -1,6 +1,9 @@
 import { useInsertionEffect, useRef } from 'react';
 
-/** For a timer that what somebody does starts. It ends with its component, and runs on while the app lock hides that. */
+/**
+ * Holds the id of a timeout and clears it on unmount. The timeout continues while the app lock hides the
+ * component.
+ */
 export function useTimeoutRef() {
   const timer = useRef<ReturnType<typeof setTimeout>>(undefined);
   useInsertionEffect(() => () => clearTimeout(timer.current), []);

@@ -1,12 +1,10 @@
 import { useInsertionEffect, useRef } from 'react';
 
-/**
- * For what a form sends: `const whileOpen = useWhileOpen(); const signal = whileOpen();` ends with the form, so that
- * nothing is posted behind the back of whoever closed it.
- */
+/** Returns a getter for a signal that aborts when the form unmounts, so that a closed form posts nothing. */
 export function useUnmountSignal(): () => AbortSignal {
   const currentController = useRef(new AbortController());
-  // Outlasts hiding: behind the app lock the form still stands, and what it sends goes on.
+  // `useInsertionEffect` isn't cleaned up when `<Activity>` hides the tree, so requests continue behind the
+  // app lock.
   useInsertionEffect(() => {
     const controller = new AbortController();
     currentController.current = controller;

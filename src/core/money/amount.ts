@@ -1,7 +1,10 @@
-/** Thousands stand apart or not, and cents follow a full stop or a comma. */
+/** Digits with optional thousands separators, and cents after a full stop or comma. */
 const AMOUNT = /^(\d{1,3}(?:[ ,\u00a0\u202f]\d{3})+|\d+)(?:\.(\d*)|,(\d{1,2}))?$/;
 
-/** An amount as it is stored: "R150" and "150 rand" are 150, "1,500" is 1500, "1 000,50" is 1000.50; other text stays. */
+/**
+ * Normalizes an amount for storage: "R150" and "150 rand" become 150, "1 000,50" becomes 1000.50. Returns
+ * other text unchanged.
+ */
 export function normalizeAmount(input: string) {
   const text = input
     .trim()
@@ -13,7 +16,7 @@ export function normalizeAmount(input: string) {
   return centsAfterComma === undefined ? rand : `${rand}.${centsAfterComma}`;
 }
 
-/** Nothing typed is fine too: it costs nothing. */
+/** An empty field is valid and means free. */
 export const isValidPrice = (input: string) => /^(\d+(\.\d*)?)?$/.test(normalizeAmount(input));
 
 export const invalidPriceText = (input: string) =>

@@ -2,7 +2,7 @@ export interface Currency {
   code: string;
   symbol: string;
   name: string;
-  /** A space stands between symbol and amount. */
+  /** Puts a space between symbol and amount. */
   symbolSpace?: boolean;
 }
 
@@ -31,7 +31,7 @@ const CURRENCY_ROWS: [code: string, symbol: string, name: string, symbolSpace: b
     ['BRL', 'R$', 'Brazilian Real', true, 'BR'],
   ];
 
-/** In the order in which people choose. */
+/** In the order of the currency picker. */
 export const CURRENCIES: Record<string, Currency> = Object.fromEntries(
   CURRENCY_ROWS.map(([code, symbol, name, symbolSpace]) => [code, { code, symbol, name, symbolSpace }]),
 );

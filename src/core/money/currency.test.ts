@@ -31,7 +31,7 @@ test.each<[unknown, string]>([
   ['{broken', '{broken'],
 ])('priceLabel(%j) is %s', (price, label) => expect(priceLabel(price, formatRand)).toBe(label));
 
-test('rand amounts are converted for display', () => {
+test('converts rand amounts for display', () => {
   const dollars: FormatMoney = (amount, options) =>
     formatConvertedPrice(amount, CURRENCIES.USD, 0.055, options);
   expect([dollars(100), dollars(100, { decimals: true }), priceLabel(1000, dollars)]).toEqual([
@@ -41,7 +41,7 @@ test('rand amounts are converted for display', () => {
   ]);
 });
 
-test('countries find their currency, others get rand', () => {
+test('currencyForCountry falls back to rand', () => {
   expect(['de', 'SN', 'JP', null].map((country) => currencyForCountry(country).code)).toEqual([
     'EUR',
     'XOF',

@@ -4,18 +4,18 @@ const resolveCurrency = (currency: Currency | string | null | undefined) =>
   (typeof currency === 'string' ? CURRENCIES[currency] : currency) ?? DEFAULT_CURRENCY;
 
 interface PriceOptions {
-  /** Two decimals also for whole amounts. */
+  /** Shows two decimals for whole amounts too. */
   decimals?: boolean;
 }
 
-/** The amount as a number; null for what is none. */
+/** Returns the amount as a number, or null if it isn't one. */
 function amountOf(value: unknown): number | null {
   if (typeof value !== 'number' && (typeof value !== 'string' || !value.trim())) return null;
   const amount = Number(value);
   return Number.isFinite(amount) ? amount : null;
 }
 
-/** An amount of the given currency as people read it: "R 1,250", "$5.50", "-KSh 50". */
+/** Formats an amount in the given currency: "R 1,250", "$5.50", "-KSh 50". */
 export function formatPrice(
   amount: unknown,
   currency: Currency | string | null = DEFAULT_CURRENCY,
@@ -33,7 +33,7 @@ export function formatPrice(
   return `${number < 0 ? '-' : ''}${prefix}${grouped}${cents ? `.${cents}` : ''}`;
 }
 
-/** A rand amount converted at the given rate; anything else is shown as it came. */
+/** Converts a rand amount at the given rate and formats it. */
 export function formatConvertedPrice(
   amount: unknown,
   currency: Currency,
@@ -55,10 +55,10 @@ function parsed(price: string): unknown {
   }
 }
 
-/** The entry itself is said to cost nothing, whatever a VIP pays. */
+/** General admission is free, even if VIP tickets cost something. */
 const isFreeEntry = (general: unknown) => /^\s*(free|0+([.,]0*)?)\s*$/i.test(String(general ?? ''));
 
-/** The label of an event's price: "FREE", one amount, "From …" for several, or the words that were typed. */
+/** Returns the label of an event's price: "FREE", one amount, "From …" for several, or the text as typed. */
 export function priceLabel(price: unknown, money: FormatMoney, options?: PriceOptions): string {
   if (price === null || price === undefined) return 'FREE';
   let prices: unknown = price;
@@ -71,7 +71,7 @@ export function priceLabel(price: unknown, money: FormatMoney, options?: PriceOp
     prices = parsed(text);
     if (!prices || typeof prices !== 'object') return String(price);
   }
-  // What is said of further packages is no amount: "2 tables".
+  // `other` contains free text such as "2 tables", which isn't an amount.
   const { other, ...tierPrices } = prices as Record<string, unknown>;
   if (isFreeEntry(tierPrices.general)) return 'FREE';
   const amounts = Object.values(tierPrices)

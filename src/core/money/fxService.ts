@@ -12,12 +12,12 @@ interface Rates {
 
 const STORAGE_KEY = 'zuzez_fx_rates_v1';
 
-/** On a dead line a phone would wait for ever, and so would every price. */
+/** `fetch` has no timeout of its own, and all prices wait for the rates. */
 const TIMEOUT_MS = 15_000;
 
 let cachedRates: Rates | null = null;
 let pendingRequest: Promise<void> | null = null;
-/** The device's clock may have been ahead. */
+/** The device's clock may have been ahead when the rates were stored. */
 const isFresh = () => cachedRates !== null && Math.abs(Date.now() - cachedRates.ts) < DAY_MS;
 
 async function fetchRates() {
@@ -28,7 +28,7 @@ async function fetchRates() {
   void storage.setJson(STORAGE_KEY, cachedRates);
 }
 
-/** The day's exchange rates; an older copy when the service cannot be reached. */
+/** Provides daily exchange rates. Uses an older copy if the service can't be reached. */
 export const FxService = {
   async getRates(): Promise<Rates | null> {
     if (isFresh()) return cachedRates;
@@ -46,7 +46,7 @@ export const FxService = {
 
   knows: (code: string) => code === 'ZAR' || Number(cachedRates?.rates[code]) > 0,
 
-  /** 1 while the rate is unknown. */
+  /** Returns 1 if the rate is unknown. */
   rateTo(code: string): number {
     const rate = cachedRates?.rates[code];
     return code !== 'ZAR' && typeof rate === 'number' && rate > 0 ? rate : 1;

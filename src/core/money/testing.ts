@@ -1,4 +1,4 @@
 import { type FormatMoney, formatPrice } from './currency';
 
-/** Formats amounts for tests as a user in South Africa sees them. */
+/** Formats amounts in tests as users in South Africa see them. */
 export const formatRand: FormatMoney = (amount, options) => formatPrice(amount, 'ZAR', options);

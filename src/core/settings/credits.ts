@@ -1,4 +1,4 @@
-/** The terms of the default services ask for these links wherever their data is shown. */
+/** The terms of the default services require these links wherever their data is shown. */
 export const CREDITS = {
   places: { label: '© OpenStreetMap contributors', url: 'https://www.openstreetmap.org/copyright' },
   rates: { label: 'Rates By Exchange Rate API', url: 'https://www.exchangerate-api.com' },

@@ -1,9 +1,12 @@
 import { pageOrigin, pageSetting } from './origin';
 
-/** "everything" opens what waits for its launch. The page says so, so that one build serves both. */
+/**
+ * "everything" enables all features that aren't launched yet. The page can set it too, so that one build
+ * serves both.
+ */
 const isOpen = (pageSetting('launch') || process.env.EXPO_PUBLIC_LAUNCH) === 'everything';
 
-/** Parts of the app that wait for their launch. */
+/** Switches for features that aren't launched yet. */
 export const FEATURES: Record<string, boolean> = {
   reelsRail: isOpen,
   business: isOpen,
@@ -12,15 +15,18 @@ export const FEATURES: Record<string, boolean> = {
   pathMap: isOpen,
   crossedPaths: isOpen,
   posterScanner: isOpen,
-  /** Finding people by skin tone, hair and body type: special personal information that no screen collects yet. */
+  /**
+   * Search by skin tone, hair and body type. This is special personal information that no screen collects
+   * yet.
+   */
   looksFilters: isOpen,
   stories: true,
 };
 
-/** On unless the table says otherwise. */
+/** Features that are missing in the table are enabled. */
 export const feature = (name: string) => FEATURES[name] !== false;
 
-/** Tabs without a place in the tab bar: the feed's bar opens the reels. */
+/** Tabs without a button in the tab bar. Reels open from the feed. */
 export const HIDDEN_TABS = ['reels'];
 
 /** Hides the wallet, hub and council entries and the services banner. */

@@ -1,4 +1,4 @@
-/** Streets for maps, open to everybody without a key. */
+/** Map tiles with streets, free and without an API key. */
 export const FREE_TILES = 'https://tiles.openfreemap.org/planet';
 /** Exchange rates, updated once a day. */
 export const FREE_RATES = 'https://open.er-api.com';

@@ -1,4 +1,3 @@
-/** The lowest minimum age that the app is made for. */
 const LOWEST_MIN_AGE = 13;
 
 /** Returns the minimum age for an account, as set in `.env`; null for anything but a whole number from 13 to 21. */
@@ -9,5 +8,5 @@ export function parseMinAge(setting: string | undefined) {
 
 /** `npm run live` and `npm start` store it in the database too (`app.settings`). */
 export const MIN_AGE = parseMinAge(process.env.EXPO_PUBLIC_MIN_AGE) ?? LOWEST_MIN_AGE;
-/** Above 13 nobody gets in with an empty field. */
+/** An empty birthday would bypass a minimum age above 13. */
 export const IS_BIRTHDAY_REQUIRED = MIN_AGE > LOWEST_MIN_AGE;

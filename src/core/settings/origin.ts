@@ -1,10 +1,10 @@
 import Constants from 'expo-constants';
 
-/** The origin of the page the app runs in; a phone app has none. */
+/** Native apps have no page and therefore no origin. */
 export const pageOrigin = () => '';
 
-/** What the page says about the app in its head; a phone app has none. */
+/** Native apps have no page and therefore no `<meta>` settings. */
 export const pageSetting = (_name: string) => '';
 
-/** The computer that a development build was loaded from. */
+/** Returns the host that serves the development build. */
 export const developmentHost = () => Constants.expoConfig?.hostUri?.split(':')[0] ?? '';

@@ -1,9 +1,9 @@
-/** The origin of the page the app runs in. */
+/** Returns the origin of the current page. */
 export const pageOrigin = () => globalThis.location?.origin ?? '';
 
-/** What the page says about the app in its head: `<meta name="…" content="…">`. */
+/** Returns a setting from the page's head: `<meta name="…" content="…">`. */
 export const pageSetting = (name: string) =>
   globalThis.document?.querySelector<HTMLMetaElement>(`meta[name="${name}"]`)?.content ?? '';
 
-/** The computer that a development build was loaded from. */
+/** Returns the host that serves the development build. */
 export const developmentHost = () => globalThis.location?.hostname ?? '';

@@ -8,23 +8,21 @@ test.each([
   ['/images/', 'https://zuzez.co.za/images'],
   [' https://a.co.za// ', 'https://a.co.za'],
   [undefined, ''],
-])('the address setting %j means %j', (value, expected) =>
-  expect(address(value, 'https://zuzez.co.za')).toBe(expected),
-);
+])('address(%j) is %j', (value, expected) => expect(address(value, 'https://zuzez.co.za')).toBe(expected));
 
 test.each([
   ['http://localhost:54321', true, 'http://192.168.1.5:54321'],
   ['http://127.0.0.1', true, 'http://192.168.1.5'],
   ['http://localhost:54321', false, 'http://localhost:54321'],
   ['https://localhost.example', true, 'https://localhost.example'],
-])('a phone reaches %s (development: %s) at %s', (url, development, expected) =>
+])('replaceLocalhost(%s) with development %s is %s', (url, development, expected) =>
   expect(replaceLocalhost(url, '192.168.1.5', development)).toBe(expected),
 );
 
-test('features are on unless they wait for their launch', () =>
+test('enables features unless they await their launch', () =>
   expect(['business', 'stories', 'anything'].map(feature)).toEqual([false, true, true]));
 
-test('phone apps have no gifts, also once everything is launched', () => {
+test('disables gifts in native apps, even after the launch', () => {
   process.env.EXPO_PUBLIC_LAUNCH = 'everything';
   jest.isolateModules(() => {
     const { FEATURES } = require('./features');
@@ -33,7 +31,7 @@ test('phone apps have no gifts, also once everything is launched', () => {
   delete process.env.EXPO_PUBLIC_LAUNCH;
 });
 
-test('missing settings are named, and uncaught errors are written without secrets', () => {
+test('logs missing settings, and uncaught errors without secrets', () => {
   const consoleError = jest.spyOn(console, 'error').mockImplementation(() => {});
   validateEnv({ EXPO_PUBLIC_BACKEND_URL: '', EXPO_PUBLIC_BACKEND_KEY: '' });
   expect(consoleError.mock.calls[0][0]).toContain(

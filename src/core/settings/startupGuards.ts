@@ -1,6 +1,6 @@
 import { BACKEND_KEY, BACKEND_URL } from './settings';
 
-/** Says which required settings are missing; the app starts all the same. */
+/** Logs missing required settings. The app starts anyway. */
 export function validateEnv(
   settings = { EXPO_PUBLIC_BACKEND_URL: BACKEND_URL, EXPO_PUBLIC_BACKEND_KEY: BACKEND_KEY },
 ) {

@@ -19,7 +19,7 @@ interface NativeGlobals {
 
 const phone = globalThis as NativeGlobals;
 
-/** Puts a handler in front of the current one, which React Native needs to end the app after a fatal error. */
+/** Runs a handler before the current one, which React Native needs to end the app after a fatal error. */
 function addHandler(handler: Handler) {
   const hook = phone.ErrorUtils;
   if (!hook) return;
@@ -32,7 +32,7 @@ function addHandler(handler: Handler) {
   });
 }
 
-/** Writes uncaught errors to the console, without secrets. */
+/** Logs uncaught errors to the console, without secrets. */
 export function installGlobalErrorHandler() {
   addHandler((error, isFatal) => {
     console.error(`[Dav Orozo] [${isFatal ? 'FATAL' : 'ERROR'}] ${maskSecrets(messageOf(error))}`);
@@ -40,10 +40,10 @@ export function installGlobalErrorHandler() {
   });
 }
 
-/** Hands uncaught errors and unhandled promise rejections to `reporter`. */
+/** Passes uncaught errors and unhandled promise rejections to `reporter`. */
 export function setProductionReporter(reporter: Handler) {
   addHandler(reporter);
-  // React Native itself tracks rejections in development only.
+  // React Native tracks unhandled rejections in development only.
   if (!__DEV__)
     phone.HermesInternal?.enablePromiseRejectionTracker?.({
       allRejections: true,

@@ -1,4 +1,7 @@
-/** Copies of what can be read again begin so: on a full device they make room for tickets and unsent words. */
+/**
+ * Key prefix of cached server data. If storage is full, these entries make room for tickets and unsent
+ * messages.
+ */
 export const CACHE_PREFIX = '@zuzez_cache:';
 
 const memory = new Map<string, string>();
@@ -11,7 +14,7 @@ const getLocalStorage = () => {
   }
 };
 
-/** The browser's storage; where it is switched off, values last as long as the page. */
+/** Wraps `localStorage`. If that is disabled or full, values last until the page is closed. */
 export const browserStore = {
   get: (key: string) => memory.get(key) ?? getLocalStorage()?.getItem(key) ?? null,
   set(key: string, value: string) {

@@ -7,10 +7,10 @@ interface KeyValueStore {
   keys(): MaybePromise<string[]>;
 }
 
-/** Told before every change; a null value means removed. */
+/** Called before every change. Null means that the key is removed. */
 type Watcher = (key: string, value: string | null) => void;
 
-/** Never raises: what cannot be read is null, what cannot be stored answers false. */
+/** Wraps a key-value store. Never throws: failed reads return null, failed writes return false. */
 export function createStorage(store: KeyValueStore) {
   const watchers = new Set<Watcher>();
 
@@ -37,7 +37,7 @@ export function createStorage(store: KeyValueStore) {
     set: (key: string, value: string) => change(key, value),
     remove: (key: string) => change(key, null),
 
-    /** Null when nothing is stored or it is no JSON. */
+    /** Returns null if nothing is stored or the JSON is invalid. */
     async getJson<T = any>(key: string): Promise<T | null> {
       const text = await get(key);
       try {
@@ -59,7 +59,7 @@ export function createStorage(store: KeyValueStore) {
       for (const key of await this.keys(prefix)) await change(key, null);
     },
 
-    /** Answers its own end. */
+    /** Returns an unsubscribe function. */
     watch(watcher: Watcher) {
       watchers.add(watcher);
       return () => {

@@ -1,6 +1,9 @@
 import { useSyncExternalStore } from 'react';
 
-/** Values by id, each with its own listeners: a change redraws what shows this one, and nothing else. */
+/**
+ * Stores values by id, each with its own listeners, so that a change re-renders only the components that show
+ * it.
+ */
 export function createKeyedStore<T>(defaultValue: T) {
   const values = new Map<string, T>();
   const listeners = new Map<string, Set<() => void>>();
@@ -16,7 +19,7 @@ export function createKeyedStore<T>(defaultValue: T) {
   return {
     get,
     set,
-    /** Changes some fields of a value; equal ones change nothing. */
+    /** Updates some fields of a value. Does nothing if they are equal. */
     change(id: string, fields: Partial<T>) {
       const now = get(id);
       const names = Object.keys(fields) as (keyof T)[];

@@ -1,14 +1,14 @@
 import { storage } from './storage';
 
 const keyOf = (userId: string) => `zuzez_hiding:${userId}`;
-/** Also where the device can't keep it. */
+/** Copy in memory, in case the device can't store the flag. */
 const now = new Set<string>();
-/** Who has chosen here to go by an alias, or not to be seen, and the backend doesn't know. */
+/** Users who have switched to Ghost or Incognito on this device, while the backend doesn't know yet. */
 const unsentChoices = new Set<string>();
 
 /**
- * Who disappeared on this device, until the backend has confirmed it. Whatever tells where somebody is asks here
- * before it sends.
+ * Users who have hidden themselves on this device, until the backend confirms it. Check this before sending
+ * anything that reveals a location.
  */
 export const pendingPrivacyChange = {
   async begin(userId: string) {
@@ -21,11 +21,14 @@ export const pendingPrivacyChange = {
   },
   isOn: async (userId: string) => now.has(userId) || (await storage.get(keyOf(userId))) !== null,
 
-  /** For a choice of Ghost or Incognito that is on its way; answers what to call once the backend has it. */
+  /** Registers a switch to Ghost or Incognito. Call the returned function once the backend has stored it. */
   trackSwitch(userId: string) {
     unsentChoices.add(userId);
     return () => void unsentChoices.delete(userId);
   },
-  /** Whether the backend would still name somebody who hides here: what leaves by itself waits until then. */
+  /**
+   * Returns whether the backend may still show the name of a user who has hidden here. Automatic requests
+   * wait until then.
+   */
   isPending: async (userId: string) => unsentChoices.has(userId) || pendingPrivacyChange.isOn(userId),
 };

@@ -7,7 +7,10 @@ async function read<T>(key: string): Promise<T[]> {
 
 const idOf = (entry: unknown) => (entry as { id?: string } | null)?.id ?? entry;
 
-/** A list that this device keeps for somebody. What they put on it as a guest goes with them when they sign in. */
+/**
+ * Returns a list that is stored on this device. After the sign-in, it includes the entries that the user
+ * added as a guest.
+ */
 export async function readOwnList<T>(key: string, guestKey: string): Promise<T[]> {
   const ownEntries = await read<T>(key);
   const guestEntries = key === guestKey ? [] : await read<T>(guestKey);

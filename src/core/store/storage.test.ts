@@ -1,6 +1,6 @@
 import { storage } from './storage';
 
-/** A browser's storage that takes so many letters. */
+/** A `localStorage` with a limit of 200 characters. */
 class Small {
   setItem(key: string, value: string) {
     const otherEntries = Object.entries(this).filter(([name]) => name !== key);
@@ -15,7 +15,7 @@ class Small {
   }
 }
 
-test('on a full device a ticket takes the place of copies, and what has no place lasts as long as the page', async () => {
+test('deletes cached data if storage is full, then falls back to memory', async () => {
   const device = new Small();
   Object.defineProperty(globalThis, 'localStorage', { value: device, configurable: true });
   await storage.set('draft', 'Hello');

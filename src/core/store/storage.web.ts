@@ -1,5 +1,5 @@
 import { browserStore } from './browserStore';
 import { createStorage } from './createStorage';
 
-/** Preferences, caches, drafts and queues on this device. */
+/** Stores preferences, caches, drafts and queues on this device. */
 export const storage = createStorage(browserStore);

@@ -4,12 +4,12 @@ const signOutHandlers = new Set<() => void>();
 let sessionNumber = 0;
 
 /**
- * Whatever keeps something of a person says here, once, how it is emptied when that person leaves. Code that comes
- * late may not have come by then: what it keeps on the device stands under its person's id.
+ * Registers a function that clears a user's data from memory on sign-out. Lazy code may not have loaded by
+ * then, so store persistent data under the user's id.
  */
 export const onSignOut = (clearData: () => void) => void signOutHandlers.add(clearData);
 
-/** The person signed out, or somebody else signed in: nothing of theirs stays for the next. */
+/** Clears the previous user's data after a sign-out or a change of user. */
 export function runSignOutHandlers() {
   sessionNumber++;
   for (const clearData of signOutHandlers) clearData();
@@ -20,7 +20,7 @@ const watch = (listener: () => void) => {
   return () => void signOutHandlers.delete(listener);
 };
 
-/** Another number once a person has left: as a key, it has a screen begin anew for the next. */
+/** Returns a number that changes with the user. As a React key, it resets the screen. */
 export const useSessionKey = () =>
   useSyncExternalStore(
     watch,
@@ -28,7 +28,10 @@ export const useSessionKey = () =>
     () => sessionNumber,
   );
 
-/** For answers that take a while: `const isSame = samePerson(); await …; if (!isSame()) return;` */
+/**
+ * Detects a change of user during a request:
+ * `const isSameUser = createSessionGuard(); await …; if (!isSameUser()) return;`
+ */
 export function createSessionGuard() {
   const startedIn = sessionNumber;
   return () => startedIn === sessionNumber;

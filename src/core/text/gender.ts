@@ -1,4 +1,4 @@
-/** What people answer about themselves, as it is stored. */
+/** Options in profile forms, as they are stored. */
 export const GENDERS = ['Man', 'Woman', 'Non-binary', 'Prefer not to say'] as const;
 
 export type Gender = 'male' | 'female' | 'non_binary';
@@ -15,7 +15,7 @@ const GENDER_BY_WORD: Record<string, Gender> = {
   nonbinary: 'non_binary',
 };
 
-/** One key for every way in which a gender was stored; null for "Other", "Prefer not to say" and none. */
+/** Normalizes all stored spellings of a gender. Returns null for "Other", "Prefer not to say" and none. */
 export const genderKey = (storedGender: string | null | undefined): Gender | null =>
   GENDER_BY_WORD[(storedGender ?? '').toLowerCase().replace(/[^a-z]/g, '')] ?? null;
 
@@ -25,7 +25,7 @@ const GENDER_LABELS: Record<Gender, (typeof GENDERS)[number]> = {
   non_binary: 'Non-binary',
 };
 
-/** The answer that a stored gender stands for, in whatever words it was stored; empty for none. */
+/** Returns the form option for a stored gender; empty for none. */
 export const genderLabel = (storedGender: string | null | undefined) => {
   const key = genderKey(storedGender);
   return key ? GENDER_LABELS[key] : storedGender?.trim() ? 'Prefer not to say' : '';

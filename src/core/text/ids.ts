@@ -1,6 +1,6 @@
 import { randomBytes } from './randomBytes';
 
-/** A new row's id, made here so that a repeated insert stays one row. */
+/** Creates the id of a new row on the client, so that a repeated insert doesn't add a second row. */
 export function newId(): string {
   const bytes = randomBytes(16);
   bytes[6] = (bytes[6] & 0x0f) | 0x40;
@@ -9,6 +9,6 @@ export function newId(): string {
   return hex.replace(/^(.{8})(.{4})(.{4})(.{4})/, '$1-$2-$3-$4-');
 }
 
-/** Text that nobody can guess, out of small letters and digits. */
+/** Returns a cryptographically random text of lowercase letters and digits. */
 export const createSecret = (length = 16) =>
   Array.from(randomBytes(length), (byte) => '0123456789abcdefghjkmnpqrstvwxyz'[byte & 31]).join('');

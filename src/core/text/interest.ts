@@ -1,9 +1,9 @@
 import { getOwnValue } from './records';
 
-/** What a word of the sign-up is called among the categories. */
+/** Interests in the sign-up whose category has another name. */
 const CATEGORY_BY_INTEREST = { sports: 'sport' };
 
-/** An interest as a category: "Music" of the sign-up is the "music" that people choose later. */
+/** Returns the category of an interest: "Music" in the sign-up is the category "music". */
 export function interestKey(interest: string) {
   const normalized = interest.trim().toLowerCase();
   return getOwnValue(CATEGORY_BY_INTEREST, normalized) ?? normalized;

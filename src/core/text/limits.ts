@@ -1,8 +1,8 @@
-/** How many letters each column takes from the forms: never more than the backend stores. */
+/** Maximum number of characters per column in forms, never more than the database allows. */
 export const MAX_LENGTHS = {
   'events.title': 100,
   'events.description': 600,
-  'events.venue_name': 200, // stored as the address too
+  'events.venue_name': 200, // also stored as the address
   'events.city': 200,
   'events.secret_act': 200,
   'events.contact_phone': 200,
@@ -31,10 +31,10 @@ export const MAX_LENGTHS = {
   'surveys.question': 160,
 };
 
-/** What a line and a longer text take wherever no column is named above. */
+/** Limits for single-line and multi-line fields whose column isn't listed above. */
 export const MAX_INPUT_LENGTHS = { line: 200, text: 2000 };
 
-/** "12 letters too long, at most 100"; empty when the text fits. */
+/** Returns "12 letters too long, at most 100", or an empty string if the text fits. */
 export function excessLengthText(text: string, maxLength: number) {
   const excess = text.trim().length - maxLength;
   return excess > 0 ? `${excess} ${excess === 1 ? 'letter' : 'letters'} too long, at most ${maxLength}` : '';

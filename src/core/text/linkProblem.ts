@@ -3,12 +3,12 @@ import { normalizeUrl } from './normalizeUrl';
 
 const PAGE_URL = /^https?:\/\/[^\s@/?#]+\.[a-z]{2,}([:/?#]|$)/i;
 
-/** What is wrong with a typed link; null when it is empty or leads somewhere. */
+/** Returns what is wrong with a typed link; null if it is empty or valid. */
 export function linkProblem(input: string) {
   const address = normalizeUrl(input);
   const isPage = PAGE_URL.test(address) || isOwnUrl(address); // in development the app has no domain
   return !address || (/^https?:/i.test(address) ? isPage : isValidUrl(address))
     ? null
-    : // A whole invitation would cover the form.
+    : // Shorten the text: a pasted invitation would cover the form.
       `“${input.trim().replace(/^(.{40}).{9,}/su, '$1…')}” is no link to a page. Phone numbers and emails have fields of their own.`;
 }

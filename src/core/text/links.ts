@@ -15,7 +15,7 @@ const productHost = hostOf(APP_WEB_URL).replace(/^www\./, '');
 const ownHosts = productHost ? [productHost, `www.${productHost}`] : [];
 const backendParent = hostOf(BACKEND_URL).split('.').slice(-2).join('.');
 
-/** Hosts whose pages count as trusted. */
+/** Trusted hosts. */
 export const ALLOWED_HOSTS = [
   ...ownHosts,
   productHost && `app.${productHost}`,
@@ -49,11 +49,11 @@ const startsWithScheme = (address: string, schemes: string[]) =>
 
 const isWeb = (address: string) => /^https?:/i.test(address);
 
-/** Whether an address leads into this app: its own scheme, or its pages. */
+/** Returns whether a URL opens in this app: its own scheme or its web pages. */
 export const isOwnUrl = (address: string) =>
   startsWithScheme(address, [`${APP_SCHEME}:`]) || ownHosts.includes(hostOf(address));
 
-/** "//host" is a page elsewhere, however it is written; browsers read "\" as "/" and skip line breaks. */
+/** "//host" leads to another site. Browsers treat "\" like "/" and ignore line breaks. */
 const isProtocolRelative = (address: string) => /^[/\\]{2}/.test(address.replace(/[\t\r\n]/g, ''));
 
 const DIRECT_SCHEMES = ['tel:', 'mailto:', 'geo:', 'maps:', 'whatsapp:'];
@@ -76,7 +76,7 @@ const EXTERNAL_LINK_WARNING =
 
 const EXTERNAL_SCHEMES = ['https:', 'http:', 'mailto:', 'tel:'];
 
-/** Opens a link that leaves the app; web pages only after the user has agreed. */
+/** Opens an external link. Asks for confirmation before opening a web page. */
 export async function safeOpenExternal(address: unknown): Promise<boolean> {
   if (typeof address !== 'string' || !address.trim()) return false;
   let target = address.trim();
@@ -105,7 +105,7 @@ export async function safeOpenExternal(address: unknown): Promise<boolean> {
   }
 }
 
-/** Opens any link of the app's content: web pages with a warning, calls, mails and maps at once. */
+/** Opens a link in user content: web pages after a warning, calls, emails and maps directly. */
 export async function openLink(address: string): Promise<boolean> {
   if (!isValidUrl(address)) return false;
   const target = address.trim();
@@ -120,7 +120,7 @@ export async function openLink(address: string): Promise<boolean> {
 
 const LISTED_SCHEMES = ['https:', 'http:', 'maps:', 'mailto:', 'tel:'];
 
-/** Opens well-known places only, without a question. */
+/** Opens only well-known hosts, without asking for confirmation. */
 export async function openListedURL(address: unknown): Promise<boolean> {
   if (typeof address !== 'string') {
     console.warn('openListedURL: Input url must be a string.');

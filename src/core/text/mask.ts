@@ -5,11 +5,11 @@ const MASKS: [RegExp, string][] = [
   [/[ps]k_live_[A-Za-z0-9]{20,}/g, '[KEY]'],
 ];
 
-/** Hides e-mail addresses, session tokens and payment keys in text that is logged or sent. */
+/** Masks email addresses, session tokens and payment keys in text that is logged or sent. */
 export const maskSecrets = (text: string) =>
   MASKS.reduce((masked, [pattern, name]) => masked.replace(pattern, name), text);
 
-/** What an error says, whatever shape it has. */
+/** Returns the message of an error value of any type. */
 export function messageOf(error: unknown): string {
   if (!error) return 'unknown';
   if (typeof error !== 'object') return String(error);

@@ -15,7 +15,7 @@ const ALLOWED_MIME_TYPES = new Set([...Object.values(MIME_TYPES), 'video/webm'])
 
 export const isAllowedMimeType = (type: string) => ALLOWED_MIME_TYPES.has(type);
 
-/** The plain type out of what a picker or browser says; null when it says nothing useful. */
+/** Removes the parameters of a MIME type. Returns null if it is missing or generic. */
 export function normalizeMimeType(type: string | null | undefined): string | null {
   const plain = (type ?? '').split(';')[0].trim().toLowerCase();
   if (!plain || plain === 'application/octet-stream') return null;
@@ -24,10 +24,10 @@ export function normalizeMimeType(type: string | null | undefined): string | nul
 
 const extensionOf = (path: string) => path.split(/[?#]/)[0].split('.').pop()?.toLowerCase() ?? '';
 
-/** The type that a file's name stands for; a name that says nothing counts as a JPG. */
+/** Returns the MIME type for a file's extension; JPEG if it is unknown. */
 export const mimeTypeOf = (path: string) => MIME_TYPES[extensionOf(path)] ?? 'image/jpeg';
 
-/** The ending of a stored file: out of its type, else out of its name. */
+/** Returns the extension for a stored file, based on its MIME type, or else on its name. */
 export function storageExtension(mimeType?: string | null, name = ''): string {
   const type = normalizeMimeType(mimeType);
   const knownExtension = Object.keys(MIME_TYPES).find((extension) => MIME_TYPES[extension] === type);

@@ -1,4 +1,7 @@
-/** The texts of a stored list. Any version of the app wrote it, or somebody by hand: what is no list of texts holds none. */
+/**
+ * Returns the non-empty strings of a stored list. JSON columns may contain other values from older versions
+ * or manual edits.
+ */
 export const nonEmptyStrings = (list: unknown): string[] =>
   Array.isArray(list)
     ? list.filter((entry): entry is string => typeof entry === 'string' && entry.trim() !== '')

@@ -1,6 +1,6 @@
 import { Linking } from 'react-native';
 
-/** Hands an address to the phone; raises when nothing can open it. */
+/** Opens a URL with the system. Throws if no app can handle it. */
 export const openUrl = async (address: string) => {
   await Linking.openURL(address);
 };

@@ -1,4 +1,4 @@
-/** Web pages open beside the app and learn nothing about it; other links go to the device's own apps. */
+/** Opens web pages in a new tab without a referrer. Other links open the device's own apps. */
 export const openUrl = async (address: string) => {
   const link = document.createElement('a');
   link.href = address;

@@ -1,10 +1,13 @@
 type Primitive = string | number | boolean | null | undefined;
 
-/** What a table holds under a key that others wrote: "constructor" and the like, which every object has, are no entries. */
+/**
+ * Returns an own property of a lookup table. A key from user data could otherwise match an inherited one such
+ * as "constructor".
+ */
 export const getOwnValue = <T>(table: Record<string, T>, key: string | null | undefined): T | undefined =>
   key && Object.hasOwn(table, key) ? table[key] : undefined;
 
-/** An object that holds texts, figures and the like, and nothing that is made of more. */
+/** Returns whether the value is an object that contains only primitive values. */
 export const isFlatRecord = (value: unknown): value is Record<string, Primitive> =>
   !!value &&
   typeof value === 'object' &&

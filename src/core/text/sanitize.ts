@@ -10,7 +10,7 @@ const DANGEROUS_MARKUP: RegExp[] = [
 const TAG = /<\s*\/?[a-z][^>]*>?/gi;
 const EVENT_HANDLER_ATTRIBUTE = /\bon\w+\s*=\s*(?:"[^"]*"|'[^']*'|[^"'\s>]+)/gi;
 
-/** Takes script and markup out of text that people write; ordinary words such as "money=500" stay. */
+/** Removes scripts and markup from user text. Ordinary words such as "money=500" stay. */
 export function sanitizeContent(text: string | null | undefined): string {
   let clean = String(text ?? '');
   for (let before = ''; before !== clean; ) {
@@ -57,20 +57,22 @@ export function maskEmail(address: string): string {
 export const obfuscateIdentity = <T extends Record<string, unknown>>(record: T): T =>
   record && 'user_agent' in record ? { ...record, user_agent: 'DezozuDadu/android' } : record;
 
-/** From 0 to 1: shouting, letters held down, strings of exclamation marks and many links. */
+/**
+ * Returns a score from 0 to 1, based on capital letters, repeated characters, exclamation marks and links.
+ */
 export function spamScore(text: string): number {
   if (!text) return 0;
   let score = /(.)\1{6}/su.test(text) ? 4 : 0;
-  // A row of emojis has no letters to shout with.
+  // Emojis have no upper and lower case.
   if (text.length > 10 && text === text.toUpperCase() && text !== text.toLowerCase()) score += 2;
   if ((text.match(/[!?]{3,}/g) ?? []).length > 1) score += 2;
   if ((text.match(/https?:\/\//gi) ?? []).length > 3) score += 5;
   return Math.min(10, score) / 10;
 }
 
-/** A link, or the nine figures of a telephone number. */
+/** A link, or nine digits as in a phone number. */
 const LINK_OR_PHONE = /https?:|www\.|(?:\d[\s-]?){9}/i;
 
-/** "HAPPY NEW YEAR!!!!!!!" is joy: what leads nowhere sells nothing. */
+/** "HAPPY NEW YEAR!!!!!!!" isn't spam: the text must also contain a link or a phone number. */
 export const isSpam = (text: string, threshold = 0.6) =>
   spamScore(text) >= threshold && LINK_OR_PHONE.test(text);

@@ -1,4 +1,7 @@
-/** Makes typed text safe inside the backend's filters. Test the answer for emptiness, not the input. */
+/**
+ * Removes characters with a special meaning in the backend's filters. Check the result for emptiness, not the
+ * input.
+ */
 export const sanitizeSearch = (text: unknown, max = 80) =>
   [...String(text ?? '')]
     .slice(0, max)

@@ -32,11 +32,11 @@ test.each<[string, object, string[]]>([
     { price: 'free', status: 'cancelled', event_date: 'soon', here_count: 0, touchdown_count: 5 },
     ['🎉 "A Yolv" on Dav Orozo', '🚫 Called off', '🆓 FREE entry', '', link()],
   ],
-])('the message of an event with %s', (_, event, expectedLines) =>
+])('builds the share text for an event with %s', (_, event, expectedLines) =>
   expect(buildShareText(event).split('\n')).toEqual(expectedLines),
 );
 
-test('links go to the web, or to the address of previews', () => {
+test('links to the web app or to the preview server', () => {
   expect(eventShareUrl('e1')).toMatch(/\/\?event=e1$/);
   expect(eventShareUrl('e1', { ogMetaBase: 'https://og.example/' })).toBe(
     'https://og.example/og-meta/event/e1',
@@ -57,9 +57,9 @@ test.each([
   ['Sax 1', 'smallCaps', 'sᴀx 1'],
   ['Hi', 'constructor', 'Hi'],
   [null, 'bold', ''],
-])('%j in %s is %s', (text, style, styled) => expect(transform(text, style)).toBe(styled));
+])('transform(%j, %s) is %s', (text, style, styled) => expect(transform(text, style)).toBe(styled));
 
-test('each gender is offered fifteen styles that exist', () => {
+test('offers fifteen valid styles per gender', () => {
   for (const keys of Object.values(GENDER_STYLES)) {
     expect(new Set(keys).size).toBe(15);
     expect(keys.every((key) => key in STYLES && key !== 'normal')).toBe(true);
@@ -73,6 +73,6 @@ test.each([
   ['🇿🇦!', '🇿🇦̶!̶'],
   ['👋🏾', '👋🏾̶'],
   ['👩🏾‍🚀❤️', '👩🏾‍🚀̶❤️̶'],
-])('%s is struck through after whole characters', (text, struck) =>
+])('strikes through whole characters in %s', (text, struck) =>
   expect(transform(text, 'strike')).toBe(struck),
 );

@@ -10,7 +10,7 @@ interface SharedEvent {
   event_time?: string | null;
   venue_name?: string | null;
   city?: string | null;
-  /** Its own, or the label that says what going there costs. */
+  /** The event's price, or a finished price label. */
   price?: unknown;
   status?: string | null;
   here_count?: number | null;
@@ -20,7 +20,7 @@ interface SharedEvent {
 
 interface ShareOptions {
   locale?: string;
-  /** The address that serves link previews, where there is one. */
+  /** Base URL of link previews, if there are any. */
   ogMetaBase?: string;
 }
 
@@ -51,7 +51,7 @@ function crowdLine({ here_count, touchdown_count, going }: SharedEvent) {
   return parts.filter(Boolean).join('  ·  ');
 }
 
-/** The message that goes out when an event is shared. */
+/** Returns the message for sharing an event. */
 export function buildShareText(event: SharedEvent = {}, options: ShareOptions = {}): string {
   const { title, status, venue_name, city, price } = event;
   const venue = venue_name || city;

@@ -8,4 +8,4 @@ test.each([
   [999_949, '999.9K'],
   [999_950, '1.0M'],
   [2_500_000, '2.5M'],
-])('%i is written %s', (count, expected) => expect(shortCount(count)).toBe(expected));
+])('shortCount(%i) is %s', (count, expected) => expect(shortCount(count)).toBe(expected));

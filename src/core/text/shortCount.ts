@@ -1,4 +1,4 @@
-/** 999, "1.5K", "2.5M" */
+/** Formats a count: 999, "1.5K", "2.5M". */
 export const shortCount = (count: number) =>
   count >= 999_950
     ? `${(count / 1_000_000).toFixed(1)}M`

@@ -17,7 +17,7 @@ test.each([
   ['feed keeps the height', thumb.feed(stored), resized('&w=900', 62)],
   ['a side of 0 is not sent', storageThumb(stored, 0, 200), resized('&h=200', 70)],
   ['low data', adaptiveThumb(stored, 300, 200, true), resized('&w=300&h=200', 45)],
-])('a stored picture in its size: %s', (_, address, expected) => expect(address).toBe(expected));
+])('returns the resized URL: %s', (_, address, expected) => expect(address).toBe(expected));
 
 test.each([
   ['avatar', thumb.avatar, 'event.full.jpg?t=1', 'event.icon.jpg?t=1'],
@@ -26,7 +26,7 @@ test.each([
   ['feed', thumb.feed, 'event.full.jpg', 'event.card.jpg'],
   ['large', <T>(url: T) => storageThumb(url, 1600), 'event.full.jpg', 'event.full.jpg'],
   ['photo from before there were copies', thumb.avatar, 'event.jpg', 'event.jpg'],
-])('without a resizer one of the stored sizes is shown: %s', (_, sized, name, expected) => {
+])('uses a stored size without an image proxy: %s', (_, sized, name, expected) => {
   const folder = 'https://backend.example/storage/v1/object/public/event-media/0a1b/';
   settings.IMAGE_PROXY_URL = '';
   expect(sized(folder + name)).toBe(folder + expected);
@@ -42,4 +42,4 @@ test.each([
   null,
   undefined,
   7,
-])('comes back as it is: %s', (address) => expect(thumb.cover(address)).toBe(address));
+])('returns %s unchanged', (address) => expect(thumb.cover(address)).toBe(address));

@@ -5,7 +5,10 @@ const STORAGE_URL = `${BACKEND_URL}/storage/v1/object/public/`;
 const MAX_ICON_SIDE = 200;
 const MAX_CARD_SIDE = 900;
 
-/** Uploads store smaller copies beside each photo (`uploadToStorage`); older photos have none. */
+/**
+ * Returns the URL of a smaller copy, which `uploadToStorage` stores beside each photo. Older photos have
+ * none.
+ */
 function storedSize(url: string, width = Number.POSITIVE_INFINITY, height = 0) {
   const side = Math.max(width, height);
   if (side > MAX_CARD_SIDE) return url;
@@ -13,8 +16,8 @@ function storedSize(url: string, width = Number.POSITIVE_INFINITY, height = 0) {
 }
 
 /**
- * The address of a stored picture in the size it is shown in. Any other address (another host, an
- * already resized picture, nothing at all) comes back as it is.
+ * Returns the URL of a stored picture in the displayed size. Other URLs and empty values are returned
+ * unchanged.
  */
 export function storageThumb<T>(url: T, width?: number, height?: number, quality = 70): T | string {
   if (typeof url !== 'string' || !BACKEND_URL || !url.startsWith(STORAGE_URL)) return url;
@@ -38,8 +41,8 @@ export const thumb = {
   cover: <T>(url: T) => storageThumb(url, 800, 420),
   coverSm: <T>(url: T) => storageThumb(url, 400, 210),
   thumbnail: <T>(url: T) => storageThumb(url, 300, 200),
-  /** For a square in a row, which shows the top of a poster. */
+  /** For square thumbnails, which show the top of a poster. */
   row: <T>(url: T) => storageThumb(url, 300),
-  /** The whole picture: its height follows. */
+  /** The whole picture: the height follows from the width. */
   feed: <T>(url: T) => storageThumb(url, 900, undefined, 62),
 };

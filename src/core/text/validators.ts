@@ -1,7 +1,7 @@
 import { isValidUrl } from './links';
 import { sanitizeContent } from './sanitize';
 
-/** These raise errors whose messages are meant for the user. */
+/** These validators throw errors whose messages are shown to the user. */
 export function validateTextInput(
   text: unknown,
   { field = 'Field', minLen = 1, maxLen = 1000 } = {},

@@ -1,6 +1,6 @@
 import { getOwnValue } from './records';
 
-/** Writes a letter or digit in the style's own characters; null for the others. */
+/** Returns a letter or digit in the characters of the style; null for all others. */
 type MapCharacter = (character: string) => string | null;
 
 const SPECIAL_CHARACTERS: Record<string, Record<string, string>> = {
@@ -10,7 +10,7 @@ const SPECIAL_CHARACTERS: Record<string, Record<string, string>> = {
   doubleStruck: { C: 'ℂ', H: 'ℍ', N: 'ℕ', P: 'ℙ', Q: 'ℚ', R: 'ℝ', Z: 'ℤ' },
 };
 
-/** Runs of characters that begin at the given capital A, small a and digit 0. */
+/** Maps letters and digits to Unicode ranges that begin at the given "A", "a" and "0". */
 const characterRanges =
   (capitals: number, smalls: number, digits?: number, elsewhere: Record<string, string> = {}): MapCharacter =>
   (character) => {
@@ -71,11 +71,14 @@ export const GENDER_STYLES: Record<string, string[]> = Object.fromEntries(
   }).map(([gender, keys]) => [gender, keys.split(' ')]),
 );
 
-/** One character as people see it: an emoji with its skin tone, variation selector and joined parts, or a whole flag. */
+/**
+ * Matches one visible character: an emoji with its skin tone, variation selector and joined parts, or a whole
+ * flag.
+ */
 const CHARACTER =
   /[\u{1f1e6}-\u{1f1ff}]{2}|.(?:[\ufe0e\ufe0f\u20e3\u{1f3fb}-\u{1f3ff}\u{e0020}-\u{e007f}]|\u200d.)*/gsu;
 
-/** The text in somebody's signature style; every device can draw it. */
+/** Writes a text in the user's signature style, with Unicode characters that every device supports. */
 export function transform(text: string | null | undefined, style: string | null | undefined): string {
   const write = getOwnValue(STYLES, style)?.write;
   if (!text || !write) return text ?? '';

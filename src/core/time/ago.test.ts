@@ -9,9 +9,9 @@ test.each([
   [3599, '59m ago'],
   [3600, '1h ago'],
   [86_400, '1d ago'],
-])('%i seconds are %s', (seconds, expected) =>
+])('timeAgo after %i seconds is %s', (seconds, expected) =>
   expect(timeAgo(new Date(NOW - seconds * 1000).toISOString(), NOW)).toBe(expected),
 );
 
-test('a time that is none has no age', () =>
+test('returns an empty age for an invalid time', () =>
   expect([formatAge(null, NOW), timeAgo('soon', NOW)]).toEqual(['', '']));

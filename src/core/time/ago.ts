@@ -4,7 +4,7 @@ const UNITS = [
   [60, 'm'],
 ] as const;
 
-/** "now", "12m", "3h", "2d"; empty for what is no time. */
+/** Returns "now", "12m", "3h" or "2d"; empty for an invalid time. */
 export function formatAge(moment: string | null | undefined, now: number) {
   const seconds = Math.floor((now - Date.parse(moment ?? '')) / 1000);
   if (Number.isNaN(seconds)) return '';
@@ -12,7 +12,7 @@ export function formatAge(moment: string | null | undefined, now: number) {
   return unit ? `${Math.floor(seconds / unit[0])}${unit[1]}` : 'now';
 }
 
-/** "just now", "12m ago", "3h ago", "2d ago". */
+/** Returns "just now", "12m ago", "3h ago" or "2d ago". */
 export function timeAgo(moment: string | null | undefined, now: number) {
   const age = formatAge(moment, now);
   return age === 'now' ? 'just now' : age && `${age} ago`;

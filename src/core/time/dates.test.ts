@@ -1,6 +1,6 @@
 import { longDate, shortDate, weekdayName } from './dates';
 
-test('a day in its short and its long form', () => {
+test('formats days in short and long form', () => {
   const day = '2026-09-03';
   expect([
     shortDate(day),

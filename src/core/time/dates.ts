@@ -1,9 +1,6 @@
 import { instantAt, weekdayOf } from './time';
 
-/*
- * Every day the app writes, as South Africa does. By hand: the first card would wait for a browser to load its
- * calendars, and each kind of phone writes its own.
- */
+/* Formats dates by hand, as they are written in South Africa. `Intl` would delay the first card while a browser loads its calendars, and its formats differ between phones. */
 
 export const MONTHS = [
   'January',
@@ -22,9 +19,8 @@ export const MONTHS = [
 export const WEEKDAYS = ['Sunday', 'Monday', 'Tuesday', 'Wednesday', 'Thursday', 'Friday', 'Saturday'];
 
 interface DateParts {
-  /** Where somebody plans by it. */
   weekday?: boolean;
-  /** Where another year could be meant. */
+  /** For dates that may be in another year. */
   year?: boolean;
 }
 
@@ -36,10 +32,10 @@ function datePartsOf(day: Day) {
   return { year, month: MONTHS[Number(month) - 1], date, weekday: WEEKDAYS[weekdayOf(day)] };
 }
 
-/** "Saturday"; empty for what is no day. */
+/** Returns "Saturday"; empty for an invalid date. */
 export const weekdayName = (day: Day) => datePartsOf(day)?.weekday ?? '';
 
-/** For cards, rows and chips: "03 Jan", "Sat, 03 Jan", "03 Jan 2026"; empty for what is no day. */
+/** For cards, rows and chips: "03 Jan", "Sat, 03 Jan", "03 Jan 2026"; empty for an invalid date. */
 export function shortDate(day: Day, { weekday = false, year = false }: DateParts = {}) {
   const parts = datePartsOf(day);
   if (!parts) return '';
@@ -48,7 +44,7 @@ export function shortDate(day: Day, { weekday = false, year = false }: DateParts
   return weekday ? `${parts.weekday.slice(0, 3)}, ${date}` : date;
 }
 
-/** Where somebody decides or holds a ticket, and for ears: "Saturday, 3 January", and the year when asked for. */
+/** For event pages, tickets and screen readers: "Saturday, 3 January", optionally with the year. */
 export function longDate(day: Day, { year = false }: Pick<DateParts, 'year'> = {}) {
   const parts = datePartsOf(day);
   return parts ? `${parts.weekday}, ${Number(parts.date)} ${parts.month}${year ? ` ${parts.year}` : ''}` : '';

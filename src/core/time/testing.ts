@@ -1,4 +1,4 @@
-/** When events end: the phone and the backend go by the same table. */
+/** Test cases for the end of an event, shared by the app and the database tests. */
 export const EVENT_END_CASES: [name: string, event: object, end: string | null][] = [
   ['same evening', { event_time: '18:00', end_time: '22:00' }, '2026-03-07T22:00'],
   ['past midnight', { event_time: '20:00', end_time: '02:00' }, '2026-03-08T02:00'],

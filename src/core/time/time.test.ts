@@ -4,7 +4,7 @@ import { addDays, eventEnd, eventStart, instantAt, likelyEnd, localDay } from '.
 
 const local = (text: string | null) => (text ? new Date(text) : null);
 
-test.each(EVENT_END_CASES)('the end of an event: %s', (_, event, end) =>
+test.each(EVENT_END_CASES)('eventEnd: %s', (_, event, end) =>
   expect(eventEnd({ event_date: '2026-03-07', ...event })).toEqual(local(end)),
 );
 
@@ -19,19 +19,19 @@ test.each<[string, object | null, string | null, string | null]>([
   ],
   ['no such day', { event_date: '2026-02-30' }, null, null],
   ['nothing', null, null, null],
-])('start and likely end of %s', (_, event, start, end) => {
+])('eventStart and likelyEnd: %s', (_, event, start, end) => {
   expect(eventStart(event)).toEqual(local(start));
   expect(likelyEnd(event)).toEqual(local(end));
 });
 
-test('days are calendar days here, also around midnight and the turn of the year', () => {
+test('calculates calendar days around midnight and New Year', () => {
   expect(localDay(new Date(2026, 11, 31, 23, 59))).toBe('2026-12-31');
   expect([addDays('2026-12-31', 1), addDays('2026-03-01', -1)]).toEqual(['2027-01-01', '2026-02-28']);
   expect(instantAt('2026-03-07')).toEqual(new Date(2026, 2, 7));
 });
 
 test.each(['Europe/London', 'America/Los_Angeles', 'Australia/Sydney'])(
-  'a device in %s knows when it is',
+  'uses South African time on a device in %s',
   (TZ) => {
     const output = execFileSync(
       process.execPath,

@@ -1,5 +1,5 @@
 export type TimeLeft = {
-  /** Milliseconds; 0 once it is over. */
+  /** Milliseconds; 0 if the time is over. */
   left: number;
   over: boolean;
   days: number;

@@ -4,7 +4,7 @@ import { instantAt } from '../../core/time/time';
 import { type ParsedPoster, parsePosterText } from './parsePosterText';
 import type { ClockTime } from './times';
 
-/** Announcements as people write them, and below each what the form understands. */
+/** Real-world announcements, each followed by the expected form fields. */
 const CAPTIONS = readFileSync(join(__dirname, 'captions.txt'), 'utf8')
   .trim()
   .split(/\n=+\n/)
@@ -40,7 +40,7 @@ function summary(found: ParsedPoster) {
 }
 
 test.each(CAPTIONS.map(([text, understood]) => [text.split('\n')[0], text, understood]))(
-  '%s',
+  'parses the caption "%s"',
   (_, text, understood) => expect(summary(parsePosterText(text, now))).toBe(understood),
 );
 
@@ -57,7 +57,7 @@ Line up:
 Ages 18-35
 Join us for the best sunset vibes with amazing music and good people`;
 
-test('every field of a whole announcement', () =>
+test('parses every field of a complete announcement', () =>
   expect(parsePosterText(WORKED, instantAt('2025-10-01', '15:30')!)).toEqual({
     title: 'SUNSET GROOVE SESSIONS',
     description:
@@ -108,14 +108,14 @@ test.each([
   ['writing from right to left', '\u202bحفلة\u202c\nSAT 5 DEC', ''],
   ['a thousand lines', 'Long Story\n'.repeat(1000), 'Long Story'],
   ['an emoji at the cut', `${'x'.repeat(89)}🔥🔥 party`, 'x'.repeat(89)],
-])('%s leaves a usable form', (_, text, title) => {
+])('returns a valid form for %s', (_, text, title) => {
   const found = parsePosterText(text, now);
   expect(found.title).toBe(title);
   expect(JSON.stringify(found)).not.toMatch(/\\ud[89ab]|<|\\u202/i);
 });
 
 test.each(['a', ' ', 'R111,', '1-', '1 jan ', 'a@', '📍\n', '12:00 a\n', 'at '])(
-  '50,000 letters of %j take no time',
+  'parses 50,000 characters of %j quickly',
   (unit) => {
     const text = `${unit.repeat(50_000 / unit.length)}z`;
     const before = process.cpuUsage().user;

@@ -1,9 +1,9 @@
 const MOBILE = /(?:\+27|\b0) ?[678]\d(?:[ -]?\d){7}(?!\d)/;
 const LANDLINE = /(?:\+27 ?(?:\(0\))?|\b0)[1-8]\d\)?[ -]?\d{3}[ -]?\d{4}(?!\d)/;
-/** Both, to leave them out where prices and times are looked for. */
+/** Removed from the text before prices and times are parsed. */
 export const PHONE_NUMBERS = new RegExp(`${MOBILE.source}|${LANDLINE.source}`, 'g');
 
-/** The first mobile number, else the first landline, without its blanks. */
+/** Returns the first mobile number, or else the first landline, without spaces. */
 export function parsePhone(text: string) {
   const number = (MOBILE.exec(text) ?? LANDLINE.exec(text))?.[0];
   return number?.replace('(0)', '').replace(/[^\d+]/g, '') ?? null;
@@ -22,18 +22,18 @@ const TICKET_SELLERS = [
   'plankton',
   'nutickets',
 ].join('|');
-/** An address of a seller, written without its beginning. */
+/** Ticket seller's URL without "https://". */
 const TICKET_SELLER_URL = new RegExp(`^(?:[\\w-]{1,40}\\.){0,3}(?:${TICKET_SELLERS})\\.[a-z]{2,}`, 'i');
-/** Everybody's tickets, and none for this event. */
+/** The seller's home page lists all events, so it is no link to this one. */
 const TICKET_SELLER_HOME_PAGE = new RegExp(
   `^(?:https?://)?(?:www\\.)?(?:${TICKET_SELLERS})(?:\\.[a-z]{2,}){1,2}/?$`,
   'i',
 );
-/** Links that lead to the place or to a profile; to a stream goes whoever comes. */
+/** Links to maps, profiles and streams, which sell no tickets. */
 const NON_TICKET_URL =
   /^https?:\/\/(?:www\.)?(?:maps\.|goo\.gl\/maps|(?:www\.)?google\.[a-z.]+\/maps|waze\.|instagram\.|tiktok\.|youtu(?!be\.com\/live\/))/i;
 
-/** Where tickets are sold. */
+/** Returns the link to the ticket shop. */
 export function parseUrl(text: string) {
   const urlCandidates = text
     .split(/\s+/)

@@ -1,4 +1,4 @@
-/** From January on, in English, Afrikaans and isiZulu. */
+/** January first, in English, Afrikaans and isiZulu. */
 const MONTH_NAMES = [
   'jan january januarie januwari',
   'feb february februarie februwari',
@@ -16,7 +16,7 @@ const MONTH_NAMES = [
 export const MONTH_PATTERN = `(?:${MONTH_NAMES.flat().join('|')})`;
 export const monthNumber = (name: string) => MONTH_NAMES.findIndex((names) => names.includes(name)) + 1;
 
-/** From Sunday on, in English, Afrikaans, isiZulu, isiXhosa, Sesotho and Setswana. */
+/** Sunday first, in English, Afrikaans, isiZulu, isiXhosa, Sesotho and Setswana. */
 export const WEEKDAY_PATTERNS = [
   'sundays? sonda[ge] sonto cawe sontaha tshipi',
   'mondays? maanda[ge] msombuluko mvulo mantaha mosupologo',
@@ -35,13 +35,13 @@ export const SHORT_WEEKDAY_PATTERNS = [
   'fri',
   'sat',
 ];
-/** "ngoMgqibelo", "iSonto" */
+/** Prefixes of Nguni weekday names: "ngoMgqibelo", "iSonto". */
 export const WEEKDAY_PREFIX_PATTERN = '(?:ng[oe]|[ui])?';
 export const WEEKDAY_PATTERN = `(?:${WEEKDAY_PREFIX_PATTERN}(?:${WEEKDAY_PATTERNS.join('|')})|${SHORT_WEEKDAY_PATTERNS.join('|')})`;
 
-/** "14 November", "Nov 14", "14/11" */
+/** Matches "14 November", "Nov 14" and "14/11". */
 export const DATE_PATTERN = `(?:(?:\\d{1,2}\\s*[-–—&]\\s*)?\\d{1,2}(?:st|nd|rd|th)?\\s*(?:of\\s+)?${MONTH_PATTERN}|${MONTH_PATTERN}\\s+\\d{1,2}|\\d{1,2}/\\d{1,2}(?:/\\d+)?)`;
 
-/** "20:00", "20h00", "8:30 pm", "8pm", "19h" */
+/** Matches "20:00", "20h00", "8:30 pm", "8pm" and "19h". */
 export const TIME_PATTERN =
   '(?:\\d{1,2}\\s*(?:[:h]\\s*\\d\\d(?!:)(?:\\s*[ap]m)?|[ap]m)|(?:1[3-9]|2[0-3])h(?![a-z\\d]))';

@@ -11,7 +11,7 @@ import {
 } from './datePatterns';
 import { blankOut } from './text';
 
-/** A day as a text writes it, and where it begins and ends there. */
+/** A date mentioned in the text, and its position there. */
 interface DateMention {
   year?: string;
   month: number;
@@ -20,12 +20,14 @@ interface DateMention {
   to: number;
 }
 
-/** "20:00", "6-9pm", and "18.30", since no month is the 30th. */
+/** Matches "20:00", "6-9pm" and "18.30", which can't be a date because no month has number 30. */
 const TIME_MENTIONS = new RegExp(
   `(^|[^\\d.])(?:\\d{1,2}\\s*[-–]\\s*\\d{1,2}\\s*[ap]m|${TIME_PATTERN}|\\d{1,2}\\.(?:00|1[3-9]|[2-5]\\d)(?!\\.\\d))\\b`,
   'g',
 );
-/** The text in small letters, with its days written alike and an "@" for each hour, which else looks like a day. */
+/**
+ * Lowercases the text, unifies its date formats and replaces times by "@", since times can look like dates.
+ */
 const normalizeDates = (text: string) =>
   text
     .toLowerCase()
@@ -42,16 +44,16 @@ const normalizeDates = (text: string) =>
 
 const RANGE_SEPARATOR = '[-–—]|to|tot|until';
 const LIST_SEPARATOR = '[,&+/]|and|en';
-/** "13", "26–27", "13, Sat 14 & Sun 15" */
+/** Matches "13", "26–27" and "13, Sat 14 & Sun 15". */
 const DAY_LIST_PATTERN = `\\d{1,2}(?:\\s*(?:${RANGE_SEPARATOR}|${LIST_SEPARATOR}|,\\s*(?:and|en))\\s*(?:(?!${MONTH_PATTERN})[a-z]{2,9}[\\s,]*)?\\d{1,2}){0,6}`;
-/** "13, 14 & 15 November 2026" or "Nov 13-15" */
+/** Matches "13, 14 & 15 November 2026" and "Nov 13-15". */
 const NAMED_MONTH_DATE = new RegExp(
   `\\b(?:(${DAY_LIST_PATTERN})[-./]?\\s*(?:of\\s+)?(${MONTH_PATTERN})|(${MONTH_PATTERN})\\b[.:]?\\s+(${DAY_LIST_PATTERN})\\b(?!\\s*${MONTH_PATTERN}))\\b\\.?(?:\\s*[-,./]?\\s*(20\\d\\d)\\b)?`,
   'g',
 );
 const ISO_DATE = /\b(20\d\d)[-/.](\d{1,2})[-/.](\d{1,2})\b/g;
 const NUMERIC_DATE = /\b(\d{1,2})[/.-](\d{1,2})[/.-](\d{2,4})\b/g;
-/** Without a year, "4-6" are players in a team. */
+/** Slashes only: "4-6" without a year may be the number of players in a team. */
 const SHORT_NUMERIC_DATE = /\b(\d{1,2})\/(\d{1,2})\b/g;
 
 type RegExpMatch = RegExpExecArray;
@@ -68,7 +70,7 @@ const toDateMention = (
   to: index + text.length,
 });
 
-/** "13, 14 & 15 November" are three days. */
+/** Returns one date per day: "13, 14 & 15 November" has three. */
 function named(match: RegExpMatch) {
   const [all, daysFirst, monthLast, monthFirst, daysLast, year] = match;
   const numbers = daysFirst ?? daysLast;
@@ -80,21 +82,21 @@ function named(match: RegExpMatch) {
   }));
   days[0].from = match.index;
   days.at(-1)!.to = match.index + all.length;
-  // "Grade 11, 12 December" and "Hall 3, 6-8 December" begin behind the comma; "Fri 11, Sat 12" are two days.
+  // "Grade 11, 12 December" and "Hall 3, 6-8 December" start after the comma; "Fri 11, Sat 12" has two days.
   const areInARow = /[a-z]/.test(numbers) && days[1]?.day === days[0].day + 1;
   const isOtherNumber = /^\d+\s*,[^,&]*$/.test(numbers) && !areInARow;
-  // "30 – 2 December" begins on the 2nd.
+  // "30 – 2 December" starts on the 2nd.
   const start = days.findLastIndex(({ day }, i) => i > 0 && day <= days[i - 1].day);
   return days.slice(Math.max(start, Number(isOtherNumber)));
 }
 
-/** Day and month, unless only the other way round is a date. */
+/** Reads numbers as day and month, unless only the reverse is a valid date. */
 const parseNumericDate = (match: RegExpMatch) =>
   Number(match[2]) > 12 && Number(match[1]) <= 12
     ? toDateMention(match, match[2], Number(match[1]), match[3])
     : toDateMention(match, match[1], Number(match[2]), match[3]);
 
-/** How days are written, the surest way first. */
+/** Date formats, most reliable first. */
 const DATE_FORMATS: [RegExp, (match: RegExpMatch) => DateMention | DateMention[]][] = [
   [ISO_DATE, (match) => toDateMention(match, match[3], Number(match[2]), match[1])],
   [NAMED_MONTH_DATE, named],
@@ -102,7 +104,7 @@ const DATE_FORMATS: [RegExp, (match: RegExpMatch) => DateMention | DateMention[]
   [SHORT_NUMERIC_DATE, parseNumericDate],
 ];
 
-/** All days in the surest way of writing that a text has. */
+/** Returns all dates in the most reliable format that the text contains. */
 function findDates(line: string) {
   for (const [pattern, read] of DATE_FORMATS) {
     const dates = [...line.matchAll(pattern)].flatMap(read);
@@ -113,22 +115,24 @@ function findDates(line: string) {
 
 const padTwo = (value: number) => String(value).padStart(2, '0');
 
-/** The weekday that stands before a date, from Sunday on. */
+/** Weekday in front of a date, Sunday first. */
 const WEEKDAY_BEFORE_DATE = WEEKDAY_PATTERNS.map(
   (names, day) =>
     new RegExp(
       `\\b(?:${WEEKDAY_PREFIX_PATTERN}(?:${names})|${SHORT_WEEKDAY_PATTERNS[day]})[\\s,.]*(?:the\\s+)?$`,
     ),
 );
-/** So long ago is what somebody copies to announce the next one. */
+/** Hosts copy announcements of this age to announce the next event. */
 const MAX_COPIED_TEXT_AGE_DAYS = 100;
 
 /**
- * A day that exists, "YYYY-MM-DD". Without a year it is the next one to come, unless the weekday before it was that of
- * the last one: whoever copies last month's text reads that its day is over, and posts nothing for next year.
+ * Returns an existing date as "YYYY-MM-DD", or undefined.
+ *
+ * Without a year, it is the next such date. If the weekday in front matches only the previous year's date,
+ * that one is returned: a copied old text is then reported as over instead of being posted for next year.
  */
 function resolveDate({ year, month, day }: DateMention, now: Date, before = '') {
-  // Until dawn, last night's party is on.
+  // Before dawn, last night's party is still on.
   const first = dayOfNight(now);
   const thisYear = Number(first.slice(0, 4));
   const years = year
@@ -145,21 +149,24 @@ function resolveDate({ year, month, day }: DateMention, now: Date, before = '') 
   );
 }
 
-/** "RSVP before 10 Nov", "presale 1 – 10 Nov", "was 10 Nov": the event is on another day, if the text names one. */
+/**
+ * "RSVP before 10 Nov", "presale 1 – 10 Nov", "was 10 Nov": ignore these dates if the text contains another
+ * one.
+ */
 const UNRELATED_DATES = new RegExp(
   `\\b(?:before|by|until|till|closes?|ends?|was|on sale|available|sold out|released|pre-?sales?|early birds?|rsvp|deadline|due|(?:tickets|sales|bookings|entries|registration|applications) (?:from|open)|(?:moved|changed|postponed) from):? (?:[a-z]{2,9} )?${DATE_PATTERN}\\b`,
   'g',
 );
 
-/** "5 Dec – 31 Jan" is one event; "30 – 2 Dec" is none that lasts a year. */
+/** "5 Dec – 31 Jan" is one event, but "30 – 2 Dec" doesn't last a year. */
 const MAX_EVENT_DAYS = 100;
 
-/** "The exhibition runs until 27 March", but not "Early bird runs until 10 March" */
+/** Matches "The exhibition runs until 27 March", but not "Early bird runs until 10 March". */
 const RUNS_UNTIL = new RegExp(
   `(?<!\\b(?:early birds?|(?:pre-?)?sales?|specials?|promo\\w*|discounts?|tickets|entries|registrations?|bookings)\\b[^\\n.!]{0,30})\\b(?:runs?|running|on (?:show|view|display)|showing|continues) (?:daily )?(?:until|till?|to|through|tot) (?:${WEEKDAY_PATTERN}[\\s,]*)?(?=\\w)`,
 );
 
-/** Returns the day until which an exhibition runs that is on from this day. */
+/** Returns the last day of an exhibition that is already open on this day. */
 function parseRunEnd(line: string, first: string) {
   const match = RUNS_UNTIL.exec(line);
   const [end] = match ? findDates(line.slice(match.index + match[0].length)) : [];
@@ -167,7 +174,7 @@ function parseRunEnd(line: string, first: string) {
   return day && day > first && day <= addDays(first, MAX_EVENT_DAYS) ? day : null;
 }
 
-/** The first day that an announcement names; the next one, where it thanks for the last time as well. */
+/** Returns the first date of the announcement, or the next one if it also thanks for the last event. */
 export function parseDate(text: string, now: Date): string | null {
   if (!/\d/.test(text)) return null;
   const line = normalizeDates(text);
@@ -180,7 +187,7 @@ export function parseDate(text: string, now: Date): string | null {
     for (const mention of findDates(part)) {
       const day = resolveDate(mention, now, part.slice(0, mention.from));
       const isNext = day && day >= today && (mention.year || day < nextYear);
-      // "25, 26 & 27 December" still began on the 25th.
+      // "25, 26 & 27 December" still started on the 25th.
       if (isNext) return began && (parseLastDay(text, began) ?? '') >= today ? began : day;
       last ??= day;
       began ??= resolveDate(mention, lately);
@@ -188,19 +195,22 @@ export function parseDate(text: string, now: Date): string | null {
     return last;
   };
   const eventText = blankOut(line, UNRELATED_DATES);
-  // "(he leaves on 1 Feb)"
+  // Ignore dates in brackets first: "(he leaves on 1 Feb)".
   const day = firstIn(blankOut(eventText, /\([^()]*\)/g)) ?? firstIn(eventText);
-  // What runs until a day and names no other is on already.
+  // An event with only an end date has already started.
   return day ?? (parseRunEnd(line, today) ? today : firstIn(line));
 }
 
-/** What stands between two days of one event: " – Sun ", ", Sat ", " at 14:00 – " */
+/** Text between two dates of one event: " – Sun ", ", Sat ", " at 14:00 – ". */
 const DATE_CONNECTOR = new RegExp(
   `^[\\s,·]*(?:at\\s+)?(@)?\\s*(?:(${RANGE_SEPARATOR})|${LIST_SEPARATOR})\\s*(?:(?:and|en)\\s+)?(?:(?:${WEEKDAY_PATTERN}|[a-z]{2})\\b[\\s,]*)?$`,
 );
 /**
- * On which day it ends that begins on this one: "26–27 December", "Fri 13, Sat 14 & Sun 15 Nov", "31 Dec – 2 Jan". Of
- * nights, that is the morning after the last, unless it stands there with its hour; "31 Dec – 1 Jan" is one night.
+ * Returns the last day of an event that starts on `first`, e.g. for "26–27 December", "Fri 13, Sat 14 & Sun
+ * 15 Nov" or "31 Dec – 2 Jan".
+ *
+ * For nights, this is the morning after the last one, unless the text gives that morning with its time. "31
+ * Dec – 1 Jan" is a single night.
  */
 export function parseLastDay(
   text: string,

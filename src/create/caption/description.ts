@@ -6,10 +6,10 @@ import { blankOut, clean, truncateText } from './text';
 import { parseTime } from './times';
 import { isVenueLine } from './venue';
 
-/** Lines with one of these say what other fields hold. */
+/** Lines that match are covered by other fields. */
 const FACT_PATTERNS = [
   /\br ?\d/,
-  // No field tells that ladies get in free.
+  // Free entry for some guests has no field of its own.
   /^(?!.*\b(?:ladies|girls|women|kids|children|students|pensioners)\b).*\bfree\b/,
   /\b(?:ages?\b.*|under[- ]?)\d/,
   /\d\d\s*\+(?!\s*(?:[a-z]+ )?[a-z]+s\b)/,
@@ -23,21 +23,24 @@ const MIN_DESCRIPTION_LENGTH = 13;
 const MAX_DESCRIPTION_LENGTH = 400;
 
 interface ParsedFields {
-  /** The line that the title was taken from. */
+  /** Line that contains the title. */
   titleLine?: string;
   venue: string | null;
   lineup: ParsedAct[];
-  /** Who plays without an hour. */
+  /** Artists without a set time. */
   names: string[];
 }
 
-/** No field tells when the young have to go home. A line that gives other figures too would keep an old hour or price. */
+/**
+ * Returns whether a line only says when minors must leave, which has no field. Lines with other numbers are
+ * skipped, since they could keep an outdated time or price.
+ */
 function hasTemporaryAgeRule(line: string) {
   const rest = blankOut(line, TEMPORARY_AGE_RULE);
   return rest !== line && !/\d/.test(rest);
 }
 
-/** What is left of the text once every other field has its part. */
+/** Returns the text that no other field covers. */
 export function parseDescription(lines: string[], { titleLine, venue, lineup, names }: ParsedFields) {
   const times = lineup.map(({ time }) => time);
   const isFact = (line: string) =>
@@ -53,7 +56,7 @@ export function parseDescription(lines: string[], { titleLine, venue, lineup, na
       (hasTemporaryAgeRule(line) || !isFact(line)) &&
       !times.includes(line.slice(0, 5).replace(/h/i, ':')),
   );
-  // "Venue: Riverside Hall" alone describes nothing.
+  // "Venue: Riverside Hall" alone is no description.
   const descriptionText = descriptionLines.every((line) => !!venue && line.includes(venue))
     ? ''
     : clean(descriptionLines.join(' '));

@@ -4,7 +4,7 @@ const SOLAR = /\bsolar(?:[- ]?powered)?\b/;
 const UPS = /\b(?:ups|inverter|battery backup)\b/;
 const GENERATOR = /\b(?:generator|genny|back-?up power|load[- ]?shedding proof|power back-?up)\b/;
 
-/** What keeps the lights on during load-shedding. */
+/** Returns the power backup for load-shedding. */
 export function parsePower(text: string) {
   const line = text.toLowerCase();
   if (SOLAR.test(line)) return 'solar';
@@ -25,7 +25,10 @@ export function parseSecretAct(text: string) {
 
 const SEATS_PATTERN =
   '(?:seats?|spots?|places?|spaces?|people|persons?|guests?|pax|tickets|mats|participants|delegates|entries|(?!(?:beers|burgers|coolers|stallholders|trailers|winners)\\b)[a-z]{2,}ers)';
-/** "Only 80 seats!", "RSVP (80 seats)", "Max 15 runners", "Limited to 25 people", "Max 20"; neither "max 5 people per car" nor "only 12 tickets left". */
+/**
+ * Matches "Only 80 seats!", "RSVP (80 seats)", "Max 15 runners", "Limited to 25 people" and "Max 20", but
+ * neither "max 5 people per car" nor "only 12 tickets left".
+ */
 const CAPACITY = new RegExp(
   `\\b(?:(?:only|just|limited to|capped at|maximum(?: of)?|max\\.?|strictly|capacity:?|for) (\\d{1,5}) ${SEATS_PATTERN}|(?:limited to|capacity(?: of|:)?) (\\d{1,5})|max\\.? (\\d{1,5})(?= {2}|$)|(\\d{1,5}) ${SEATS_PATTERN} (?:only|available|max(?:imum)?)|(?<=\\(|^| {2})(\\d{1,5}) (?:seats|spots|places|spaces)(?=\\)|$| {2}))\\b(?! left| per| a (?:car|team|table)|[^.!?\\n]{0,20}\\bfree\\b)`,
   'i',
@@ -33,7 +36,7 @@ const CAPACITY = new RegExp(
 const GROUP_SIZE =
   /\b(?:per|a) (?:car|team|table|group|booth)\W*$|\b(?:teams?|tables?|booths?) (?:of|for)\W*$/i;
 
-/** How many guests there is room for. */
+/** Returns the maximum number of guests. */
 export function parseCapacity(text: string) {
   const match = CAPACITY.exec(text);
   if (!match || GROUP_SIZE.test(text.slice(0, match.index))) return null;
@@ -49,7 +52,7 @@ export function parseAgeRange(text: string) {
   return min >= 13 && max <= 99 && min < max ? { min, max } : { min: 0, max: 0 };
 }
 
-/** "All ages welcome until 22:00", "no under 18s after 9pm". */
+/** Matches "All ages welcome until 22:00" and "no under 18s after 9pm". */
 export const TEMPORARY_AGE_RULE =
   /\b(?:all ages|family[- ]?friendly|kids|children|under[- ]?1\d(?:['’]?s)?|1[68] ?\+)(?! free\b)[^\d.,;|•·]{0,30} (?:until|till?|before|after) \d+(?:[:h]\d\d)?/gi;
 
@@ -58,7 +61,7 @@ const NOT_ADMITTED_PATTERN =
   '(?:not (?:be )?(?:allowed|permitted|admitted)|no (?:entry|entrance|admission|admittance)(?! (?:fee|charge)))';
 const MIN_AGE = new RegExp(
   [
-    // "20+ vendors" says nothing about who may come; below a lone "18+", two spaces on, often stand the hours or "DJs:".
+    // "20+ vendors" is no age limit. A lone "18+" is often followed, after two spaces, by times or "DJs:".
     '\\b(18|21|20|16)\\s*(?:y(?:ea)?rs?\\s*)?\\+(?! ?\\d+\\b(?!:))(?! ?(?:local |live )?(?:artists|acts|bands|brands|djs|exhibitors|(?:food )?trucks|years of|performers|stalls|stands|vendors|wines)\\b)',
     `\\b(?:no|geen) (?:one |persone? |persons? |people |kids |kinders |children )?${UNDER_AGE_PATTERN}`,
     `\\b${UNDER_AGE_PATTERN}[\\s:–-]+(?:(?:are|is|will|strictly) )*${NOT_ADMITTED_PATTERN}\\b`,
@@ -71,11 +74,14 @@ const MIN_AGE = new RegExp(
   ].join('|'),
 );
 
-/** "Adults only R50, kids free" is a price, and "adults only after 9" an hour, but not "adults only after party". */
+/**
+ * "Adults only R50, kids free" is a price and "adults only after 9" a time, but "adults only after party" is
+ * an age limit.
+ */
 const ADULTS_ONLY =
   /🔞|\badults?[- ]only\b(?! ?(?:[:–-] ?)?(?:r ?)?\d| (?:after|pay|area|bar|pool|section|tickets?)\b(?![ -](?:party|crawl)))/i;
 
-/** How old one has to be. */
+/** Returns the minimum age. */
 export function parseAge(text: string) {
   const [, ...ages] = MIN_AGE.exec(text.toLowerCase()) ?? [];
   return Number(ages.find(Boolean)) || (ADULTS_ONLY.test(text) ? 18 : null);

@@ -5,7 +5,7 @@ import { PRICE_DEADLINE, parseTime } from './times';
 
 const FACT =
   /\br\s*\d|\bfree\b|https?:\/\/|www\.|@[\w.]|\b\d{2,}\b.*\b(?:street|road|ave|drive)\b|^\s*(?:ages? \d|doors|ticket|presented by|feat|line ?up|hosted by)/i;
-/** A line that says when or how much, or whom to call, and so names nothing. */
+/** Returns whether a line contains only a time, price or phone number, and so can't be a name. */
 export const isFactLine = (line: string) =>
   FACT.test(line) ||
   line.replace(/[^a-z]/gi, '').length < 3 ||
@@ -14,7 +14,7 @@ export const isFactLine = (line: string) =>
   parseDate(line, new Date()) !== null ||
   parseTime(line) !== null;
 
-/** "off the R44" costs nothing. */
+/** "off the R44" is a road, not a price. */
 const ROAD_PATTERN = '\\b(?:the|on|off|along) r\\d+';
 const FACT_SEPARATOR = new RegExp(
   `(${ROAD_PATTERN})|[|•→]|\\br ?\\d[\\d ,]*|\\b(?:${WEEKDAY_PATTERN}|${DATE_PATTERN}|20\\d\\d|${TIME_PATTERN}|(?:half past|quarter (?:past|to)) \\d+|doors?|time|tickets?|entry|entrance|pres|presents)\\b|https?:\\S*`,
@@ -25,7 +25,7 @@ const LEADING_FILLERS =
 const TRAILING_FILLERS =
   /(?:[\s,.(–—-]|\b(?:on|at|from|this|every|next|the|is|will be|(?:will )?takes? place|will be held|moves to|happens|kicks off|is back)\s)+$/i;
 
-/** What stands between the days, times and prices of a sentence: names of events and places. */
+/** Splits a sentence at its dates, times and prices. The pieces are names of events and places. */
 export const splitAtFacts = (sentence: string) =>
   sentence
     .replace(FACT_SEPARATOR, (_, road?: string) => road ?? '\n')
@@ -33,7 +33,7 @@ export const splitAtFacts = (sentence: string) =>
     .map((piece) => piece.replace(TRAILING_FILLERS, '').replace(LEADING_FILLERS, ''))
     .filter((piece) => /[a-z]{2}/i.test(piece));
 
-/** "Sunset yoga on Sat 14 Nov at Zoo Lake": what a chat message calls the event, before it says when and where. */
+/** Ends an event's name in a chat message: "Sunset yoga on Sat 14 Nov at Zoo Lake". */
 const NAME_END = new RegExp(
   `[|•]|\\s@\\s|\\br ?\\d|\\b(?:at|tonight|tomorrow|starts?|${DATE_PATTERN}|${TIME_PATTERN}|(?:on|this|next|every) ${WEEKDAY_PATTERN}|${WEEKDAY_PATTERN}(?=[\\s,.]+\\d))\\b`,
   'i',

@@ -23,7 +23,7 @@ test.each([
   ['RSVP ROBOT', 'RSVP ROBOT'],
   ['The price is: 50', 'The price is: 50'],
   ['Intro to 3d March 2027', 'Intro to 3d March 2027'],
-])('scanned: %s', (text, repaired) => expect(normalizeOcr(text)).toBe(repaired));
+])('fixes misread digits: %s', (text, repaired) => expect(normalizeOcr(text)).toBe(repaired));
 
 const now = instantAt('2025-10-01', '15:30')!;
 test.each([
@@ -81,7 +81,7 @@ test.each([
   ['Fri 5, Sat 6 December', '2025-12-05'],
   ['Clay & Bone. Runs until 27 November', '2025-10-01'],
   ['Opening night 6 November. Runs until 27 November', '2025-11-06'],
-])('date: %s', (text, day) => expect(parseDate(text, now)).toBe(day));
+])('parses the date: %s', (text, day) => expect(parseDate(text, now)).toBe(day));
 
 test.each([
   ['26–27 December', '2025-12-27'],
@@ -103,7 +103,7 @@ test.each([
   ['Opening night 6 November, 18:00. The exhibition runs till Sunday, 30 November', '2025-11-30'],
   ['Opens 6 December, on show daily until 31/01/2026', '2026-01-31'],
   ['Party 6 December. Early bird runs until 10 December', null],
-])('last day: %s', (text, day) =>
+])('parses the last day: %s', (text, day) =>
   expect(parseLastDay(text, parseDate(text, now)!, text.includes('until'))).toBe(day),
 );
 
@@ -111,17 +111,19 @@ test.each([
   ['31 Dec – 1 Jan, doors 21h00', null],
   ['31 Dec 2025 – 1 Jan 2026 · 20:00 – 04:00', null],
   ['31 Dec – 1 Jan, from 10:00', '2026-01-01'],
-])('last day and hour: %s', (text, day) => expect(parsePosterText(text, now).endDate).toBe(day));
+])('parses the last day from the end time: %s', (text, day) =>
+  expect(parsePosterText(text, now).endDate).toBe(day),
+);
 
 test.each([
   ['00:30', '31 Dec', '2026-12-31'],
   ['00:30', '1 January', '2027-01-01'],
   ['09:00', '31 Dec', '2027-12-31'],
-])('at %s on the 1st of January 2027, %s is %s', (time, text, day) =>
+])('on 1 January 2027 at %s, "%s" means %s', (time, text, day) =>
   expect(parseDate(text, instantAt('2027-01-01', time)!)).toBe(day),
 );
 
-// The 1st of October 2025 is a Wednesday.
+// 1 October 2025 is a Wednesday.
 test.each([
   ['TONIGHT at the Deck', '2025-10-01'],
   ['TONIGHT: Saturday Sessions', '2025-10-04'],
@@ -142,7 +144,7 @@ test.each([
   ['Boxing Day braai, Saturday 11am', null],
   ['Fri 7pm', '2025-10-03'],
   ['Soak up the sun, we sat at Sun City on Black Friday', null],
-])('coming day: %s', (text, day) => expect(parseRelativeDay(text, now)).toBe(day));
+])('parses a relative day: %s', (text, day) => expect(parseRelativeDay(text, now)).toBe(day));
 
 test.each([
   ['8pm - 2am', '20:00-2:00'],
@@ -203,7 +205,7 @@ test.each([
   ['van 8 uur die oggend tot 1 uur die middag', '8:00-13:00'],
   ['Service 08:00, after tears from 13:00', '8:00'],
   ['Grades 4-7: 17:00-18:30, parents 19:00-21:00', '17:00'],
-])('time: %s', (text, expected) => {
+])('parses the time: %s', (text, expected) => {
   const show = (time?: { h: number; m: number } | null) =>
     time && `${time.h}:${String(time.m).padStart(2, '0')}`;
   const time = parseTime(text);
@@ -254,7 +256,7 @@ test.each([
   ['R50 per child, adults free\nBoerie rolls R25', price(50)],
   ['Bring R15 for printing. Jugs R99. No gifts over R200. R20 off lessons', price(null)],
   ['Free to enter, best trick R1000', price(0)],
-])('price: %s', (text, expected) => expect(parsePrice(text)).toEqual(expected));
+])('parses the price: %s', (text, expected) => expect(parsePrice(text)).toEqual(expected));
 
 test.each([
   [
@@ -269,7 +271,7 @@ test.each([
   ['Season pass R120500', ''],
   ['General R1,500, group of 4 R400', 'General 1500, Group Of 4 400'],
   ['Door opens 18:00, table bookings 082 555 0123, table for 10, parking at the gate R50', ''],
-])('tiers: %s', (text, expected) =>
+])('parses the tiers: %s', (text, expected) =>
   expect(
     parseTiers(text)
       .map((tier) => `${tier.name} ${tier.price}`)
@@ -344,12 +346,12 @@ test.each([
   [detectCategories, 'B2B trade evening', ['biz']],
   [detectCategories, 'Amapiano at Nasrec Expo Centre. Business enquiries: 082 555 0123', ['nightlife']],
   [detectEventTags, 'Uber drop-off, wheel chair access', ['wheelchair', 'uber_dropoff']],
-])('%p reads %s', (parse: (text: string) => unknown, text, expected) =>
+])('%p parses "%s"', (parse: (text: string) => unknown, text, expected) =>
   expect(parse(text)).toEqual(expected),
 );
 
 test.each(['Strictly 18+\n20:00 DJ Mpho', '18+\nDJs: Mpho, Late Train', 'Adults only\n20:00 DJ Mpho'])(
-  'an age limit stands on a line of its own: %p',
+  'finds an age limit on its own line: %p',
   (text) => expect(parsePosterText(`Vinyl Night\n${text}`, new Date()).ageMin).toBe(18),
 );
 
@@ -374,7 +376,7 @@ test.each([
   ['Attend in style', null],
   ['At 17h30 for 18h00', null],
   ['Follow @konka_soweto', null],
-])('venue: %s', (text, expected) => expect(parseVenue(text.split('\n'))).toBe(expected));
+])('parses the venue: %s', (text, expected) => expect(parseVenue(text.split('\n'))).toBe(expected));
 
 test.each([
   ['Amapiano Club Night\nRiverside Sessions', 'Riverside Sessions'],
@@ -385,9 +387,9 @@ test.each([
   ['x'.repeat(95), 'x'.repeat(90)],
   ['R100\n18:00', undefined],
   ['Date: 4 Dec\nTime: 8pm\nTechno night', 'Techno night'],
-])('title: %s', (text, expected) => expect(parseTitle(text.split('\n'))?.title).toBe(expected));
+])('parses the title: %s', (text, expected) => expect(parseTitle(text.split('\n'))?.title).toBe(expected));
 
-test('a line-up is two to twelve acts that begin with a time', () => {
+test('parses a line-up of two to twelve acts with times', () => {
   const acts = (count: number) =>
     Array.from({ length: count }, (_, index) => `${index + 10}:00 Act no ${index}`).join('\n');
   expect(parseLineup(acts(1))).toEqual([]);
@@ -419,4 +421,6 @@ test.each([
     'Cape Town',
   ],
   ['not the town in a saint', "CAROLS\nSt George's Cathedral\n12 Dec", "St George's Cathedral", ''],
-])('place: %s', (_, text, venue, city) => expect(parsePosterText(text, now)).toMatchObject({ venue, city }));
+])('parses venue and city: %s', (_, text, venue, city) =>
+  expect(parsePosterText(text, now)).toMatchObject({ venue, city }),
+);

@@ -4,7 +4,7 @@ import { instantAt } from '../../core/time/time';
 import { fillFromText } from '../fillFormFromText';
 import { EMPTY_FORM } from '../postForm';
 
-/** Captions of flyers, each followed by the form fields that it must fill. */
+/** Flyer captions, each followed by the expected form fields. */
 const FLYERS = readFileSync(join(__dirname, 'flyers.txt'), 'utf8')
   .trim()
   .split(/\n=+\n/)
@@ -44,6 +44,7 @@ function filledFields(text: string) {
     .join('\n');
 }
 
-test.each(FLYERS.map(([text, fields]) => [text.split('\n')[0], text, fields]))('%s', (_, text, fields) =>
-  expect(filledFields(text)).toBe(fields),
+test.each(FLYERS.map(([text, fields]) => [text.split('\n')[0], text, fields]))(
+  'fills the form from the flyer "%s"',
+  (_, text, fields) => expect(filledFields(text)).toBe(fields),
 );

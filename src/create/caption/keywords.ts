@@ -25,13 +25,15 @@ const [[, PLAYED], [, WATCHED], [, SHOWN]] = toKeywordRules({
   shown: keywords.shown,
 });
 
-/** Where a text first names something of a category. */
+/** Returns where the text first mentions the category. */
 const firstMentionIndex = (category: string, text: string) =>
   text.search(CATEGORY_RULES.find(([key]) => key === category)![1]);
 
 /**
- * A tournament is one also with a DJ between the matches: only there are teams, results and a table. A braai where a match is
- * shown has a menu instead; a match that is named before the braai is what people come for, and look for under sport.
+ * Moves "sport" to the front if matches are the main reason to come, since only sport events have teams,
+ * results and a table.
+ * - A tournament stays sport even with a DJ.
+ * - A braai that shows a match is a food event, unless the match is mentioned first.
  */
 function putSportFirst(categories: string[], text: string) {
   const isBraai =
@@ -46,27 +48,27 @@ function putSportFirst(categories: string[], text: string) {
 }
 
 /**
- * The one sport or contest that a text names goes before its broad category: by it goals are told and counted, and
- * judges have their scores. A sports day of several stays one.
+ * Replaces a broad category by the single sport or contest that the text names, since scores depend on it. A
+ * sports day with several sports keeps the broad one.
  */
 export function preferSpecificCategory(detected: string[], text: string) {
   const categories = putSportFirst(detected, text);
   const namedBy = (keywordTable: Record<string, Record<string, string[]>>) =>
     matchingKeys(toKeywordRules(getOwnValue(keywordTable, categories[0]) ?? {}), text);
-  // In chats a ball often says it alone; 🏐 and 🏀 stand for netball too.
+  // Chat messages often name the sport only by an emoji. 🏐 and 🏀 are also used for netball.
   const emojiMatches = Object.entries(
     getOwnValue<Record<string, string>>(keywords.signs, categories[0]) ?? {},
   )
     .filter(([, emoji]) => text.includes(emoji))
     .map(([key]) => key);
-  // Other sports have clubs and small sides too.
+  // Other sports also have clubs and small-sided games.
   const specificKeys = [namedBy(keywords.exact), emojiMatches, namedBy(keywords.likely)].find(
     ({ length }) => length,
   );
   return specificKeys?.length === 1 ? [...specificKeys, ...categories] : categories;
 }
 
-/** What is good to know: access, parking, noise. */
+/** Returns tags for access, parking and noise. */
 export const detectEventTags = (text: string) => matchingKeys(EVENT_TAG_RULES, text);
 
 export const parseEventFormat = (text: string) =>

@@ -37,7 +37,7 @@ function readAct(line: string): ParsedAct | null {
     : null;
 }
 
-/** Who is on when: lines that begin with a time. One alone is when the doors open. */
+/** Returns the acts from lines that start with a time. A single such line is the door time. */
 export function parseLineup(text: string): ParsedAct[] {
   const acts = text
     .split(/\r?\n/)
@@ -53,7 +53,7 @@ const AND_MORE_SUFFIX = /\b(?:many|much) more\b|^\+/i;
 /** "18+ bring ID" */
 const AGE_LIMIT = /^(?:strictly )?\d\d ?\+/i;
 
-/** Who plays, where no hours are told: the names behind or below "Line-up", and the lines that hold them. */
+/** Returns artists without set times from the text after "Line-up", and the lines that contain them. */
 export function parseArtistNames(lines: string[]) {
   const at = lines.findIndex((line) => LINEUP_HEADING.test(stripOrnaments(line)));
   if (at < 0) return { names: [], lines: [] };

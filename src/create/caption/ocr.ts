@@ -1,6 +1,6 @@
 import { MONTH_PATTERN } from './datePatterns';
 
-/** Letters that a scanner reads where a digit stands. */
+/** Letters that OCR often returns instead of digits. */
 const OCR_DIGIT_MAP: Record<string, string> = {
   O: '0',
   o: '0',
@@ -22,7 +22,7 @@ const OCR_DIGIT_MAP: Record<string, string> = {
 
 const DIGIT_OR_LOOKALIKE = `[\\d${Object.keys(OCR_DIGIT_MAP).join('')}]`;
 const PRICE = new RegExp(`\\bR\\s?(${DIGIT_OR_LOOKALIKE}{2,})\\b`, 'g');
-/** The "7: 19" in "Grades 4-7: 19:00" is none. */
+/** The "7: 19" in "Grades 4-7: 19:00" is no time. */
 const TIME = new RegExp(
   `\\b(${DIGIT_OR_LOOKALIKE}{1,2})(\\s*)([:h])(\\s*)(${DIGIT_OR_LOOKALIKE}{2})\\b(?!:)`,
   'g',
@@ -32,13 +32,16 @@ const DAY = new RegExp(`\\b(${DIGIT_OR_LOOKALIKE}{2})(?= ?(?:st|nd|rd|th)? ${MON
 const toDigits = (characters: string) =>
   characters.replace(/\D/g, (letter) => OCR_DIGIT_MAP[letter] ?? letter);
 
-/** "R1SO" is R150, "2O:OO" 20:00 and "l2 December" the 12th; words without a digit stay as they are. */
+/**
+ * Fixes misread digits: "R1SO" → "R150", "2O:OO" → "20:00", "l2 December" → "12 December". Words without
+ * digits stay unchanged.
+ */
 export function normalizeOcr(text: string) {
   return (text ?? '')
     .replace(PRICE, (all, run: string) => (/\d/.test(run) ? `R${toDigits(run)}` : all))
     .replace(DAY, (run) => (/\d/.test(run) ? toDigits(run) : run))
     .replace(TIME, (all, first: string, before: string, separator: string, after: string, second: string) => {
-      // "Price is: 50" is no time.
+      // "Price is: 50" contains no time.
       const isWord = !/\d/.test(first) && !!(before || after);
       if (isWord || !/\d/.test(first + second)) return all;
       const [hour, minutes] = [toDigits(first), toDigits(second)];

@@ -23,7 +23,10 @@ import { parseVenue } from './venue';
 const hasParsedValue = (value: unknown) =>
   value !== null && value !== '' && !(Array.isArray(value) && !value.length);
 
-/** Where a "Soweto Gospel Choir" sings, other lines say. The several towns of a tour are none. */
+/**
+ * Ignores the heading, where "Soweto Gospel Choir" is no location. Returns nothing if a tour has several
+ * towns.
+ */
 function parseTown(lines: string[], venue: string | null, heading?: string) {
   const otherLines = lines.filter((line) => line !== heading);
   const towns = new Set(otherLines.map((line) => parseCity(line)).filter(Boolean));
@@ -31,14 +34,14 @@ function parseTown(lines: string[], venue: string | null, heading?: string) {
   return parseCity((towns.size ? otherLines : lines).join('  '), venue ?? '');
 }
 
-/** "12/14 Kloof Street" is no other day. */
+/** "12/14 Kloof Street" contains no date. */
 const HOUSE_NUMBERS = /(?:^|[^\d/])\d+\/\d+(?![\d/])/g;
 
 /**
- * What an announcement says: a chat message, a caption, the words of a flyer. What it doesn't say stays empty.
+ * Parses an announcement: a chat message, a caption or the text of a flyer. Missing details stay empty.
  *
- * The text is made plain first (`text`, `ocr`); then each file reads one thing from it. The words that several of them
- * know stand in `calendar`, `towns` and `ticketWords`: a new word for a month, a town or a ticket belongs there.
+ * The text is first normalized (`text`, `ocr`), then each file parses one detail. Shared vocabulary is in
+ * `datePatterns`, `towns` and `ticketPatterns`: add new words for months, towns or tickets there.
  */
 export function parsePosterText(pasted: unknown, now: Date) {
   const text = normalizeOcr(normalizePastedText(pasted));
@@ -49,7 +52,7 @@ export function parsePosterText(pasted: unknown, now: Date) {
   const otherLines = lines.filter((line) => !acts.lines.includes(line));
   const heading = parseTitle(otherLines);
   const date = parseDate(joinedText, now);
-  // On a tour each day has its own hour and place.
+  // Each tour date has its own time and venue.
   const isOfThisDay = (line: string) => [null, date].includes(parseDate(blankOut(line, HOUSE_NUMBERS), now));
   const ofThisDay = otherLines.filter(isOfThisDay);
   const venue = parseVenue(ofThisDay, heading);

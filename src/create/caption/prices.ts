@@ -7,7 +7,7 @@ import {
 } from './ticketPatterns';
 import { parseTickets } from './tickets';
 
-/** Free, but not the way in, or not for everybody. */
+/** Free offers that aren't free entry, or not for all guests. */
 const FREE_PATTERN = '(?:free|gratis|mahh?ala|vry)';
 const FREE_EXTRAS = new RegExp(
   [
@@ -22,7 +22,7 @@ const FREE_EXTRAS = new RegExp(
 const FREE_ENTRY =
   /\b(?:free entry|free admission|no cover|no (?:entrance|entry|door) fee|free of charge|free to (?:enter|attend)|no (?:cost|charge)|(?:entry|entrance|admission):? (?:is )?free|toegang (?:is )?vry|free event|free for (?:all|everyone)|gratis|mahh?ala)\b/;
 
-/** "Free b4 11" says that it costs something later. */
+/** "Free b4 11" means that entry costs something later. */
 const FREE_BEFORE_TIME = new RegExp(`\\bfree ${BEFORE_DEADLINE_PATTERN}`, 'g');
 
 const REDUCED_PRICE = new RegExp(`\\b(?:${REDUCED_PRICE_PATTERN})\\b`, 'i');
@@ -30,7 +30,7 @@ const REDUCED_PRICE = new RegExp(`\\b(?:${REDUCED_PRICE_PATTERN})\\b`, 'i');
 /** "VIP table R15 000" */
 const GROUP_PRICE = /\b(?:tables?|booths?)\b/i;
 
-/** What one pays to get in. */
+/** Returns the entry price. */
 export function parsePrice(text: string) {
   const tickets = parseTickets(text).filter(({ amount }) => amount > 0 && amount < 1_000_000);
   const forAll = tickets.filter(({ words }) => !REDUCED_PRICE.test(words));

@@ -9,31 +9,34 @@ import {
 } from './datePatterns';
 import { blankOut } from './text';
 
-/** No day to come, or not the event's: "RSVP by Friday", "last Sunday", "first Thursday of the month", "Black Friday". */
+/**
+ * Weekdays that aren't the event's date: "RSVP by Friday", "last Sunday", "first Thursday of the month",
+ * "Black Friday".
+ */
 const UNRELATED_DAY = new RegExp(
   `\\b(?:by|before|until|till|since|next|last|first|second|third|fourth|good|black|easter|except|excluding|besides|not)\\s+(?:this\\s+)?${WEEKDAY_PATTERN}\\b`,
   'g',
 );
 const TODAY = /\b(?:today|tonight|vandag|vanaand|namhlanje|namuhla|kajeno)\b/;
 const TOMORROW = /\b(?:tomorrow|tmrw|môre|kusasa|ngomso|hosane)\b/;
-/** One group for each weekday. "Sat" and "sun" are words too, unless a number follows. */
+/** Has one group per weekday. "Sat" and "sun" are also words, so they need a following number. */
 const NAMED_WEEKDAY = new RegExp(
   `\\b(?:${WEEKDAY_PATTERNS.map((names, index) => `(${WEEKDAY_PREFIX_PATTERN}(?:${names})|${SHORT_WEEKDAY_PATTERNS[index]}(?=[\\s,]*(?:at |from |@ ?)?\\d))`).join('|')})\\b`,
   'g',
 );
-/** Whoever writes "Boxing Day braai, Saturday 11am" means no Saturday before it. */
+/** "Boxing Day braai, Saturday 11am" means the Saturday on or after Boxing Day, so ignore the weekday. */
 const HOLIDAY = /\b(?:christmas (?:day|eve)|new year['’]?s? (?:day|eve)|nye|boxing day|kersdag|oujaar\w*)\b/;
 
 const padTwo = (value: string) => value.padStart(2, '0');
 
-/** "Sat 12.12" is a day; "Sat 10.30" and "Sat 10-12" are hours. */
+/** "Sat 12.12" is a date; "Sat 10.30" and "Sat 10-12" are times. */
 const NUMERIC_DATE = /\b(\d\d?)[.-](\d\d?)\b/g;
-/** "Saturday the 12th", "SAT 19" */
+/** Matches "Saturday the 12th" and "SAT 19". */
 const DAY_OF_MONTH = new RegExp(
   `\\b${WEEKDAY_PATTERN}[\\s,]+(?:the\\s+)?(\\d{1,2})(?:(st|nd|rd|th)\\b|(?= *(?:[\\n|,@]|at\\b|$)))`,
 );
 
-/** The first of these weekdays, or a later one that falls on the day of the month beside it. */
+/** Returns the first date of this weekday, or a later one that matches the day of the month next to it. */
 function matchDayOfMonth(first: string, line: string) {
   const weeks = Array.from({ length: 9 }, (_, week) => addDays(first, 7 * week));
   const numericDates = [...line.matchAll(NUMERIC_DATE)].map(
@@ -44,11 +47,11 @@ function matchDayOfMonth(first: string, line: string) {
   if (numericDate || !day) return numericDate ?? first;
   const dayOfMonth = weeks.find((date) => date.endsWith(`-${padTwo(day)}`));
   if (ordinal || Number(day) > 12) return dayOfMonth;
-  // "Sat 12, at the lake" may be an hour too.
+  // "Sat 12, at the lake" may be a time as well.
   return !dayOfMonth || dayOfMonth === first ? first : undefined;
 }
 
-/** "Every Saturday in February" begins in February. */
+/** "Every Saturday in February" starts in February. */
 const WEEKDAY_IN_MONTH = new RegExp(`\\b${WEEKDAY_PATTERN} (?:in|of) (${MONTH_PATTERN})\\b`);
 function firstWeekdayInMonth(line: string, today: string) {
   const month = monthNumber(WEEKDAY_IN_MONTH.exec(line)?.[1] ?? '');
@@ -57,7 +60,7 @@ function firstWeekdayInMonth(line: string, today: string) {
   return `${year}-${padTwo(String(month))}-01`;
 }
 
-/** The day that "tonight", "tomorrow" or "this Friday" names, for whoever reads it today. */
+/** Returns the date that "tonight", "tomorrow" or "this Friday" means today. */
 export function parseRelativeDay(text: string, now: Date) {
   const today = localDay(now);
   const line = blankOut(text.toLowerCase(), UNRELATED_DAY);
@@ -71,6 +74,6 @@ export function parseRelativeDay(text: string, now: Date) {
         const weekday = days.findIndex(Boolean);
         return matchDayOfMonth(addDays(first, (weekday - weekdayOf(first) + 7) % 7), line) ?? [];
       });
-  // "TONIGHT" on a flyer for Saturday is read on Saturday: right is the day on which both are true.
+  // A flyer for Saturday that says "TONIGHT" is read on Saturday, so choose the date that satisfies both.
   return spokenDays.find((day) => weekdays.includes(day)) ?? weekdays[0] ?? spokenDays[0] ?? null;
 }

@@ -1,21 +1,21 @@
-/** One blank for every run of whitespace, and none at the ends. */
+/** Replaces each run of whitespace by one space and trims the ends. */
 export const clean = (text: string) => text.replace(/\s+/g, ' ').trim();
 
 const INVISIBLE_CHARACTERS =
   /[\u00ad\u061c\u200b\u200c\u200e\u200f\u202a-\u202e\u2060-\u2069\ufeff]|\ufe0f?\u20e3/g;
-/** Bold and italic letters of their own, as font makers for captions produce them. */
+/** Unicode bold and italic letters from caption font generators. */
 const STYLED_LETTERS = /[\u{1d400}-\u{1d7ff}]/gu;
 const BLOCK_TAG = /<(?:br|\/p|\/div|\/li|\/h\d)\b[^<>]{0,300}>/gi;
 const HTML_TAG = /<\/?[a-z][^<>]{0,300}>/gi;
 
-/** Chats write *bold*, _italic_ and ~struck~; inside a name or an address these signs are letters. */
+/** Removes chat markup (*bold*, _italic_, ~struck~), but keeps these characters inside names and URLs. */
 const stripChatMarkup = (text: string) =>
   text.replace(/[*_~`]+/g, (marks, at: number) => {
     const isInside = /[\w/@.-]/.test(text[at - 1] ?? '') && /[\w/@]/.test(text[at + marks.length] ?? '');
     return isInside ? marks : '';
   });
 
-/** What chats put before a message that is copied: "[10:42, 02/11/2026] Thabo: ", "02/11/2026, 10:42 - Thabo: " */
+/** Header of a copied chat message: "[10:42, 02/11/2026] Thabo: " or "02/11/2026, 10:42 - Thabo: ". */
 const CHAT_MESSAGE_HEADER =
   /^(?:\[[\d/.:-]{4,10},? [\d/.:-]{4,10}(?: ?[ap]m)?\]|[\d/.-]{8,10}, [\d:]{4,8}(?: ?[ap]m)? -) [^:\n]{1,40}: /gim;
 
@@ -28,10 +28,13 @@ const RAND_AMOUNT = /\b(\d{2,5}) ?(?:rands?|bucks|zar)\b|\bzar ?(?=\d)/gi;
 const LABELED_PRICE =
   /\b((?:entry|entrance|admission|cover|price|cost|damage|tickets?|toegang)(?: (?:fee|charge|price))? ?[:=–-] ?)(?=\d{2,4}(?: ?(?:pp|per person|each|p\/p))?(?: ?[,.|/;)]| ?$)(?!\d))/gim;
 
-/** No announcement is longer; whoever pastes a book gets its beginning read. */
+/** Limits the parsing time of very long texts. No announcement is longer. */
 const MAX_TEXT_LENGTH = 10_000;
 
-/** What was pasted, as plain lines. No run of whitespace is longer than two, so that no search through them takes long. */
+/**
+ * Normalizes a pasted text into plain lines. Whitespace is limited to two characters, which keeps the
+ * patterns fast.
+ */
 export const normalizePastedText = (pasted: unknown) =>
   stripChatMarkup(
     truncateText(String(pasted ?? ''), MAX_TEXT_LENGTH)
@@ -51,7 +54,7 @@ export const normalizePastedText = (pasted: unknown) =>
     .replace(EVENING_TIME, '$1pm')
     .replace(/\b(\d\d?)\.(\d\d) ?(?=[ap]m\b)/gi, '$1:$2');
 
-/** A full stop after these belongs to them, as it does after one and two letters. */
+/** Abbreviations whose full stop doesn't end a sentence. One- and two-letter words are treated alike. */
 const ABBREVIATION_PATTERN =
   'sat|sun|mon|tues?|wed|thurs?|fri|jan|feb|mar|apr|jun|jul|aug|sept?|oct|nov|dec|vol|feat|pres|prof|rev|mrs|str|ave|cnr|tel|incl|ext';
 const FULL_STOP_PATTERN = `(?:\\b(?!(?:${ABBREVIATION_PATTERN})\\.)[a-zà-ÿ]{3,}|\\d(?:pp|[ap]m|km|ish)?)[)"”]?\\.`;
@@ -60,11 +63,11 @@ const SENTENCE_END = new RegExp(
   `(${FULL_STOP_PATTERN}|[!?]|${EMOJI_PATTERN}[^\\s\\w]*) +(?!${EMOJI_PATTERN})`,
   'gi',
 );
-/** Sentences; in chats an emoji ends one too. */
+/** Splits a line into sentences. In chat messages, an emoji can end one as well. */
 export const splitSentences = (line: string) => line.replace(SENTENCE_END, '$1\n').split('\n');
 
 const MIN_SPLIT_LENGTH = 80;
-/** Its lines. Chat messages tell everything in one: then each sentence is one. */
+/** Splits a text into lines. Long lines, as in chat messages, are split into sentences. */
 export const splitLines = (text: string) =>
   text
     .split('\n')
@@ -72,22 +75,22 @@ export const splitLines = (text: string) =>
     .flatMap((line) => (line.length < MIN_SPLIT_LENGTH ? line : splitSentences(line)))
     .filter(Boolean);
 
-/** The first letters of a text; never half an emoji, which no backend would store. */
+/** Truncates a text without cutting an emoji in half, which the database would reject. */
 export const truncateText = (text: string, maxLength: number) =>
   text.slice(0, maxLength).replace(/[\ud800-\udbff]$/, '');
 
 const MAX_LINE_LENGTH = 300;
 
-/** Letters and digits of all scripts; the ranges between them hold signs, and emoji lie above. */
+/** Letters and digits of all scripts; the gaps contain symbols, and emoji are above. */
 const LETTER_RANGES = 'a-zA-Z0-9\\u00c0-\\u1fff\\u3040-\\ud7ff';
 const LEADING_ORNAMENTS = new RegExp(`^[^${LETTER_RANGES}('"“‘#]+`);
 const TRAILING_ORNAMENTS = new RegExp(`[^${LETTER_RANGES})'"”’.!?…]+$`);
 
-/** A line without the emoji, dashes and stars around it. */
+/** Removes emoji, dashes and stars around a line. */
 export const stripOrnaments = (line: string) =>
   truncateText(line, MAX_LINE_LENGTH).replace(LEADING_ORNAMENTS, '').replace(TRAILING_ORNAMENTS, '');
 
-/** The text with a blank in place of everything that would be taken for something else. */
+/** Replaces every match by a space, so that it isn't parsed as something else. */
 export const blankOut = (text: string, ...patterns: RegExp[]) =>
   patterns.reduce((rest, pattern) => rest.replace(pattern, ' '), text);
 

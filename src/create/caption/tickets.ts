@@ -10,7 +10,7 @@ import {
   TIER_PATTERN,
 } from './ticketPatterns';
 
-/** "R150", "R1,500", "R 2 000.50", "R5k". A blank or comma belongs to it only before three more digits. */
+/** "R150", "R1,500", "R 2 000.50", "R5k". A space or comma needs three more digits after it. */
 const AMOUNT_PATTERN = 'r *(\\d{1,3}(?:[ ,]\\d{3})+(?!\\d)|\\d+)(?:[.,](\\d{1,2})(?!\\d))?(k\\b)?';
 export const PRICE_AMOUNTS = new RegExp(`\\b${AMOUNT_PATTERN}`, 'gi');
 
@@ -21,12 +21,12 @@ function randAmount([, wholeAmount, decimals, thousands]: RegExpExecArray) {
 
 export interface ParsedTicket {
   amount: number;
-  /** What the text calls it. */
+  /** Text that describes the ticket. */
   words: string;
   isSure: boolean;
 }
 
-/** Cuts a price list into its entries. */
+/** Separates the entries of a price list. */
 const PRICE_LIST_SEPARATOR = /\n|[·|•;]|[.!?] | \/ |\/(?=r ?\d)|,(?!\d{3}(?!\d))|\s{2,}|\bthen\b/i;
 
 const hasWords = (text: string) => /[a-z]/i.test(text);
@@ -35,7 +35,7 @@ const TICKET_NAME = new RegExp(
   `\\b(?:${TIER_PATTERN}|${TICKET_DIFFERENCE_PATTERN}|(?:there)?after|daarna)\\b`,
   'i',
 );
-/** Before a price, the first of these words tells what it is for: "Parking at the gate R50" is no ticket. */
+/** The first of these words before a price decides its purpose: "Parking at the gate R50" is no ticket. */
 const PRICE_PURPOSE = new RegExp(
   `\\b(?:(${EXTRAS_PATTERN})|${ENTRY_PATTERN}|${TIER_PATTERN}|${TICKET_DIFFERENCE_PATTERN}|${COST_PATTERN})\\b`,
   'i',
@@ -55,7 +55,7 @@ const OTHER_PRICE_SUFFIX = new RegExp(
 
 const MAX_LABEL_LENGTH = 30;
 const MAX_LABEL_WORDS = 5;
-/** "R350pp (incl. canvas)" has no name. */
+/** "R350pp (incl. canvas)" has no ticket name. */
 const LABEL_NOISE = [
   /^\W*(?:fee|costs?|price|entry|entrance|admission|tickets?)\s*:/i,
   /\([^()]*\)?/g,
@@ -69,7 +69,10 @@ const LABEL_EDGES =
 /** "R350 (licensed), R420 (unlicensed)" */
 const BRACKETED_LABEL = /\(([a-z][a-z ]{2,25})\)/i;
 
-/** The ticket's name as the text has it: "Picnic + gin tasting", "Zone A"; empty where it is a sentence, "Entry" or nothing. */
+/**
+ * Returns the ticket's name, e.g. "Picnic + gin tasting" or "Zone A". It is empty for sentences and for
+ * generic words like "Entry".
+ */
 export function ticketLabel(ticket: ParsedTicket) {
   const { words } = ticket;
   if (hasGenericLabel(ticket)) return (!/incl/i.test(words) && BRACKETED_LABEL.exec(words)?.[1]) || '';
@@ -79,14 +82,16 @@ export function ticketLabel(ticket: ParsedTicket) {
 }
 
 const GENERIC_WORDS = new RegExp(`\\b(?:${GENERIC_TICKET_PATTERN})\\b`, 'gi');
-/** Whether the ticket is called "Entrance fee", "tickets" or nothing at all. */
+/** Returns whether the ticket has no name, or only a generic one like "Entrance fee". */
 export const hasGenericLabel = ({ words }: ParsedTicket) =>
   !hasWords(blankOut(words, PRICE_AMOUNTS, ...LABEL_NOISE, GENERIC_WORDS));
 
 /** "Bring a hat and R20", "no gifts over R200" */
 const INCIDENTAL_AMOUNT = /(?:[+&]|\b(?:and|or|bring|over|up to))\W*$/i;
 
-/** Whether a price between these words is for coming. Where nothing says so, it may be: "Jol R50". */
+/**
+ * Returns whether a price between these texts is an entry price. Returns "perhaps" without a clue: "Jol R50".
+ */
 function isEntryPrice(before: string, after: string): boolean | 'perhaps' {
   const [purpose, extra] = PRICE_PURPOSE.exec(before) ?? [];
   if (extra || FORMER_PRICE.test(before)) return false;
@@ -95,7 +100,7 @@ function isEntryPrice(before: string, after: string): boolean | 'perhaps' {
   return INCIDENTAL_AMOUNT.test(before) ? false : 'perhaps';
 }
 
-/** "Door 150": a number without its "R" is a price only where nothing else stands. */
+/** "Door 150": a number without "R" is a price only if the entry contains nothing else. */
 const BARE_PRICE = new RegExp(
   `^\\W*(?:${TIER_PATTERN})(?: tickets?| entry)?\\s*[:=@–-]?\\s*(\\d{2,5})\\s*(?:pp|each|rand|per person)?[^\\w+%]*$`,
   'i',
@@ -104,7 +109,7 @@ const FREE_BEFORE_TIME = new RegExp(
   `\\b(?:free|no (?:entrance|entry|door) fee)\\b.*\\b${BEFORE_DEADLINE_PATTERN}`,
   'i',
 );
-/** Each price with what stands between it and its neighbours. */
+/** Returns each price with the text before and after it. */
 function splitPrices(entry: string) {
   const amounts = [...entry.matchAll(PRICE_AMOUNTS)];
   const endPositions = amounts.map((match) => match.index + match[0].length);
@@ -116,8 +121,8 @@ function splitPrices(entry: string) {
 }
 
 /**
- * The tickets in one entry, without what is paid beside a ticket or won. "Entry R100 cooler box R50" names each price
- * before it, "R100 entry R50 cooler box" and "Tickets R80 online R100 at the door" after it.
+ * Returns the tickets of one entry, without extras and prizes. Labels can be before the price ("Entry R100
+ * cooler box R50") or after it ("R100 entry R50 cooler box", "Tickets R80 online R100 at the door").
  */
 function parsePriceEntry(entry: string): ParsedTicket[] {
   const bare = BARE_PRICE.exec(entry);
@@ -131,7 +136,7 @@ function parsePriceEntry(entry: string): ParsedTicket[] {
   return prices.flatMap(({ amount, before, after }, index) => {
     const isBeside = (isNamedAfter || index === prices.length - 1) && OTHER_PRICE_SUFFIX.test(after);
     const isTicket = !isBeside && isEntryPrice(isNamedAfter ? '' : before, after);
-    // "R395 – R695 at Ticketpro" has one name for both.
+    // "R395 – R695 at Ticketpro" has one label for both prices.
     const name = !isNamedAfter ? before : hasWords(after) ? after : last;
     return isTicket ? [{ amount, words: isOne ? entry : name, isSure: isTicket === true }] : [];
   });
@@ -140,7 +145,7 @@ function parsePriceEntry(entry: string): ParsedTicket[] {
 const ROAD_NUMBERS = /\b(?:on|off|along) the R\d+/gi;
 /** "Venue: Dog Park, R114, Muldersdrift" */
 const ADDRESS_ROAD_NUMBERS = /(?<=(?:venue|location|where|address|📍).*,) ?R\d{2,3}(?=, [a-z]{3})/gi;
-/** "R100 (R60 before 9pm)" and "R150 (early bird R100)" list two prices. */
+/** "R100 (R60 before 9pm)" and "R150 (early bird R100)" contain two prices. */
 const BRACKETED_PRICE = /(\br ?\d[^\n(),]{0,20})\((?=[a-z ]{0,30}r ?\d)/gi;
 const SOLD_OUT_PRICE = new RegExp(
   `\\b${AMOUNT_PATTERN}[^\\w\\n]{0,6}(?:(?:is|are|now) )?sold[- ]?out\\b`,
@@ -148,8 +153,8 @@ const SOLD_OUT_PRICE = new RegExp(
 );
 
 /**
- * The tickets of a price list: those that surely are or have a name, else those that may be. Without what is sold out, unless no other
- * ticket is left: it would be free.
+ * Returns the tickets of a price list: definite or named ones, or else possible ones. Sold-out tickets are
+ * kept only if no other is left, since the event would look free.
  */
 export function parseTickets(text: string) {
   const listed = blankOut(text, PHONE_NUMBERS, ROAD_NUMBERS, ADDRESS_ROAD_NUMBERS).replace(
@@ -159,7 +164,7 @@ export function parseTickets(text: string) {
   const [onSale, all] = [blankOut(listed, SOLD_OUT_PRICE), listed].map((list) => {
     const tickets = list.split(PRICE_LIST_SEPARATOR).flatMap(parsePriceEntry);
     const definiteTickets = tickets.filter(({ isSure }) => isSure);
-    // A price list names tickets in words of its own: "Zone A R495".
+    // Price lists can use their own ticket names: "Zone A R495".
     return definiteTickets.some(({ amount }) => amount)
       ? tickets.filter((ticket) => ticket.isSure || ticketLabel(ticket))
       : tickets;

@@ -32,7 +32,7 @@ const tierName = (text: string) =>
     .join(' ');
 const tier = (name: string, amount: number) => ({ name, price: String(amount) });
 
-/** What one pays before and after an hour or a day, the cheapest first. "Till 2am" alone only says when it ends. */
+/** Returns prices that change at a time or date, cheapest first. "Till 2am" alone is only the end time. */
 function parseRisingPrices(tickets: ParsedTicket[]) {
   const steps = tickets
     .filter(({ amount, words }) => !amount || !RESTRICTED_TICKET.test(words))
@@ -46,7 +46,7 @@ function parseRisingPrices(tickets: ParsedTicket[]) {
     const until = next && (BEFORE_DEADLINE.exec(words) ?? AFTER_DEADLINE.exec(next.words))?.[1];
     if (until && amount) tiers.push(tier(`Before ${until}`, amount));
     if (!until && hour) {
-      // "R80 before 4pm, R120 at the door": that one has a name.
+      // "R80 before 4pm, R120 at the door": the second price already has a name.
       if (!tiers.length || !TIER_NAME.test(words)) tiers.push(tier(`After ${hour}`, amount));
       break;
     }
@@ -55,7 +55,7 @@ function parseRisingPrices(tickets: ParsedTicket[]) {
   return tiers;
 }
 
-/** Tickets without a known name, an hour or a group of people. */
+/** Returns tickets without a known name, deadline or group of guests. */
 const unnamedTickets = (tickets: ParsedTicket[]) =>
   tickets.filter(
     ({ words }) =>
@@ -71,10 +71,13 @@ function findEntryPrice(tickets: ParsedTicket[]) {
   return new Set(amounts).size === 1 ? amounts[0] : undefined;
 }
 
-/** What one pays without any of the named tickets: R80 in "Entry R80, early bird R50". Only where it is one price. */
+/**
+ * Returns the price without a named ticket, e.g. R80 in "Entry R80, early bird R50". Returns null if there
+ * are several.
+ */
 export const parseEntryPrice = (text: string) => findEntryPrice(parseTickets(text));
 
-/** Several prices without names, "R250 / R180 / R100": guests read from what to what. */
+/** Turns several unnamed prices, "R250 / R180 / R100", into a price range. */
 function toPriceRangeTiers(all: ParsedTicket[]) {
   const amounts = unnamedTickets(all).map(({ amount }) => amount);
   const [lowest, highest] = [Math.min(...amounts), Math.max(...amounts)];
@@ -85,7 +88,7 @@ function toPriceRangeTiers(all: ParsedTicket[]) {
 
 const firstWord = (name: string) => name.toLowerCase().split(' ')[0];
 
-/** Tickets that have a name of their own. VIP prices have their own fields. */
+/** Returns the named tickets, except VIP prices, which have their own fields. */
 export function parseTiers(text: string) {
   const tickets = parseTickets(text ?? '').filter(({ amount }) => amount <= MAX_PRICE);
   const paidTickets = tickets.filter(({ amount }) => amount);
@@ -95,7 +98,7 @@ export function parseTiers(text: string) {
   const namedTiers = paidTickets.flatMap((ticket) => {
     const { amount, words } = ticket;
     const isVip = /\bv?vip\b/i.test(words);
-    // "VIP standing R750" has a field of its own, a VIP table beside it has none.
+    // "VIP standing R750" has its own field; an additional VIP table doesn't.
     if (isVip && [vip, vvip].includes(amount)) return [];
     const label = ticketLabel(ticket);
     const name =
@@ -111,7 +114,8 @@ export function parseTiers(text: string) {
   });
   const parsedTiers = [
     ...parseRisingPrices(tickets),
-    // "Table of ten R8 000, platinum table R15 000" are two: of one name, the second would replace the first.
+    // "Table of ten R8 000, platinum table R15 000" needs two names: with the same name, the second tier
+    // would replace the first.
     ...namedTiers.map(({ label, ...tierOptions }) => {
       const isShared = namedTiers.some(
         ({ name, price }) => firstWord(name) === firstWord(tierOptions.name) && price !== tierOptions.price,

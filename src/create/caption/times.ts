@@ -13,7 +13,7 @@ interface TimeRange {
   end: ClockTime | null;
 }
 
-/** Also a number alone, which is an hour only beside another one or behind "from". */
+/** Includes plain numbers, which are times only next to another time or after "from". */
 const HOUR_PATTERN = '\\d{1,2}(?:[:h.]\\d\\d|h)?\\s*(?:[ap]m)?';
 const RANGE_PATTERN = "(?:[-–—→]|->|to|['’]?till?|until|tot|kuze kube)";
 const HOUR_RANGE = new RegExp(`\\b(${HOUR_PATTERN})\\s*${RANGE_PATTERN}\\s*(${HOUR_PATTERN})`, 'g');
@@ -28,18 +28,21 @@ export const PRICE_DEADLINE = new RegExp(
   `\\b(?:(?:before|b4|voor|until|['’]?till?)\\s+${HOUR_PATTERN}|after ${TIME_PATTERN})`,
   'gi',
 );
-/** "Happy hour 5-7pm", "Call 8am – 4pm", "On sale 1 December 9am": the event's only where no other hour is named. */
+/**
+ * "Happy hour 5-7pm", "Call 8am – 4pm", "On sale 1 December 9am": use these times only if the text contains
+ * no others.
+ */
 const UNRELATED_TIMES = new RegExp(
   `\\b(?:happy hours?|office(?: hours)?|load[- ]?shedding|call|by|on sale|clos(?:es?|ing)|(?:bookings?|box office) opens?)(?: (?:from )?${WEEKDAY_PATTERN})?[\\s:,–-]*(?:(?:from|between|opens|at) )?(?:${HOUR_PATTERN}\\s*(?:${RANGE_PATTERN}|and)\\s*)?${TIME_PATTERN}`,
   'g',
 );
-/** "19:00 till late, ends 02:00"; a sale and a happy hour end too. */
+/** "19:00 till late, ends 02:00". Sales and happy hours can have an end as well. */
 const END_TIME = new RegExp(
   `(^| {2}|[.!?|•·]|${TIME_PATTERN}|\\blate\\b(?:[^.!?]{0,40}[,(–-])?)(\\W{0,5})\\b(?:ends?|ending|finish(?:es)?|closes?)(?: at)?\\W{1,3}(${TIME_PATTERN})`,
 );
-/** "5.30 for 6pm": guests come at 17:30. */
+/** "5.30 for 6pm": guests arrive at 17:30. */
 const ARRIVAL_TIME = /\b(\d{1,2})(?:[:.h](\d\d))? ?(?:for|vir) \d{1,2}(?:[:.h]\d\d)? ?([ap]m)\b/g;
-/** "9 in the morning", "7:30 die aand"; midnight is neither, and "5/11 in the evening" is a day. */
+/** "9 in the morning", "7:30 die aand". Midnight is neither, and "5/11 in the evening" is a date. */
 const PARTS_OF_DAY: [RegExp, string][] = [
   [
     /(?<!\/)\b(0?[1-9]|1[0-2])(?:[:.h](\d\d))?(?: ?[ap]m)?(?: ?o['’]?clock| uur)? (?:in the morning|die oggend|soggens)\b/gi,
@@ -50,7 +53,7 @@ const PARTS_OF_DAY: [RegExp, string][] = [
     'pm',
   ],
 ];
-/** Alone, "half past 3" and "quarter to 7" say neither day nor night. */
+/** "half past 3" and "quarter to 7" alone are ambiguous between day and night. */
 const SPOKEN_TIME = new RegExp(
   `\\b(half past|(?:quarter|kwart) (?:past|to|oor|voor)) (\\d{1,2})(?= ?[ap]m\\b| ?(?:for|vir|${RANGE_PATTERN}) ?\\d{1,2}(?:[:.h]\\d\\d)? ?[ap]m\\b)`,
   'gi',
@@ -61,13 +64,13 @@ function spokenToClock(phrase: string, hour: string) {
 }
 /** "Saturday mornings 8-12" */
 const MORNING_RANGE = /\bmornings?,? (\d|1[01]) ?[-–] ?(\d|1[0-2])\b(?! ?(?:[:.h/]|[ap]m|years|yrs))/g;
-/** "Half 8" is 7:30 to some and 8:30 to others: better none than a wrong one. */
+/** "Half 8" means 7:30 or 8:30 depending on the region, so ignore it. */
 const AMBIGUOUS_TIMES =
   /\b(half(?: past)?|quarter (?:past|to)|kwart (?:oor|voor)) \d{1,2}(?: ?[ap]m)?\b(?![:.h]\d)/g;
 /** "till about 3pm" */
 const APPROXIMATELY = /\b(?:about|around|approx\.?) (?=\d)/gi;
 
-/** "At about half past 7 in the evening" as "at 7:30pm" */
+/** Converts spoken times: "at about half past 7 in the evening" → "at 7:30pm". */
 export const normalizeTimes = (text: string) =>
   PARTS_OF_DAY.reduce(
     (line, [pattern, amOrPm]) =>
@@ -79,14 +82,14 @@ export const normalizeTimes = (text: string) =>
     .replace(SPOKEN_TIME, (_, pattern, hour) => spokenToClock(pattern, hour))
     .replace(APPROXIMATELY, '');
 
-/** What goes on in between: "11h00, lunch 13h00 - 14h00" doesn't end at 14. */
+/** Breaks during the event: "11h00, lunch 13h00 - 14h00" doesn't end at 14:00. */
 const SIDE_EVENT_LABEL = /\b(?:lunch|dinner|supper|food)\W*$/;
 
 const AGE_OR_GRADE_RANGE =
   /\b(?:age[sd]?|grades?|gr\.?|graad)\s*:?\s*\d{1,2}\s*(?:[-–]|to|tot)\s*\d{1,2}|\b\d{1,2}\s*(?:[-–]|to|tot)\s*\d{1,2}\s*(?:years?|yrs?|yo)\b/g;
 const YEAR_NUMBERS = /\b20\d\d(?:-\d\d?-\d\d?)?\b/g;
 const NUMERIC_DATES = /\b\d{1,2}([./])\d{1,2}\1\d{2,4}\b/g;
-/** A day before its hour: "31 Dec 21:00 – Fri 1 Jan at 05:00" are two hours and what joins them. */
+/** Dates in front of a time: "31 Dec 21:00 – Fri 1 Jan at 05:00" contains two times. */
 const DATE_MENTIONS = new RegExp(
   `(^|[^:.\\w])(?:${WEEKDAY_PATTERN}[\\s,]*)?(?:(?:\\d{1,2}\\s*[-–—]\\s*(?:${WEEKDAY_PATTERN}\\s+)?)?\\d{1,2}(?:st|nd|rd|th)?\\s+${MONTH_PATTERN}|${MONTH_PATTERN}\\.?\\s*\\d{1,2}(?:\\s*[-–—]\\s*\\d{1,2})?(?:st|nd|rd|th)?(?!\\s*[-–—]\\s*\\d|[:h]|\\s*[ap]m))\\b(?:[\\s,]*20\\d\\d)?[\\s,@·]*(?:at\\s+)?`,
   'g',
@@ -100,7 +103,7 @@ function parseClockTime(piece: string): ClockTime | null {
   return h < 24 && m < 60 ? { h, m } : null;
 }
 
-/** In "6-9pm" and "10:30 - 2pm" the first time belongs to the half of the day that lies closer to the end. */
+/** In "6-9pm" and "10:30 - 2pm", am or pm of the start is chosen so that it is closest to the end. */
 function parseStartTime(piece: string, endPiece: string) {
   const end = /[ap]m/.test(endPiece) ? parseClockTime(endPiece) : null;
   const bare = /^([1-9]|1[0-2])\s*(?:[:h.]\s*(\d\d))?\s*$/.exec(piece);
@@ -114,16 +117,18 @@ function parseStartTime(piece: string, endPiece: string) {
 export const endsPastMidnight = (hours: TimeRange | null) =>
   !!hours?.end && hours.end.h * 60 + hours.end.m <= hours.start.h * 60 + hours.start.m;
 
-/** Goes on past midnight, or may: it begins in the evening, and no end is named. */
+/**
+ * Returns whether the event ends past midnight, or may do so: it starts in the evening and has no end time.
+ */
 export const mayEndPastMidnight = (hours: TimeRange | null) =>
   endsPastMidnight(hours) || (!!hours && !hours.end && hours.start.h >= 18);
 
-/** In minutes; a day out begins at six. */
+/** Minutes since 6:00, when a day out begins. */
 const minutesSinceSix = ({ h, m }: ClockTime) => ((h + 18) % 24) * 60 + m;
 
 const WEEKDAY_BEFORE = new RegExp(`\\b${WEEKDAY_PATTERN}[\\s:,]*$`);
 
-/** The earliest of what a text names first: "Afterparty 10pm till late, doors 6pm" begins at 6. */
+/** Returns the earliest time range: "Afterparty 10pm till late, doors 6pm" starts at 18:00. */
 function parseTimeRange(line: string): TimeRange | null {
   const [range, ...later] = [...line.matchAll(HOUR_RANGE)].map(({ index, 1: first, 2: last }) => ({
     index,
@@ -142,14 +147,14 @@ function parseTimeRange(line: string): TimeRange | null {
   const areDays =
     later.length > 0 && [range, ...later].every(({ index }) => WEEKDAY_BEFORE.test(line.slice(0, index)));
   if (areDays) return { start: range.start ?? start, end: later.at(-1)!.end };
-  // "Class 19:00 - 20:00, party 20:00 - 23:00" doesn't end at 20.
+  // "Class 19:00 - 20:00, party 20:00 - 23:00" doesn't end at 20:00.
   const goesOn =
     end && later.some((next) => next.start && minutesSinceSix(next.start) >= minutesSinceSix(end));
   const isPart = start !== range?.start && SIDE_EVENT_LABEL.test(before);
   return { start, end: (!goesOn && !isPart && end) || null };
 }
 
-/** When it begins, and when it ends if a text says so. */
+/** Returns the start time, and the end time if the text contains one. */
 export function parseTime(text: string) {
   if (!/\d/.test(text)) return null;
   const normalizedText = normalizeTimes(text.toLowerCase())
@@ -171,7 +176,7 @@ export function parseTime(text: string) {
     YEAR_NUMBERS,
   );
   const hours = parseTimeRange(blankOut(line, UNRELATED_TIMES)) ?? parseTimeRange(line);
-  // "Happy hour 17:00, ends 19:00. DJ from 20:00" says nothing of the end.
+  // "Happy hour 17:00, ends 19:00. DJ from 20:00" contains no end time of the event.
   const isIts = hours && ending && minutesSinceSix(ending) > minutesSinceSix(hours.start);
   return hours && { ...hours, end: hours.end ?? (isIts ? ending : null) };
 }

@@ -3,7 +3,7 @@ import { isFactLine, nameBeforeFacts } from './facts';
 import { clean, isSentence, looksLikeProse, stripOrnaments, truncateText } from './text';
 import { BUILDING_WORD, HOST, looksLikeVenue, parseVenue } from './venue';
 
-/** "This Saturday", "SATURDAY 16", "Hi everyone" and "Don't miss out" stand out, and name nothing. */
+/** "This Saturday", "SATURDAY 16", "Hi everyone" and "Don't miss out" are prominent, but no titles. */
 const GREETING_PATTERN =
   'hi|hey|hello|heita|aweh|yoh|(?:good )?(?:morning|evening|afternoon)(?= (?:all|everyone|everybody|fam|guys|family)\\b|[!,.])|good (?:morning|day|evening|afternoon)|dear|sawubona|sanibonani|molweni|dumelang|goeie|hallo|geagte|comrades(?= *(?:$|[!,.:&–-]|and\\b))|guys|fam|calling all|last call|ladies (?:and|&) gent(?:s|lemen)';
 const NOT_A_TITLE = new RegExp(
@@ -35,14 +35,14 @@ const titleInLine = (line: string) =>
     .replace(PRESENTER_PREFIX, '')
     .replace(QUOTED_NAME, '$1');
 
-/** A heading may go on with the day and the place: "SUNSET SESSIONS | SAT 15 NOV". */
+/** Removes the date and venue from a heading: "SUNSET SESSIONS | SAT 15 NOV". */
 function parseHeading(line: string) {
   const fullName = titleInLine(line);
   const start = stripOrnaments(fullName.split(/\s[|•·–—-]\s/)[0]);
   return isFactLine(fullName) && !isFactLine(start) ? start : fullName;
 }
 
-/** "Kersmark by die kerk" names an event, "Live at Riverside Hall" a place. */
+/** "Kersmark by die kerk" is an event, "Live at Riverside Hall" a venue. */
 const VENUE_SUFFIX =
   /^(?!(?:live|only|back|see|we|join)\b)(.{4,}?)\s(?:by die|in die|op die|in the|on the|under the)\s.+$/i;
 const stripVenue = (name: string) => name.replace(VENUE_SUFFIX, '$1');
@@ -50,18 +50,18 @@ const stripVenue = (name: string) => name.replace(VENUE_SUFFIX, '$1');
 /** "Free health screening" */
 const FREE_PREFIX = /^free (?=\S+ \S)/i;
 
-/** Nothing in it says when, where, how much or who invites. */
+/** Returns whether the text contains no time, venue, price or organizer. */
 export const isTitleLike = (name: string) =>
   !NOT_A_TITLE.test(name) &&
   !isFactLine(name.replace(FREE_PREFIX, '')) &&
   !BUILDING_WORD.test(stripVenue(name)) &&
   !HOST.test(stripVenue(name));
 
-/** "Wie's lus vir 'n jol?" invites, and names nothing. */
+/** "Wie's lus vir 'n jol?" is an invitation, not a title. */
 const isQuestion = (name: string) => /\?[!?]*$/.test(name);
 
 interface TitleCandidate {
-  /** The line that holds the name. */
+  /** Line that contains the name. */
   line: string;
   name: string;
 }
@@ -71,15 +71,15 @@ const GREETING_PREFIX = new RegExp(
   `^(?:${GREETING_PATTERN})\\b(?:[^.!?,]{0,20}?(?:[.!?,]|${EMOJI_PATTERN})+)?(?:\\s|${EMOJI_PATTERN})*`,
   'iu',
 );
-/** "Free bootcamp for girls" says more than what it costs. */
+/** "Free bootcamp for girls" contains more than the price. */
 const isMoreThanFact = (name: string) => !isFactLine(name.replace(/\bfree\b/gi, ''));
 
-/** "Neighbourhood Night Market" and "Worship Night is back", but not "Hope you are well" */
+/** Matches "Neighbourhood Night Market" and "Worship Night is back", but not "Hope you are well". */
 const TITLE_CASE_NAME =
   /^((?:[A-Z][\w'’]+|&|and|of|the|in|for)(?: (?:[A-Z][\w'’]+|&|and|of|the|in|for))+)(?: is back)?\W*$/;
 const CALL_TO_ACTION = /^(?:we|it|you|let|this|that|hope|thank)\b/i;
 
-/** A chat message says everything in one line, its name first. */
+/** Finds the title in a one-line chat message, which usually starts with it. */
 function findTitleInMessage(line: string): TitleCandidate | undefined {
   const fullLine = stripOrnaments(line);
   const statedName = titleInLine(fullLine.replace(GREETING_PREFIX, ''));
@@ -102,7 +102,7 @@ const isCandidate = ({ name }: TitleCandidate) =>
   !isQuestion(name) &&
   !isFactLine(name);
 
-/** Long names in capitals near the top stand out. */
+/** Prefers long names in capitals near the top. */
 function findMostProminent(candidates: TitleCandidate[]): TitleCandidate | undefined {
   const scores = candidates
     .slice(0, MAX_CANDIDATES)
@@ -110,7 +110,7 @@ function findMostProminent(candidates: TitleCandidate[]): TitleCandidate | undef
   return candidates[scores.indexOf(Math.max(...scores))];
 }
 
-/** A message that begins with a greeting names the event in its next sentence, among when and where. */
+/** After a greeting, the next sentence contains the title, date and venue. */
 function findEarliestTitle(lines: string[], candidates: TitleCandidate[]) {
   const best = findMostProminent(candidates);
   const messageTitle = lines.map(findTitleInMessage).find(Boolean);
@@ -130,7 +130,7 @@ function findTitle([first = '', ...otherLines]: string[]) {
     (isHeading
       ? findMostProminent([heading, ...candidates])
       : (findTitleInMessage(first) ?? findEarliestTitle(otherLines, candidates))) ??
-    // "Spring Yoga in the Vineyard" is a title when the place is told elsewhere and nothing else could be one.
+    // "Spring Yoga in the Vineyard" is the title if the venue is given elsewhere and no other line qualifies.
     (isNamed && isMoreThanFact(name) && parseVenue(otherLines) ? heading : undefined) ??
     otherLines.map(findTitleInMessage).find(Boolean) ??
     (isTitleLike(name) ? heading : undefined)
@@ -143,7 +143,7 @@ const DATE_SUFFIX = new RegExp(
   'i',
 );
 
-/** The title, and the line that holds it. */
+/** Returns the title and the line that contains it. */
 export function parseTitle(lines: string[]) {
   const titleCandidate = findTitle(lines.slice(0, MAX_TITLE_LINE));
   return (

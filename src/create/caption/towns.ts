@@ -17,7 +17,7 @@ const TOWN_NAMES = [
 ].flatMap((names) => names.split('|'));
 export const TOWN_PATTERN = `(?:${TOWN_NAMES.join('|')})`;
 
-/** Suburbs and townships that lie in only one town. */
+/** Suburbs and townships that exist in only one town. */
 const AREAS_BY_TOWN: Record<string, string> = {
   Johannesburg: [
     'braamfontein|braam|maboneng|newtown|melville|rosebank|parkhurst|greenside|norwood|linden|illovo|craighall|parkview',
@@ -39,7 +39,7 @@ const AREAS_BY_TOWN: Record<string, string> = {
   Bloemfontein: 'mangaung|botshabelo',
 };
 
-/** Also provinces, and suburbs whose name several towns have: "Kitcheners, Braamfontein" is a place. */
+/** Includes provinces and suburbs that exist in several towns: "Kitcheners, Braamfontein" is a venue. */
 export const AREA_PATTERN = `(?:${[
   ...Object.values(AREAS_BY_TOWN),
   'wynberg|parkwood|kensington|muldersdrift|brooklyn|gardens|newlands|claremont|strand|morningside|berea|walmer',
@@ -50,10 +50,10 @@ export const AREA_PATTERN = `(?:${[
 export const STREET_PATTERN =
   '(?:street|str|st|road|rd|avenue|ave|drive|dr|lane|blvd|boulevard|straat|weg|laan)';
 
-/** Towns whose name is a common word or a first name. */
+/** Towns whose name is also a common word or a first name. */
 const AMBIGUOUS_TOWNS = ['welkom', 'george', 'springs'];
 
-/** "53 Rustenburg Road" and "St George's" may lie in any town. */
+/** "53 Rustenburg Road" and "St George's" can be in any town. */
 const STREET_NAMES = new RegExp(`\\b[a-z]+ ${STREET_PATTERN}\\b|\\bst\\.? george\\b`, 'g');
 
 /** "eSoweto" and "Durbanville" name a town, "Sho Madjozi" doesn't. */
@@ -65,7 +65,7 @@ const TOWN_MATCHERS = TOWN_NAMES.map((name) => ({
   ),
 }));
 
-/** As people write them: "Zoo Lake, JHB" */
+/** "Zoo Lake, JHB" */
 const TOWN_ABBREVIATIONS = {
   Johannesburg: /\bjhb\b/,
   'Cape Town': /\bcpt\b/,
@@ -79,7 +79,7 @@ const AREA_MATCHERS = Object.entries(AREAS_BY_TOWN).map(
 const named = (names: (readonly [town: string, name: RegExp])[], text: string) =>
   names.find(([, name]) => name.test(text))?.[0] ?? null;
 
-/** The town that the venue names, else one that the text names, else the one around the venue's suburb. */
+/** Returns the town in the venue's name, or else in the text, or else the town of the venue's suburb. */
 export function parseCity(text: string, venue = '') {
   const [venueText, fullText] = [venue, text].map((part) => blankOut(part.toLowerCase(), STREET_NAMES));
   const { name: city } =

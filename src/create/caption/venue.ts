@@ -4,7 +4,7 @@ import { clean, looksLikeProse, splitSentences, stripOrnaments } from './text';
 import { normalizeTimes } from './times';
 import { AREA_PATTERN, STREET_PATTERN, TOWN_PATTERN } from './towns';
 
-/** Also the name of what happens there: a heading with one of these may be a title. */
+/** These words can also belong to an event's title. */
 const VENUE_OR_EVENT_PATTERN = 'market|expo|convention|park|rooftop|gardens?|studio|deck|yard';
 const BUILDING_PATTERN =
   'club|lounge|arena|hall|centre|center|stadium|theatre|theater|bar(?! (?:tab|voucher|special|open|close)s?)|hotel|resort|racecourse|amphitheatre|dome|grounds?|venue|palace|hub|warehouse|estate|winery|vineyard|cafe|restaurant';
@@ -20,7 +20,7 @@ const STREET_ADDRESS = new RegExp(
   'i',
 );
 
-/** Where notices come from, and where things happen when nothing else is said. */
+/** Institutions that publish notices. They are the venue if the text names no other. */
 export const HOST = /\b(?:school|skool|church|kerk|college|university|universiteit|ministries)$/i;
 const OTHER_VENUE_WORD =
   /\b(?:mall|plaza|church|cathedral|kerk|school|skool|college|university|campus|saal|tavern|lodge|farm|dam|lake|beach|brewery|museum|library|memorial|reserve|circuit|courts|superbowl|lawns|homestead|club ?house|boardroom|courtyard|showgrounds?|skougronde?|fields?|pool|bistro|pub|grill|kitchen|eatery|temple|mosque|synagogue|chapel|square|airfield|pavilion|guest ?house|backpackers|cellars?|distillery|taproom|roastery|oewer|plaas|stadion|sentrum|teater|cemetery|lighthouse|wharf|jetty|pier|marina|harbour|masjid|shul|promenade|beachfront|waterfront|ballroom|casino|gallery|\w*plein|parking lot)(?=,|$)/i;
@@ -30,7 +30,7 @@ const LOCATIVE_NAME = /^(?:e|kwa-?)[A-Z][a-z]+|, (?:e|[Kk]wa-?)[A-Z][a-z]+$/;
 const MAX_VENUE_LENGTH = 80;
 const MAX_SHORT_NAME_WORDS = 8;
 
-/** "At the door", "at your own risk", "at Quicket": no place to go to. */
+/** "At the door", "at your own risk" and "at Quicket" are no venues. */
 const NOT_A_VENUE =
   /^v?vip\b|^[\w.-]+\.(?:com?|org|net|za|africa|example|info)\b|^(?:the |die )?(?:deur|hek|kantoor|office|reception|after|na|before|voor|door|gate|entrance|least|all|once|home|your|my|mine|our|its?|an?|only|just|about|around|half (?:past )?\d+|quarter (?:past|to)|midnight|noon|sunset|parking|kiosk|counter|tuck ?shop|quicket|webtickets|computicket|howler|ticketpro|plankton|nutickets|tba|tbc|drops|to be|will be|revealed|announced|sent|shared|sharp|https?|www)s?\b|^\d{1,2}(?:\s*(?:[,&:.!?]|[ap]m\b|for\b|vir\b|in the\b|o['’]?clock\b|uur\b|$)|h)/i;
 
@@ -40,7 +40,7 @@ const TRAILING_REMARK = /,? then\b.*|[.,]? free (?:before|till?|until|for|entry)
 /** "at my house, 8 Wale Street" */
 const HOME_PREFIX = /^(?:my|our) (?:house|place|home|flat)\W+(?=\d)/i;
 
-/** The names in a line that may be places. */
+/** Returns the parts of a line that may be venues. */
 const findVenueCandidates = (line: string) =>
   splitSentences(line)
     .flatMap((sentence) => splitAtFacts(stripOrnaments(sentence)))
@@ -57,16 +57,16 @@ const VENUE_WITH_CITY = new RegExp(
 );
 const STREET_CORNER = /\b(?:corner|cnr|hoek)\b/i;
 
-/** "off the R44", and "Dog Park, R114, Muldersdrift" */
+/** Matches "off the R44" and "Dog Park, R114, Muldersdrift". */
 const ROAD_REFERENCE = /^(?:on|off|along) |^,/i;
-/** Ends the place behind a label: a price, a day with its number, an hour, or the next fact. "Sun Arena" goes on. */
+/** Ends the venue after a label: a price, a date, a time or the next fact. "Sun Arena" contains no date. */
 const FACT_AFTER_VENUE = new RegExp(
   `\\b(?:on|off|along) the r\\d+|, ?r\\d{2,3}(?=, [a-z]{3})|[|•→🗓📅⏰🎟💰🕐-🕧]|\\br ?\\d|\\b(?:(?:on|this|next|every) )?(?:${WEEKDAY_PATTERN}[\\s,]+)?(?:the )?(?:${DATE_PATTERN}|${TIME_PATTERN})\\b|\\b(?:on|this|next|every) ${WEEKDAY_PATTERN}\\b|\\b(?:date|time|doors?|entry|entrance|tickets?|price|cost)\\s*[:=]|https?:`,
   'giu',
 );
 const DANGLING_WORDS = /(?:[\s,.;:!(–—-]|\s(?:on|at|from|for|starts?)\s*)+$/i;
 
-/** The place behind a label, as the line has it. */
+/** Returns the venue after a label, unchanged. */
 function venueAfterLabel(rest: string) {
   const end = [...rest.matchAll(FACT_AFTER_VENUE)].find(([fact]) => !ROAD_REFERENCE.test(fact))?.index;
   const venue = clean(stripOrnaments(splitSentences(rest.slice(0, end))[0]))
@@ -77,13 +77,13 @@ function venueAfterLabel(rest: string) {
     : undefined;
 }
 
-/** "@" before a handle, and words that only begin like a marker, are none. */
+/** Excludes "@" in front of a handle, and words that only start like a marker. */
 const AT_MARKER = /(?:^|[^\w@])(?:@(?=[\s:])|at\b|by(?= die\b))\s*:?\s*/gi;
 const VENUE_LABEL =
   /(?:^(?:venue|location|where|place(?! (?:your|an?)\b)|address|waar|plek|indawo|endaweni|sebaka|lefelo)\b|\b(?:venue|location|where|place|address|adres|(?:meeting|starting) (?:point|place)|start(?: (?:&|and) finish)?|meet)(?=\s*[:–-]))\s*[:–-]?\s*/gi;
 const PIN_EMOJI = /📍\s*(?:(?:venue|location|where|address)\s*[:–-]?\s*)?/gi;
 
-/** The first place that stands after a marker; after one that ends its line, on the next line. */
+/** Returns the first venue after a marker, or on the next line if the marker ends its line. */
 const firstVenueCandidate = (rest: string): string | undefined =>
   findVenueCandidates(splitSentences(rest)[0])[0];
 function findMarkedVenue(lines: string[], marker: RegExp, read = firstVenueCandidate) {
@@ -102,7 +102,10 @@ function findMarkedVenue(lines: string[], marker: RegExp, read = firstVenueCandi
   return null;
 }
 
-/** What tells a place that no marker stands before, the surest first, and of how many words it may be. */
+/**
+ * Patterns that identify a venue without a marker, most reliable first, each with the maximum number of
+ * words.
+ */
 const VENUE_CLUES: [sign: RegExp, mostWords: number][] = [
   [VENUE_WORD, MAX_SHORT_NAME_WORDS],
   [ADDRESS, Infinity],
@@ -113,30 +116,30 @@ const VENUE_CLUES: [sign: RegExp, mostWords: number][] = [
   [LOCATIVE_NAME, MAX_SHORT_NAME_WORDS],
 ];
 
-/** How surely a name is a place's: the lower, the surer. */
+/** Returns how reliably a name is a venue; lower is better. */
 const venueClueRank = (name: string) =>
   VENUE_CLUES.findIndex(([pattern, mostWords]) => pattern.test(name) && name.split(' ').length <= mostWords);
 export const looksLikeVenue = (name: string) => venueClueRank(name) >= 0;
 
-/** "The Rooftop New Year's Eve Party" says what happens there. */
+/** "The Rooftop New Year's Eve Party" is an event, not a venue. */
 const EVENT_NAME_ENDING =
   /\b(?:all (?:day|night)|party|celebrations?|countdown|brunch|picnic|sessions?|edition)$/i;
 
 const AMENITIES = new RegExp(
   `(?:${[
     '(?:^|, ?|& ?|\\band )(?:(?:cash|full|open|(?:fully )?licen[sc]ed|stocked|hubbly|vip|cocktail|gin|(?:craft )?beer) (?:bar|lounge)|live (?:bands?|music|djs?|acts?)|beer garden)',
-    // "Irene Art & Craft Market" is one.
+    // "Irene Art & Craft Market" is a venue.
     '(?:^|, ?|\\b(?:music|bands?|djs?|acts?|bar|garden|trucks|braai) (?:&|and) )(?:food|craft|flea) market',
   ].join('|')})(?=,| ?&| and\\b| available\\b| on site\\b|$)`,
   'i',
 );
-/** "Live DJs, cash bar, food market" says what there is, and not where; "Open Bar, 14 Loop Street" does. */
+/** "Live DJs, cash bar, food market" lists amenities; "Open Bar, 14 Loop Street" is a venue. */
 const isAmenity = (candidate: string) =>
   AMENITIES.test(candidate) && !STREET_ADDRESS.test(candidate) && !VENUE_WITH_CITY.test(candidate);
 
-/** "Green Point Urban Park", but neither "Club takeover" nor "Food market" */
+/** Matches "Green Point Urban Park", but neither "Club takeover" nor "Food market". */
 const DEFINITE_VENUE = new RegExp(`\\b(?:${BUILDING_PATTERN}|park|gardens)(?=,|$)`, 'i');
-/** A line that is a place and nothing else. */
+/** Finds a line that contains only a venue. */
 const findVenueOnlyLine = (lines: string[]) =>
   lines
     .map(stripOrnaments)
@@ -149,10 +152,10 @@ const findVenueOnlyLine = (lines: string[]) =>
         findVenueCandidates(line)[0] === line,
     );
 
-/** "R895 lounge" names no place. */
+/** "R895 lounge" names no venue. */
 const VENUE_WORD_ONLY = new RegExp(`^(?:${BUILDING_PATTERN}|${VENUE_OR_EVENT_PATTERN})$`, 'i');
 
-/** The surest of the places that no marker tells. */
+/** Returns the most likely venue that has no marker. */
 function findUnmarkedVenue(lines: string[]) {
   const candidates = lines
     .flatMap(findVenueCandidates)
@@ -170,8 +173,10 @@ function findUnmarkedVenue(lines: string[]) {
 const AFTERWARDS_PREFIX = /^(?:thereafter|afterwards|followed by|daarna)\b/i;
 
 /**
- * Where it is. The title may hold a venue's word and is no venue; nor is the first line, if others name one. "New Year at
- * The Corner" and "Afterparty at The Corner" don't say it where a line of its own does.
+ * Returns the venue.
+ * - The title isn't used, even if it contains a word like "market".
+ * - The first line is used only if no other line has a venue.
+ * - "New Year at The Corner" counts only without a separate venue line.
  */
 export function parseVenue(all: string[], heading?: { line: string; title: string }) {
   const relevantLines = all.filter((line) => !AFTERWARDS_PREFIX.test(line));
@@ -179,7 +184,7 @@ export function parseVenue(all: string[], heading?: { line: string; title: strin
   const [first = '', ...otherLines] = relevantLines.map((line) =>
     normalizeTimes(line === heading?.line ? line.replace(heading.title, '') : line),
   );
-  // A chat message of one long line names the event and its place.
+  // A chat message in one long line contains both the title and the venue.
   const isHeading = (index: number) =>
     relevantLines[index] === heading?.line && relevantLines[index].length < MAX_VENUE_LENGTH;
   return (
@@ -199,6 +204,6 @@ export function parseVenue(all: string[], heading?: { line: string; title: strin
   );
 }
 
-/** Whether a line says nothing but where it is. */
+/** Returns whether a line contains only the venue. */
 export const isVenueLine = (line: string, venue: string | null) =>
   !!venue && line.includes(venue) && findVenueCandidates(line)[0] === venue;

@@ -8,15 +8,15 @@ const WARM_UP_LINES = [
   'Line-up\n18:00 The Band\n20:00 DJ Zee',
   'Hi all! Jazz night this Sat at Sky Deck, 22 Juta Street. Doors 6pm, R120. Bring friends and a blanket!',
 ];
-/** A browser builds each pattern twice: for plain letters, and for texts with emoji. */
+/** Browsers compile each pattern twice: for plain letters and for texts with emoji. */
 const WARM_UP_TEXTS = ['', ' 🔥'].flatMap((end) =>
   [...WARM_UP_LINES, WARM_UP_LINES.join('\n')].map((text) => text + end),
 );
 const STEP_DELAY_MS = 50;
 
 /**
- * The first text takes a slow phone ten times as long to read as any later one, since every pattern is built when it
- * is first looked for. Done here in small steps, while somebody is still pasting. Answers how to stop it.
+ * Compiles the parser's patterns in small steps before the user has pasted a text. On slow phones, the first
+ * text would otherwise take ten times as long. Returns a function that stops it.
  */
 export function warmUpParser() {
   const steps = WARM_UP_TEXTS.map((text, index) =>

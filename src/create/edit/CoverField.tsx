@@ -12,7 +12,7 @@ interface CoverFieldProps {
   onPress: () => void;
 }
 
-/** The event's first picture; a tap chooses another. */
+/** Shows the event's first picture; a tap replaces it. */
 export function CoverField({ url, isUploading, onPress }: CoverFieldProps) {
   const colors = useColors();
   return (

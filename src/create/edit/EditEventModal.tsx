@@ -26,7 +26,7 @@ import { eventEndText } from './shiftEventDates';
 import { TierFields } from './TierFields';
 import { useEditEvent } from './useEditEvent';
 
-/** Changing an event that stands, calling it off, or deleting it. */
+/** Form to edit, cancel or delete an existing event. */
 export default function EditEventModal(props: ScreenProps<'editEvent'>) {
   const colors = useColors();
   const edit = useEditEvent(props);
@@ -34,8 +34,8 @@ export default function EditEventModal(props: ScreenProps<'editEvent'>) {
   const ending = eventEndText(props.event, form);
   const night = nightStartWarning(form.pickedDate, form.pickedHour, form.timeSet);
   const { schedule, event_date, end_date } = props.event;
-  // Acts that are added under "Manage" have no day: where there are several, this alone says on which they play. Lists
-  // bring events without their programme: what is written over an unknown one would take its place.
+  // Shown only if the programme is loaded: events from lists lack it, and saving would overwrite it. Acts
+  // added under "Manage" have no day, so events of several days need this editor to assign one.
   const showsProgramme =
     !!schedule?.length || (schedule !== undefined && countDays(event_date, end_date) > 1);
   const { scroll, page, keep } = useScrollToProblem(FORM_FIELDS, problem, PICKER_FIELDS);

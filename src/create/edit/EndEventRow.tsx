@@ -13,7 +13,7 @@ interface EndEventRowProps {
   onPress: () => void;
 }
 
-/** Ends an event: soft, so that nobody takes it for the way to save. */
+/** Button that ends an event, less prominent than "Save". */
 export function EndEventRow({ icon, label, color, isBusy, disabled, onPress }: EndEventRowProps) {
   const colors = useColors();
   const ink = colors.softInk(color);

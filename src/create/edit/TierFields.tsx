@@ -28,7 +28,7 @@ interface TierFieldsProps {
   eventId: string;
   tiers: RsvpTier[];
   onChange: (tiers: RsvpTier[]) => void;
-  /** The tier that is being typed: it is saved with the others. */
+  /** Tier being edited; it is saved together with the others. */
   open: TierFormValues | null;
   setOpen: (tier: TierFormValues | null) => void;
 }
@@ -43,13 +43,13 @@ const terms = ({ price, capacity, sold_out }: RsvpTier, holders: number, money: 
     .filter(Boolean)
     .join(' · ');
 
-/** The experiences that guests choose from when they answer. */
+/** Editor for the ticket tiers that guests choose from when they RSVP. */
 export function TierFields({ eventId, tiers, onChange, open, setOpen }: TierFieldsProps) {
   const colors = useColors();
   const money = useCurrency().format;
-  // Whoever could not be counted is found by the backend when the changes are saved.
+  // If the request fails, the backend still checks for ticket holders when the changes are saved.
   const { value: seats } = useRead(eventId, async () => (tiers.length ? readEventSeats(eventId) : null));
-  /** What was typed into one tier stays when another is opened. */
+  /** Keeps the current input when another tier is opened. */
   const openTierForm = (next: TierFormValues) => {
     if (open?.id === next.id) return;
     const problem = open && tierProblem(open);
@@ -103,7 +103,7 @@ export function TierFields({ eventId, tiers, onChange, open, setOpen }: TierFiel
                 label={`Remove ${name}`}
                 onPress={() => {
                   onChange(removeTier(tiers, tier, holders));
-                  // Saved with the event, its form would bring it back.
+                  // Close its form, or saving the event would restore the deleted tier.
                   if (open?.id === tier.id) setOpen(null);
                 }}
               />

@@ -9,8 +9,8 @@ import { eventStore } from '../../eventkit/eventStore';
 import { showConfirm, showMenu } from '../../ui/overlay/prompts';
 
 /**
- * What may be meant for one night alone, as when it rains or a guest plays: the next date would be announced at the wrong
- * door, or with somebody who isn't there.
+ * Columns that may change for a single date, e.g. because of rain or a guest. Otherwise, the next dates would
+ * show the wrong venue or artist.
  */
 const SINGLE_DATE_COLUMNS = [
   'address',
@@ -29,11 +29,11 @@ const SINGLE_DATE_COLUMNS = [
   'ticket_url',
 ] as const;
 
-/** Without days of its own, a schedule counts from its first night: when that one moves, all do. */
+/** Without fixed days, the series is counted from its first date, so moving that one moves all. */
 const isCountedFromStart = ({ first_date, recurrence_days, recurrence_type }: Event) =>
   !first_date && !recurrence_days?.length && recurrence_type !== 'custom';
 
-/** Whether the next date, which has a page of its own, takes place on this day. */
+/** Returns whether the next date, which has its own page, is on this day. */
 export async function isNextOccurrenceOn({ next_event_id: id }: Event, day?: string | null) {
   if (!id || !day) return false;
   await readEvent(id);
@@ -41,7 +41,7 @@ export async function isNextOccurrenceOn({ next_event_id: id }: Event, day?: str
   return next?.event_date === day && next.status === 'published';
 }
 
-/** Which dates of a repeating event a change is for; null when the organiser thinks again. */
+/** Lets the organizer choose which dates of a repeating event to change. Returns null if cancelled. */
 export async function chooseAffectedDates(
   event: Event,
   changes: Partial<Event>,
@@ -49,7 +49,7 @@ export async function chooseAffectedDates(
   const concernsOthers =
     SINGLE_DATE_COLUMNS.some((plan) => plan in changes) ||
     (!!changes.event_date && isCountedFromStart(event));
-  // A next date that is posted already is changed on its own page.
+  // If the next date is already posted, it is edited on its own page.
   const isAsked =
     concernsOthers && !event.next_event_id && event.status !== 'cancelled' && hasLaterOccurrences(event);
   if (!isAsked) return 'all';
@@ -75,15 +75,15 @@ export async function chooseAffectedDates(
   return choice as OccurrenceScope | null;
 }
 
-/** When the start changes, the set times move by as much or stay. */
+/** Whether set times move with a changed start or stay. */
 export type SetTimesChoice = 'move' | 'stay';
 
-/** Whether there are set times that another start may move; those that are typed together with it stay so. */
+/** Returns whether there are set times that a new start may move. Set times edited in the same form stay. */
 export async function affectsSetTimes({ id, event_time, schedule }: Event, changes: Partial<Event>) {
   if (!event_time || !changes.event_time) return false;
   if (!('schedule' in changes) && schedule?.some(({ time }) => time)) return true;
   const bill = await withSoftTimeout(readPublicProgramme(id));
-  // Where none can be read, there may be some.
+  // If they can't be read, assume that there are some.
   return (
     !bill ||
     bill.acts.some(({ set_start }) => set_start) ||
@@ -91,7 +91,10 @@ export async function affectsSetTimes({ id, event_time, schedule }: Event, chang
   );
 }
 
-/** A party may begin later, or its doors alone: only its organiser knows. Null when they think again. */
+/**
+ * A later start can move the whole party or only the doors, so the organizer chooses. Returns null if
+ * cancelled.
+ */
 export const chooseSetTimesChange = ({ event_time }: Partial<Event>) =>
   showMenu({
     title: 'Save Changes',
@@ -108,8 +111,8 @@ export const chooseSetTimesChange = ({ event_time }: Partial<Event>) =>
   }) as Promise<SetTimesChoice | null>;
 
 /**
- * Whether an event that is over shall take place on a later day. It may have been put off; but whoever does it again next
- * month would have everybody of last month going, unasked.
+ * Confirms that a past event moves to a later date. Moving it is right if it was postponed; for a repetition,
+ * last month's guests would be listed as going.
  */
 export async function confirmReschedule(event: Event, changes: Partial<Event>): Promise<boolean> {
   const now = new Date();

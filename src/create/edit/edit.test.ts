@@ -48,7 +48,9 @@ test.each<[string, object, Partial<EditForm>]>([
   ['no places given', { capacity: 0 }, { capacity: '' }],
   ['a venue without a name', {}, { address: 'Sky Deck, Braamfontein' }],
   ['a venue with one', { venue_name: 'Sky Deck' }, { address: 'Sky Deck' }],
-])('the form shows %s', (_, row, expected) => expect(toEditForm(event(row))).toMatchObject(expected));
+])('fills the edit form from an event with %s', (_, row, expected) =>
+  expect(toEditForm(event(row))).toMatchObject(expected),
+);
 
 test.each([
   ['every week', {}, true],
@@ -64,7 +66,7 @@ test.each([
     { recurrence_end_date: '2027-03-06', recurrence_days: [0, 5] },
     false,
   ],
-])('whether one that repeats %s has dates to come', (_, schedule, expected) =>
+])('detects whether an event repeating %s has future dates', (_, schedule, expected) =>
   expect(hasLaterOccurrences(event({ is_recurring: true, recurrence_type: 'weekly', ...schedule }))).toBe(
     expected,
   ),
@@ -80,20 +82,15 @@ test.each<[string, object, Partial<EditForm>, (string | number)[]]>([
   ['the list, which drops it', {}, { extraTiers: [] }, ['', 80]],
   ['nothing', {}, {}, ['80', 80]],
   ['a tier that never cost the same', { was: 95, tier: 100 }, {}, ['80', 100]],
-])(
-  'early birds in the price list and as a tier, once the host changes %s',
-  (_, prices, changes, expected) => {
-    const { was = 80, tier = was } = prices as { was?: number; tier?: number };
-    const early = { id: 'e', name: 'Early Bird' };
-    const before = toEditForm(
-      event({ price: '{"early bird":"80"}', rsvp_tiers: [{ ...early, price: was }] }),
-    );
-    const now = syncTierPrices(before, { ...before, tiers: [{ ...early, price: tier }], ...changes });
-    expect([now.extraTiers[0]?.price ?? '', now.tiers[0].price]).toEqual(expected);
-  },
-);
+])('syncs equal prices of list and tier after changing %s', (_, prices, changes, expected) => {
+  const { was = 80, tier = was } = prices as { was?: number; tier?: number };
+  const early = { id: 'e', name: 'Early Bird' };
+  const before = toEditForm(event({ price: '{"early bird":"80"}', rsvp_tiers: [{ ...early, price: was }] }));
+  const now = syncTierPrices(before, { ...before, tiers: [{ ...early, price: tier }], ...changes });
+  expect([now.extraTiers[0]?.price ?? '', now.tiers[0].price]).toEqual(expected);
+});
 
-test('of two tiers under one name, the one that the host left alone keeps its price', () => {
+test('keeps the price of an unchanged tier with the same name', () => {
   const days = ['sat', 'sun'].map((id) => ({ id, name: 'Day ticket', price: 80 }));
   const before = toEditForm(event({ price: '{"day ticket":"80"}', rsvp_tiers: days }));
   const now = syncTierPrices(before, { ...before, tiers: [{ ...days[0], price: 100 }, days[1]] });
@@ -106,11 +103,11 @@ test.each([
   ['in a street called like a town', 'Johannesburg', 'The Yard, 4 George Street', 'Johannesburg'],
   ['that names the city too', 'Johannesburg', 'The Yard, Soweto, Johannesburg', 'Johannesburg'],
   ['whose city was typed by hand', 'Tshwane', 'The Yard, Hatfield, Pretoria', 'Tshwane'],
-])('a venue %s', (_, before, address, city) => {
+])('updates the city for a venue %s', (_, before, address, city) => {
   const form = { ...toEditForm(event()), city: before };
   const moved = changeVenue(event(), form, address);
   expect(moved).toEqual({ address, city });
-  // Typed back, all is as it was.
+  // Restoring the old address must restore the city.
   expect(changeVenue(event(), moved, form.address).city).toBe(before);
 });
 
@@ -293,7 +290,7 @@ test.each<[string, object, Partial<EditForm>, object]>([
     },
   ],
   ['no tiers any more', { rsvp_tiers: [{ id: 'vip', name: 'VIP' }] }, { tiers: [] }, { rsvp_tiers: null }],
-])('a save that changes %s writes that and the age', (_, row, changes, written) => {
+])('saves only changed columns and the age: %s', (_, row, changes, written) => {
   const stands = event(row);
   expect(changedColumns(stands, { ...toEditForm(stands), ...changes }, null)).toEqual({
     min_age: 13,
@@ -305,12 +302,12 @@ test.each<[Partial<EditForm>, string]>([
   [{}, 'Ends Sunday, 7 March at 02:00.'],
   [{ endHour: 23 }, 'Ends Saturday, 6 March at 23:00.'],
   [{ pickedDate: '2027-03-12' }, 'Ends Sunday, 14 March at 02:00.'],
-])('several days, changed by %j, say when they end', (changes, text) => {
+])('shows the end date of a multi-day event after %j', (changes, text) => {
   const stands = event({ end_date: '2027-03-07', end_time: '02:00' });
   expect(eventEndText(stands, { ...toEditForm(stands), ...changes })).toBe(text);
 });
 
-test('a price that another device has changed meanwhile stays, unless it was changed here too', () => {
+test('keeps a price changed on another device unless edited here', () => {
   const before = event({ price: '{"general":"180","vip":"450","Table":"900"}' });
   const now = event({ price: '{"general":"200","vip":"470","Table":"950"}' });
   const priced = (changes: Partial<EditForm>) =>
@@ -319,7 +316,7 @@ test('a price that another device has changed meanwhile stays, unless it was cha
   expect(priced({ title: 'New' })).toBeUndefined();
 });
 
-test('a text that another device has rewritten meanwhile moves with the event as it is now', () => {
+test('updates the venue in a description rewritten on another device', () => {
   const before = event({ address: 'Sky Deck', description: 'Venue: Sky Deck' });
   const now = event({ address: 'Sky Deck', description: 'Bring a coat! Venue: Sky Deck' });
   const saved = (changes: Partial<EditForm>) =>
@@ -331,7 +328,7 @@ test('a text that another device has rewritten meanwhile moves with the event as
   ]);
 });
 
-test('an event that another device has made one for adults meanwhile stays so when something else is changed here', () => {
+test('keeps an adults-only rating set on another device', () => {
   const before = event({ description: 'A night out' });
   const now = event({ description: 'cocaine' });
   const age = (changes: Partial<EditForm>) =>
@@ -339,7 +336,7 @@ test('an event that another device has made one for adults meanwhile stays so wh
   expect([age({ entryPrice: '200' }), age({ description: 'Tea and cake' })]).toEqual([18, 13]);
 });
 
-test('a tier that another device has closed, added or removed meanwhile stays so, unless it was changed here', () => {
+test('keeps tier changes from another device unless edited here', () => {
   const [vip, table, booth, lounge, den]: RsvpTier[] = ['vip', 'table', 'booth', 'lounge', 'den'].map(
     (id) => ({
       id,
@@ -359,7 +356,7 @@ test('a tier that another device has closed, added or removed meanwhile stays so
   expect(saved([vip, table, den])).toBeUndefined();
 });
 
-test('an act that is off leaves the others at the hours to which another device has moved them with the night', () => {
+test('removing an act keeps set times moved on another device', () => {
   const at = (time: string, title: string) => ({ ...EMPTY_SLOT, time, title });
   const before = event({ schedule: [at('19:00', 'Zoe'), at('20:00', 'Kabza')] });
   const now = event({ schedule: [at('20:00', 'Zoe'), at('21:00', 'Kabza')] });
@@ -371,7 +368,7 @@ test('an act that is off leaves the others at the hours to which another device 
   expect(saved({ title: 'New' })).toBeUndefined();
 });
 
-test('a new cover takes the place of the old one, and everything else that the event shows stays', () => {
+test('a new cover replaces the old one and keeps other media', () => {
   const video = { url: 'b.mp4', type: 'video' };
   const stands = event({ media: [photo('a'), video, photo('c')], cover_url: 'a' });
   expect(changedColumns(stands, toEditForm(stands), 'new')).toEqual({
@@ -395,7 +392,7 @@ test.each<[string, object, Partial<EditForm>, string | undefined]>([
   ['an old one', { ticket_url: 'https://WhatsApp Thabo' }, { title: 'New' }, undefined],
   ['a capacity of nobody', { capacity: 40 }, { capacity: '0' }, 'capacity'],
   ['a capacity taken away', { capacity: 40 }, { capacity: '' }, undefined],
-])('the field at fault after %s', (_, row, changes, field) => {
+])('reports the invalid field: %s', (_, row, changes, field) => {
   const stands = event(row);
   expect(findEditProblem(stands, { ...toEditForm(stands), ...changes }, new Date())?.field).toBe(field);
 });
@@ -409,13 +406,13 @@ test.each<[string, object, Partial<EditForm>, string | undefined]>([
   ['begins later tonight', hasEndDay, { pickedHour: 23 }, undefined],
   ['took place yesterday', {}, { pickedDate: '2027-03-04' }, 'date'],
   ['is over by now', {}, { endHour: 21, endMinute: 0 }, undefined],
-])('a night whose guests stand in line %s', (_, row, changes, field) => {
+])('prevents ending an event while guests are queuing: %s', (_, row, changes, field) => {
   const stands = event({ event_time: '20:00', end_time: '03:00', ...row });
   const form = { ...toEditForm(stands), ...changes };
   expect(findEditProblem(stands, form, new Date('2027-03-05T21:50+02:00'))?.field).toBe(field);
 });
 
-test('a tier keeps its id, colour and place when it changes, and needs a name', () => {
+test('editing a tier keeps its id, colour and position', () => {
   const [vip, table]: RsvpTier[] = [
     { id: 'vip', name: 'VIP', price: 450, capacity: 16, color: '#fff' },
     { id: 'table', name: 'Table', price: 0, capacity: 0 },
@@ -445,7 +442,9 @@ test.each([
   ['a name alone', { name: 'VIP' }, null],
   ['a price alone', { price: '450' }, 'Give the VIP tier a name, or cancel it.'],
   ['a price in words', { name: 'VIP', price: 'abc' }, expect.stringMatching(/“abc” is no price/)],
-])('a tier with %s', (_, typed, fault) => expect(tierProblem({ ...createTier(), ...typed })).toEqual(fault));
+])('validates a tier with %s', (_, typed, fault) =>
+  expect(tierProblem({ ...createTier(), ...typed })).toEqual(fault),
+);
 
 test.each<[string, object, object, boolean]>([
   ['last month’s goes to a day to come', {}, { event_date: '2099-05-01' }, true],
@@ -453,12 +452,9 @@ test.each<[string, object, object, boolean]>([
   ['its title alone changes', {}, { title: 'Piano' }, false],
   ['it was called off', { status: 'cancelled' }, { event_date: '2099-05-01' }, false],
   ['it is put off in time', { event_date: '2099-04-01' }, { event_date: '2099-05-01' }, false],
-])(
-  'the guests of an event that took place are moved after a question alone: %s',
-  async (_, row, changes, isAsked) => {
-    const answer = confirmReschedule(event({ event_date: '2020-03-05', ...row }), changes);
-    expect(promptStore.get()).toHaveLength(isAsked ? 1 : 0);
-    for (const question of promptStore.get()) question.respond(false as never);
-    expect(await answer).toBe(!isAsked);
-  },
-);
+])('confirms before moving the guests of a past event: %s', async (_, row, changes, isAsked) => {
+  const answer = confirmReschedule(event({ event_date: '2020-03-05', ...row }), changes);
+  expect(promptStore.get()).toHaveLength(isAsked ? 1 : 0);
+  for (const question of promptStore.get()) question.respond(false as never);
+  expect(await answer).toBe(!isAsked);
+});

@@ -14,7 +14,7 @@ import { EMPTY_FORM, EMPTY_SLOT, type PostForm, type ScheduleItem } from '../pos
 import type { ScheduleValues } from '../scheduleSlots';
 import { endColumns, shiftEventDates } from './shiftEventDates';
 
-/** What the organiser can change of an event; its fields are those of the form it was posted with. */
+/** Fields an organizer can edit. They have the same names as in the form that posts events. */
 export type EditForm = Pick<
   PostForm,
   | 'title'
@@ -47,10 +47,10 @@ export type EditForm = Pick<
   };
 
 const toText = (value: unknown) => (value ? String(value) : '');
-/** Nobody typed these. */
+/** Defaults that the host didn't enter. */
 const DEFAULT_PRICES: unknown[] = ['FREE', SEE_POSTER.price];
 
-/** The prices as the form has them. */
+/** Returns the prices as form fields. */
 function priceFieldsOf(price: Event['price']) {
   const {
     general,
@@ -70,7 +70,7 @@ function priceFieldsOf(price: Event['price']) {
   };
 }
 
-/** Empty where only the poster tells it: "See poster" is no place to look for, nor a description to edit. */
+/** Returns an empty text for poster events, since "See poster" is no address to geocode or edit. */
 const venueOf = ({ venue_name, address }: Event) =>
   [venue_name, address].map((text) => text?.trim()).find((text) => text && text !== SEE_POSTER.address) ?? '';
 const descriptionOf = ({ description }: Event) =>
@@ -81,7 +81,7 @@ const clockParts = (time: unknown) =>
     .split(':')
     .map((part) => Number.parseInt(part, 10) || 0);
 
-/** The programme that was posted with the event. */
+/** Returns the programme that was posted with the event. */
 const scheduleItemsOf = ({ schedule }: Event): ScheduleItem[] =>
   (schedule ?? []).map(({ time, title, performer, notes, day }, index) => ({
     id: String(index),
@@ -92,7 +92,7 @@ const scheduleItemsOf = ({ schedule }: Event): ScheduleItem[] =>
     day: day ?? EMPTY_SLOT.day,
   }));
 
-/** A slot that was written anew stands where it is played, and not behind the others. */
+/** Sorts the slots by time, so that a new one isn't last. */
 const toSchedule = (event: Event, items: ScheduleItem[]) =>
   sortByPlayTime(event, items, ({ time, day }) => ({ time, day: String(day).padStart(3, '0') })).map(
     ({ id: _, ...slot }) => slot,
@@ -130,7 +130,7 @@ export function toEditForm(event: Event): EditForm {
   };
 }
 
-/** The tiers that were left alone here as they are by now, with those that were added elsewhere. */
+/** Keeps the latest version of tiers that weren't edited here, including those added on another device. */
 function mergeTiers(now: RsvpTier[], before: RsvpTier[], edited: RsvpTier[]) {
   if (isEqual(now, before) || isEqual(edited, before)) return edited;
   const isIn = (tiers: RsvpTier[], { id }: RsvpTier) => tiers.some((tier) => tier.id === id);
@@ -144,14 +144,17 @@ function mergeTiers(now: RsvpTier[], before: RsvpTier[], edited: RsvpTier[]) {
   ];
 }
 
-/** The hours of a programme move along with its night, also when another device has put that off. */
+/** Keeps the slot times relative to the start, also if another device has postponed the event. */
 function mergeSchedule(now: ScheduleItem[], before: ScheduleItem[], edited: ScheduleItem[]) {
   const acts = (slots: ScheduleItem[]) => slots.map(({ time: _, ...act }) => act);
   if (isEqual(edited, before) || !isEqual(acts(now), acts(before))) return edited;
   return edited.map((slot) => now.find(({ id }) => id === slot.id) ?? slot);
 }
 
-/** Prices share a column, and so do tiers: what was left alone here stays as another device has saved it meanwhile. */
+/**
+ * Takes over changes saved on another device, except for fields edited here. Prices share one column, and so
+ * do tiers, so they are merged individually.
+ */
 export function mergeLatestEvent(now: Event, event: Event, form: EditForm): EditForm {
   const { entryPrice, vipPrice, vvipPrice, extraTiers, otherPackages } = form;
   const prices = changedFields(
@@ -171,17 +174,17 @@ type VenueValues = Pick<EditForm, 'address' | 'city'>;
 export const isVenueChanged = (event: Event, { address, city }: VenueValues) =>
   address.trim() !== venueOf(event) || city.trim() !== toText(event.city).trim();
 
-/** The town that a venue names, "The Yard, Hatfield, Pretoria"; the event's own while it names that or none. */
+/** Returns the town in the venue's name ("The Yard, Hatfield, Pretoria"), or else the event's own city. */
 function cityOfVenue(event: Event, address: string) {
   const city = toText(event.city);
   const venue = address.toLowerCase();
   if (venue.includes(city.trim().toLowerCase())) return city;
   const parts = venue.split(',').map((part) => part.trim());
-  // A part of town is none: its city may stand there already.
+  // Skip suburbs: their city may already be set.
   return TOWNS.find(({ name, size }) => size < 2 && parts.indexOf(name.toLowerCase()) > 0)?.name ?? city;
 }
 
-/** The city goes along with a venue in another town, unless it was typed by hand. */
+/** Updates the city when the venue is in another town, unless the user typed a city. */
 export const changeVenue = (
   event: Event,
   { address: before, city }: VenueValues,
@@ -191,7 +194,7 @@ export const changeVenue = (
   city: city === cityOfVenue(event, before) ? cityOfVenue(event, address) : city,
 });
 
-/** Typing another place gives up the position of the last one; typing the old one again brings it back. */
+/** Clears the map position if the venue changes, and restores it if the user enters the old venue again. */
 export function positionForVenue(event: Event, { address, city }: VenueValues): Partial<EditForm> {
   const { lat = null, lon = null } = isVenueChanged(event, { address, city }) ? {} : event;
   return { address, city, lat, lon };
@@ -205,7 +208,9 @@ const priceColumns = ({ poster_mode }: Event, form: EditForm) => ({
 
 const trimmedOrNull = (text: string) => text.trim() || null;
 
-/** A pasted text names the place too: "Venue: Sky Deck". It moves with the event, unless the organiser wrote anew. */
+/**
+ * Replaces the old venue in the description ("Venue: Sky Deck"), unless the organizer edited the description.
+ */
 function updatedDescription(event: Event, { description, address }: EditForm, now: Event) {
   const [from, to] = [venueOf(event), address.trim()];
   if (description.trim() !== descriptionOf(event).trim())
@@ -218,7 +223,7 @@ function updatedDescription(event: Event, { description, address }: EditForm, no
   );
 }
 
-/** Columns that change together. */
+/** Groups of columns that change together. */
 const toEventColumns = (event: Event, form: EditForm, now: Event) => [
   { title: form.title.trim() },
   { description: updatedDescription(event, form, now) },
@@ -241,7 +246,7 @@ const toEventColumns = (event: Event, form: EditForm, now: Event) => [
   { schedule: form.scheduleItems.length ? toSchedule(event, form.scheduleItems) : null },
 ];
 
-/** The new cover stands first, in place of the old one; all further pictures and videos stay. */
+/** Replaces the first picture and keeps all other media. */
 function replaceCover(event: Event, url: string) {
   const old = eventImageUrl(event);
   const otherMedia = (
@@ -252,8 +257,8 @@ function replaceCover(event: Event, url: string) {
 }
 
 /**
- * What a save writes: the columns that the organiser changed, so that nobody's other changes are undone, and the age
- * that the text is for. What was left alone here counts as it stands by `now`.
+ * Returns only the columns the organizer changed, so that changes from other devices aren't overwritten, plus
+ * the age rating of the text. Unchanged fields are compared with `now`.
  */
 export function changedColumns(event: Event, form: EditForm, cover: string | null, now = event) {
   const before = toEventColumns(event, toEditForm(event), now);

@@ -21,7 +21,7 @@ const TEXT_COLUMNS = [
 
 export interface EditProblem {
   field: Field;
-  /** Left out where the field itself says what is wrong with it. */
+  /** Omitted if the field shows its own message. */
   errorText?: string;
 }
 
@@ -32,7 +32,10 @@ const allPrices = ({ entryPrice, vipPrice, vvipPrice, extraTiers }: EditForm) =>
   ...extraTiers.map(({ price }) => price),
 ];
 
-/** "23:00" becomes "00:30" while people queue: by its day, all would be over, and the door shut. */
+/**
+ * Changing "23:00" to "00:30" on the same date would end the event at once and close check-in while people
+ * queue.
+ */
 function wouldEndNow(event: Event, form: EditForm, now: Date) {
   const changes = changedColumns(event, form, null);
   const isOn = (eventVersion: Event) => (likelyEnd(eventVersion) ?? now) >= now;
@@ -40,7 +43,7 @@ function wouldEndNow(event: Event, form: EditForm, now: Date) {
   return isMoved && isOn(event) && !isOn({ ...event, ...changes });
 }
 
-/** What keeps the changes from being saved. What stood there before is no fault of today. */
+/** Returns the first problem that prevents saving. Problems that existed before the edit are ignored. */
 export function findEditProblem(event: Event, form: EditForm, now: Date): EditProblem | null {
   if (!form.title.trim()) return { errorText: 'Event title is required', field: 'title' };
   const before = toEditForm(event);
@@ -61,7 +64,7 @@ export function findEditProblem(event: Event, form: EditForm, now: Date): EditPr
     return { field: 'price' };
   const nameless = unnamedPriceProblem(form);
   if (nameless) return { field: 'price', errorText: nameless };
-  // Stored, it is no limit: whoever means to let nobody else in would let in everybody.
+  // The database reads capacity 0 as "unlimited".
   if (form.capacity && !Number(form.capacity))
     return {
       field: 'capacity',

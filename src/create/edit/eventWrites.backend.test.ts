@@ -3,7 +3,7 @@ import { muteConsoleErrors, testBackend, waitUntil } from '../../core/backend/te
 
 const world = testBackend();
 
-test('an event that was called off while no answer came shows so once there is one', async () => {
+test('shows a cancellation after reconnecting if its response was lost', async () => {
   const { cancelEvent } = await import('./eventWrites');
   const { hasEventStatus } = await import('../../eventkit/deleteEvent');
   const { eventStore } = await import('../../eventkit/eventStore');
@@ -24,7 +24,7 @@ test('an event that was called off while no answer came shows so once there is o
     null,
     undefined,
   ]);
-  // The line comes and goes.
+  // The connection returns briefly and drops again.
   backendReconnected.emit();
   await new Promise((resolve) => setTimeout(resolve, 3000));
   losing.mockRestore();

@@ -13,13 +13,16 @@ import { toTierForm } from './tierForm';
 
 const RETRY_OPTIONS = { baseMs: 400, isAwaited: true };
 
-/** An event as its form shows it, however the backend orders what a tier says. */
+/** Returns a comparable form of the event, independent of the key order in stored tiers. */
 const comparableEvent = (event: Event) => ({
   ...toEditForm(event),
   tiers: event.rsvp_tiers?.map((tier) => ({ ...toTierForm(tier), isClosed: !!tier.sold_out })),
 });
 
-/** Whether the event stands as the change has it: its answer may be lost when the change is not. Undefined when nobody can say. */
+/**
+ * Checks whether a change was stored although its response was lost. Returns undefined if the event can't be
+ * read.
+ */
 async function isSaved(id: string, columns: Partial<Event>) {
   if (!(await withSoftTimeout(readChangedEvent(id)))) return undefined;
   const now = eventStore.event(id);
@@ -27,7 +30,7 @@ async function isSaved(id: string, columns: Partial<Event>) {
   return isEqual(comparableEvent({ ...now, ...columns }), comparableEvent(now));
 }
 
-/** Stores the whole change, or nothing of it. */
+/** Stores all changes in one transaction. */
 export async function saveEvent(
   id: string,
   columns: Partial<Event>,
@@ -48,7 +51,10 @@ export async function saveEvent(
   return { isStored: isStored || (await isSaved(id, columns)), reason };
 }
 
-/** Calls a night off and tells its guests; "untold" when that alone failed, null when it still stands. */
+/**
+ * Cancels the event and notifies its guests. Returns "untold" if only the notification failed, null if the
+ * event isn't cancelled.
+ */
 export async function cancelEvent(id: string, userId: string, dates: OccurrenceScope) {
   const notified = await callStore(
     `EditEventModal.cancel:${id}`,

@@ -17,7 +17,7 @@ type DateTimeValues = Pick<
   'pickedDate' | 'pickedHour' | 'pickedMinute' | 'timeSet' | 'endHour' | 'endMinute' | 'endTimeSet'
 >;
 
-/** An event of several days keeps its length when it moves, also when it had no date for a while. */
+/** Keeps the length of an event of several days when its date changes, even if it had no date in between. */
 export function shiftEventDates(event: Event, first: string | null) {
   const { event_date, end_date, more_days, is_recurring } = event;
   const days = event_date ? countDays(event_date, end_date) : 1 + (more_days ?? 0);
@@ -30,19 +30,22 @@ export function shiftEventDates(event: Event, first: string | null) {
 
 const NIGHT_END_TIME = '06:00';
 
-/** Whether one night, of which the end names its own day, would last two: it begins after midnight now. */
+/**
+ * Returns whether a night with its own end date would become a day longer because it now starts after
+ * midnight.
+ */
 function wouldGainDay(event: Event, form: DateTimeValues) {
   const { pickedHour, pickedMinute, timeSet } = form;
   const event_time = timeSet ? formatClock(pickedHour, pickedMinute) : null;
   const lasts = (eventVersion: Event) => Number(eventEnd(eventVersion)) - Number(eventStart(eventVersion));
   const movedEvent = { ...event, ...shiftEventDates(event, form.pickedDate), event_time };
-  // Some hours more are meant: of a relay through day and night, half an hour would be left.
+  // Assume that the end moves as well: a relay of 24 hours would otherwise last half an hour.
   return (
     lasts(event) < DAY_MS && lasts(movedEvent) >= DAY_MS && lasts(movedEvent) - lasts(event) > DAY_MS / 2
   );
 }
 
-/** Several days that close after midnight, and no longer before it, end a day later; and the other way round. */
+/** Moves the end date by one day if the closing time moves past midnight, or back before it. */
 export function endColumns(event: Event, form: DateTimeValues): Partial<Event> {
   const end_time = form.endTimeSet ? formatClock(form.endHour, form.endMinute) : null;
   const { end_date } = shiftEventDates(event, form.pickedDate);
@@ -54,7 +57,7 @@ export function endColumns(event: Event, form: DateTimeValues): Partial<Event> {
   return isLater || isEarlier ? { end_time, end_date: addDays(end_date, isLater ? 1 : -1) } : { end_time };
 }
 
-/** The last day of several follows from the first one and the hour: whoever changes these sees where it lands. */
+/** Shows the end date, which follows from the start date and the end time. */
 export function eventEndText(event: Event, form: DateTimeValues) {
   const { end_date, end_time } = { ...shiftEventDates(event, form.pickedDate), ...endColumns(event, form) };
   return end_date ? `Ends ${[longDate(end_date), end_time].filter(Boolean).join(' at ')}.` : '';

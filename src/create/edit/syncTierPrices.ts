@@ -9,7 +9,7 @@ const PRICE_FIELD_BY_NAME = new Map([
   ['vvip', 'vvipPrice'],
 ] as const);
 
-/** Where the price list has what is called like a tier, and how another price gets there. */
+/** Returns the price list entry with the tier's name, and a function that changes it. */
 function findListedPrice(form: EditForm, tier: RsvpTier) {
   const name = String(tier.name || '')
     .trim()
@@ -28,13 +28,13 @@ function findListedPrice(form: EditForm, tier: RsvpTier) {
   };
 }
 
-/** What stands in the price list and as a tier under one name, at one price, costs the same once either is changed. */
+/** If a price list entry and a tier have the same name and price, changing one updates the other. */
 export function syncTierPrices(before: EditForm, form: EditForm): EditForm {
   let now = form;
   for (const was of before.tiers) {
     const tier = now.tiers.find(({ id }) => id === was.id);
     const cost = amount(was.price);
-    // As the host left it: two tiers of one name don't change each other.
+    // Use the original values: two tiers with the same name must not change each other.
     const { price } = findListedPrice(form, was);
     const wasOne =
       !!findListedPrice(before, was).price && amount(findListedPrice(before, was).price) === cost;

@@ -2,7 +2,7 @@ import { isEqual } from '../../core/isEqual';
 import { invalidPriceText, isValidPrice, normalizeAmount } from '../../core/money/amount';
 import type { RsvpTier } from '../../data/records';
 
-/** A tier while it is typed. */
+/** Form values of a tier. */
 export interface TierFormValues {
   id: string;
   name: string;
@@ -29,7 +29,7 @@ export const toTierForm = ({ id, name, description, price, capacity }: RsvpTier)
   capacity: typed(capacity),
 });
 
-/** A tier in which somebody holds a place is closed, and not taken away from them. */
+/** Removes a tier, or closes it if there are ticket holders. */
 export const removeTier = (tiers: RsvpTier[], removedTier: RsvpTier, holders: number) =>
   holders
     ? tiers.map((tier) => (tier === removedTier ? { ...tier, sold_out: true } : tier))
@@ -38,14 +38,14 @@ export const removeTier = (tiers: RsvpTier[], removedTier: RsvpTier, holders: nu
 export const reopenTier = (tiers: RsvpTier[], closedTier: RsvpTier) =>
   tiers.map((tier) => (tier === closedTier ? { ...tier, sold_out: undefined } : tier));
 
-/** Why a typed tier can't be taken as it stands. One in which nothing was typed is none. */
+/** Returns the problem of a tier's input, or null. An empty new tier has none. */
 export function tierProblem({ name, description, price, capacity }: TierFormValues) {
   if (!isValidPrice(price)) return invalidPriceText(price);
   const isNameless = !name.trim() && !!(description + price + capacity).trim();
   return isNameless ? 'Give the VIP tier a name, or cancel it.' : null;
 }
 
-/** The list with the typed tier in its place, or at the end; the same list while the tier has no name, or was only looked at. */
+/** Adds or replaces the edited tier. Returns the same list if the tier has no name or is unchanged. */
 export function applyTierForm(tiers: RsvpTier[], open: TierFormValues): RsvpTier[] {
   const { id, name, description, price, capacity } = open;
   const existingTier = tiers.find((tier) => tier.id === id);

@@ -48,26 +48,26 @@ import { applyTierForm, type TierFormValues, tierProblem } from './tierForm';
 
 type EditAction = 'save' | 'cancel' | 'delete';
 
-/** The form over an event that stands, and what its organiser can do with it. */
+/** State and actions of the form for an existing event. */
 export function useEditEvent({ event, onUpdated, onDeleted, onSaved, onClose }: ScreenProps<'editEvent'>) {
   const userId = useAuth().user?.id;
   const [form, setForm] = useState(() => toEditForm(event));
   const [openTier, setOpenTier] = useState<TierFormValues | null>(null);
   const [cover, setCover] = useState<PickedMedia | null>(null);
   const [busy, setBusy] = useState<EditAction | null>(null);
-  /** What has to be mended before the changes can be saved; typing answers it. */
+  /** Problem that prevents saving; cleared by typing. */
   const [problem, setProblem] = useState<EditProblem | null>(null);
   const { id } = event;
   const now = useEvent(event);
-  /** What was sent and got no clear answer: it may stand, and whoever takes it back changes it again. */
+  /** Changes sent without a clear response. They may be stored, so reverting them needs another write. */
   const unconfirmedChanges = useRef<Partial<Event>>({});
-  /** Asked once: a start that is sent again or taken back finds the set times where the first answer has put them. */
+  /** The choice is made only once: after a retry or revert, the set times may already have moved. */
   const setTimes = useRef<SetTimesChoice | null>(null);
   const changesIn = (syncedForm: EditForm, url: string | null) => ({
     ...changedColumns({ ...event, ...unconfirmedChanges.current }, syncedForm, url),
     ...changedColumns(event, syncedForm, url, now),
   });
-  // A tier or slot that was typed belongs to what is saved, also when its own button was not pressed.
+  // Includes a tier or slot the user entered without pressing its own button.
   const editedForm = {
     ...form,
     ...(openTier && { tiers: applyTierForm(form.tiers, openTier) }),
@@ -97,7 +97,7 @@ export function useEditEvent({ event, onUpdated, onDeleted, onSaved, onClose }: 
     }
   };
 
-  /** The position belongs to the words that are saved, also when they were typed just now. */
+  /** Geocodes the venue before saving if it has just been typed. */
   const findPlace = async (syncedForm: EditForm): Promise<EditForm> => {
     if (!isVenueChanged(event, syncedForm) || syncedForm.lat !== null) return syncedForm;
     const fix = await locateVenue(syncedForm);
@@ -153,7 +153,7 @@ export function useEditEvent({ event, onUpdated, onDeleted, onSaved, onClose }: 
     }
     FeedManager.invalidate(id);
     const nextDateNote = now.next_event_id ? ' The next date has a page of its own and stays as it is.' : '';
-    // A programme that is changed together with the hour stays as it was typed.
+    // If the programme changes with the start time, its set times stay as typed.
     const sets = columns.event_time && columns.schedule ? ' Check its set times too.' : '';
     showToast(`Event updated!${sets}${nextDateNote}`, 'success');
     onUpdated?.({ ...event, ...columns } as Event);
@@ -168,7 +168,7 @@ export function useEditEvent({ event, onUpdated, onDeleted, onSaved, onClose }: 
     if (isOff === undefined) return showUnconfirmedToast('It may not be cancelled yet');
     if (!isOff) return showToast('Could not cancel event', 'error');
     void afterEventEnded(id, 'cancelled');
-    // One that took place stands, also when its host ends those to come.
+    // Reload: past dates remain when the host cancels the future ones.
     void readEvent(id);
     if (outcome === 'told') showToast('Event cancelled — attendees notified');
     else if (outcome) showToast('Event cancelled, but its guests could not be told', 'warning');
@@ -202,7 +202,7 @@ export function useEditEvent({ event, onUpdated, onDeleted, onSaved, onClose }: 
     },
     geocoding,
     busy,
-    // The position is found without anybody's doing.
+    // Ignore the position: it is geocoded automatically.
     isUnsaved:
       !busy && (!!cover || !isEqual(syncedForm, { ...toEditForm(event), lat: form.lat, lon: form.lon })),
     save: () => void during('save', save),

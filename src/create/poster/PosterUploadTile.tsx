@@ -7,14 +7,14 @@ import { Text } from '../../ui/Text';
 import { canScanPoster } from './scanPoster';
 
 interface PosterUploadTileProps {
-  /** How much of a poster is read, from 0 to 1; null while nothing is. */
+  /** Scan progress from 0 to 1, or null if no scan is running. */
   progress: number | null;
-  /** In half a row, beside something else. */
+  /** Uses half the width, next to another tile. */
   isSmall: boolean;
   onPress: () => void;
 }
 
-/** Where a flyer goes in. */
+/** Tile that uploads a poster and scans its text. */
 export function PosterUploadTile({ progress, isSmall, onPress }: PosterUploadTileProps) {
   const colors = useColors();
   const canScan = canScanPoster();

@@ -1,7 +1,7 @@
 const OCR_IMAGE_WIDTH = 2000;
 const MIN_IMAGE_WIDTH = 1100;
 
-/** Letters are read best on a picture some 2000 points wide. */
+/** Returns the size for OCR, which works best at a width of about 2000 px. */
 export function ocrImageSize(width: number, height: number) {
   const factor = Math.min(width < MIN_IMAGE_WIDTH ? 2.5 : 1, OCR_IMAGE_WIDTH / width);
   const side = (length: number) => Math.max(1, Math.round(length * factor));
@@ -11,13 +11,13 @@ export function ocrImageSize(width: number, height: number) {
 const grayLevelAt = (pixels: Uint8ClampedArray, at: number) =>
   Math.floor(0.299 * pixels[at] + 0.587 * pixels[at + 1] + 0.114 * pixels[at + 2]);
 
-/** Leaves of each colour what white has most: white letters then stand out on every ground. */
+/** Keeps only the minimum of the colour channels, so that white text stands out on any background. */
 export function isolateWhite(pixels: Uint8ClampedArray) {
   for (let at = 0; at < pixels.length; at += 4)
     pixels[at] = pixels[at + 1] = pixels[at + 2] = Math.min(pixels[at], pixels[at + 1], pixels[at + 2]);
 }
 
-/** Turns a picture grey and spreads its levels over the whole range, without its darkest and lightest 2 %. */
+/** Converts the image to grayscale and stretches its contrast, ignoring the darkest and lightest 2 %. */
 export function stretchContrast(pixels: Uint8ClampedArray) {
   const count = pixels.length / 4;
   const histogram = new Array<number>(256).fill(0);

@@ -6,22 +6,22 @@ test.each([
   [400, 1000],
   [1500, 1500],
   [4000, 2000],
-])('a poster %i wide is read %i wide', (width, wanted) =>
+])('resizes a %i px wide poster to %i px for OCR', (width, wanted) =>
   expect(ocrImageSize(width, width)).toEqual({ width: wanted, height: wanted }),
 );
 
 test.each<[string, number[], number[]]>([
   ['a wide range is spread whole', [50, 125, 200], [0, 137, 255]],
   ['a nearly flat one only a little', [100, 103], [0, 105]],
-])('%s', (_, greys, wanted) => {
+])('stretches the contrast: %s', (_, greys, wanted) => {
   const pixels = new Uint8ClampedArray(greys.flatMap((grey) => [grey, grey, grey, 255]));
   stretchContrast(pixels);
-  // A grey level is cut to its whole part, so it may come out one lower.
+  // Gray levels are rounded down, so they may be one lower.
   for (const [at, level] of wanted.entries()) expect(Math.abs(pixels[at * 4] - level)).toBeLessThan(3);
   expect(pixels[3]).toBe(255);
 });
 
-test('white letters stand out on every colour', () => {
+test('isolates white text on every background colour', () => {
   const pixels = new Uint8ClampedArray([255, 255, 255, 255, 255, 40, 180, 255]);
   isolateWhite(pixels);
   expect([...pixels]).toEqual([255, 255, 255, 255, 40, 40, 40, 255]);
@@ -36,7 +36,7 @@ const line = (text: string, confidence: number, top: number, bottom: number): Re
   bottom,
 });
 
-test('several readings say each place of a poster once, its large name in one line', () =>
+test('merges several scans and joins the lines of the title', () =>
   expect(
     mergeRecognizedLines([
       line('PIANG', 88, 0.1, 0.3),
@@ -47,7 +47,7 @@ test('several readings say each place of a poster once, its large name in one li
     ]),
   ).toBe('PIANO ON THE ROOF\nAMAPIANO SESSIONS'));
 
-test('a name over three lines is one, whatever else stands on the poster', () => {
+test('joins a title of three lines', () => {
   const day = 'Thursday 24 September\n\n12:00';
   const seen = [
     line('Heritage', 90, 0.1, 0.18),
@@ -65,14 +65,14 @@ test('a name over three lines is one, whatever else stands on the poster', () =>
     .split('\n')
     .map((text, index) => line(text, 90, index / 5, index / 5 + (index < 3 ? 0.1 : 0.05)));
   expect(joinNameLines(few, tall)).toBe(few.replace(long, long.replaceAll('\n', ' ')));
-  // A typed notice has no larger letters: each line keeps its own.
+  // A typed notice has no larger letters, so its lines stay separate.
   const notice = ['Choir practice', 'Saturday 16 January', 'Grace Church'];
   const typed = notice.map((text, index) => line(text, 90, index / 10, index / 10 + 0.05));
   expect(joinNameLines(notice.join('\n'), typed)).toBe(notice.join('\n'));
 });
 
 test.each(['SATURDAY', 'SATURDAY 16', 'Free Entry', 'Every Saturday', 'Grace Church', 'R100'])(
-  '"%s" below a name, as high as that, is no part of it',
+  'keeps "%s" separate from a title of equal size',
   (below) => {
     const text = `Art Walk\n${below}\nWine, bread and music all the way down to the harbour`;
     const seen = text
@@ -89,7 +89,7 @@ test.each([
   'Taco\nTuesday',
   'Friday\nNight\nLive',
   'Saturday Night\nJazz',
-])('a day or building alone is part of %j', (name) => {
+])('includes a weekday or building in the title %j', (name) => {
   const text = `${name}\nWine, bread and music all the way down to the harbour`;
   const lines = text.split('\n');
   const seen = lines.map((each, index) =>
@@ -99,7 +99,7 @@ test.each([
   expect([joinNameLines(text, seen), mergeRecognizedLines(seen)]).toEqual([whole, whole]);
 });
 
-test('words that the reader is not sure of are left out, and places are told in parts of the picture', () => {
+test('drops uncertain words and returns relative coordinates', () => {
   const word = (text: string, confidence: number, x0: number) => ({
     text,
     confidence,

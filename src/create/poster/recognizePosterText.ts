@@ -1,4 +1,4 @@
-/** Phones have no reader: the caption is pasted there. */
+/** Phones have no OCR engine; users paste the caption instead. */
 export const hasPosterReader = false;
 
 export const runScan = async (_uri: string, _onProgress?: (part: number) => void): Promise<string | null> =>

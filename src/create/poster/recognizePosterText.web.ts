@@ -9,9 +9,12 @@ export const hasPosterReader = true;
 const OCR_ASSETS_PATH = '/reader';
 const ENGINE_TIMEOUT_MS = 20_000;
 const IMAGE_TIMEOUT_MS = 15_000;
-/** Fewer letters than this, and the poster is looked at again, word by word. */
+/** If fewer characters are recognized, the poster is scanned again word by word. */
 const MIN_RECOGNIZED_LENGTH = 60;
-/** Letters as high as a hand are read on a small picture alone, white ones on a bright ground by their white. */
+/**
+ * Very large letters are recognized only in small images, and white ones on a bright background only in the
+ * `isWhite` version.
+ */
 const RETRY_SIZES = [
   { width: 600, isWhite: false },
   { width: 600, isWhite: true },
@@ -43,7 +46,7 @@ interface ScanOptions {
   isWhite?: boolean;
 }
 
-/** The picture in this size, with its letters as clear as they get. */
+/** Draws the image in this size, optimized for OCR. */
 function drawForOcr(image: HTMLImageElement, { width, height, isWhite }: ScanOptions) {
   const canvas = Object.assign(document.createElement('canvas'), { width, height });
   const context = canvas.getContext('2d')!;
@@ -62,7 +65,7 @@ async function read(worker: Worker, picture: HTMLCanvasElement, mode: string) {
   return { text: data.text, lines: confidentLines(data, picture.width, picture.height) };
 }
 
-/** The words on a poster, or null when there are none. */
+/** Returns the poster's text, or null if there is none. */
 export async function runScan(uri: string, onProgress?: (part: number) => void): Promise<string | null> {
   const [{ createWorker }, image] = await Promise.all([loadTesseract(), loadImageEl(uri)]);
   const { naturalWidth, naturalHeight } = image;

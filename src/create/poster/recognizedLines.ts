@@ -3,10 +3,10 @@ import { WEEKDAY_PATTERNS } from '../caption/datePatterns';
 import { isTitleLike } from '../caption/title';
 import { BUILDING_WORD, HOST } from '../caption/venue';
 
-/** A line as one reading saw it; its place is told in parts of the picture. */
+/** A line recognized by one scan. Its coordinates are fractions of the image size. */
 export interface RecognizedLine {
   text: string;
-  /** From 0 to 100. */
+  /** 0 to 100. */
   confidence: number;
   left: number;
   right: number;
@@ -14,13 +14,13 @@ export interface RecognizedLine {
   bottom: number;
 }
 
-/** Less sure words are patterns and drawings. */
+/** Words with a lower confidence are usually patterns and drawings. */
 const MIN_CONFIDENCE = 60;
 
-/** How much of a text is more than blanks. */
+/** Returns the number of characters that aren't whitespace. */
 export const meaningfulLen = (text: string) => text.replace(/\s/g, '').length;
 
-/** The lines of a reading, without the words that it is not sure of. */
+/** Returns the recognized lines without uncertain words. */
 export function confidentLines(
   { blocks }: Pick<Page, 'blocks'>,
   width: number,
@@ -46,9 +46,9 @@ const lineScore = ({ text, confidence }: RecognizedLine) => meaningfulLen(text) 
 const linesOverlap = (a: RecognizedLine, b: RecognizedLine) =>
   a.left < b.right && b.left < a.right && a.top < b.bottom && b.top < a.bottom;
 
-/** Of the height of the largest letters: a name may run over several lines. */
+/** Relative to the largest letters: a title can have several lines of different sizes. */
 const LARGE_TEXT_RATIO = 0.4;
-/** Among many words, smaller ones than these say when and where. */
+/** On posters with much text, smaller words than these are dates and venues. */
 const TITLE_TEXT_RATIO = 0.7;
 const lineHeightOf = ({ top, bottom }: RecognizedLine) => bottom - top;
 const isLargeLine = (lines: RecognizedLine[], part: number) => {
@@ -56,22 +56,28 @@ const isLargeLine = (lines: RecognizedLine[], part: number) => {
   return (line: RecognizedLine) => lineHeightOf(line) >= least;
 };
 
-/** "Sundays" and "School" alone say neither when nor where: they belong to "Amapiano Sundays" and "Back to School". */
+/**
+ * "Sundays" and "School" alone are neither date nor venue, but part of "Amapiano Sundays" or "Back to
+ * School".
+ */
 const INCOMPLETE_NAME = new RegExp(`^(?:\\w+days|${BUILDING_WORD.source}|${HOST.source})$`, 'i');
 const WEEKDAY_NAME = new RegExp(`^(?:${WEEKDAY_PATTERNS.join('|')})(?: night)?$`, 'i');
 const isSingleWord = (line?: string) => !!line && /^\S+$/.test(line) && isTitleLike(line);
-/** "Saturday" says when, but beside a single word: "Taco Tuesday", "Sunday Sessions", "Black Friday Market". */
+/**
+ * "Saturday" is a date, except next to a single word: "Taco Tuesday", "Sunday Sessions", "Black Friday
+ * Market".
+ */
 const isPartOfName = (text: string, at: number, lines: string[]) =>
   isTitleLike(text) ||
   INCOMPLETE_NAME.test(text) ||
   (WEEKDAY_NAME.test(text) && (isSingleWord(lines[at - 1]) || isSingleWord(lines[at + 1])));
 const nameLinesIn = (large: RecognizedLine[]) => new Set(large.map(({ text }) => text).filter(isPartOfName));
 
-/** What one reading saw, its large name in one line: "Heritage" alone would be the event's title. */
+/** Joins the lines of the large title; otherwise "Heritage" alone could become the event's title. */
 export function joinNameLines(text: string, lines: RecognizedLine[]) {
   const name = lines.filter(isLargeLine(lines, TITLE_TEXT_RATIO));
   const lettersOf = (some: RecognizedLine[]) => meaningfulLen(some.map((line) => line.text).join(''));
-  // A notice whose letters are all as high sets nothing apart; a long name may be half of what a flyer says.
+  // A notice with letters of equal size has no prominent title. A long title can be half of a flyer's text.
   const isSetApart = lettersOf(name) <= 0.75 * lettersOf(lines);
   const large = nameLinesIn(isSetApart ? name : []);
   return text
@@ -82,8 +88,8 @@ export function joinNameLines(text: string, lines: RecognizedLine[]) {
 }
 
 /**
- * What several readings of a poster saw, from top to bottom: of each place the fullest and surest line. Neighbours in
- * large letters are one name.
+ * Merges several scans of a poster, sorted from top to bottom. Of overlapping lines, the longest and most
+ * certain is kept. Adjacent large lines become one title.
  */
 export function mergeRecognizedLines(scannedLines: RecognizedLine[]) {
   const mergedLines: RecognizedLine[] = [];

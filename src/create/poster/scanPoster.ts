@@ -4,10 +4,10 @@ import { hasPosterReader, runScan } from './recognizePosterText';
 
 const SCAN_TIMEOUT_MS = 90_000;
 
-/** Whether the words of a poster can be read from its picture here. */
+/** Returns whether this device can read text from posters. */
 export const canScanPoster = () => hasPosterReader && feature('posterScanner');
 
-/** The words on a poster; null when there are none to be had, for whatever reason. */
+/** Returns the poster's text, or null if there is none or the scan fails. */
 export async function scanPoster(uri?: string | null, onProgress?: (part: number) => void) {
   if (!canScanPoster() || !uri) return null;
   return withTimeout(runScan(uri, onProgress), SCAN_TIMEOUT_MS, 'The scan').catch(() => null);

@@ -8,13 +8,13 @@ import { canScanPoster, scanPoster } from './scanPoster';
 interface PosterScanOptions {
   dispatch: (action: PostEventAction) => void;
   fail: (problem: FormProblem) => void;
-  /** There is no reader: the caption says it instead. */
+  /** Called if the device has no OCR, so that the user can paste the caption. */
   onPaste: () => void;
 }
 
-/** Takes a poster into the event's media and, where it can be read, its words into the form. */
+/** Adds a poster to the event's media and fills the form from its text if OCR is available. */
 export function usePosterScan({ mediaItems }: PostForm, { dispatch, fail, onPaste }: PosterScanOptions) {
-  /** How much is read, from 0 to 1; null while nothing is. */
+  /** Scan progress from 0 to 1, or null if no scan is running. */
   const [scanProgress, setScanProgress] = useState<number | null>(null);
 
   const scanAndFill = async () => {

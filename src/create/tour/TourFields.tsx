@@ -15,7 +15,7 @@ interface TourFieldsProps {
   problemRef: (row: ViewInstance | null) => void;
 }
 
-/** One announcement in several cities. */
+/** Fields for an event that tours several cities. */
 export function TourFields({ form, set, problemRef }: TourFieldsProps) {
   const colors = useColors();
   const { isTour, tourStops, tourName } = form;

@@ -13,13 +13,13 @@ import { stopLabel } from './tourStops';
 
 interface TourStopCardProps {
   stop: TourStop;
-  /** Counted from 1, as they stand in the form. */
+  /** Position in the form, starting at 1. */
   stopNumber: number;
   onChange: (changes: Partial<TourStop>) => void;
   onRemove?: () => void;
 }
 
-/** One city of a tour: where, when, and its own tickets. */
+/** Form for one stop of a tour, with its own date, venue and tickets. */
 export function TourStopCard({ stop, stopNumber, onChange, onRemove }: TourStopCardProps) {
   const colors = useColors();
   const name = `Stop ${stopNumber}`;

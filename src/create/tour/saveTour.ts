@@ -6,7 +6,7 @@ import { MIN_VENUE_LENGTH, venueQuery } from '../geocodeVenue';
 import type { PostForm, TourStop } from '../postForm';
 import { completeStopsByDate, toStopForm, toTourRow } from './tourStops';
 
-/** The public map answers about one question a second. */
+/** The public geocoding service allows about one request per second. */
 const GEOCODING_INTERVAL_MS = 1100;
 const waitForGeocoder = () => new Promise((resolve) => setTimeout(resolve, GEOCODING_INTERVAL_MS));
 
@@ -33,15 +33,15 @@ interface SaveTourOptions {
 interface SaveTourResult {
   posted: PostedTourStop[];
   missing: TourStop[];
-  /** Whether the tour itself says what is stored. */
+  /** Whether the tour's row lists all stored stops. */
   isSeriesStored: boolean;
-  /** Why the last one that is missing was refused. */
+  /** Reason why the last missing stop was refused. */
   refusal?: unknown;
 }
 
 /**
- * Stores the stops that are not stored yet, earliest first, and after each one the tour as it stands then: whatever
- * ends the run, its figures match its stops.
+ * Stores the missing stops, earliest first. Updates the tour after each one, so that its counts are correct
+ * even if the run is interrupted.
  */
 export async function saveTour(form: PostForm, options: SaveTourOptions): Promise<SaveTourResult> {
   const { authorId, media, signal } = options;

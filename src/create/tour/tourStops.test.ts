@@ -13,7 +13,7 @@ const stop = (city: string, date: string | null, given: Partial<TourStop> = {}) 
   createTourStop({ venue: `${city.trim()} Hall`, city, date, ...given });
 const form = (changes: Partial<PostForm> = {}): PostForm => ({ ...EMPTY_FORM, title: 'Groove', ...changes });
 
-test('turning a tour on begins with the form, and keeps stops that are there', () => {
+test('turning a tour on uses the form and keeps existing stops', () => {
   const begun = form({ address: ' Sky Deck ', city: 'Joburg', pickedDate: '2027-02-01', isRecurring: true });
   const on = { ...begun, ...toggleTour(begun, true) };
   expect(on).toMatchObject({
@@ -35,9 +35,9 @@ test.each<[string, TourStop[]]>([
     '3 stops · 2 cities',
     [stop('A', '2027-02-01'), stop('B', '2027-02-01'), stop('', '2027-02-01', { venue: 'X' })],
   ],
-])('%s', (text, stops) => expect(tourStopsText(stops)).toBe(text));
+])('summarizes the stops as "%s"', (text, stops) => expect(tourStopsText(stops)).toBe(text));
 
-test('each stop is an event with its own place, day and link, and all make one tour', () => {
+test('creates one event per stop and one tour for all', () => {
   const tour = form({
     tourId: 't1',
     tourName: ' ',

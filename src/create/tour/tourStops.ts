@@ -15,7 +15,7 @@ export const createTourStop = (values: Partial<TourStop> = {}): TourStop => ({
   ...values,
 });
 
-/** Turning a tour on begins with what the form says already; its stops outlive turning it off. */
+/** Fills the first stop from the form when a tour is turned on. The stops are kept when it is turned off. */
 export function toggleTour(form: PostForm, isTour: boolean): Partial<PostForm> {
   if (!isTour) return { isTour };
   const { pickedHour: hour, pickedMinute: minute, timeSet } = form;
@@ -39,11 +39,11 @@ type DatedStop = TourStop & { date: string };
 
 const isStopComplete = (stop: TourStop): stop is DatedStop => !!stop.venue.trim() && !!stop.date;
 
-/** Somebody began to fill it in, and something is missing still. */
+/** Returns whether a stop is only partly filled in. */
 export const isStopUnfinished = (stop: TourStop) =>
   !isStopComplete(stop) && !!(stop.venue.trim() || stop.city.trim() || stop.date || stop.ticketUrl.trim());
 
-/** The stops that can be posted, earliest first. */
+/** Returns the complete stops, earliest first. */
 export const completeStopsByDate = (stops: TourStop[]) =>
   stops.filter(isStopComplete).sort((a, b) => a.date.localeCompare(b.date));
 
@@ -57,11 +57,11 @@ export function tourStopsText(all: TourStop[]) {
   return `${stops.length} stops${cities ? ` · ${cities} ${cities === 1 ? 'city' : 'cities'}` : ''}`;
 }
 
-/** How a message speaks of a stop. */
+/** Returns the stop's name for messages. */
 export const stopLabel = ({ city, venue, date }: TourStop) =>
   `${city.trim() || venue.trim()}${date ? ` (${shortDate(date, { year: true })})` : ''}`;
 
-/** What a single event at this stop would say. */
+/** Returns the form of a single event at this stop. */
 export const toStopForm = (form: PostForm, stop: TourStop): PostForm => ({
   ...form,
   address: stop.venue,
@@ -82,7 +82,7 @@ interface TourRowContext {
   category?: string | null;
 }
 
-/** The tour as its stored stops make it. */
+/** Returns the tour's row for the stops stored so far. */
 export function toTourRow(
   form: PostForm,
   storedStops: DatedStop[],

@@ -20,7 +20,7 @@ test.each([
   [150, 'region'],
   [151, 'national'],
   [100_001, 'national'],
-])('%d km take the reach "%s"', (km, reach) => expect(reachForRadius(km)).toBe(reach));
+])('reachForRadius: %d km needs the reach "%s"', (km, reach) => expect(reachForRadius(km)).toBe(reach));
 
 test.each<[AdScope | undefined, string, boolean, string]>([
   [undefined, 'spark', true, 'venue'],
@@ -30,11 +30,11 @@ test.each<[AdScope | undefined, string, boolean, string]>([
   [{ reach: 'venue', durationHours: 24 }, 'blaze', true, 'venue'],
   [{ audience: 5000 }, 'diamond', true, 'venue'],
   [{ durationHours: 200 }, 'crown', false, 'venue'],
-])('%j takes the gift "%s"', (scope, gift, sufficient, neededReach) =>
+])('requiredGiftForScope: %j needs the gift "%s"', (scope, gift, sufficient, neededReach) =>
   expect(requiredGiftForScope(scope)).toMatchObject({ gift: { id: gift }, sufficient, neededReach }),
 );
 
-test('a token grants what its gift promises, until it expires', () => {
+test('limits a token to the scope and lifetime of its gift', () => {
   const [city, wide] = ['blaze', 'crown'].map((id) => redeemGift(giftById(id), { now: 0 }));
   expect(city.expiresAt).toBe(new Date(24 * HOUR_MS).toISOString());
   expect([24 * HOUR_MS - 1, 24 * HOUR_MS].map((now) => tokenActive(city, now))).toEqual([true, false]);
@@ -51,7 +51,7 @@ test('a token grants what its gift promises, until it expires', () => {
   expect(() => redeemGift(null)).toThrow('redeemGift: no gift');
 });
 
-test('who has the coins', () =>
+test('canAfford compares the balance with the price', () =>
   expect([50, 49, '200', undefined].map((coins) => canAfford(coins, giftById('spark')))).toEqual([
     true,
     false,
@@ -66,4 +66,6 @@ test.each([
   [23.9 * HOUR_MS, '23h left'],
   [47.9 * HOUR_MS, '1d left'],
   [0, 'expired'],
-])('%d ms: %s', (left, text) => expect(fmtLeft(new Date(left).toISOString(), new Date(0))).toBe(text));
+])('fmtLeft: %d ms is "%s"', (left, text) =>
+  expect(fmtLeft(new Date(left).toISOString(), new Date(0))).toBe(text),
+);

@@ -1,6 +1,6 @@
 import { HOUR_MS } from '../../core/time/time';
 
-/** How far a promotion may reach, from one place to the whole country. */
+/** How far a promotion reaches, from the venue to the whole country. */
 export const REACH_LEVELS = ['venue', 'city', 'region', 'national'] as const;
 export type ReachLevel = (typeof REACH_LEVELS)[number];
 
@@ -25,7 +25,10 @@ export interface GiftTier {
   accent: string;
 }
 
-/** By cost, so that the first that is enough is the cheapest. The backend has the same four in `redeem_ad_gift`. */
+/**
+ * Sorted by cost, so the first sufficient tier is the cheapest. Must match the tiers in the database function
+ * `redeem_ad_gift`.
+ */
 export const GIFT_TIERS: readonly GiftTier[] = [
   {
     id: 'spark',
@@ -81,7 +84,7 @@ export const GIFT_TIERS: readonly GiftTier[] = [
   },
 ];
 
-/** What a redeemed gift grants until it expires. */
+/** Promotion rights bought with a gift, valid until `expiresAt`. */
 export interface AdToken {
   id?: string;
   giftId: string;
@@ -92,7 +95,7 @@ export interface AdToken {
   expiresAt: string;
 }
 
-/** What a promotion asks for. */
+/** Requirements of a promotion. */
 export interface AdScope {
   reach?: string;
   radiusKm?: number;
@@ -102,13 +105,16 @@ export interface AdScope {
 
 export const giftById = (id: string): GiftTier | null => GIFT_TIERS.find((gift) => gift.id === id) ?? null;
 
-/** -1 for what is no level. */
+/** Returns -1 for an unknown reach. */
 export const reachRank = (reach: unknown) => REACH_LEVELS.indexOf(reach as ReachLevel);
 
 export const reachForRadius = (km: number | undefined): ReachLevel =>
   !km || !(km > 0) ? 'venue' : (GIFT_TIERS.find(({ radiusKm }) => radiusKm >= km)?.reach ?? 'national');
 
-/** The cheapest gift that covers a scope; the dearest, and `sufficient` false, when none does. */
+/**
+ * Returns the cheapest gift that covers a scope; if none does, the most expensive one with `sufficient:
+ * false`.
+ */
 export function requiredGiftForScope(scope: AdScope = {}) {
   const { radiusKm = 0, durationHours = 0, audience = 0 } = scope;
   const byRadius = reachForRadius(radiusKm);
@@ -127,7 +133,7 @@ export function requiredGiftForScope(scope: AdScope = {}) {
 export const canAfford = (balance: unknown, gift: GiftTier | null | undefined) =>
   Number(balance) >= (gift?.coinCost || Number.POSITIVE_INFINITY);
 
-/** The grant that a gift yields at a moment. */
+/** Creates the token that a gift grants. */
 export function redeemGift(gift: GiftTier | null | undefined, { now = Date.now() } = {}): AdToken {
   if (!gift) throw new Error('redeemGift: no gift');
   const { id, reach, radiusKm, audienceCap, durationHours } = gift;
@@ -150,7 +156,7 @@ export const tokenGrantsScope = (token: AdToken, scope: AdScope = {}, now = Date
   token.radiusKm >= (scope.radiusKm ?? 0) &&
   token.audienceCap >= (scope.audience ?? 0);
 
-/** The one that reaches furthest of those that cover a scope. */
+/** Returns the valid token with the widest reach that covers the scope. */
 export const bestTokenForScope = (
   tokens: readonly AdToken[] | null | undefined,
   scope?: AdScope,
@@ -160,7 +166,7 @@ export const bestTokenForScope = (
     .filter((token) => tokenGrantsScope(token, scope, now))
     .sort((a, b) => reachRank(b.reach) - reachRank(a.reach))[0] ?? null;
 
-/** "3d left", "5h left", "12m left" */
+/** Formats the remaining time: "3d left", "5h left", "12m left". */
 export function fmtLeft(expiresAt: string, now: Date) {
   const left = Date.parse(expiresAt) - now.getTime();
   if (!(left > 0)) return 'expired';

@@ -15,7 +15,7 @@ test.each([
   ['off', []],
   ['toString', []],
   ['always', Array.from({ length: 24 }, (_, hour) => hour)],
-])('"%s" is open at %j', (slot, hours) => {
+])('slot "%s" is active at the hours %j', (slot, hours) => {
   const open = Array.from({ length: 24 }, (_, hour) => hour).filter((hour) =>
     adSlotActive(slot, new Date(Date.UTC(2027, 0, 8, hour - 2, 30)), slots),
   );

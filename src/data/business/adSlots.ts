@@ -3,17 +3,17 @@ import { toLocalClock } from '../../core/time/time';
 interface AdSlot {
   enabled: boolean;
   label: string;
-  /** From one full hour to another, also past midnight; all day, when left out. */
+  /** Active hours, both full hours; may span midnight. Without it the slot is active all day. */
   hours?: readonly [start: number, end: number];
 }
 
-/** Where sponsored content may stand. */
+/** Places in the app that may show sponsored content. */
 export const AD_SLOTS: Record<string, AdSlot> = {
   feed: { enabled: true, label: 'Vuv Uvod feed (RiVazazivu)' },
   eventDetail: { enabled: true, label: 'Event detail page (contextual campaigns)' },
 };
 
-/** Whether sponsored content may stand there now. */
+/** Returns whether a slot may show sponsored content now. */
 export function adSlotActive(slot: string, now: Date, slots = AD_SLOTS) {
   const slotConfig = Object.hasOwn(slots, slot) ? slots[slot] : null;
   if (!slotConfig?.enabled) return false;

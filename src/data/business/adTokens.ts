@@ -29,9 +29,9 @@ const toAdToken = (row: TokenRow): AdToken => ({
 
 export type RedeemResult = { ok: true; token: AdToken | null } | { ok: false; error: string };
 
-/** Reach boosts: the backend makes them out of earned coins, the app only reads them. */
+/** Reach boosts paid with earned coins. Only the backend creates them. */
 export const AdTokens = {
-  /** Those that still run, the last to expire first; undefined when they could not be read. */
+  /** Returns the unexpired tokens, longest-lasting first; undefined if the request fails. */
   async read(userId: string): Promise<AdToken[] | undefined> {
     const rows = await callRead('AdTokens.read', () =>
       backendClient
@@ -44,12 +44,12 @@ export const AdTokens = {
     return rows?.map(toAdToken);
   },
 
-  /** The boost that covers what a promotion asks for; null without one. */
+  /** Returns the token that covers a promotion, or null. */
   async getAdAccess(userId: string, scope: AdScope): Promise<AdToken | null> {
     return bestTokenForScope(await AdTokens.read(userId), scope);
   },
 
-  /** Coins earned by going out; undefined when they could not be read. */
+  /** Returns the earned coins; undefined if the request fails. */
   async readCoins(): Promise<number | undefined> {
     const profile = await callRead('AdTokens.readCoins', () =>
       backendClient.rpc('my_profile').select('vibe_coins').maybeSingle(),
@@ -57,7 +57,7 @@ export const AdTokens = {
     return profile === undefined ? undefined : Number(profile?.vibe_coins ?? 0);
   },
 
-  /** Pays for a gift: once, also when it is asked for again after an answer that got lost. */
+  /** Redeems a gift. A retry after a lost response doesn't charge twice. */
   async redeem(userId: string, giftId: string): Promise<RedeemResult> {
     const gift = giftById(giftId);
     if (!gift) return { ok: false, error: 'Invalid gift.' };

@@ -13,7 +13,7 @@ export interface ProfileStats {
   vibeCount: number;
   touchDownCount: number;
   followerCount: number;
-  /** Whom they follow; 0 for anybody else. */
+  /** 0 for other people's profiles. */
   followingCount: number;
 }
 
@@ -24,7 +24,7 @@ export interface EventStats {
   notGoing: number;
   touchDowns: number;
   echoes: number;
-  /** Touch Downs out of all answers, in whole percent. */
+  /** Touch Downs divided by all RSVPs, in percent. */
   conversionRate: number;
 }
 
@@ -46,7 +46,7 @@ const NO_STATS: ProfileStats = {
 };
 const sum = (values: number[]) => values.reduce((total, value) => total + value, 0);
 
-/** Money earned on each of the last 7 days, today last. */
+/** Returns the daily earnings of the last 7 days, ending with today. */
 export function earningsChart(completed: Booking[], now = new Date()) {
   return Array.from({ length: 7 }, (_, index) => {
     const day = new Date(now.getTime() - (6 - index) * DAY_MS);
@@ -56,7 +56,7 @@ export function earningsChart(completed: Booking[], now = new Date()) {
   });
 }
 
-/** How many fell on each day of the week, Monday first. */
+/** Counts timestamps per weekday, Monday first. */
 export function countPerWeekday(moments: string[]): number[] {
   const week = Array<number>(7).fill(0);
   for (const moment of moments) week[(toLocalClock(moment).getUTCDay() + 6) % 7]++;
@@ -75,7 +75,7 @@ export function providerStats(
     totalEarnings: sum(completed.map(({ amount_cents }) => amount_cents)) / 100,
     totalBookings: bookings.length,
     completedCount: completed.length,
-    /** The app took the clients' money for all of it. */
+    /** Whether every completed booking was paid through the app. */
     isPaid: completed.length > 0 && completed.every(({ paid_at }) => paid_at),
     avgRating: mean.toFixed(1),
     reviewCount: reviews.length,
@@ -85,7 +85,7 @@ export function providerStats(
     earningsChart: earningsChart(completed, now),
     serviceType: node?.service_type || 'General',
     isAvailable: node?.available ?? false,
-    /** It is said what they do and for how much: the marketplace lists nothing else. */
+    /** Whether the service type and the prices are set. The marketplace hides incomplete offers. */
     isSetUp: node?.is_complete ?? false,
   };
 }
@@ -123,7 +123,7 @@ async function readProviderStats(providerId: string): Promise<ProviderStats | un
   const [bookings, reviews, node] = await Promise.all([
     readAll('AnalyticsManager.bookings', MAX_ROWS, (from, to) =>
       backendClient
-        .rpc('my_bookings') // the table hides those of whoever has blocked them
+        .rpc('my_bookings') // reading the table would omit bookings with users who have blocked the provider
         .select('id, provider_id, amount_cents, status, created_at, paid_at')
         .eq('provider_id', providerId)
         .order('created_at', { ascending: false })
@@ -154,11 +154,11 @@ async function readProviderStats(providerId: string): Promise<ProviderStats | un
 }
 
 export const AnalyticsManager = {
-  /** What the viewer may know of it; undefined when it could not be read. */
+  /** Returns the counts that the viewer may see; undefined if the request fails. */
   findProfileStats: (userId: string) =>
     cachedRead(queryKey('profile_stats', userId), () => readProfileStats(userId)),
 
-  /** The same, all 0 when it could not be read. */
+  /** Like `findProfileStats`, but returns zeros if the request fails. */
   getProfileStats: async (userId: string): Promise<ProfileStats> =>
     (await AnalyticsManager.findProfileStats(userId)) ?? NO_STATS,
 
@@ -176,7 +176,7 @@ export const AnalyticsManager = {
     );
   },
 
-  /** Events posted in the last 7 days, by day of the week. */
+  /** Counts the events posted in the last 7 days, per weekday. */
   async getWeeklyActivity(userId: string, now = new Date()): Promise<number[]> {
     const events = await callRead(
       'AnalyticsManager.getWeeklyActivity',

@@ -6,25 +6,23 @@ interface AttendedEvent {
   id: string;
   title: string | null;
   event_date: string | null;
-  /** How many people came. */
   attendees: number;
-  /** How many said so. */
   going: number;
 }
 
-/** Who really came to a host's events, in numbers alone. */
+/** Attendance of a host's events, as anonymous counts. */
 export interface AttendanceSummary {
   totalCheckins: number;
   totalAttendees: number;
   totalGoing: number;
-  /** Of 100 who said they would go; more when others came too. Null: nobody said so. */
+  /** Check-ins divided by "going" RSVPs, in percent. Walk-ins can raise it above 100. Null without RSVPs. */
   showUpRate: number | null;
-  /** Who came to several events. */
+  /** Number of people who attended several events. */
   repeatVisitors: number;
-  /** Of 100 who came. */
+  /** Repeat visitors divided by all attendees, in percent. */
   repeatRate: number;
   busiestDay: string | null;
-  /** The most visited first. */
+  /** Sorted by attendance, highest first. */
   perEvent: AttendedEvent[];
 }
 
@@ -45,7 +43,7 @@ function toAttendanceSummary(row: RpcResult<'owner_attendance'>[number]): Attend
   };
 }
 
-/** Of the signed-in host; undefined when it could not be read. */
+/** Returns the attendance of the signed-in host's events; undefined if the request fails. */
 export async function getOwnerAttendance(): Promise<AttendanceSummary | undefined> {
   const row = await callRead('getOwnerAttendance', () => backendClient.rpc('owner_attendance').single());
   return row && toAttendanceSummary(row);

@@ -16,7 +16,7 @@ beforeAll(async () => {
 beforeEach(() => as(me));
 afterEach(() => jest.restoreAllMocks());
 
-test('business: campaigns, their figures, partners; and statistics for screens', async () => {
+test('stores campaigns and partnerships and reads their statistics', async () => {
   const { BusinessManager } = await import('./businessManager');
   const { CampaignManager } = await import('./campaignManager');
   const { EcosystemManager } = await import('./ecosystemManager');
@@ -65,7 +65,7 @@ test('business: campaigns, their figures, partners; and statistics for screens',
   await as(me);
   expect((await CampaignManager.readWeek())?.at(-1)).toMatchObject({ impressions: 0, clicks: 1 });
 
-  // Published in one go, and still in their order when one is paused.
+  // Insert the missions in one request and check that the order stays the same when one is paused.
   const offers = ['Before', 'In', 'Post'].map((name) => ({ ...mission, id: newId(), name }));
   await CampaignManager.save(offers);
   await CampaignManager.updateStatus(offers[0]!.id, 'paused');
@@ -94,7 +94,7 @@ test('business: campaigns, their figures, partners; and statistics for screens',
     going: 1,
     conversionRate: 100,
   });
-  // Whoever blocks them since was a client all the same.
+  // A later block must not remove the booking from the statistics.
   await world.backend.insert('service_bookings', { client_id: other.id, provider_id: me.id });
   await world.backend.insert('user_blocks', { blocker_id: other.id, blocked_id: me.id });
   expect(await AnalyticsManager.getProviderStats(me.id)).toMatchObject({
@@ -106,7 +106,7 @@ test('business: campaigns, their figures, partners; and statistics for screens',
   expect(await AnalyticsManager.getProfileStats(me.id)).toMatchObject({ yolvCount: 1, followerCount: 0 });
 });
 
-test('new words leave a block of the store where a partner has moved it; one that is gone comes back to its place', async () => {
+test('keeps a moved block in place and restores a deleted one', async () => {
   const { StoreManager } = await import('./storeManager');
   const owner = await world.backend.person('nomsa');
   await as(owner);
@@ -129,7 +129,7 @@ test('new words leave a block of the store where a partner has moved it; one tha
   expect(await StoreManager.read(business_id)).toMatchObject([{ position: 3 }]);
 });
 
-test('a device that saves one field keeps what another device changed in the rest', async () => {
+test('merges changes of two devices instead of overwriting them', async () => {
   const [{ BusinessManager }, { CampaignManager }, { StoreManager }] = await Promise.all([
     import('./businessManager'),
     import('./campaignManager'),

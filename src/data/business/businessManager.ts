@@ -5,7 +5,7 @@ import type { Row } from '../records';
 export type BusinessProfile = Row<'business_profiles'>;
 export type AdCampaign = Row<'ad_campaigns'>;
 
-/** The six texts that its owner writes about a business. */
+/** Text columns that the owner edits. */
 export const BUSINESS_TEXT_FIELDS = [
   'business_name',
   'business_type',
@@ -22,9 +22,12 @@ const BUSINESS_COLUMNS = `*,
   partners:business_partnerships!business_partnerships_business_id_fkey(
     *, partner:business_profiles!business_partnerships_partner_id_fkey(id, business_name, tagline, logo_url))` as const;
 
-/** The one business of a person. */
+/** Reads and writes the user's business profile. Each user has at most one. */
 export const BusinessManager = {
-  /** With its missions, crowd segments and partnerships, the newest first; null when there is none. */
+  /**
+   * Returns the business with its missions, audience segments and partnerships, newest first; null if there
+   * is none.
+   */
   async read(userId: string) {
     return callRead('BusinessManager.read', () =>
       backendClient
@@ -32,7 +35,8 @@ export const BusinessManager = {
         .select(BUSINESS_COLUMNS)
         .eq('user_id', userId)
         .order('created_at', { referencedTable: 'campaigns', ascending: false })
-        // The offers of a night are published at once: without it each pause would shuffle them.
+        // Missions created together share `created_at`. Sort by name too, or the order changes with each
+        // update.
         .order('name', { referencedTable: 'campaigns' })
         .order('created_at', { referencedTable: 'segments', ascending: false })
         .order('created_at', { referencedTable: 'partners', ascending: false })
@@ -40,7 +44,7 @@ export const BusinessManager = {
     );
   },
 
-  /** Creates the business of the signed-in user; sent again it changes the same row. */
+  /** Creates the signed-in user's business. A retry updates the same row. */
   open: (userId: string, texts: Partial<BusinessTexts> & Pick<BusinessTexts, 'business_name'>) =>
     callWrite('BusinessManager.open', [
       () =>
@@ -50,7 +54,7 @@ export const BusinessManager = {
           .select('id'),
     ]),
 
-  /** Stores the changed texts only: another device may have changed the others. */
+  /** Stores only the changed texts, so that edits from another device aren't overwritten. */
   change: async (userId: string, changes: Partial<BusinessTexts>) =>
     !Object.keys(changes).length ||
     callWrite('BusinessManager.change', [
@@ -58,5 +62,5 @@ export const BusinessManager = {
     ]),
 };
 
-/** A business with all that its hub shows. */
+/** A business with its missions, segments and partners. */
 export type Business = NonNullable<Awaited<ReturnType<typeof BusinessManager.read>>>;

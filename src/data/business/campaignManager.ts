@@ -4,7 +4,10 @@ import { mergeChanges } from '../../core/mergeChanges';
 import type { Insert, RpcResult } from '../records';
 import type { EventPhase } from './eventPhase';
 
-/** A mission as its owner writes it. Without a status it keeps its own: another device may have paused it meanwhile. */
+/**
+ * Editable fields of a mission. Omit `status` to keep the stored one: another device may have paused the
+ * mission.
+ */
 export type MissionFields = Required<
   Pick<
     Insert<'ad_campaigns'>,
@@ -25,22 +28,24 @@ export type MissionFields = Required<
   Pick<Insert<'ad_campaigns'>, 'status'>;
 
 export type MissionStatus = 'draft' | 'active' | 'paused' | 'ended';
-/** How often the missions of a business were seen and tapped on one day. */
+/** Views and taps of a business's missions on one day. */
 export type MissionDayStats = RpcResult<'mission_week'>[number];
-/** As an event page shows it. */
 export type EventMission = RpcResult<'event_missions'>[number];
 
-/** Missions: what a business offers on the pages of events. */
+/** Missions are a business's offers, shown on event pages. */
 export const CampaignManager = {
-  /** Whole rows whose ids were made here: sent again they stay what they are. Answers them as they are stored, or null. */
+  /**
+   * Upserts complete rows by their client-generated IDs, so retries are safe. Returns the stored rows or
+   * null.
+   */
   save: (missions: MissionFields[]) =>
     callStore('CampaignManager.save', [
       () => backendClient.from('ad_campaigns').upsert(missions, { onConflict: 'id' }).select(),
     ]),
 
   /**
-   * Stores the changed columns only: another device may have corrected a price meanwhile. `targeting` holds the audience
-   * and the phases in one column, so it is merged key by key; `start` is the value that the form began with.
+   * Stores only the changed columns, so that edits from another device aren't overwritten. `targeting` holds
+   * the audience and the phases, so it is merged by key; `start` is its value when the form opened.
    */
   change: (missionId: string, changes: Partial<MissionFields>, start: Partial<MissionFields> = {}) =>
     callStore('CampaignManager.change', [
@@ -61,14 +66,14 @@ export const CampaignManager = {
       backendClient.from('ad_campaigns').update({ status }).eq('id', campaignId).select('id'),
     ),
 
-  /** How often they were seen and tapped in seven days, today last. */
+  /** Returns the views and taps of the last seven days, ending with today. */
   readWeek: () => callRead('CampaignManager.readWeek', () => backendClient.rpc('mission_week')),
 
-  /** What is offered in this part of a night to whoever looks. */
+  /** Returns the missions that match the viewer in this phase of an event. */
   atEvent: (phase: EventPhase['phase']) =>
     callRead('CampaignManager.atEvent', () => backendClient.rpc('event_missions', { p_phase: phase })),
 
-  /** They came into view, or one was tapped. */
+  /** Records views or taps of missions. */
   note: (action: 'impression' | 'click', ids: string[]) =>
     callWrite('CampaignManager.note', () =>
       backendClient.rpc('note_missions', { p_event_type: action, p_campaign_ids: ids }),

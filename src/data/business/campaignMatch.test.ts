@@ -26,7 +26,9 @@ test.each<[string, object, object, boolean]>([
   ['one of several lists', { interests: { a: ['Jazz'], b: ['Yoga'] } }, { interests: ['yoga'] }, true],
   ['no interests told', { interests: { food_types: ['SA Braai'] } }, { interests: [] }, true],
   ['nonsense', { interests: 'x', demographics: [1], geographic: { cities: 3 } }, { city: 'Durban' }, true],
-])('for viewers: %s', (_, targeting, viewer, expected) => expect(fits(targeting, viewer)).toBe(expected));
+])('matches the viewer against the targeting: %s', (_, targeting, viewer, expected) =>
+  expect(fits(targeting, viewer)).toBe(expected),
+);
 
 test.each([
   ['Food & Drink', { category: 'food' }, true],
@@ -36,11 +38,11 @@ test.each([
   ['Tech', { category: 'gaming', categories: ['poker'] }, false],
   ['Comedy', { category: 'music' }, false],
   ['Comedy', {}, true],
-])('%s at %j: %s', (option, event, expected) =>
+])('option "%s" for the event %j matches: %s', (option, event, expected) =>
   expect(fits({ behaviour: { event_categories: [option] } }, {}, event)).toBe(expected),
 );
 
-test('every option of the interests means categories that events and people have', async () => {
+test('maps every interest option to an existing category', async () => {
   const { ALL_CATEGORIES_MAP } = await import('../events/feeds/categoryVocabulary');
   const interests = TARGETING_TAXONOMY.find(({ key }) => key === 'interests')!;
   const lost = interests.fields
@@ -56,6 +58,6 @@ test.each([
   [{ interests: { food_types: ['Italian', 'Indian'], hobbies: [] } }, 50_000, 37_500],
   [{ interests: { a: ['x'], b: ['x'], c: ['x'], d: ['x'], e: ['x'] } }, 301, 100],
   [{ interests: { a: ['x'] } }, 40, 40],
-])('the reach of %j among %i is %i', (targeting, members, reach) =>
+])('estimateReach: %j with %i members is %i', (targeting, members, reach) =>
   expect(estimateReach(targeting, members)).toBe(reach),
 );

@@ -17,7 +17,7 @@ type CategorizedEvent = Partial<Pick<Event, 'category' | 'categories'>>;
 const propertyOf = (of: unknown, key: string): unknown =>
   of && typeof of === 'object' ? (of as Record<string, unknown>)[key] : undefined;
 
-/** Whether a mission is made for this viewer at this event. What a viewer doesn't tell keeps nothing from them. */
+/** Returns whether a mission targets this viewer at this event. Unknown profile fields count as a match. */
 export function campaignMatchesViewer(
   targeting: unknown,
   viewer?: Viewer | null,

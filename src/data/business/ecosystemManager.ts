@@ -2,9 +2,9 @@ import { backendClient } from '../../core/backend/backendClient';
 import { writeWithRetry } from '../../core/backend/requests';
 import { newId } from '../../core/text/ids';
 
-/** Businesses that work together. */
+/** Manages partnerships between businesses. */
 export const EcosystemManager = {
-  /** The request gets its id from the device, so that a second attempt stores no second one. */
+  /** Uses a client-generated ID, so a retry doesn't create a second request. */
   requestPartnership: (businessId: string, partnerId: string, type = 'collaboration', id = newId()) =>
     writeWithRetry(
       'EcosystemManager.requestPartnership',

@@ -11,7 +11,7 @@ test.each([
   ['a moment later', '2026-03-15T02:00:00.001', 'immediate', 'live'],
   ['six hours after its end', '2026-03-15T08:00', 'immediate', 'live'],
   ['after breakfast', '2026-03-15T08:00:00.001', 'next_day', 'next_day'],
-])('a night %s', (_, at, window, forThoseThere) => {
+])('returns the phase of a night %s', (_, at, window, forThoseThere) => {
   const now = Number(new Date(at));
   expect(getEventPhase(night, { now }).window).toBe(window);
   expect(getEventPhase(night, { now, checkedIn: true }).window).toBe(forThoseThere);
@@ -24,6 +24,6 @@ test.each([
   ['a festival on its second day', { event_date: '2026-03-13', end_date: '2026-03-15' }, 'during_event'],
   ['one whose last day cannot be read', { event_date: '2026-03-14', end_date: 'soon' }, 'post_event'],
   ['an exact start before the day', { date_time: '2026-03-15T23:00', event_date: '2026-03-14' }, 'pre_event'],
-])('%s', (_, event, phase) =>
+])('getEventPhaseKey: %s', (_, event, phase) =>
   expect(getEventPhaseKey(event, { now: Number(new Date('2026-03-14T23:00')) })).toBe(phase),
 );

@@ -5,25 +5,25 @@ export type EventPhase =
   | { phase: 'during_event'; window: 'live' }
   | { phase: 'post_event'; window: 'immediate' | 'next_day' };
 
-/** How each phase is shown; campaigns name the phases they are made for by these keys. */
+/** Labels of the phases. The keys are stored in the targeting of missions. */
 export const PHASE_META = {
   pre_event: { label: 'BEFORE THE YOLV', icon: 'clock', color: '#8b5cf6' },
   during_event: { label: 'IN THE YOLV', icon: 'zap', color: '#00f2ff' },
   post_event: { label: 'POST YOLV', icon: 'star', color: '#10b981' },
 } as const satisfies Record<EventPhase['phase'], { label: string; icon: string; color: string }>;
 
-/** People get ready from the day before on. */
+/** "Getting ready" starts 36 hours before the event. */
 const GETTING_READY_MS = 36 * HOUR_MS;
-/** So long after its end a night still goes on for those who are there, and is fresh for all. */
+/** Grace period after the end: guests who checked in still see the event as live, others as just ended. */
 const JUST_OVER_MS = 6 * HOUR_MS;
 
 interface PhaseOptions {
-  /** The viewer has touched down there: for them it is on, also before it starts. */
+  /** The viewer has touched down, so the event counts as live even before its start. */
   checkedIn?: boolean;
   now?: number;
 }
 
-/** Where an event stands in time. What names no day is still to come. */
+/** Returns the phase of an event. Events without a date are upcoming. */
 export function getEventPhase(
   event: EventTimes | null | undefined,
   { checkedIn = false, now = Date.now() }: PhaseOptions = {},
@@ -31,7 +31,7 @@ export function getEventPhase(
   const start = eventStart(event);
   if (!start) return { phase: 'pre_event', window: 'days_before' };
   const untilStart = Number(start) - now;
-  // An end that can't be read lies long ago.
+  // An invalid end date counts as long past.
   const sinceEnd = now - Number(eventEnd(event));
   if (checkedIn && sinceEnd <= JUST_OVER_MS) return { phase: 'during_event', window: 'live' };
   if (untilStart > 0) {

@@ -4,7 +4,7 @@ import { countPerWeekday, providerStats } from './analyticsManager';
 
 const now = new Date('2026-12-23T12:00:00Z'); // a Wednesday
 
-test('a provider sees earnings, reviews and the last seven days', () => {
+test('calculates earnings, ratings and the chart of the last seven days', () => {
   const booking = (amount_cents: number, status: string, created_at: string) => ({
     amount_cents,
     status,
@@ -35,12 +35,12 @@ test('a provider sees earnings, reviews and the last seven days', () => {
   );
 });
 
-test('weeks begin on Monday', () =>
+test('countWeekdays starts on Monday', () =>
   expect(countPerWeekday(['2026-12-20T12:00', '2026-12-21T12:00', '2026-12-20T08:00'])).toEqual([
     1, 0, 0, 0, 0, 0, 2,
   ]));
 
-test('whose Touch Down still holds is out now, at the latest place', () => {
+test('lists each person with an active Touch Down once', () => {
   const at = '2026-12-23T10:00:00+00:00';
   const actor = (id: string) => ({ id, username: id, avatar_url: null, is_online: false, last_seen: null });
   const event = { id: 'e' } as Parameters<typeof summarizeCrewActivity>[0][0]['event'];
@@ -75,6 +75,6 @@ test.each([
   ['esports', 'best_project'],
   ['comedy', 'participant_of_year'],
   [null, 'participant_of_year'],
-])('awards for %s begin with %s', (category, key) =>
+])('award categories for %s start with %s', (category, key) =>
   expect(AwardManager.getCategoriesForEvent(category)[0].key).toBe(key),
 );

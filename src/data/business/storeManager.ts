@@ -3,15 +3,14 @@ import { callRead, callStore, callWrite } from '../../core/backend/requests';
 import { mergeChanges } from '../../core/mergeChanges';
 import type { Row } from '../records';
 
-/** One block of a store page, as it is stored. */
 export type PageBlock = Pick<
   Row<'business_page_blocks'>,
   'id' | 'business_id' | 'block_type' | 'position' | 'config' | 'visible'
 >;
 
-/** The page of a business, built of blocks. */
+/** Reads and writes the store page of a business, which consists of blocks. */
 export const StoreManager = {
-  /** From its top to its foot. */
+  /** Returns the blocks in page order. */
   read: (businessId: string) =>
     callRead('StoreManager.read', () =>
       backendClient
@@ -23,9 +22,9 @@ export const StoreManager = {
     ),
 
   /**
-   * Stores a block under the id it was given here, so that a retry adds no second one. Of a block that exists only the
-   * settings that differ from `start` are written: another device may have moved it, or changed others. Returns the
-   * stored settings, or null.
+   * Stores a block under its client-generated ID, so a retry doesn't add a second one. For an existing block,
+   * only settings that differ from `start` are written, so that edits from another device aren't overwritten.
+   * Returns the stored settings or null.
    */
   async save(block: PageBlock, start: object = {}) {
     const rows = await callStore('StoreManager.save', [
@@ -46,7 +45,7 @@ export const StoreManager = {
       () => backendClient.from('business_page_blocks').delete().eq('id', blockId),
     ]),
 
-  /** The whole page in its new order, or nothing of it. */
+  /** Stores the new order of all blocks in one transaction. */
   order: (blockIds: string[]) =>
     callWrite('StoreManager.order', [() => backendClient.rpc('reorder_page_blocks', { p_ids: blockIds })]),
 
@@ -60,7 +59,7 @@ export const StoreManager = {
           .select('id'),
     ]),
 
-  /** Opens the page to everybody under an address of its own, which another store may have taken. */
+  /** Publishes the page under a unique slug. Returns "taken" if another store uses it. */
   async publish(businessId: string, slug: string): Promise<'published' | 'taken' | 'failed'> {
     let isTaken = false;
     const isStored = await callWrite('StoreManager.publish', [

@@ -14,7 +14,7 @@ beforeAll(async () => {
 });
 beforeEach(() => world.app.signIn(me));
 
-test('a question goes out once, comes to others, and rests for 20 hours on the phone that answered', async () => {
+test('shows a survey once and waits 20 hours after an answer', async () => {
   const { createSurvey, getNextSurvey, listMySurveys, setSurveyActive, submitSurveyResponse } = await import(
     './surveys'
   );
@@ -26,7 +26,7 @@ test('a question goes out once, comes to others, and rests for 20 hours on the p
     reward_xp: 5,
     expires_at: null,
   };
-  // The answer to the first attempt got lost.
+  // Simulate a lost response: the second attempt must not create another survey.
   for (let attempt = 0; attempt < 2; attempt++) expect(await createSurvey(me.id, survey)).toBe(true);
   expect(await getNextSurvey({})).toBeNull();
 
@@ -40,7 +40,7 @@ test('a question goes out once, comes to others, and rests for 20 hours on the p
   expect(await submitSurveyResponse(survey.id, other.id, ['Lamb', 'Wors'])).toBe('stored');
 
   await world.app.signIn(me);
-  // One person, whatever number of answers they chose.
+  // A person with several answers counts once.
   expect(await listMySurveys()).toMatchObject([
     { answers: 1, results: [{ answer: 'Lamb', votes: 1 }, { votes: 1 }] },
   ]);
@@ -52,7 +52,7 @@ test('a question goes out once, comes to others, and rests for 20 hours on the p
   jest.restoreAllMocks();
 });
 
-test('the app and the database call the same things links', async () => {
+test('detects the same links as the database', async () => {
   const { containsLink } = await import('./surveys');
   const texts = [
     'Who.knows?',
@@ -71,7 +71,7 @@ test('the app and the database call the same things links', async () => {
   expect(texts.filter(containsLink)).toHaveLength(4);
 });
 
-test('who really came is added up, by nights, and names nobody', async () => {
+test('aggregates attendance by night without revealing guests', async () => {
   const { getOwnerAttendance } = await import('./attendance');
   const second = await world.backend.insert('events', {
     author_id: me.id,
@@ -80,11 +80,11 @@ test('who really came is added up, by nights, and names nobody', async () => {
   });
   await world.backend.insert('events', { author_id: other.id, title: 'Elsewhere', category: 'music' });
   const third = await world.backend.person('third');
-  // Nobody can have come to this one yet.
+  // Upcoming events must not count as attended.
   const upcomingEvent = { author_id: me.id, title: 'Ahead', category: 'music', event_date: '2030-01-01' };
   const later = await world.backend.insert('events', upcomingEvent);
   await world.backend.insert('event_rsvps', { event_id: later, user_id: third.id, status: 'going' });
-  // Two hours after midnight on a Saturday: still Friday's night.
+  // 2 a.m. on Saturday counts as Friday night.
   const visits = [
     [event, other, '2026-07-18T00:30:00Z'],
     [second, other, '2026-07-18T01:00:00Z'],

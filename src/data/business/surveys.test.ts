@@ -25,6 +25,6 @@ test.each<[string, unknown, boolean]>([
     true,
   ],
   ['a tag as it is written', { community_tags: ['Student'] }, false],
-])('a question for %s', (_, audience, isMeant) => {
+])('matches a survey for %s', (_, audience, isMeant) => {
   expect(audienceMatchesProfile(audience, person)).toBe(isMeant);
 });

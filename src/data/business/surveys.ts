@@ -7,13 +7,13 @@ import { audienceCriteria, isInAudience } from '../ranking/audienceMatch';
 import type { EventAudience, Insert, OwnProfile, RpcResult } from '../records';
 
 export type AnswerType = 'single' | 'multi' | 'text';
-/** A question as whoever is asked sees it. */
+/** A survey question as respondents see it. */
 export type Survey = RpcResult<'next_survey'>[number];
-/** One's own question with what came of it. */
+/** The user's own survey with its results. */
 export type OwnSurvey = Omit<RpcResult<'my_surveys'>[number], 'answers' | 'results'> & {
-  /** How many people answered; null while that isn't told yet. */
+  /** Number of respondents; null while the results are hidden. */
   answers: number | null;
-  /** The most frequent first. */
+  /** Sorted by votes, highest first. */
   results: SurveyResult[];
 };
 export interface SurveyResult {
@@ -22,23 +22,25 @@ export interface SurveyResult {
 }
 
 export const SURVEY_COOLDOWN_HOURS = 20;
-/** The device's, whoever answers on it. */
+/** Per device, not per user. */
 const LAST_SHOWN_KEY = 'survey:lastShownAt';
 
-/** What is asked stands before strangers: the backend takes no links there. */
+/**
+ * Returns whether a text contains a link. The backend rejects links in surveys, because strangers read them.
+ */
 export const containsLink = (text: string) =>
   /https?:|www\.|[a-z0-9-]\.(com|net|org|info|biz|co|za|africa|joburg|durban|io|me|ly|gl|app|link|shop|online|site|xyz|top|ru|cn|uk)([^a-z]|$)/i.test(
     text,
   );
 
-/** Whether a question is meant for this person; one that asks nothing of people is for everybody. */
+/** Returns whether a survey targets this person. Surveys without criteria target everyone. */
 export function audienceMatchesProfile(audience: unknown, person: Partial<OwnProfile>) {
   if (!audience || typeof audience !== 'object' || Array.isArray(audience)) return true;
   const eventAudience = audience as EventAudience;
   return !audienceCriteria(eventAudience).length || isInAudience(person, eventAudience);
 }
 
-/** The next question for the signed-in person; null when there is none, or the last one isn't long ago. */
+/** Returns the next survey for the signed-in user; null if there is none or the cooldown is still running. */
 export async function getNextSurvey(person: Partial<OwnProfile>): Promise<Survey | null | undefined> {
   const since = Date.now() - Number(await storage.get(LAST_SHOWN_KEY));
   if (since >= 0 && since < SURVEY_COOLDOWN_HOURS * HOUR_MS) return null;
@@ -46,7 +48,7 @@ export async function getNextSurvey(person: Partial<OwnProfile>): Promise<Survey
   return surveys && (surveys.find(({ audience }) => audienceMatchesProfile(audience, person)) ?? null);
 }
 
-/** Stores what somebody answers, or that they would rather not. "closed": it was paused or ended since it was shown. */
+/** Stores an answer or a skip. Returns "closed" if the survey was paused or has ended. */
 export async function submitSurveyResponse(
   surveyId: string,
   userId: string,
@@ -76,7 +78,7 @@ type NewSurvey = Required<
   Pick<Insert<'surveys'>, 'id' | 'question' | 'answer_type' | 'options' | 'reward_xp' | 'expires_at'>
 >;
 
-/** Asks the community. The id is made here: a question that is sent again is asked once. */
+/** Creates a survey. Its client-generated ID prevents duplicates on retry. */
 export const createSurvey = (authorId: string, survey: NewSurvey) =>
   callWrite(
     'createSurvey',
@@ -90,7 +92,7 @@ export const createSurvey = (authorId: string, survey: NewSurvey) =>
     { newId: survey.id },
   );
 
-/** The signed-in person's questions, the newest first. */
+/** Returns the signed-in user's surveys, newest first. */
 export const listMySurveys = () =>
   callRead('listMySurveys', () => backendClient.rpc('my_surveys')) as Promise<OwnSurvey[] | undefined>;
 

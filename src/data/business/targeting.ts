@@ -1,11 +1,11 @@
 interface TargetingField {
   key: string;
   label: string;
-  /** Options to choose from, free words, or a number as typed. */
+  /** Selectable options, free text tags, or a number. */
   type: 'multi' | 'tags' | 'number';
   options?: readonly string[];
   placeholder?: string;
-  /** It tells who sees the mission; all others are notes of the owner's. */
+  /** Affects who sees the mission. All other fields are notes for the owner. */
   decides?: true;
 }
 
@@ -24,7 +24,7 @@ export interface TargetingCategory {
   fields: readonly TargetingField[];
 }
 
-/** The words with which an owner describes the people they want. What they mean in profiles says `missionWords`. */
+/** Audience fields of the mission form. `targetingOptions` maps them to profile data. */
 export const TARGETING_TAXONOMY: readonly TargetingCategory[] = [
   {
     key: 'demographics',
@@ -469,18 +469,18 @@ export const TARGETING_TAXONOMY: readonly TargetingCategory[] = [
 
 type FieldValues = Partial<Record<string, string[] | string>>;
 
-/** Of a category only what was touched; `event_phases` says in which parts of a night the mission stands. */
+/** Holds only filled categories. `event_phases` lists the phases in which the mission is shown. */
 export type Targeting = Partial<Record<TargetingCategory['key'], FieldValues>> & { event_phases?: string[] };
 
 const hasValue = (value: unknown) => (Array.isArray(value) ? value.length > 0 : !!value);
 
-/** How many fields of a category hold an answer. */
+/** Counts the filled fields of a category. */
 export const countFilledFields = (values: FieldValues | undefined) =>
   Object.values(values ?? {}).filter(hasValue).length;
 
 const MIN_REACH = 100;
 
-/** A rough figure of how many of the members a mission is made for: each answer leaves a part of them. */
+/** Estimates how many members a mission reaches. Each filled field reduces the audience by a fixed share. */
 export function estimateReach({ event_phases: _, ...targeting }: Targeting, members: number) {
   let reach = members;
   for (const values of Object.values(targeting)) {

@@ -3,12 +3,9 @@ import { type Gender, genderKey } from '../../core/text/gender';
 import { TOWNS, type Town } from '../../core/towns';
 import { categoriesOfFilter, categoriesOfInterest } from '../events/feeds/categoryFilters';
 
-/**
- * What the options of a mission's targeting mean in profiles and events. The options are stored as they were offered;
- * whoever compares them asks here.
- */
+/** Maps the stored targeting options of missions to profile interests and event categories. */
 
-/** By option; every other one stands for the category of its own name. */
+/** Interest options whose category has another name. All other options are category names. */
 const CATEGORY_BY_INTEREST_OPTION: Partial<Record<string, string>> = {
   'sa braai': 'braai',
   'hip-hop': 'hiphop',
@@ -40,7 +37,10 @@ const CATEGORY_BY_INTEREST_OPTION: Partial<Record<string, string>> = {
   'animal welfare': 'animals',
 };
 
-/** Event interests that are called otherwise as a feed filter. "Tech" is a whole group whose filter finds games too. */
+/**
+ * Event options whose feed filter has another name. "Tech" is handled separately, because its filter includes
+ * gaming.
+ */
 const FILTER_BY_EVENT_OPTION: Partial<Record<string, string>> = {
   'food & drink': 'food',
   business: 'biz',
@@ -49,7 +49,7 @@ const FILTER_BY_EVENT_OPTION: Partial<Record<string, string>> = {
 
 const normalizeText = (text: string) => text.trim().toLowerCase();
 
-/** The categories that an option of the interests means. */
+/** Returns the categories that match an interest option. */
 export function categoriesOfInterestOption(option: string): string[] {
   const word = normalizeText(option);
   return categoriesOfInterest(CATEGORY_BY_INTEREST_OPTION[word] ?? word);
@@ -57,7 +57,10 @@ export function categoriesOfInterestOption(option: string): string[] {
 
 const includesAll = (some: string[], others: string[]) => others.every((key) => some.includes(key));
 
-/** Whether somebody with this interest is meant by the option: one of both contains the other. */
+/**
+ * Returns whether an interest matches a targeting option: the categories of one must include those of the
+ * other.
+ */
 export function optionMatchesInterest(option: string, interest: string) {
   const [optionCategories, interestCategories] = [
     categoriesOfInterestOption(option),
@@ -68,20 +71,20 @@ export function optionMatchesInterest(option: string, interest: string) {
   );
 }
 
-/** The categories of the events that an event interest means. */
+/** Returns the event categories that match an event interest option. */
 export function categoriesOfEventOption(option: string): ReadonlySet<string> {
   const word = normalizeText(option);
   if (word === 'tech') return new Set(categoriesOfInterest('tech').filter((key) => key !== 'gaming'));
   return categoriesOfFilter(FILTER_BY_EVENT_OPTION[word] ?? word) ?? new Set();
 }
 
-/** The genders that are asked for; none when all are. */
+/** Returns the targeted genders, or an empty list if everyone is targeted. */
 export const gendersOfOptions = (options: readonly string[]): Gender[] =>
   options.some((option) => normalizeText(option) === 'all')
     ? []
     : options.map(genderKey).filter((gender): gender is Gender => gender !== null);
 
-/** By former names, by those of the municipality, and as one says it. */
+/** Former names, municipalities and colloquial names of cities. */
 export const CITY_ALIASES: Partial<Record<string, string>> = {
   'port elizabeth': 'gqeberha',
   pe: 'gqeberha',
@@ -112,7 +115,7 @@ export const CITY_ALIASES: Partial<Record<string, string>> = {
 const CITIES = TOWNS.filter(({ size }) => size === 0);
 const away = (from: Town, to: Town) => GeoUtils.getDistance(from.lat, from.lon, to.lat, to.lon);
 
-/** A city by the one name of its many: that of the city in which a part of one lies. */
+/** Returns the canonical city name. Suburbs map to the nearest city. */
 export function canonicalCity(text: string) {
   const name = normalizeText(text);
   const part = TOWNS.find((town) => town.size === 2 && normalizeText(town.name) === name);

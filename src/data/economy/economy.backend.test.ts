@@ -20,7 +20,7 @@ beforeAll(async () => {
 beforeEach(() => as(me));
 afterEach(() => jest.restoreAllMocks());
 
-test('gifts: coins go once, diamonds arrive, and refusals say why', async () => {
+test('sends gifts, pays diamonds and explains refusals', async () => {
   const { MonetizationService } = await import('./monetizationService');
   await as(other);
   const [gift] = (await MonetizationService.getActiveGifts())!;
@@ -59,12 +59,12 @@ test('gifts: coins go once, diamonds arrive, and refusals say why', async () => 
   expect(await MonetizationService.getCashoutHistory(me.id)).toMatchObject([{ status: 'pending' }]);
 });
 
-test('a payment without an answer is the same one when it is made again, and known afterwards', async () => {
+test('reuses the payment ID until a response arrives', async () => {
   const { payOnce, confirmPendingPayments } = await import('./payOnce');
   const { backendClient } = await import('../../core/backend/backendClient');
   await world.backend.sql('insert into diamond_ledger (user_id, amount) values ($1, 300)', [me.id]);
   const ids: string[] = [];
-  /** Each time it arrives, and each of these statuses stands for one answer. */
+  /** Each request reaches the backend; the given statuses replace its responses. */
   const cashOut = (...lost: number[]) =>
     payOnce(me.id, 'cashout', '100', async (p_id) => {
       ids.push(p_id);
@@ -78,7 +78,8 @@ test('a payment without an answer is the same one when it is made again, and kno
   expect(await cashOut()).toMatchObject({ status: 200 });
   expect([new Set(ids).size, await countStored()]).toEqual([1, 1]);
 
-  // Closed without an answer: what was made is found later, and the next one is another.
+  // Simulate an app restart before any response: the cash-out must be found later, and the next one must be
+  // new.
   await cashOut(0, 0, 0);
   expect(await confirmPendingPayments(me.id, 'cashout')).toBe(true);
   expect(await confirmPendingPayments(me.id, 'cashout')).toBe(false);
@@ -86,7 +87,7 @@ test('a payment without an answer is the same one when it is made again, and kno
   expect([new Set(ids).size, await countStored()]).toEqual([3, 3]);
 });
 
-test('a boost or a gig whose answer got lost is the same one when its sheet is opened again', async () => {
+test("doesn't repeat a boost or gig after a lost response", async () => {
   const { AdTokens } = await import('../business/adTokens');
   const { Marketplace } = await import('./market');
   const { confirmPendingPayments } = await import('./payOnce');
@@ -102,18 +103,18 @@ test('a boost or a gig whose answer got lost is the same one when its sheet is o
   const sofa = { title: 'Move a sofa', pay_rands: 300 };
   dropResponses('create_gig_post', 3);
   expect(await Marketplace.postGig(me.id, sofa)).toMatchObject({ isStored: false });
-  // It takes nobody's job away that another one is posted before this device knows of the first.
+  // Posting another gig before the first one is confirmed must not replace it.
   expect(await Marketplace.postGig(me.id, { ...sofa, title: 'Move a bed' })).toMatchObject({
     isStored: true,
   });
   expect(await confirmPendingPayments(me.id, 'gig')).toBe(true);
-  // Found, so that the same again is another.
+  // The first gig is confirmed by now, so posting it again creates a new one.
   expect(await Marketplace.postGig(me.id, sofa)).toMatchObject({ isStored: true });
   const gigs = await world.backend.sql('select title from gig_posts order by title');
   expect(gigs.map(({ title }) => title)).toEqual(['Move a bed', 'Move a sofa', 'Move a sofa']);
 });
 
-test('the council: admins file decrees; a vote needs standing, an open decree, and is final', async () => {
+test('accepts one council vote from eligible users while voting is open', async () => {
   const { CANNED_PROPOSALS, RoyalGovernance } = await import('./royalGovernance');
   jest.spyOn(console, 'error').mockImplementation(() => {});
   expect(await RoyalGovernance.generateAutonomousProposal()).toBeNull();
@@ -129,7 +130,7 @@ test('the council: admins file decrees; a vote needs standing, an open decree, a
   expect(await vote()).toBe(true);
   await expect(vote()).rejects.toThrow('You have already voted on this decree.');
   await as(other);
-  // How somebody else voted is nobody's business.
+  // Votes of other users must stay hidden.
   expect(await RoyalGovernance.getOpenProposals()).toMatchObject([{ governance_votes: [] }]);
   await world.backend.sql(`update governance_proposals set status = 'closed'`);
   expect(await RoyalGovernance.getOpenProposals()).toEqual([]);

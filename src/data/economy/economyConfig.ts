@@ -1,4 +1,4 @@
-/** The shared economy record; changes last for the app run. */
+/** Shared economy settings. Changes are kept in memory only. */
 export const EconomyConfig = {
   version: '2.0.0',
   neural_weights: {
@@ -7,7 +7,7 @@ export const EconomyConfig = {
     sa_cultural_relevance: 0.95,
     computational_rigor: 1,
     game_theory_stability: 0.98,
-    /** The economic velocity from which hosting is worth less. */
+    /** Economic velocity above which rewards for hosting shrink. */
     behavioral_economic_balance: 1,
   },
   sovereign_mint_params: {
@@ -23,7 +23,7 @@ export const EconomyConfig = {
   },
 };
 
-/** What a deed weighs when equity is minted. */
+/** Equity weight of each action. */
 export const MULTIPLIERS: Record<string, number> = {
   EVENT_HOSTING: 25,
   PHYSICAL_CHECKIN: 10,

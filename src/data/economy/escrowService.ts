@@ -10,7 +10,7 @@ interface BookingParty {
   avatar_url: string | null;
 }
 
-/** A booking as both sides see it. A side is null once it has left, or blocked the viewer. */
+/** A booking as both parties see it. A party is null if the account is gone or has blocked the viewer. */
 export type ServiceBooking = Omit<
   Row<'service_bookings'>,
   | 'client_key'
@@ -29,12 +29,12 @@ export type ServiceBooking = Omit<
 };
 
 export interface BookingRequest {
-  /** Made on the device and kept until a clear answer came: the same booking sent twice is stored once. */
+  /** Client-generated and reused until the response is clear, so retries don't create duplicates. */
   id: string;
   requester_id: string;
   provider_id: string;
   service_node_id: string;
-  /** What the client was shown that they do; something else is refused. */
+  /** Service type shown to the client. The backend rejects the booking if it has changed. */
   service_type: string | null;
   cargo_type: string;
   origin_address?: string;
@@ -42,18 +42,20 @@ export interface BookingRequest {
   pickup_address?: string;
   dropoff_address?: string;
   scheduled_at: string;
-  /** The price that the client was shown; another one is refused. */
+  /** Price shown to the client. The backend rejects the booking if it has changed. */
   amount_cents: number;
 }
 
 export type LockFundsResult =
   | { booking: Row<'service_bookings'> }
-  /** The backend's own no; with the price or the job of now, when that is the reason. */
+  /** Rejected by the backend, with the current price or service type if that is the reason. */
   | { refusal: string; amount_cents?: number; service_type?: string }
-  /** No clear answer: the booking may be stored, and is sent again under the same id. */
+  /** No clear response: the booking may be stored. Retry with the same ID. */
   | null;
 
-/** The one writer of bookings. Whatever follows a release happens in the backend, in the same moment. */
+/**
+ * The only writer of bookings. The backend handles everything that follows a release in the same transaction.
+ */
 export const EscrowService = {
   async lockFunds(request: BookingRequest): Promise<LockFundsResult> {
     const { id, amount_cents } = request;
@@ -90,7 +92,7 @@ export const EscrowService = {
     return booking && { booking };
   },
 
-  /** True when the booking is released, now or by an earlier attempt whose answer was lost. */
+  /** Returns true if the booking is released, also by an earlier attempt whose response was lost. */
   async releaseToProvider(bookingId: string, providerId: string): Promise<boolean> {
     const rows = await callStore('EscrowService:releaseToProvider', [
       () =>
@@ -104,7 +106,7 @@ export const EscrowService = {
     return rows?.[0]?.status === 'completed';
   },
 
-  /** Files the complaint and marks the booking, in one write and once. */
+  /** Stores the complaint and marks the booking as disputed in one transaction. */
   async initiateDispute(bookingId: string, reason: string, callerId: string | null | undefined) {
     if (!callerId) {
       log.error('EscrowService:initiateDispute', 'callerId required');
@@ -116,7 +118,10 @@ export const EscrowService = {
     return status === 'disputed';
   },
 
-  /** What has become of it, also for a provider whose client has blocked them: the row itself is closed to them. */
+  /**
+   * Returns the status. Uses `my_bookings`, because providers can't read the row after the client has blocked
+   * them.
+   */
   async statusOf(bookingId: string) {
     const row = await callRead('EscrowService:statusOf', () =>
       backendClient.rpc('my_bookings').select('id, status').eq('id', bookingId).maybeSingle(),
@@ -124,7 +129,7 @@ export const EscrowService = {
     return row?.status;
   },
 
-  /** What is stored, for its client; null when that could not be read either. */
+  /** Returns the stored booking for its client; null if the request fails. */
   getBookingStatus: (bookingId: string) =>
     callRead(
       'EscrowService:getBookingStatus',
@@ -132,7 +137,7 @@ export const EscrowService = {
       null,
     ),
 
-  /** All of the signed-in person, the newest first; undefined when they could not be read. */
+  /** Returns the signed-in user's bookings, newest first; undefined if the request fails. */
   async getUserBookings(userId: string | null | undefined): Promise<ServiceBooking[] | undefined> {
     if (!userId) return [];
     const rows = await callRead('EscrowService:getUserBookings', () => backendClient.rpc('my_bookings'));

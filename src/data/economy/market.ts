@@ -21,13 +21,13 @@ export const SERVICE_TYPES = [
   'Equipment',
 ] as const;
 
-/** What is asked for a job, in rand, as the backend takes it. */
+/** Checks the pay of a gig in rand against the limits of the backend. */
 export const isValidPay = (rand: number) => rand >= 0 && rand <= 10_000_000;
 
-/** What functions answer may be empty, which their types don't say. */
+/** RPC columns can be null; the generated types don't show it. */
 type WithNullable<T, K extends keyof T> = Omit<T, K> & { [Key in K]: T[Key] | null };
 
-/** What a provider offers, as the marketplace lists it. Without a known place the distance is null. */
+/** A provider's offer in the marketplace. `distance_km` is null without a location. */
 export type ServiceNode = WithNullable<
   RpcResult<'market_offers'>[number],
   'service_type' | 'price_min' | 'price_max' | 'distance_km' | 'display_name' | 'avatar_url'
@@ -39,7 +39,7 @@ interface GigTaker {
   avatar_url: string | null;
 }
 
-/** A small paid job. Who took it is told to its poster alone. */
+/** A small paid job. Only its poster sees who accepted it. */
 export type GigPost = Omit<
   WithNullable<RpcResult<'market_gigs'>[number], 'pay_rands' | 'distance_km' | 'avatar_url'>,
   'takers'
@@ -48,11 +48,11 @@ export type GigPost = Omit<
 export interface MarketFilter {
   tab: MarketTab;
   radiusKm: number;
-  /** Where the viewer is, as far as that is known. */
+  /** The viewer's location, if known. */
   spot: LatLon | null;
 }
 
-/** The newest first. */
+/** Pages are sorted newest first. */
 const marketArgs = (
   { tab, radiusKm, spot }: MarketFilter,
   { size, after }: PageRequest<ServiceNode | GigPost>,
@@ -75,7 +75,7 @@ export const Marketplace = {
       GigPost[] | undefined
     >,
 
-  /** Stored also when it was by an attempt whose answer got lost; undefined when nobody could say. */
+  /** Returns `isStored: true` also if an earlier attempt was stored; undefined if that is unknown. */
   async acceptGig(gigId: string, workerId: string) {
     const label = `ServiceMarketplace.acceptGig:${gigId}`;
     const { isStored, reason } = await storeWithReason(label, () =>
@@ -93,7 +93,10 @@ export const Marketplace = {
       () => backendClient.from('gig_posts').update({ active: false }).eq('id', gigId).select('id'),
     ]),
 
-  /** Sent again after an answer that got lost it is the same gig, as it was written last: `called` is its first title. */
+  /**
+   * Posts a gig. Retries after a lost response update the same gig; `called` is its first title and
+   * identifies it.
+   */
   async postGig(userId: string, gig: Insert<'gig_posts'>, called = gig.title) {
     const response = await payOnce(userId, 'gig', called, (id) =>
       backendClient.rpc('create_gig_post', { p_payload: { ...gig, id } }),
@@ -102,7 +105,7 @@ export const Marketplace = {
     return { isStored: !!response && !response.error, reason: refusalText(response?.error) };
   },
 
-  /** What the signed-in person offers; null when that is nothing yet, undefined when it could not be read. */
+  /** Returns the signed-in user's offer; null if there is none, undefined if the request fails. */
   ownOffer: (userId: string): Promise<Row<'service_nodes'> | null | undefined> =>
     callRead('Market.ownOffer', () =>
       backendClient.from('service_nodes').select('*').eq('user_id', userId).maybeSingle(),

@@ -15,9 +15,9 @@ export type Gift = Row<'gift_registry'>;
 export type Cashout = Row<'cashout_requests'>;
 
 export interface Balances {
-  /** Bought. */
+  /** Bought currency. */
   coins: number;
-  /** Earned with gifts. */
+  /** Earned from received gifts. */
   diamonds: number;
 }
 
@@ -34,7 +34,7 @@ interface PaymentRequest {
   kind: PaymentKind;
   what: string;
   pay: Parameters<typeof payOnce>[3];
-  /** How the backend says that there is too little, and how people hear it. */
+  /** Error code for an insufficient balance, and the message for it. */
   short: { errorCode: string; text: string };
   otherwise: string;
 }
@@ -55,9 +55,9 @@ async function sendPayment<T extends object>(
   return { success: false, error: refusal ?? (message || otherwise) };
 }
 
-/** Bought coins, the gifts they pay for, and the diamonds a host earns with them. */
+/** Bought coins, the gifts paid with them, and the diamonds that hosts earn. */
 export const MonetizationService = {
-  /** Both in one request; undefined when they could not be read, which is never the same as having none. */
+  /** Returns both balances in one request; undefined if it fails, which isn't the same as zero. */
   getBalances: (userId: string) =>
     dedupe(
       queryKey('balances', userId),
@@ -71,13 +71,16 @@ export const MonetizationService = {
   getDiamondBalance: async (userId: OptionalId) =>
     userId ? ((await MonetizationService.getBalances(userId))?.diamonds ?? 0) : 0,
 
-  /** The cheapest first; undefined when they could not be read. */
+  /** Returns the active gifts, cheapest first; undefined if the request fails. */
   getActiveGifts: () =>
     callRead('MonetizationService.getActiveGifts', () =>
       backendClient.from('gift_registry').select('*').eq('is_active', true).order('coin_cost'),
     ),
 
-  /** At the price that the sender was shown: another one is refused, and named. */
+  /**
+   * Sends a gift at the price that the user saw. If the price has changed, the backend rejects it and returns
+   * the new one.
+   */
   async sendGift(
     senderId: OptionalId,
     hostId: OptionalId,
@@ -117,7 +120,7 @@ export const MonetizationService = {
     return { ...result, cashoutId: result.cashout_id, fiatAmount: result.fiat_amount };
   },
 
-  /** The newest first; undefined when they could not be read. */
+  /** Returns the user's cash-outs, newest first; undefined if the request fails. */
   async getCashoutHistory(userId: OptionalId): Promise<Cashout[] | undefined> {
     if (!userId) return [];
     return callRead('MonetizationService.getCashoutHistory', () =>

@@ -3,7 +3,10 @@ import { storage } from '../../core/store/storage';
 import { newId } from '../../core/text/ids';
 import { dedupe } from '../kit/queryCache';
 
-/** Where a payment of this kind stands under the id that this device gave it. A gig, too, is offered once. */
+/**
+ * Tables that store each kind of payment under its client-generated ID. Gigs use the same mechanism to avoid
+ * duplicates.
+ */
 const PAYMENT_TABLES = {
   gift: 'coin_ledger',
   cashout: 'cashout_requests',
@@ -19,9 +22,9 @@ interface PaymentAttempt {
 
 const MAX_ATTEMPTS = 3;
 const RETRY_DELAY_MS = 400;
-/** Whoever has waited so long decides about another try. */
+/** After this time the user decides about another attempt. */
 const TIMEOUT_MS = 10_000;
-/** Whatever was on its way has arrived by then, or never will. */
+/** After this time a request has arrived or is lost. */
 const MAX_REQUEST_AGE_MS = 60_000;
 
 const paymentKey = (userId: string, kind: PaymentKind, what = '') =>
@@ -34,13 +37,14 @@ interface PaymentResponse {
 }
 
 /**
- * Pays under an id that stays on this device until a clear answer came, also after the app was closed: the same payment
- * sent again is the same one, and taps while it is on its way are the same tap. Null when nobody could say whether it was made.
+ * Sends a payment under an ID that is kept on the device until the response is clear, even after a restart.
+ * Retries and repeated taps therefore pay only once. Returns null if it is unknown whether the payment was
+ * made.
  */
 export function payOnce<A extends PaymentResponse>(
   userId: string,
   kind: PaymentKind,
-  /** All that makes it this payment and no other. */
+  /** Identifies the payment; equal values count as the same payment. */
   what: string,
   pay: (id: string) => PromiseLike<A>,
 ): Promise<A | null> {
@@ -61,7 +65,7 @@ export function payOnce<A extends PaymentResponse>(
   });
 }
 
-/** Finds out about payments that got no answer; true when one of them was made. */
+/** Checks payments without a response. Returns true if one of them was made. */
 export async function confirmPendingPayments(userId: string, kind: PaymentKind): Promise<boolean> {
   const keys = await storage.keys(paymentKey(userId, kind));
   if (!keys.length) return false;

@@ -3,7 +3,9 @@ import { callWrite } from '../../core/backend/requests';
 import { invalidate } from '../kit/invalidate';
 import type { ServiceBooking } from './escrowService';
 
-/** One for each booking: another one takes its place. The provider's trust moves as it is stored. */
+/**
+ * Stores one review per booking, replacing an earlier one. The database updates the provider's trust score.
+ */
 export async function submitReview(
   { id, provider_id }: Pick<ServiceBooking, 'id' | 'provider_id'>,
   rating: number,

@@ -36,11 +36,11 @@ export const CANNED_PROPOSALS: readonly Proposal[] = [
   },
 ];
 
-/** What the council decides about. The database weighs each vote by the voter's Voru Score, and takes one a person. */
+/** Proposals and votes of the council. The database weights votes by Voru Score and allows one per person. */
 export const RoyalGovernance = {
   MIN_EQUITY_FOR_VOTE: 500,
 
-  /** What is open, the newest first, with the signed-in person's own vote; undefined when it could not be read. */
+  /** Returns the open proposals, newest first, with the user's own vote; undefined if the request fails. */
   getOpenProposals: () =>
     callRead('RoyalGovernance.getOpenProposals', () =>
       backendClient
@@ -51,20 +51,20 @@ export const RoyalGovernance = {
         .order('id'),
     ),
 
-  /** Raises why it was refused, in words for the voter. */
+  /** Throws an error with a message for the voter if the vote is rejected. */
   async castRoyalVote(user_id: string, proposal_id: string, vote: CouncilVote): Promise<true> {
     const { error } = await backendClient.from('governance_votes').insert({ user_id, proposal_id, vote });
     if (!error) return true;
     log.error('RoyalGovernance.castRoyalVote', error);
     if (error.code === '23505') throw new Error('You have already voted on this decree.');
-    // Without a code the backend was not reached.
+    // An error without a code means that the backend wasn't reached.
     throw new Error(
       refusalText(error) ??
         (error.code ? error.message : 'Your vote was not recorded. Check your connection and try again.'),
     );
   },
 
-  /** Files one of the built-in proposals, for those who may. */
+  /** Submits a random built-in proposal. The database checks the permission. */
   async generateAutonomousProposal(): Promise<Proposal | null> {
     const proposal = CANNED_PROPOSALS[Math.floor(Math.random() * CANNED_PROPOSALS.length)];
     const { error } = await backendClient.from('governance_proposals').insert({

@@ -8,7 +8,7 @@ test.each([
   [66, 'Gold'],
   [86, 'Platinum'],
   [100, 'Platinum'],
-])('%d is %s', (score, tier) => expect(TrustLedger.getProviderTier(score).tier).toBe(tier));
+])('getProviderTier: %d is %s', (score, tier) => expect(TrustLedger.getProviderTier(score).tier).toBe(tier));
 
 test.each([
   [-20, 1],
@@ -18,4 +18,4 @@ test.each([
   [62.5, 4],
   [87.5, 5],
   [140, 5],
-])('%d has %d stars', (score, stars) => expect(starRating(score)).toBe(stars));
+])('starRating: %d gives %d stars', (score, stars) => expect(starRating(score)).toBe(stars));

@@ -2,7 +2,7 @@ import { backendClient } from '../../core/backend/backendClient';
 import { callRead } from '../../core/backend/requests';
 import { toIntegrityScore } from '../progress/integrity';
 
-/** Nobody has said anything yet. */
+/** Score of a user without jobs or reviews. */
 const DEFAULT_SCORE = 50;
 
 interface ProviderTier {
@@ -13,7 +13,7 @@ interface ProviderTier {
   perks: readonly string[];
 }
 
-/** The lowest first. */
+/** Sorted from lowest to highest. */
 export const PROVIDER_TIERS: readonly ProviderTier[] = [
   {
     tier: 'Bronze',
@@ -49,11 +49,11 @@ export const PROVIDER_TIERS: readonly ProviderTier[] = [
 ];
 
 /**
- * How far somebody can be trusted, from 0 to 100: what finished jobs and reviews made of it in the backend. Their card, their
- * hub, their wallet and their profile all show this one number.
+ * Trust scores from 0 to 100, calculated by the backend from completed jobs and reviews. Every screen shows
+ * the same number.
  */
 export const TrustLedger = {
-  /** Of the signed-in person; undefined when it could not be read. */
+  /** Returns the signed-in user's score; undefined if the request fails. */
   async getSISScore(userId: string): Promise<number | undefined> {
     const profile = await callRead('TrustLedger.getSISScore', () =>
       backendClient.rpc('my_profile').select('id, social_integrity_score').eq('id', userId).maybeSingle(),
@@ -79,5 +79,5 @@ export const TrustLedger = {
     ),
 };
 
-/** 1 to 5 stars, out of a score from 0 to 100. */
+/** Converts a score from 0 to 100 into 1 to 5 stars. */
 export const starRating = (score: number) => Math.min(Math.max(Math.round((score / 100) * 4) + 1, 1), 5);

@@ -4,7 +4,10 @@ import { useCacheRevision } from '../kit/useCacheRevision';
 import { useRead } from '../kit/useRead';
 import { MonetizationService } from './monetizationService';
 
-/** Coins and diamonds, read anew after each payment: coins are bought outside of the app. */
+/**
+ * Reads coins and diamonds, again after each payment and when the app regains focus, because coins are bought
+ * outside the app.
+ */
 export function useBalances(userId: string, refreshKey: string | number = '') {
   const changes = useCacheRevision(queryKey('balances', userId));
   const returns = useResumeCount();

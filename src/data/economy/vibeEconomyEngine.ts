@@ -9,9 +9,9 @@ const DEFAULT_RATE = 0.05;
 export interface SovereignStatus {
   isRoyal: boolean;
   tier: 'Sovereign' | 'Raroz';
-  /** The Voru Score. */
+  /** Voru Score. */
   equity: number;
-  /** The trust score. */
+  /** Social integrity score, which expresses trust. */
   sis: number;
 }
 
@@ -21,7 +21,7 @@ export interface Contribution {
   isExempt: boolean;
 }
 
-/** The share of a value that somebody of this standing gives. */
+/** Returns the share of a value that the user contributes, based on status, equity and trust. */
 export function contributionRate({ isRoyal, equity, sis }: SovereignStatus, baseRate = DEFAULT_RATE): number {
   const atLeast = equity > 10_000 ? 0.15 : equity > ROYAL_THRESHOLD ? 0.08 : 0;
   return Math.max(baseRate, atLeast) * (1 - (sis / 100) * 0.5) * (isRoyal ? 0.5 : 1);

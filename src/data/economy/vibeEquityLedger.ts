@@ -14,7 +14,7 @@ export interface MintResult {
 export const VibeEquityLedger = {
   MULTIPLIERS,
 
-  /** Pays the newest deed of this kind that was not paid yet; the server knows what it is worth. */
+  /** Claims equity for the newest unpaid action of this kind. The server decides the amount. */
   async mintEquity(userId: string, action: string): Promise<MintResult> {
     const mint = (await callRead('VibeEquityLedger.mintEquity', () =>
       backendClient.rpc('mint_equity', { p_action: action }),
@@ -23,7 +23,7 @@ export const VibeEquityLedger = {
     return mint ?? { minted: 0, total: 0 };
   },
 
-  /** Answers the Voru Score that is left. */
+  /** Returns the remaining Voru Score. */
   async burnEquity(userId: string, amount: number): Promise<number> {
     const { data, error } = await backendClient.rpc('burn_equity', { p_amount: amount });
     if (error) {
@@ -34,7 +34,10 @@ export const VibeEquityLedger = {
     return data;
   },
 
-  /** The newest movements; undefined when they could not be read. What clients confirmed is rand, and stands with the bookings. */
+  /**
+   * Returns the newest transactions; undefined if the request fails. Booking payments are in rand and listed
+   * with the bookings.
+   */
   getMovements: (userId: string) =>
     callRead('VibeEquityLedger.getMovements', () =>
       backendClient
@@ -46,7 +49,7 @@ export const VibeEquityLedger = {
         .limit(50),
     ),
 
-  /** Lets hosting weigh less for the rest of the app run while the economy runs hot. */
+  /** Reduces the reward for hosting until the app restarts if economic velocity is too high. */
   async runEconomicAudit(): Promise<void> {
     const health = await VibeEconomyEngine.getGlobalEconomicHealth();
     if ((health?.velocity ?? 0) <= EconomyConfig.neural_weights.behavioral_economic_balance) return;

@@ -15,12 +15,12 @@ test.each([
   [{ clans: ['Madiba'], surnames: ['Dlamini', 'Zulu'] }, 'Madiba clan · Dlamini, Zulu surname'],
   [{ community_tags: ['lgbtq', 'unheard'], languages: ['fra'] }, 'LGBTQ+, unheard · fra'],
   [{ careers: ['Nurse', 'Teacher'] }, 'Nurse, Teacher'],
-])('%j is described as "%s"', (audience, text) => {
+])('describeAudience: %j is "%s"', (audience, text) => {
   expect(describeAudience(audience)).toBe(text);
   expect(hasAudienceTargeting(audience)).toBe(text !== 'Everyone');
 });
 
-test('tags keep their groups and signs', () => {
+test('groups the tags and keeps their emoji', () => {
   expect(Object.entries(COMMUNITY_TAG_GROUPS).map(([group, tags]) => [group, tags.length])).toEqual([
     ['Access & needs', 7],
     ['Life stage', 6],

@@ -6,7 +6,7 @@ interface Option {
   label: string;
 }
 
-/** What people say of themselves on their profile; events are meant for some of them. */
+/** Profile tags that events can target. */
 export const COMMUNITY_TAGS = [
   { key: 'wheelchair_user', label: 'Wheelchair user', emoji: '♿', group: 'Access & needs' },
   { key: 'blind', label: 'Blind / low vision', emoji: '🦯', group: 'Access & needs' },
@@ -78,7 +78,7 @@ const AUDIENCE_LIST_FIELDS = [
 
 type Audience = EventAudience | null | undefined;
 
-/** Whether the event is meant for some people more than for others. */
+/** Returns whether the event targets a specific audience. */
 export function hasAudienceTargeting(audience: Audience): audience is EventAudience {
   if (!audience || typeof audience !== 'object') return false;
   const { age_min, age_max, radius_km } = audience;
@@ -88,7 +88,7 @@ export function hasAudienceTargeting(audience: Audience): audience is EventAudie
   );
 }
 
-/** The audience in one line: "Women/Men · 18–∞". */
+/** Summarizes the audience in one line: "Women/Men · 18–∞". */
 export function describeAudience(audience: Audience): string {
   if (!hasAudienceTargeting(audience)) return 'Everyone';
   const { age_min, age_max, radius_km } = audience;

@@ -16,7 +16,7 @@ async function store(eventId: string, userId: string, isWanted: boolean) {
 }
 
 export const BookmarkManager = {
-  /** Answers whether the event is saved now: the opposite of before, or the same when that failed. */
+  /** Returns whether the event is saved now. If the request fails, that is the previous state. */
   async toggle(eventId: string, userId: string, isSaved: boolean): Promise<boolean> {
     const isStored = await SecurityService.once(`save_${eventId}_${userId}`, !isSaved, 0, () =>
       store(eventId, userId, !isSaved),

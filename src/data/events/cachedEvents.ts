@@ -5,34 +5,34 @@ import type { Event } from '../records';
 import { OfflineTickets } from './door/offlineTickets';
 import { isOver } from './eventHours';
 
-/* What somebody can still look up on the way there, when nothing can be read. */
+/* The feed's last events, stored on the device for use without a connection. */
 
-/** It goes when somebody signs out (`forgetUser`). */
+/** Removed on sign-out by `clearUserData`. */
 const CACHE_KEY = '@zuzez_feed_cache_v2';
-/** A younger list stands in for the one that is on its way; an older one only when none comes. */
+/** A younger copy is shown at once. An older one is shown only if no response arrives in time. */
 const FRESH_TTL_MS = 10 * 60_000;
 const STALE_FALLBACK_MS = 3000;
-/** Tomorrow, today's are over. */
+/** Limit per day, so that events of the coming days are stored too. */
 const MAX_PER_DAY = 20;
 const MAX_EVENTS = 80;
 
-/** With the time at which what it says was asked for. */
+/** Includes the time at which the event was requested. */
 type CachedEvent = Event & { _readAt?: number };
 
 interface StoredFeed {
   data: CachedEvent[];
   ts: number;
-  /** Whose list it is; null for a guest's. */
+  /** Owner of the list; null for signed-out users. */
   userId?: string | null;
 }
 
 export interface CachedFeed {
   events: CachedEvent[];
-  /** When it was read; missing while it is as good as new. */
+  /** Time of the copy; missing if it is recent enough to count as current. */
   knownAt?: number;
 }
 
-/** The first of each day. */
+/** Returns the first events of each day. */
 function selectForCache(events: CachedEvent[]) {
   const days = new Map<string | null, number>();
   const isWanted = ({ event_date }: Event) => {
@@ -44,7 +44,7 @@ function selectForCache(events: CachedEvent[]) {
 }
 
 export async function cacheFeed(events: CachedEvent[], userId: string | null) {
-  // Without a connection it only got shorter: it is as old as it was.
+  // Offline, the list only shrinks, so keep its old timestamp.
   const before = isOffline() ? await loadStoredFeed(userId) : null;
   return storage.setJson(CACHE_KEY, {
     data: selectForCache(events),
@@ -56,7 +56,7 @@ export async function cacheFeed(events: CachedEvent[], userId: string | null) {
 async function loadStoredFeed(userId: string | null): Promise<StoredFeed | null> {
   const feed = await storage.getJson<StoredFeed>(CACHE_KEY);
   if (!feed || (feed.userId ?? null) !== userId || !Array.isArray(feed.data)) return null;
-  // Where one is going has perhaps been read since.
+  // Tickets may hold newer data of events that the user attends.
   const tickets = userId ? await OfflineTickets.all(userId) : [];
   const data = feed.data.map((event) => {
     const ticket = tickets.find((savedTicket) => savedTicket.event.id === event.id);
@@ -66,7 +66,7 @@ async function loadStoredFeed(userId: string | null): Promise<StoredFeed | null>
   return { ...feed, data };
 }
 
-/** The list as the feed last showed it to this person, without what is over since; null when nothing of it is left. */
+/** Returns the last feed of this user without past events; null if none are left. */
 export async function getCachedFeed(userId: string | null): Promise<CachedFeed | null> {
   const feed = await loadStoredFeed(userId);
   if (!feed) return null;
@@ -77,7 +77,7 @@ export async function getCachedFeed(userId: string | null): Promise<CachedFeed |
   return { events, knownAt: feed.ts };
 }
 
-/** An event as this device last read it: out of that list, or of a ticket for it. */
+/** Returns the event as last read on this device, from the cached feed or an offline ticket. */
 export async function getCachedEvent(id: string): Promise<Event | undefined> {
   const userId = await currentUserId();
   const listed = (await loadStoredFeed(userId))?.data.find((event) => event.id === id);

@@ -42,12 +42,12 @@ test.each<[string, number, string[], number]>([
   }),
 );
 
-test('a declared age counts when it is higher', () => {
+test('prefers a higher declared age', () => {
   expect(rateContent('', { declaredAgeRestriction: '21' })).toMatchObject({ minAge: 21, mature: true });
   expect(rateContent('vodka', { declaredAgeRestriction: 'none' }).minAge).toBe(16);
 });
 
-test('viewers see what their age allows', () => {
+test("shows items according to the viewer's age", () => {
   const items = [
     { min_age: 16 },
     { min_age: 13 },
@@ -88,14 +88,14 @@ test.each([
 test.each([
   [{ birth_date: '2008-03-07' }, false],
   [{ birth_date: '2008-03-08' }, true],
-  [{ birth_year: 2008 }, true], // perhaps until December
+  [{ birth_year: 2008 }, true], // may turn 18 as late as December
   [{ birth_year: 2007 }, false],
   [{ age: 18, birth_year: 2008 }, false],
   [{}, false],
   [null, false],
 ])('isMinor %j: %s', (profile, isYoung) => expect(isMinor(profile, now)).toBe(isYoung));
 
-test('an event refuses who is too young and says why; an unknown age is let through', () => {
+test('rejects users below the age limit and allows an unknown age', () => {
   const event = { age_restriction: 18 };
   expect(checkEventAge({ age: 17 }, event, new Date())).toEqual({
     allowed: false,

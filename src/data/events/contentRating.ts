@@ -82,7 +82,7 @@ export const TEEN_TERMS: Terms = {
   strong_profanity: ['fuck', 'motherfucker', 'bitch', 'asshole', 'bullshit', 'dickhead', 'cunt', 'wanker'],
 };
 
-/** Characters that stand in for letters. */
+/** Characters used in place of letters. */
 export const LEET_MAP: Record<string, string> = {
   '@': 'a',
   '4': 'a',
@@ -94,7 +94,7 @@ export const LEET_MAP: Record<string, string> = {
   '7': 't',
 };
 
-/** The text as the terms are looked for in it: "C0CAINE!!!" reads "cocaine", "soooo" reads "so". */
+/** Normalizes text for matching: "C0CAINE!!!" becomes "cocaine", "soooo" becomes "so". */
 export const normalizeForMatch = (text: unknown) =>
   String(text ?? '')
     .toLowerCase()
@@ -104,7 +104,7 @@ export const normalizeForMatch = (text: unknown) =>
     .replace(/\s+/g, ' ')
     .trim();
 
-/** Whole words only, with the usual endings: "weeding" counts, "TikTok" does not. */
+/** Matches whole words with common endings: "weeding" matches, "TikTok" doesn't. */
 const toPatterns = (tier: Terms) =>
   Object.entries(tier).map(
     ([category, terms]) =>
@@ -113,14 +113,16 @@ const toPatterns = (tier: Terms) =>
 const ADULT_PATTERNS = toPatterns(ADULT_TERMS);
 const TEEN_PATTERNS = toPatterns(TEEN_TERMS);
 
-/** Set phrases that hold a term, or make one with the next word: "Dress to kill. All ages welcome". */
+/**
+ * Harmless phrases that contain a term, or form one with the next word: "Dress to kill. All ages welcome".
+ */
 const HARMLESS_PHRASES = /\b(?:tik tok|dress(?:ed)? to kill|crack of dawn|cum laude|police escort)/g;
 
 const RATED_TERMS = [...Object.values(ADULT_TERMS), ...Object.values(TEEN_TERMS)]
   .flat()
   .map((term) => ` ${term}`);
 
-/** Nearly every text holds none of all the terms, and a plain look says so much sooner than the patterns. */
+/** Fast pre-check: most texts contain no term, and `includes` is cheaper than running all patterns. */
 function hasNoRatedTerm(plain: string) {
   const text = ` ${plain}`;
   return !RATED_TERMS.some((start) => text.includes(start));
@@ -129,7 +131,7 @@ function hasNoRatedTerm(plain: string) {
 const scanTier = (tier: typeof ADULT_PATTERNS, text: string) =>
   tier.filter(([, pattern]) => pattern.test(text)).map(([category]) => category);
 
-/** The first word for which a text is open from a higher age on than others. */
+/** Returns the first word that raises the minimum age, or null. */
 export function findRatedWord(text: unknown) {
   const plain = normalizeForMatch(text).replace(HARMLESS_PHRASES, '-');
   for (const [patternsOfTier, minAge] of [
@@ -149,18 +151,18 @@ export interface ContentRating {
   /** From 0 to 1. */
   severity: number;
   categories: string[];
-  /** Somebody should have a look. */
+  /** Needs a review by moderators. */
   escalate: boolean;
 }
 
 type NumberLike = number | string | null | undefined;
 
-/** Rates text that people write by the youngest age that may see it. */
+/** Returns the minimum age and the matched categories of a user's text. */
 export function rateContent(
   text: unknown,
   options: { declaredAgeRestriction?: NumberLike } = {},
 ): ContentRating {
-  // A dash stays, so that what stood around a phrase makes no new term.
+  // Replace harmless phrases with a dash, so that the words around them don't form a new term.
   const plain = normalizeForMatch(text).replace(HARMLESS_PHRASES, '-');
   const isPlain = hasNoRatedTerm(plain);
   const adult = isPlain ? [] : scanTier(ADULT_PATTERNS, plain);
@@ -176,7 +178,7 @@ export function rateContent(
   };
 }
 
-/** Somebody of unknown age sees what is open to everybody. */
+/** Returns whether a viewer may see content. Viewers of unknown age only see content for all ages. */
 export function canView(viewerAge: NumberLike, requiredAge: NumberLike): boolean {
   const required = Number(requiredAge) || AGE_TIERS.GENERAL;
   if (required <= AGE_TIERS.GENERAL) return true;
@@ -192,7 +194,7 @@ interface RatedItem {
 
 const itemText = ({ caption, body, title }: RatedItem) => caption || body || title || '';
 
-/** The items that a viewer may see; those without a stored rating are rated by their text. */
+/** Returns the items that the viewer may see. Items without a stored rating are rated by their text. */
 export function filterByViewerAge<T extends object>(
   items: T[],
   viewerAge: NumberLike,

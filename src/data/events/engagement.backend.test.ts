@@ -25,7 +25,7 @@ const countsOf = async (eventId: string) =>
     await world.backend.sql('select vibe_count, going, touchdown_count from events where id = $1', [eventId])
   )[0];
 
-// Refusals are part of these trials.
+// Expected rejections would clutter the test output.
 beforeEach(() => jest.spyOn(console, 'error').mockImplementation(() => {}));
 
 beforeAll(async () => {
@@ -35,7 +35,7 @@ beforeAll(async () => {
 });
 afterEach(() => world.backend.sql('delete from notifications'));
 
-test('a vibe is counted, tells the host, earns its worth and shows on every card; taken back it is gone', async () => {
+test('counts a vibe, notifies the host and removes it again', async () => {
   const { VibeManager } = await import('./night/vibeManager');
   const { FeedManager } = await import('./feeds/feedManager');
   const id = await post('Amapiano night');
@@ -70,7 +70,7 @@ test('a vibe is counted, tells the host, earns its worth and shows on every card
   expect((await countsOf(id)).vibe_count).toBe(0);
 });
 
-test('taps in quick succession are stored in their order', async () => {
+test('stores quick taps in order', async () => {
   const { VibeManager } = await import('./night/vibeManager');
   const id = await post('Quick taps');
   const taps = [
@@ -82,7 +82,7 @@ test('taps in quick succession are stored in their order', async () => {
   expect((await countsOf(id)).vibe_count).toBe(1);
 });
 
-test('hosts neither vibe nor answer their own event', async () => {
+test('rejects vibes and RSVPs of hosts for their own event', async () => {
   const { VibeManager } = await import('./night/vibeManager');
   const { RSVPManager } = await import('./rsvpManager');
   const id = await post('My own', { author_id: me.id });
@@ -93,7 +93,7 @@ test('hosts neither vibe nor answer their own event', async () => {
   expect(await countsOf(id)).toMatchObject({ vibe_count: 0, going: 0 });
 });
 
-test('an answer does not wait for whose event it is where that is not answered', async () => {
+test('stores an RSVP although reading the event hangs', async () => {
   const { RSVPManager } = await import('./rsvpManager');
   const id = await post('Whose party');
   const { fetch } = globalThis;
@@ -106,7 +106,7 @@ test('an answer does not wait for whose event it is where that is not answered',
   fetchMock.mockRestore();
 }, 10_000);
 
-test('one answer a person, kept within the places, told to the host when going', async () => {
+test('stores one RSVP per user within the capacity', async () => {
   const { RSVPManager } = await import('./rsvpManager');
   const { CapacityManager } = await import('./door/capacityManager');
   const id = await post('Small room', { capacity: 1 });
@@ -124,7 +124,7 @@ test('one answer a person, kept within the places, told to the host when going',
     spotsLeft: 0,
     capacity: 1,
   });
-  // Those of earlier events may come late.
+  // Notifications of earlier events may arrive late.
   const told = await waitUntil(
     async () => (await notices(host)).filter(({ event_id }) => event_id === id),
     (rows) => rows.length,
@@ -140,7 +140,7 @@ test('one answer a person, kept within the places, told to the host when going',
   expect((await countsOf(id)).going).toBe(0);
 });
 
-test('saving answers the state that is stored', async () => {
+test('toggle returns whether the event is saved', async () => {
   const { BookmarkManager } = await import('./bookmarkManager');
   const id = await post('Keep me');
   expect(await BookmarkManager.getUserSaved(me.id)).toEqual(new Set());
@@ -152,7 +152,7 @@ test('saving answers the state that is stored', async () => {
   expect(await BookmarkManager.getUserSaved(me.id)).toEqual(new Set());
 });
 
-test('following is told, counted and mutual; a foreign hand cannot follow', async () => {
+test('follows once, notifies the user and finds mutual followers', async () => {
   const { UserManager } = await import('../people/userManager');
   expect(await UserManager.getFollowedIds(me.id)).toEqual([]);
   const twice = [UserManager.follow(me.id, host.id), UserManager.follow(me.id, host.id)];
@@ -176,7 +176,7 @@ test('following is told, counted and mutual; a foreign hand cannot follow', asyn
   expect(await UserManager.getFollowedIds(me.id)).toEqual([]);
 });
 
-test('profiles: the own one with its position, others without; changes come back as stored', async () => {
+test('returns the location only for the own profile', async () => {
   const { UserManager } = await import('../people/userManager');
   await world.backend.sql('update profiles set lat = -26.2, lon = 28 where id = any ($1)', [
     [me.id, host.id],
@@ -203,7 +203,7 @@ test('profiles: the own one with its position, others without; changes come back
   await UserManager.ensureProfile(me.id);
 });
 
-test('who is not allowed to write at an event learns why', async () => {
+test('explains why an Echo or request is rejected', async () => {
   const [{ Echoes }, { RequestBoard }] = await Promise.all([
     import('./night/echoes'),
     import('./night/requestBoard'),
@@ -217,7 +217,7 @@ test('who is not allowed to write at an event learns why', async () => {
   expect(answers).toEqual(Array(2).fill({ isStored: false, reason }));
 });
 
-test('an Echo whose answer got lost is not said to have failed, and stands once', async () => {
+test('stores an Echo once when the response is lost', async () => {
   const { Echoes } = await import('./night/echoes');
   const event_id = await post('Tunnel');
   const send = globalThis.fetch;
@@ -231,7 +231,7 @@ test('an Echo whose answer got lost is not said to have failed, and stands once'
   expect(await world.backend.sql('select from echoes where event_id = $1', [event_id])).toHaveLength(1);
 });
 
-test('a reaction whose answers all got lost is not said to have failed', async () => {
+test('reports a reaction as stored when all responses are lost', async () => {
   const { EventReactions } = await import('./eventReactions');
   const id = await post('Lost in the crowd');
   dropResponses('upsert_event_reaction', 2);
@@ -244,7 +244,7 @@ test('a reaction whose answers all got lost is not said to have failed', async (
   expect(await world.backend.sql('select from event_reactions where event_id = $1', [id])).toEqual([]);
 });
 
-test('whoever has no birthday on their profile hears at a Yolv of 18+ what is missing, whatever they do there', async () => {
+test('explains the missing birthday for every action at an 18+ event', async () => {
   const { CrowdVotes } = await import('./night/crowdVotes');
   const { GalleryManager } = await import('./galleryManager');
   const { Waitlist } = await import('./door/eventSeats');
@@ -280,7 +280,7 @@ test('whoever has no birthday on their profile hears at a Yolv of 18+ what is mi
   );
 });
 
-test('the strip of an event begins with what its gallery begins with: newcomers like no picture to its top', async () => {
+test('starts the photo strip with the top photos of the gallery', async () => {
   const { GalleryManager } = await import('./galleryManager');
   const event_id = await post('Photographed', {});
   for (let like_count = 0; like_count < 7; like_count++)
@@ -296,7 +296,7 @@ test('the strip of an event begins with what its gallery begins with: newcomers 
   expect([top?.count, names(top?.items), names(all)]).toEqual([7, '54321', '5432106']);
 });
 
-test('what somebody writes with a report arrives also when the first tries get lost', async () => {
+test('keeps the details of a report after failed attempts', async () => {
   const { ReportManager } = await import('../people/reportManager');
   const real = globalThis.fetch;
   let left = 2;

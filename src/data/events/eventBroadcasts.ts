@@ -7,57 +7,66 @@ import type { SongVotes } from './night/playlistManager';
 import type { PollVotes } from './night/polls';
 import type { PulseRequest } from './night/requestBoard';
 
-/** By id; null: gone. */
+/** Changed rows by ID; null if the row was deleted. */
 export type RowChanges<T> = Record<string, T | null>;
 
-/** What the open pages of an event are told of each kind; `null`: each reads for itself, since people see different things. */
+/**
+ * Payloads broadcast to the event's open pages, by type. `null` means that each page refetches, because users
+ * see different data.
+ */
 interface EventBroadcasts {
   counts: EventCounts;
-  /** How many were let in on this day. */
+  /** Door check-ins of the current day. */
   door: number;
   places: Pick<EventSeats, 'taken' | 'waiting'>;
-  /** How many, by what they say. */
+  /** Number of votes by crowd level. */
   crowd: Record<string, number>;
   reactions: Record<string, number>;
-  /** Of the Echoes that were liked. */
+  /** Like counts by Echo ID. */
   likes: Record<string, number>;
-  /** Of the gallery's pictures that were liked. */
+  /** Like counts by photo ID. */
   photo_likes: Record<string, number>;
   requests: RowChanges<PulseRequest>;
   updates: RowChanges<EventUpdate>;
-  /** Who is on; null when that has ended. */
+  /** Current act or song; null if nothing is playing. */
   playing: { entry: NowPlayingEntry | null };
   polls: RowChanges<PollVotes>;
   songs: RowChanges<SongVotes>;
   echoes: null;
   gallery: null;
   moments: null;
-  /** Somebody has left, hides or is a match. */
+  /** Someone left, went into hiding, or became a match. */
   presence: null;
-  /** Somebody has touched down, or did so anew. */
+  /** Someone touched down. */
   arrivals: null;
   guests: null;
   /** Acts and sessions. */
   programme: null;
-  /** And stages. */
+  /** Vendors and stages. */
   stalls: null;
-  /** Who is tagged as performing, playing or judging. */
+  /** People tagged as performers, players or judges. */
   tagged: null;
-  /** The average rating or the number of performing guests changed, which `event_counts` returns to the team only. */
+  /**
+   * The average rating or the number of performing guests changed, which `event_counts` returns to the team
+   * only.
+   */
   team_counts: null;
-  /** What judges give the teams of a contest. */
+  /** Judge scores of a contest. */
   scores: null;
   /** Teams, fixtures and scores. */
   match: null;
-  /** Who offers one, and who was taken along. */
+  /** Carpool offers and accepted riders. */
   lifts: null;
-  /** Who writes in its room: its lines come by themselves. */
+  /** Members of the chat room. Its messages arrive separately. */
   room: null;
 }
 
 export type EventBroadcastType = keyof EventBroadcasts;
 
-/** Milliseconds within which a page reads so many names anew. A thousand may be open: only a few names are read at once. */
+/**
+ * Returns the period in milliseconds over which clients spread refetching a list of names. Otherwise a
+ * thousand open pages would request it at once.
+ */
 export const refetchSpreadMs = (people: number) => Math.min(people, 500) * 20;
 
 export interface EventBroadcastListener<K extends EventBroadcastType> extends BroadcastListener {
@@ -65,7 +74,7 @@ export interface EventBroadcastListener<K extends EventBroadcastType> extends Br
   take?: (news: EventBroadcasts[K], isNext: boolean) => boolean;
 }
 
-/** One line for all who show something of the event. */
+/** Subscribes to an event's broadcasts. All subscribers share one channel. */
 export const watchEventBroadcasts = <K extends EventBroadcastType>(
   eventId: string,
   reader: EventBroadcastListener<K>,

@@ -1,38 +1,40 @@
 import { backendClient } from '../../core/backend/backendClient';
 import { callRead } from '../../core/backend/requests';
 
-/** How many, and never who: people in hiding are counted too. */
+/** Anonymous counts of an event, including hidden people. */
 export interface EventCounts {
   going: number;
   maybe: number;
   not_going: number;
   waitlist: number;
   vibes: number;
-  /** Who is there now, touched down or let in at the door: the event's own `here_count`. */
+  /** People there now, by Touch Down or door check-in. Equals the event's `here_count`. */
   here: number;
   touchdowns: number;
-  /** Let in at the door: on this day of a festival, on all of them once it is over. */
+  /** Door check-ins: of the current day at a festival, of all days after its end. */
   door: number;
-  /** Everybody who was there on any day: touched down, let in at the door, or both. */
+  /** Everyone who attended on any day, by Touch Down or door check-in. */
   came: number;
   echoes: number;
-  /** In the event's chat room. */
+  /** Messages in the event's chat room. */
   messages: number;
   followers: number;
   sport_followers: number;
-  /** Places taken, by tier id. */
+  /** Taken seats by tier ID. */
   tiers: Record<string, number>;
-  /** The mean, told to the event's team alone; null when nobody rated it. */
+  /** Average rating, visible to the event's team only; null without ratings. */
   rating?: number | null;
-  /** Who is going and on the line-up, told to the team alone: their tickets ask for no money. */
+  /** Performers among the guests, who don't pay. Visible to the event's team only. */
   acts?: number;
 }
 
-/** Undefined when they could not be read. */
+/** Returns undefined if the request fails. */
 export const readEventCounts = (eventId: string) =>
   callRead('readEventCounts', () => backendClient.rpc('event_counts', { p_event_id: eventId })) as Promise<
     EventCounts | undefined
   >;
 
-/** Who is let in while it is on; afterwards everybody who was there, as the recap says: some never passed the door. */
+/**
+ * Returns door check-ins during the event, and all attendees afterwards, because some never pass the door.
+ */
 export const checkedIn = ({ door, came }: EventCounts, isOver: boolean) => (isOver ? came : door);

@@ -2,7 +2,7 @@ import { backendClient } from '../../core/backend/backendClient';
 import { callRead, writeWithRetry } from '../../core/backend/requests';
 import { invalidate } from '../kit/invalidate';
 
-/** What a follower is told of; sport events have their own kinds. */
+/** Default notification settings for followers. Sport events have their own types. */
 export const EVENT_FOLLOW_DEFAULTS = {
   notify_lineup: true,
   notify_nowplaying: true,
@@ -27,7 +27,7 @@ const followersTable = ({ isSport }: EventFollowKey) =>
 const followMatch = ({ eventId, userId }: EventFollowKey) => ({ event_id: eventId, user_id: userId });
 
 export const EventFollows = {
-  /** What this person wants to hear of; null when they don't follow, undefined when that could not be read. */
+  /** Returns the notification settings; null if the user doesn't follow, undefined if the request fails. */
   async read(followed: EventFollowKey): Promise<FollowPreferences | null | undefined> {
     const flags = Object.keys(followDefaults(followed.isSport));
     const row = await callRead('EventFollows.read', () =>
@@ -39,7 +39,7 @@ export const EventFollows = {
     return row as unknown as FollowPreferences | null | undefined;
   },
 
-  /** Follows, or changes what is told. */
+  /** Follows the event or changes the notification settings. */
   async save(followed: EventFollowKey, preferences: FollowPreferences, teamId?: string | null) {
     const team = followed.isSport && teamId ? { team_id: teamId } : {};
     const row: ReturnType<typeof followMatch> = { ...followMatch(followed), ...preferences, ...team };

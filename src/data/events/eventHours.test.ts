@@ -16,12 +16,12 @@ test.each([
   ['the next morning', {}, '2026-03-15T04:01', true],
   ['on its last day', { end_date: '2026-03-16' }, '2026-03-16T12:00', false],
   ['without a day', { event_date: null }, '2030-01-01T00:00', false],
-])('over %s', (_, times, now, over) => expect(isOver({ ...evening, ...times }, new Date(now))).toBe(over));
+])('isOver %s', (_, times, now, over) => expect(isOver({ ...evening, ...times }, new Date(now))).toBe(over));
 
 test.each([
   ['2026-03-15T04:59', false],
   ['2026-03-15T05:01', true],
-])('the door of a night until eleven is shut at %s: %s', (now, isShut) =>
+])('isDoorClosed after a night until 23:00, at %s: %s', (now, isShut) =>
   expect(isDoorClosed({ ...evening, end_time: '23:00' }, new Date(now))).toBe(isShut),
 );
 
@@ -30,7 +30,7 @@ test.each([
   ['2026-03-14T18:00', true],
   ['2026-03-15T00:30', true],
   ['2026-03-15T10:01', false],
-])('the door of a night without an end is open at %s: %s', (now, isOpen) =>
+])('isDoorOpen for a night without an end, at %s: %s', (now, isOpen) =>
   expect(isDoorOpen(evening, new Date(now))).toBe(isOpen),
 );
 
@@ -38,7 +38,7 @@ test.each([
   ['published', null],
   ['cancelled', 'This Yolv was cancelled'],
   ['deleted', 'This Yolv is no longer here'],
-])('%s', (status, reason) =>
+])('closedReason of an event that is %s', (status, reason) =>
   expect(closedReason({ ...evening, status }, new Date('2026-03-14T12:00'))).toBe(reason),
 );
 
@@ -48,6 +48,6 @@ test.each<[string | null, string, boolean]>([
   [null, '2026-03-14T19:00', false],
   ['14:00', '2026-03-14T13:30', true],
   ['14:00', '2026-03-14T14:00', false],
-])('an event that starts at %s takes reminders at %s: %s', (event_time, now, takes) =>
+])('canSetReminder for a start at %s, at %s: %s', (event_time, now, takes) =>
   expect(canSetReminder({ event_date: '2026-03-14', event_time }, new Date(`${now}+02:00`))).toBe(takes),
 );

@@ -14,7 +14,7 @@ type ProgrammeFeature =
   | 'gallery'
   | 'guest_list';
 
-/** What the team of an event of this kind works with, and what it chooses from. */
+/** Features and options for organising events of one kind. */
 export interface EventKindConfig {
   label: string;
   icon: string;
@@ -25,7 +25,7 @@ export interface EventKindConfig {
   vendor_categories?: string[];
 }
 
-/** "default" serves whatever has no row of its own. */
+/** Configuration by category. "default" covers all others. */
 export const EVENT_MGMT_CONFIG: Readonly<Record<string, EventKindConfig>> = {
   music: {
     label: 'Music Event',
@@ -414,23 +414,26 @@ export const EVENT_MGMT_CONFIG: Readonly<Record<string, EventKindConfig>> = {
   },
 };
 
-/** The key is taken as it stands. */
+/** Expects an exact key. */
 export const getEventMgmtConfig = (category: string | null | undefined): EventKindConfig =>
   getOwnValue(EVENT_MGMT_CONFIG, category) ?? EVENT_MGMT_CONFIG.default;
 
 const toKind = (category: string | null | undefined) =>
   category === 'festival_music' ? 'festival' : (category ?? null);
 
-/** The kind of an event: what its organiser chose first, where that is a kind, else the broad group it stands in. */
+/**
+ * Returns the kind of an event: its first category if there is a configuration for it, else its main
+ * category.
+ */
 export function eventKindOf({ category, categories }: Partial<Pick<Event, 'category' | 'categories'>>) {
   const firstCategory = toKind(categories?.[0]);
   return getOwnValue(EVENT_MGMT_CONFIG, firstCategory) ? firstCategory : toKind(category);
 }
 
-/** Categories with a contest. Teams are scored there, whatever kind the event is. */
+/** Categories with a contest. Their teams are scored, whatever kind the event is. */
 const CONTEST_CATEGORIES = ['hackathon', 'competition', 'dance', 'talent', 'gaming', 'esports'];
 
-/** Whether one of the event's categories is listed: "festival_music" belongs to "festival". */
+/** Returns whether one of the event's categories is in the list: "festival_music" matches "festival". */
 export const hasCategoryIn =
   (listed: readonly string[]) => (event: Partial<Pick<Event, 'category' | 'categories'>>) =>
     [event.category, ...(event.categories ?? [])].some((category) => {
@@ -440,8 +443,8 @@ export const hasCategoryIn =
 const isContest = hasCategoryIn(CONTEST_CATEGORIES);
 
 /**
- * What an event's team works with. Stalls and scores are there if any of its categories has them, since visitors look for
- * them under each one.
+ * Returns the configuration for the event's team. Vendors and scores are included if any of the event's
+ * categories offers them, because visitors look for them there.
  */
 export function programmeConfig(event: Partial<Pick<Event, 'category' | 'categories'>>): EventKindConfig {
   const kind = getEventMgmtConfig(eventKindOf(event));

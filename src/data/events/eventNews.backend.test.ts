@@ -3,7 +3,7 @@ import { testBackend, waitUntil } from '../../core/backend/testing';
 const world = testBackend();
 const later = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms));
 
-test('what is told is taken over without a request; what isn’t, or went by, is read; and nobody else speaks there', async () => {
+test('applies broadcasts without a request and refetches missed ones', async () => {
   const { watchEventBroadcasts } = await import('./eventBroadcasts');
   const { backend, app } = world;
   const host = await backend.person('host');
@@ -41,7 +41,7 @@ test('what is told is taken over without a request; what isn’t, or went by, is
   await backend.insert('echoes', { event_id: event, user_id: host.id, body: 'Louder' });
   await waitUntil(() => reads.length);
   expect(reads).toEqual(['echoes']);
-  // Another piece of news went by: whoever counts on all of them reads.
+  // Skip one broadcast: clients that rely on a complete sequence must refetch.
   await backend.sql(`update app.broadcast_log set number = number + 1 where kind = 'reactions'`);
   await react(19);
   await waitUntil(() => reads.length === 2);
@@ -53,7 +53,7 @@ test('what is told is taken over without a request; what isn’t, or went by, is
   for (const end of unsubscribers) end();
 });
 
-test('after a lost connection everything is read anew', async () => {
+test('refetches after a lost connection', async () => {
   const { watchEventBroadcasts } = await import('./eventBroadcasts');
   const { backend, app } = world;
   const host = await backend.person('far_host');
@@ -72,7 +72,7 @@ test('after a lost connection everything is read anew', async () => {
   end();
 });
 
-test('once an event that was held back is restored, its open pages read everything anew', async () => {
+test('refetches everything when a suspended event is restored', async () => {
   const { watchEventBroadcasts } = await import('./eventBroadcasts');
   const { backend, app } = world;
   const host = await backend.person('held_host');
@@ -89,7 +89,7 @@ test('once an event that was held back is restored, its open pages read everythi
   for (const end of unsubscribers) end();
 });
 
-test('whoever may not see an event hears nothing of it', async () => {
+test("rejects subscribers who can't see the event", async () => {
   const { backend } = world;
   const host = await backend.person('hidden_host');
   const hidden = await backend.insert('events', {

@@ -3,7 +3,7 @@ import { callRead } from '../../core/backend/requests';
 import { storeWithReason } from '../kit/refusal';
 
 export const EventRatings = {
-  /** What the person gave before; null when nothing. */
+  /** Returns the user's rating, or null. */
   read: (eventId: string, userId: string) =>
     callRead('EventRatings.read', () =>
       backendClient
@@ -13,7 +13,7 @@ export const EventRatings = {
         .maybeSingle(),
     ),
 
-  /** One to five stars and a word for the organiser, in place of what the person gave before. */
+  /** Stores one to five stars and an optional review, replacing the user's earlier rating. */
   submit: (eventId: string, userId: string, rating: number, review: string | null) =>
     storeWithReason(
       'EventRatings.submit',

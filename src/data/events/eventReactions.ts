@@ -6,7 +6,7 @@ import type { ToggleCounts } from '../kit/useToggles';
 const RETRY_OPTIONS = { attemptsPerTier: 2, baseMs: 200 };
 
 export const EventReactions = {
-  /** Gives an event this person's one reaction in place of any other; null takes it back. */
+  /** Sets the user's only reaction to an event; null removes it. */
   async set(eventId: string, userId: string, key: string | null): Promise<boolean> {
     const who = { p_event_id: eventId, p_user_id: userId };
     const isStored = await callWrite(
@@ -20,12 +20,12 @@ export const EventReactions = {
       { ...RETRY_OPTIONS, throwsRefusal: true },
     );
     if (isStored) return true;
-    // Only the answer may have got lost.
+    // The write may have succeeded with its response lost.
     const counts = await EventReactions.fetchCounts(eventId);
     return counts?.mine.join() === (key ?? '');
   },
 
-  /** How often each key was given, and which this person gave: any number of them. */
+  /** Returns the count of each reaction and the user's own ones. A user can give several. */
   async fetchCounts(eventId: string): Promise<ToggleCounts | undefined> {
     const rows = await callRead('EventReactions.fetchCounts', () =>
       backendClient.rpc('event_reaction_counts', { p_event_id: eventId }),
@@ -38,7 +38,7 @@ export const EventReactions = {
     );
   },
 
-  /** One key beside the person's others. */
+  /** Adds a reaction and keeps the user's others. */
   add: (eventId: string, userId: string, key: string) =>
     storeAndCount(
       'EventReactions.add',
@@ -63,12 +63,13 @@ export const EventReactions = {
       RETRY_OPTIONS,
     );
     if (left !== false) return left;
-    // Only the answer may have got lost; a key that nobody gives any more isn't counted.
+    // The write may have succeeded with its response lost. Reactions without any count are missing from the
+    // result.
     const counts = await EventReactions.fetchCounts(eventId);
     return !!counts && !counts.mine.includes(key) && (counts.counts[key] ?? 0);
   },
 
-  /** Who reacted, and with what: the latest hundred; undefined when that could not be read. */
+  /** Returns the latest hundred people with their reactions; undefined if the request fails. */
   fetchReactors: (eventId: string) =>
     callRead('EventReactions.fetchReactors', () =>
       backendClient.rpc('event_reactors', { p_event_id: eventId }),

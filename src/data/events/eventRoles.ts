@@ -10,9 +10,9 @@ import { removeRow } from '../kit/removeRow';
 
 export type EventRole = 'co_host' | 'moderator' | 'scanner' | 'vip_manager';
 
-/** Somebody who helps at an event, as its author sees them. */
+/** A member of an event's team, as the author sees them. */
 export interface TeamMember {
-  /** Of the grant. */
+  /** ID of the role assignment. */
   id: string;
   user_id: string;
   role: EventRole;
@@ -20,9 +20,8 @@ export interface TeamMember {
   avatar_url: string | null;
 }
 
-/** What somebody may do on one event. */
 export interface EventRights {
-  /** The role that the organiser gave; the organiser needs none. */
+  /** Assigned role; null for the organiser, who has all rights. */
   role: EventRole | null;
   loading: boolean;
   isOrganiser: boolean;
@@ -60,11 +59,14 @@ const CACHE_TTL_MS = 60_000;
 const roleKey = (eventId: string, userId: string) => queryKey('event_role', eventId, userId);
 
 export const EventRoles = {
-  /** The role read less than a minute ago; undefined when there was no such read. */
+  /** Returns the role if it was read less than a minute ago, else undefined. */
   known: (eventId: string, userId: string) =>
     QueryCache.get<{ role: EventRole | null }>(roleKey(eventId, userId))?.role,
 
-  /** Undefined when it could not be read, nor ever was: a team works on where the signal ends. */
+  /**
+   * Returns the last known role if the request fails, so that the team can work offline; undefined if there
+   * is none.
+   */
   async read(eventId: string, userId: string): Promise<EventRole | null | undefined> {
     const row = await readWithRetry('EventRoles.read', () =>
       backendClient
@@ -80,13 +82,13 @@ export const EventRoles = {
     return role;
   },
 
-  /** For the event's author; undefined when it could not be read. */
+  /** Returns the team for the event's author; undefined if the request fails. */
   team: (eventId: string) =>
     callRead('EventRoles.team', () => backendClient.rpc('event_team', { p_event_id: eventId })) as Promise<
       TeamMember[] | undefined
     >,
 
-  /** Gives a guest a role, of which the backend notifies them. If it refuses, `reason` says why. */
+  /** Assigns a role; the backend notifies the guest. If it refuses, `reason` says why. */
   async give(eventId: string, userId: string, role: EventRole) {
     const id = newId();
     const { isStored, reason } = await storeWithReason(
@@ -94,7 +96,7 @@ export const EventRoles = {
       () => backendClient.from('event_roles').insert({ id, event_id: eventId, user_id: userId, role }),
       { ...ONE_RETRY, newId: id },
     );
-    // It may have arrived, and only its answers got lost.
+    // The write may have succeeded with its response lost.
     const hasRole =
       isStored ||
       (await hasRow('EventRoles.give', 'event_roles', { event_id: eventId, user_id: userId, role }));
@@ -110,5 +112,5 @@ export const EventRoles = {
   },
 };
 
-/** To be called after roles of an event were given or taken back. */
+/** Call after roles of an event have changed. */
 export const invalidateEventRoleCache = (eventId: string) => invalidate('eventRoles', { eventId });

@@ -6,7 +6,7 @@ import type { Event } from '../records';
 
 type EventSummary = Pick<Event, 'author_id' | 'title'>;
 
-/** Whose event it is and what it is called; undefined when that cannot be read. */
+/** Returns the author and title of an event; undefined if the request fails. */
 export async function readEventSummary(eventId: string): Promise<EventSummary | undefined> {
   const cachedEvent = QueryCache.getStale<Event>(queryKey('event', eventId));
   if (cachedEvent) return cachedEvent;

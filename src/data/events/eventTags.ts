@@ -1,4 +1,4 @@
-/** Good to know about an event: access, noise, safety, the way there. Events store the keys. */
+/** Practical information about an event, such as access and safety. Events store the keys. */
 export const EVENT_TAGS = [
   { key: 'wheelchair', label: 'Wheelchair access', emoji: '♿', color: '#38bdf8', group: 'Access' },
   {

@@ -7,12 +7,12 @@ const FLUSH_DELAY_MS = 6000;
 let seen = new Map<string, { ms: number; opened: boolean }>();
 let flushTimer: ReturnType<typeof setTimeout> | undefined;
 
-// Sent now, they would count as the next person's.
+// Discard pending views on sign-out. Otherwise they would count for the next user.
 onSignOut(() => {
   seen = new Map();
 });
 
-/** Notes for how long somebody looked at an event, or that it was opened. Glances do not count. */
+/** Records how long an event was viewed, or that it was opened. Short glances don't count. */
 export function recordEventView(eventId: string | null | undefined, dwellMs = 0, opened = false) {
   if (!eventId || (!opened && dwellMs < MIN_VIEW_MS)) return;
   const before = seen.get(eventId);
@@ -23,7 +23,7 @@ export function recordEventView(eventId: string | null | undefined, dwellMs = 0,
   flushTimer ??= setTimeout(flushEventViews, FLUSH_DELAY_MS);
 }
 
-/** Sends what was noted so far. What does not arrive is not worth a second try. */
+/** Sends the recorded views. Failed requests aren't retried. */
 export async function flushEventViews() {
   clearTimeout(flushTimer);
   flushTimer = undefined;

@@ -16,7 +16,7 @@ beforeAll(async () => {
 beforeEach(() => as(me));
 afterEach(() => jest.restoreAllMocks());
 
-test('awards are seen once they are published', async () => {
+test('shows awards after they are published', async () => {
   const { AwardManager } = await import('./night/awardManager');
   const fields = { award_label: 'Top Goal Scorer', recipient_user_id: other.id };
   const award = await AwardManager.create(event, fields, me.id);
@@ -32,7 +32,7 @@ test('awards are seen once they are published', async () => {
   expect(await world.backend.sql('select id from event_awards')).toEqual([]);
 });
 
-test('an update whose answer got lost is stored once, and who doesn’t run the event hears why it isn’t', async () => {
+test('stores an update once and explains why others are rejected', async () => {
   const { EventUpdates } = await import('./night/eventUpdates');
   const update = {
     id: newId(),
@@ -53,12 +53,12 @@ test('an update whose answer got lost is stored once, and who doesn’t run the 
   expect(await EventUpdates.read(event)).toEqual([]);
 });
 
-test('a song list: asked for once, voted on, read by guests, taken back by who asked', async () => {
+test('adds, votes on and removes a requested song', async () => {
   const { PlaylistManager } = await import('./night/playlistManager');
   const song = { id: 's1', platform: 'spotify', title: 'Jerusalema' };
   const [id, second] = [newId(), newId()];
   await PlaylistManager.addTrack(event, me.id, id, song, '  ');
-  await PlaylistManager.addTrack(event, me.id, id, song); // the first answer was lost
+  await PlaylistManager.addTrack(event, me.id, id, song); // the first response was lost
   await expect(PlaylistManager.addTrack(event, me.id, second, song)).rejects.toMatchObject({
     message: 'invalid input: this song is in the list already, vote for it',
   });
@@ -78,12 +78,12 @@ test('a song list: asked for once, voted on, read by guests, taken back by who a
   await as(me);
   expect(await PlaylistManager.unvote(id, me.id)).toBe(1);
   await PlaylistManager.setTrackStatus(id, 'played');
-  await PlaylistManager.addTrack(event, me.id, second, song); // once more, now that it was played
+  await PlaylistManager.addTrack(event, me.id, second, song); // again, after the song was played
   await PlaylistManager.removeTrack(id);
   expect(await PlaylistManager.fetchTracks(event)).toMatchObject([{ id: second }]);
 });
 
-test('the city talks: posts, replies and pages', async () => {
+test('posts city Echoes with replies and pages', async () => {
   const { PulseFeedManager } = await import('./night/pulseFeedManager');
   const post = await PulseFeedManager.postPulseEcho(me.id, 'Load-shedding party!');
   await PulseFeedManager.postPulseEcho(me.id, 'Second');
@@ -94,7 +94,7 @@ test('the city talks: posts, replies and pages', async () => {
   ]);
 });
 
-test('tickets cannot be guessed and count once', async () => {
+test('generates random tickets that are valid once', async () => {
   const { TicketManager } = await import('./door/ticketManager');
   const { data: rsvp } = await other.client
     .from('event_rsvps')

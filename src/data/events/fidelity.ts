@@ -1,14 +1,14 @@
 import { DAY_MS, HOUR_MS } from '../../core/time/time';
 
-/** What somebody did for a host, and when. */
+/** An action of a fan towards a host. */
 export interface FanActivity {
   type: string;
   at: string | number | Date;
-  /** Too many of its kind within one hour, or without a time: it counts for nothing. */
+  /** Excluded from the score: too many of this type within an hour, or no valid time. */
   _guarded?: true;
 }
 
-/** What each deed is worth on its day. */
+/** Points for each type of action on the day it happens. */
 export const SIGNAL_WEIGHTS: Readonly<Record<string, number>> = {
   touchdown: 10,
   rsvp: 4,
@@ -18,13 +18,13 @@ export const SIGNAL_WEIGHTS: Readonly<Record<string, number>> = {
   like: 1,
   view: 0.1,
 };
-/** After so many days a deed is worth half. */
+/** Number of days after which an action counts half. */
 export const DEFAULT_HALF_LIFE_DAYS = 180;
 const MAX_PER_HOUR = 30;
 
 const timeOf = ({ at }: FanActivity) => new Date(at).getTime();
 
-/** Marks what comes in bursts: of one type, the first 30 of a clock hour count. */
+/** Marks bursts: per type, only the first 30 actions of a clock hour count. */
 export function applyBurstGuard(
   signals: readonly FanActivity[] = [],
   { maxPerHour = MAX_PER_HOUR } = {},
@@ -40,7 +40,7 @@ export function applyBurstGuard(
   });
 }
 
-/** How faithful somebody is to a host: what they did, worth less the longer it is ago. */
+/** Returns a fan's loyalty to a host. Older actions count less. */
 export function fidelityScore(
   signals: readonly FanActivity[] = [],
   { now = Date.now(), halfLifeDays = DEFAULT_HALF_LIFE_DAYS, maxPerHour = MAX_PER_HOUR } = {},
@@ -76,7 +76,7 @@ function highestStep<S extends { from: number }>(steps: readonly S[], score: num
 export const loyaltyTier = (fidelity: number) => highestStep(LOYALTY_TIERS, fidelity);
 export type LoyaltyTier = ReturnType<typeof loyaltyTier>;
 
-/** What a host gave to the people around them, and took. */
+/** What a host gives to the community and takes from it. */
 interface ReciprocityInput {
   freeEvents?: number;
   rewardsIssued?: number;
@@ -85,7 +85,7 @@ interface ReciprocityInput {
   promoPosts?: number;
 }
 
-/** 0 for a host who only takes, 100 for one who only gives. */
+/** Returns 0 for a host who only takes, 100 for one who only gives. */
 export function reciprocityScore({
   freeEvents = 0,
   rewardsIssued = 0,

@@ -5,13 +5,13 @@ import { storeAndCount } from '../kit/storeAndCount';
 import type { WithAuthorCard } from '../people/personCard';
 import type { Insert, RpcResult } from '../records';
 
-/** More pictures of one event than anybody looks through. */
+/** More photos than a user will scroll through. */
 const MAX_PHOTOS = 3000;
 const TOP_PHOTOS = 5;
 
-/** What people added to an event's gallery. */
+/** Photos and videos in an event's gallery. */
 export const GalleryManager = {
-  /** How many there are, and the first of them. */
+  /** Returns the total and the first photos. */
   fetchTop: (eventId: string) =>
     callRead('GalleryManager.fetchTop', async () => {
       const top = await backendClient.rpc('event_photos', { p_event_id: eventId, p_limit: TOP_PHOTOS });
@@ -26,13 +26,13 @@ export const GalleryManager = {
       return { count: count ?? items.length, items };
     }),
 
-  /** All of them, the most liked first. */
+  /** Returns all photos, most liked first. */
   fetchAll: (eventId: string) =>
     readAll('GalleryManager.fetchAll', MAX_PHOTOS, (from, to) =>
       backendClient.rpc('event_photos', { p_event_id: eventId, p_limit: to - from + 1, p_offset: from }),
     ) as Promise<WithAuthorCard<RpcResult<'event_photos'>[number]>[] | undefined>,
 
-  /** Likes it, or no longer. */
+  /** Adds or removes a like. */
   like: (photoId: string, on: boolean) =>
     storeAndCount(
       'GalleryManager.like',
@@ -40,7 +40,7 @@ export const GalleryManager = {
       ONE_RETRY,
     ),
 
-  /** Shows a stored file to everybody at the event. Its id was made on the device: sent again it stays one picture. */
+  /** Adds an uploaded file to the gallery. The client-generated ID prevents duplicates on retry. */
   add: (picture: Insert<'event_gallery'> & { id: string }) =>
     writeWithRetry(
       `GalleryManager.add:${picture.event_id}`,

@@ -4,22 +4,22 @@ import type { PersonCard } from '../people/personCard';
 
 export type HostActivityType = 'vibe' | 'rsvp' | 'echo' | 'rating' | 'follow';
 
-/** What somebody did at an event of the signed-in person, or that they follow them. */
+/** Activity at the signed-in user's events, or a new follower. */
 export interface HostActivityItem {
   id: string;
   kind: HostActivityType;
   created_at: string;
-  /** Of the event. */
+  /** Title of the event. */
   title: string | null;
-  /** Guests by name, else by name or alias. */
+  /** Guests appear with their name, all others with their name or alias. */
   person: PersonCard | null;
-  /** The answer, the Echo's beginning, or the review's. */
+  /** RSVP status, or the beginning of the Echo or review. */
   words: string | null;
   rating: number | null;
 }
 
 interface HostActivityRequest {
-  /** All own events and the followers, when left out. */
+  /** Without it, all own events and new followers are included. */
   eventId?: string;
   kind?: HostActivityType;
   size?: number;
@@ -32,7 +32,7 @@ export const isRecentActivity = ({ created_at }: Pick<HostActivityItem, 'created
   now - Date.parse(created_at) < HOUR_MS;
 
 export const HostActivity = {
-  /** The newest first; undefined when it could not be read. */
+  /** Returns the activity, newest first; undefined if the request fails. */
   read: ({ eventId, kind, size = 50, after }: HostActivityRequest = {}) =>
     callRead('HostActivity.read', () =>
       backendClient.rpc('host_activity', {
@@ -44,7 +44,7 @@ export const HostActivity = {
       }),
     ) as Promise<HostActivityItem[] | undefined>,
 
-  /** "2 new in last hour", or nothing; undefined when it could not be read. */
+  /** Returns "2 new in last hour", or 0 without new activity; undefined if the request fails. */
   async readNew() {
     const newest = await HostActivity.read({ size: MAX_RECENT });
     const count = newest?.filter((item) => isRecentActivity(item)).length;

@@ -3,31 +3,34 @@ import { callRead, ONE_RETRY } from '../../core/backend/requests';
 
 export type SharedNameType = 'firstName' | 'surname' | 'clan';
 
-/** How many people share a name with the signed-in person. Who they are is told to nobody. */
+/** Number of people who share a name with the signed-in user. Their identities stay private. */
 export interface SharedNameCounts {
-  /** The person's own names, "" where they gave none. */
+  /** The user's own names; "" if not set. */
   terms: Record<SharedNameType, string>;
-  /** How many share all of these names; fewer than three are never counted. */
+  /** Number of people for each combination of shared names. Fewer than three aren't counted, for privacy. */
   shared: { names: SharedNameType[]; total: number }[];
 }
 
-/** How many people share one of these names, nobody counted twice; 0 when there are too few to be counted. */
+/** Returns how many people share at least one of the names, each counted once; 0 if there are too few. */
 export const countPeopleSharing = ({ shared }: SharedNameCounts, selectedNames: readonly SharedNameType[]) =>
   shared
     .filter(({ names }) => names.every((name) => selectedNames.includes(name)))
     .reduce((sum, { names, total }) => sum + (names.length % 2 ? total : -total), 0);
 
-/** The backend takes no more people at once. */
+/** Maximum per request in the backend. */
 const MAX_INVITED = 600;
 
 export const InviteManager = {
-  /** Null for a guest, undefined when it could not be read. */
+  /** Returns null for signed-out users, undefined if the request fails. */
   findKin: () =>
     callRead('InviteManager.findKin', () => backendClient.rpc('find_kin')) as Promise<
       SharedNameCounts | null | undefined
     >,
 
-  /** Invites all who share one of these names; answers how many, null when they are too few to be counted, undefined when it failed. */
+  /**
+   * Invites everyone who shares one of the names. Returns their number, null if there are too few, undefined
+   * if the request fails.
+   */
   inviteKin: (eventId: string, names: SharedNameType[]) =>
     callRead(
       'InviteManager.inviteKin',
@@ -36,7 +39,7 @@ export const InviteManager = {
       ONE_RETRY,
     ) as Promise<number | null | undefined>,
 
-  /** Answers how many people were really invited. */
+  /** Returns how many people were invited. */
   async inviteToEvent(
     eventId: string | null | undefined,
     _eventTitle: string | null | undefined,

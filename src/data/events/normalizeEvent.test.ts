@@ -25,7 +25,7 @@ test.each<[string, object, object]>([
   expect(JSON.stringify(row)).toBe(before);
 });
 
-test('normalizeEvents takes a list, one row or nothing', () => {
+test('normalizeEvents accepts a list, one row or null', () => {
   expect(normalizeEvents([{ price: '{}' }])).toEqual([{ price: {} }]);
   expect(normalizeEvents({ price: '{}' })).toEqual({ price: {} });
   expect(normalizeEvents(null)).toEqual([]);
@@ -45,7 +45,7 @@ test.each([
   [null, false],
 ])('isOnline %j: %s', (profile, online) => expect(isOnline(profile, now)).toBe(online));
 
-test('the way from Johannesburg to Cape Town', () => {
+test('getDistance returns the distance between two cities', () => {
   expect(GeoUtils.getDistance(-26.2041, 28.0473, -33.9249, 18.4241)).toBeCloseTo(1262, -1);
   expect(GeoUtils.getDistance(-26, 28, -26, 28)).toBe(0);
 });

@@ -3,9 +3,9 @@ import type { Event } from '../records';
 
 const isText = (value: unknown): value is string => typeof value === 'string' && value !== '';
 
-/** What an entry of each list has to be: the screens draw them as they are. */
+/** Checks the entries of each list column, because screens render them without further checks. */
 const LIST_COLUMNS: Record<string, (entry: unknown) => boolean> = {
-  // Old rows list plain addresses.
+  // Old rows contain plain URLs.
   media: (item) => isText(item) || (isFlatRecord(item) && isText(item.url)),
   media_urls: isText,
   rsvp_tiers: isFlatRecord,
@@ -21,7 +21,7 @@ function parsed(text: string, otherwise: unknown) {
   }
 }
 
-/** An event row as the app uses it: lists that were stored as JSON text are lists again, without what is none of their kind. */
+/** Normalizes an event row: parses lists that were stored as JSON text and removes invalid entries. */
 export function normalizeEvent<R extends object | null | undefined>(row: R): R extends object ? Event : R {
   if (!row) return row as never;
   const event: Record<string, any> = { ...row };

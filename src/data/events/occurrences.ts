@@ -7,7 +7,7 @@ export interface RecurringEvent {
   /** "daily", "weekly", "monthly", "annually" or "custom". */
   recurrence_type?: string | null;
   recurrence_interval?: number | null;
-  /** The days of a custom schedule. */
+  /** Days of a custom schedule. */
   recurrence_dates?: string[] | null;
   recurrence_end_date?: string | null;
 }
@@ -16,14 +16,17 @@ export type EventOccurrence<E> = E & { occurrence_date: string };
 
 const MAX_OCCURRENCES = 501;
 
-/** The same day some months later; a month without that day gives its last. */
+/** Returns the same day some months later, or the last day of a shorter month. */
 function addMonths(day: string, months: number): string {
   const [year, month, date] = day.slice(0, 10).split('-').map(Number);
   const last = new Date(Date.UTC(year, month + months, 0)).getUTCDate();
   return utcDay(Date.UTC(year, month - 1 + months, Math.min(date, last)));
 }
 
-/** The n-th date of a schedule, from 0; counted from the first, so that 31 January returns to the 31st in March. */
+/**
+ * Returns the n-th date of a schedule, starting at 0. Always counts from the first date, so that 31 January
+ * leads to 31 March and not to the 28th.
+ */
 function nthDate(event: RecurringEvent, first: string, n: number): string {
   const interval = Math.max(1, event.recurrence_interval || 1);
   switch (event.recurrence_type) {
@@ -45,7 +48,7 @@ const nextCustomDate = (dates: string[], today: string): string | null => {
 
 const INTERVAL_TYPES = ['daily', 'weekly', 'monthly', 'annually'];
 
-/** When an event takes place next, "YYYY-MM-DD"; null after its schedule has ended. */
+/** Returns the next date, "YYYY-MM-DD"; null after the end of the schedule. */
 export function computeNextOccurrence(event: RecurringEvent, now: Date | string | number) {
   const today = localDay(now);
   if (event.recurrence_type === 'custom') return nextCustomDate(event.recurrence_dates ?? [], today);
@@ -57,7 +60,7 @@ export function computeNextOccurrence(event: RecurringEvent, now: Date | string 
   return event.recurrence_end_date && date > event.recurrence_end_date ? null : date;
 }
 
-/** The event once for every day on which it takes place between two days, both included. */
+/** Returns one copy of the event for each date within the range, both days included. */
 export function generateOccurrences<E extends RecurringEvent>(
   event: E,
   from: Date | string,

@@ -2,7 +2,7 @@ import { testBackend } from '../../core/backend/testing';
 
 const world = testBackend();
 
-test('the lists of one person: what stands, the latest first, a part at a time', async () => {
+test('lists active events of a user, latest first, in pages', async () => {
   const me = await world.backend.person('thandi');
   const other = await world.backend.person('lebo');
   await world.app.signIn(me);

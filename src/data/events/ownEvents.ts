@@ -22,7 +22,7 @@ const read = (label: string, request: () => PromiseLike<EventsResponse>): EventP
     return { rows, total: count ?? rows.length };
   });
 
-/** The events behind somebody's rows of a table, the latest row first. */
+/** Returns a reader for the events behind a user's rows in a table, latest row first. */
 const eventsListedIn =
   (table: 'saved_events' | 'event_vibes' | 'event_roles', also: { role?: string } = {}) =>
   (userId: string, from: number, to: number) =>
@@ -46,9 +46,12 @@ const posted = (userId: string) =>
     .is('deleted_at', null)
     .neq('status', 'cancelled');
 
-/** Events that are somebody's in one way or another, from one place of the list to another. */
+/**
+ * Lists of events that a user posted, saved, vibed, follows or helps to host. `from` and `to` are row
+ * indexes.
+ */
 export const OwnEvents = {
-  /** Posted and not called off, the latest first. */
+  /** Returns posted events that aren't cancelled, latest first. */
   posted: (userId: string, from: number, to: number) =>
     read('posted', () =>
       posted(userId).order('created_at', { ascending: false }).order('id').range(from, to),
@@ -56,7 +59,7 @@ export const OwnEvents = {
   saved: eventsListedIn('saved_events'),
   vibed: eventsListedIn('event_vibes'),
   coHosted: eventsListedIn('event_roles', { role: 'co_host' }),
-  /** What the signed-in person follows, sport or not; the last to happen first. */
+  /** Returns the events that the signed-in user follows, including sport, latest date first. */
   followed: (_userId: string, from: number, to: number) =>
     read('followed', () =>
       backendClient
@@ -96,7 +99,7 @@ export const readHostedEvents = (userId: string, from: number, to: number) =>
 
 const MAX_MEDIA_EVENTS = 3000;
 
-/** What all events that somebody has posted show, the latest first; undefined when it could not be read. */
+/** Returns the media of all events that a user has posted, latest first; undefined if the request fails. */
 export const readOwnEventMedia = (userId: string) =>
   readAll('readOwnEventMedia', MAX_MEDIA_EVENTS, (from, to) =>
     backendClient

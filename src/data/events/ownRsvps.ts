@@ -1,5 +1,5 @@
 import { createOwnRowsFeed } from '../kit/ownRows';
 import type { RSVP } from '../records';
 
-/** What the signed-in person answers, on whichever device. */
+/** The signed-in user's RSVPs, live from all devices. */
 export const ownRsvps = createOwnRowsFeed<RSVP>('event_rsvps', ['user_id']);

@@ -5,7 +5,7 @@ import { messageOf } from '../../core/text/mask';
 import { EVENT_WITH_AUTHOR, type Event, type Insert } from '../records';
 import { normalizeEvent } from './normalizeEvent';
 
-/** What a row that does not name these columns means by it. */
+/** Default values for columns that the row omits, so that a retry also clears fields emptied meanwhile. */
 const EMPTY_EVENT_COLUMNS: Partial<Insert<'events'>> = {
   ...{ category: null, categories: [], tags: null, poster_mode: false, competition_id: null, audience: null },
   ...{ venue_name: null, city: null, ticket_url: null, contact_phone: null, contact_email: null },
@@ -23,9 +23,8 @@ const EMPTY_EVENT_COLUMNS: Partial<Insert<'events'>> = {
 };
 
 /**
- * Stores a new event with its whole row and answers it as lists show it. Its id was made on the device: sent
- * again after a lost answer it stays one event, without what was emptied meanwhile. Raises what the backend said last
- * when nothing was stored.
+ * Stores a new event and returns it with its author. The client-generated ID prevents duplicates on retry.
+ * Throws the last backend error if nothing was stored.
  */
 export async function insertOneEvent(row: Insert<'events'> & { id: string }): Promise<Event> {
   let refusal: unknown;
@@ -48,7 +47,10 @@ export async function insertOneEvent(row: Insert<'events'> & { id: string }): Pr
   throw new Error(refusal ? messageOf(refusal) : 'Could not save event');
 }
 
-/** Whether the id of a new event already belongs to one of another name or day, or to one that was deleted. Raises when nobody can say. */
+/**
+ * Returns whether the ID of a new event is taken by a different or deleted event. Throws if the request
+ * fails.
+ */
 export async function isIdOfOtherEvent({ id, title, event_date }: Insert<'events'> & { id: string }) {
   const existingEvent = await callRead('isAnotherEvent', () =>
     backendClient.from('events').select('title, event_date, deleted_at').eq('id', id).maybeSingle(),
@@ -60,7 +62,7 @@ export async function isIdOfOtherEvent({ id, title, event_date }: Insert<'events
   );
 }
 
-/** Stores a tour, or what has changed about it. */
+/** Creates or updates a tour. */
 export const storeSeries = (series: Insert<'event_series'> & { id: string }) =>
   callWrite('storeSeries', [
     () => backendClient.from('event_series').upsert(series, { onConflict: 'id' }).select('id'),

@@ -6,7 +6,7 @@ import { type FanProfiles, isAnonCheckin, withProfileNames } from './night/super
 const ACTION_WEIGHTS = { likes: 1, reactions: 1.5, touchdowns: 3 };
 type FanActionType = keyof typeof ACTION_WEIGHTS;
 
-/** Somebody's deed at the event; nobody's when it has no person. */
+/** A user's action at the event; `user_id` is null for anonymous ones. */
 interface ActionRow {
   user_id: string | null;
 }
@@ -24,26 +24,26 @@ interface InsightsInput {
 
 export interface PosterFan extends Record<FanActionType, number> {
   userId: string;
-  /** Null for whoever hides. */
+  /** Null for hidden people. */
   username: string | null;
   avatar_url: string | null;
   score: number;
-  /** Came, did more than one thing, or did a lot. */
+  /** True for fans who came, reacted in several ways, or did a lot. */
   isRealFan: boolean;
 }
 
 interface PosterTotals extends Record<FanActionType, number> {
   views: number;
-  /** How many people looked. */
+  /** Number of people who viewed the event. */
   reach: number;
   fans: number;
 }
 
 export interface PosterInsights {
   totals: PosterTotals;
-  /** The oldest day first. */
+  /** Sorted by day, oldest first. */
   likesOverTime: { date: string; count: number }[];
-  /** Who did most first. */
+  /** Sorted by score, highest first. */
   topFans: PosterFan[];
   realFanCount: number;
 }
@@ -61,7 +61,7 @@ function countPerDay(times: readonly (string | number)[], days: number, now: num
   return series;
 }
 
-/** The people behind an event's numbers, and how its likes went. */
+/** Aggregates an event's statistics, its top fans and the likes per day. */
 export function aggregatePosterInsights({
   likes = [],
   reactions = [],
@@ -124,13 +124,13 @@ export function aggregatePosterInsights({
   };
 }
 
-/** People are listed once; deeds name their places in that list, likes how many days ago as well. */
+/** Compact response: actions refer to `people` by index. Likes also have their age in days. */
 interface CompactInsights {
   totals: PosterTotals;
   people: string[];
   likes: [person: number, days: number][];
   reactions: number[];
-  /** Of those that somebody may be told of. */
+  /** Only visits of people who are visible to the organiser. */
   touchdowns: number[];
 }
 
@@ -139,11 +139,14 @@ const requestInsights = (eventId: string, withPeople: boolean) =>
     backendClient.rpc('poster_insights', { p_event_id: eventId, p_with_people: withPeople }),
   ) as Promise<unknown>;
 
-/** The figures alone, for the event's organiser and co-hosts; undefined when they could not be read. */
+/** Returns the totals for the event's organiser and co-hosts; undefined if the request fails. */
 export const getPosterTotals = (eventId: string) =>
   requestInsights(eventId, false) as Promise<Pick<PosterInsights, 'totals'> | undefined>;
 
-/** The figures with the people behind them: of a large event those of the newest 5,000 deeds of each kind. */
+/**
+ * Returns the totals with the top fans. For large events, fans are based on the newest 5,000 actions of each
+ * type.
+ */
 export async function getPosterInsights(
   eventId: string | null | undefined,
   { limit = 20 } = {},

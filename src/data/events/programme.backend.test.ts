@@ -17,7 +17,7 @@ async function festival() {
   return { id, category: 'festival', categories: [], helper };
 }
 
-test('a programme is read whole, and one list that can’t be read takes no other with it', async () => {
+test('reads the other lists of a programme when one fails', async () => {
   const { fetchEventManagementData, LineupManager, StageManager } = await import('./programme');
   const event = await festival();
   await StageManager.create(event.id, { name: 'Main' });
@@ -31,7 +31,7 @@ test('a programme is read whole, and one list that can’t be read takes no othe
   expect([read.stages, read.setlist]).toEqual([undefined, []]);
 });
 
-test('an act whose answer was lost is stored once, as it was typed last', async () => {
+test('stores an act once with its latest fields', async () => {
   const { LineupManager } = await import('./programme');
   const { JudgeScoreManager } = await import('./night/contest');
   const { id: event } = await festival();
@@ -41,13 +41,13 @@ test('an act whose answer was lost is stored once, as it was typed last', async 
   expect(await LineupManager.list(event)).toMatchObject([{ id, name: 'Brenda F' }]);
   expect(await JudgeScoreManager.list(event)).toMatchObject([{ id, score: 7.5 }]);
 
-  // A team that a co-host has removed meanwhile gets no more points.
+  // A team removed by a co-host must not get new scores.
   await expect(JudgeScoreManager.submit(event, { participant_id: newId(), score: 7 })).rejects.toThrow(
     'This was removed',
   );
 });
 
-test('who is no longer in the team is refused, and told why; a menu that can’t be read is left alone', async () => {
+test('rejects former team members and keeps an unreadable menu', async () => {
   const { VendorManager } = await import('./programme');
   const { id: event, helper } = await festival();
   const { backend, app } = world;

@@ -10,7 +10,7 @@ test.each([
   ['nothing chosen', { category: 'tech', categories: [] }, 'Tech Event'],
   ['a name that every object has', { category: 'constructor', categories: ['toString'] }, 'General Event'],
   ['other letters', { category: 'Music', categories: [] }, 'General Event'],
-])('the kind of an event: %s', (_, event, label) =>
+])('returns the kind of an event: %s', (_, event, label) =>
   expect(getEventMgmtConfig(eventKindOf(event)).label).toBe(label),
 );
 
@@ -18,7 +18,7 @@ test.each([
   ['a DJ and food', 'nightlife', ['nightlife', 'food'], 'Nightlife / Club', 'Street Food'],
   ['a braai with a band', 'music', ['music', 'braai'], 'Music Event', 'Meat Cuts'],
   ['a DJ alone', 'nightlife', ['nightlife'], 'Nightlife / Club', undefined],
-])('whoever sells food there has stalls: %s', (_, category, categories, label, sold) => {
+])('adds vendors if a category sells something: %s', (_, category, categories, label, sold) => {
   const kind = programmeConfig({ category, categories });
   expect(kind.label).toBe(label);
   expect(kind.features.includes('lineup')).toBe(true);
@@ -50,12 +50,12 @@ test.each([
     '15:00 9:00 12:00',
     '9:00 12:00 15:00',
   ],
-])('a lineup reads in the order in which it is played: %s', (_, event, typed, played) => {
+])('sorts a line-up by time: %s', (_, event, typed, played) => {
   const times = typed.split(/ (?!pm)/);
   expect(sortByPlayTime(event, times, (time) => ({ time })).join(' ')).toBe(played);
 });
 
-test('averages lead, and equals stand one after the other', () => {
+test('sorts participants by average score', () => {
   const scoresOf = (participant_id: string, ...scores: number[]) =>
     scores.map((score) => ({ participant_id, participant_name: participant_id, score }));
   const averages = averageByParticipant([

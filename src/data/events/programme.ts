@@ -21,22 +21,21 @@ const lineup = eventTable('event_lineup', [
   ['position'],
 ]);
 
-/** The people on the bill. */
 export const LineupManager = {
   ...lineup,
 
-  /** Tells acts apart that have no time, or the same one. */
+  /** Stores the order of acts without a time, or with the same one. */
   async reorder(ids: readonly string[]): Promise<void> {
     await Promise.all(ids.map((id, position) => lineup.update(id, { position })));
   },
 };
 
-/** The stages and rooms. */
+/** Manages stages and rooms. */
 export const StageManager = eventTable('event_stages', [['position']]);
 
 const setlistTable = eventTable('event_setlists', [['track_number']]);
 
-/** The songs of each act. */
+/** Manages the songs of each act. */
 export const SetlistManager = {
   list: (eventId: string, lineupId?: string) =>
     setlistTable.list(eventId, lineupId ? { lineup_id: lineupId } : {}),
@@ -50,14 +49,14 @@ const vendorTable = eventTable('event_vendors', [['stall_number']]);
 
 export interface MenuItem {
   id: string;
-  /** What doesn't say so is there. */
+  /** Missing means available. */
   available?: boolean;
   name: string;
   description?: string;
   price?: number | string;
 }
 
-/** A menu is one list: it is written only after it was read. `fields` are stored with it. */
+/** Reads and writes the whole menu, because it is stored as one list. `fields` are stored with it. */
 async function updateMenu(
   vendorId: string,
   change: (menu: MenuItem[]) => MenuItem[],
@@ -74,12 +73,11 @@ async function updateMenu(
   });
 }
 
-/** The stalls and what they sell. */
 export const VendorManager = {
   ...vendorTable,
   changeMenu: updateMenu,
 
-  /** Visitors see the same from then on, without reading it again. */
+  /** Also updates the cache that the visitors' view reads. */
   async list(eventId: string): Promise<EventVendor[] | undefined> {
     const all = await vendorTable.list(eventId);
     const open = all?.filter(({ is_active }) => is_active).sort((a, b) => a.name.localeCompare(b.name));
@@ -105,14 +103,13 @@ const sessions = eventTable('event_sessions', [
   ['position'],
 ]);
 
-/** The timed schedule. */
 export const SessionManager = {
   ...sessions,
 
-  /** The first time its followers are told, by the database. */
+  /** The database notifies followers the first time a session goes live. */
   setLive: (id: string, isLive: boolean) => sessions.update(id, { is_live: isLive }),
 
-  /** Tells that something changed; answers how to stop. */
+  /** Calls `onChange` when sessions change. Returns an unsubscribe function. */
   subscribeToEvent: (eventId: string, onChange: () => void) =>
     watchRowChanges(`sessions:${eventId}`, [
       { table: 'event_sessions', filter: `event_id=eq.${eventId}`, onRow: () => onChange() },
@@ -124,7 +121,7 @@ export const SpeakerManager = eventTable('event_speakers', [
   ['position'],
 ]);
 
-/** What is read for each feature of an event's kind, and under which name. */
+/** For each feature: the name in the result and the function that reads it. */
 const LIST_BY_FEATURE = {
   lineup: ['lineup', LineupManager.list],
   stages: ['stages', StageManager.list],
@@ -140,7 +137,7 @@ const LIST_BY_FEATURE = {
 type ListByFeature = (typeof LIST_BY_FEATURE)[keyof typeof LIST_BY_FEATURE];
 type ProgrammeLists = { [L in ListByFeature as L[0]]?: Awaited<ReturnType<L[1]>> };
 
-/** Every list that the event's kind offers, all read at once; undefined stands for one that could not be read. */
+/** Reads all lists that the event's kind offers, in parallel. Lists that fail are undefined. */
 export async function fetchEventManagementData(
   event: Pick<Event, 'id' | 'category' | 'categories'>,
 ): Promise<ProgrammeLists> {

@@ -1,7 +1,7 @@
 import { backendClient } from '../../core/backend/backendClient';
 import { callRead } from '../../core/backend/requests';
 
-/** What visitors read of the acts and sessions that the event's team entered, and what it says is on: one request. */
+/** Reads an event's public line-up, sessions and current act in one request. */
 export const readPublicProgramme = (eventId: string) =>
   callRead('readBill', () =>
     backendClient

@@ -9,7 +9,7 @@ import { cachedRead } from '../kit/queryCache';
 const MINUTE_MS = 60_000;
 
 export const ReminderManager = {
-  /** One reminder a person and event; false when its time has passed already. */
+  /** Stores the user's only reminder for this event. Returns false if its time has already passed. */
   async set(
     userId: string,
     eventId: string,
@@ -49,7 +49,7 @@ export const ReminderManager = {
   hasReminder: (userId: string, eventId: string) =>
     hasRow('ReminderManager.hasReminder', 'event_reminders', { user_id: userId, event_id: eventId }),
 
-  /** Those still to come, the next one first. */
+  /** Returns the upcoming reminders, next one first. */
   async getUserReminders(userId: string) {
     const rows = await cachedRead(
       queryKey('reminders', userId),

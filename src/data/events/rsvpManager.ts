@@ -48,14 +48,14 @@ async function storeRsvp(eventId: string, userId: string, status: RsvpStatus) {
   return isStored;
 }
 
-/** One after the other: a ticket that was given back is not laid by after that. */
+/** Runs the changes one after the other, so that a cancelled ticket isn't saved again afterwards. */
 let ticketCacheQueue: Promise<unknown> = Promise.resolve();
 
 function afterRsvpChange(eventId: string, userId: string, status: RsvpStatus) {
   invalidate('rsvp', { eventId });
   void ScoreEngine.computeVibeScore(userId);
   const isGoing = status === 'going';
-  // Not everybody looks at their ticket before they stand at a door without signal.
+  // Save the ticket now: many guests only open it at the door, where there may be no signal.
   const cacheTickets = () =>
     import('./door/ticketManager').then(({ TicketManager }) => TicketManager.keepSoon(userId));
   ticketCacheQueue = ticketCacheQueue
@@ -89,17 +89,17 @@ async function deleteRsvp(eventId: string, userId: string) {
 }
 
 export const RSVPManager = {
-  /** Stores a person's one answer to an event. Raises for the event's own organiser, and the backend's reason to refuse. */
+  /** Stores the user's RSVP. Throws for the event's organiser, or the backend's reason if it refuses. */
   async upsert(eventId: string, userId: string, status: RsvpStatus): Promise<boolean> {
     return SecurityService.once(rsvpTapKey(eventId, userId), status, 1500, async () => {
-      // On a dead line the answer itself would wait behind it.
+      // Limit the wait: on a dead connection the RSVP itself would be delayed.
       if ((await withSoftTimeout(readEventSummary(eventId)))?.author_id === userId)
         throw new Error('Organisers cannot RSVP to their own events.');
       return storeRsvp(eventId, userId, status);
     });
   },
 
-  /** Books a place in a tier of the event. Raises the backend's own reason when it refuses. */
+  /** Books a seat in a tier. Throws the backend's reason if it refuses. */
   book: (eventId: string, userId: string, tierId: string): Promise<boolean> =>
     SecurityService.once(rsvpTapKey(eventId, userId), `tier ${tierId}`, 0, () =>
       storeTierRsvp(eventId, userId, tierId),
@@ -114,7 +114,7 @@ export const RSVPManager = {
     return (rsvp?.status as RsvpStatus | undefined) ?? null;
   },
 
-  /** What is stored, and since when; null for none, undefined when it could not be read. */
+  /** Returns the stored RSVP with its time; null if there is none, undefined if the request fails. */
   getAnswer: (eventId: string, userId: string) =>
     callRead('RSVPManager.getAnswer', () =>
       backendClient
@@ -124,7 +124,7 @@ export const RSVPManager = {
         .maybeSingle(),
     ),
 
-  /** Everybody who is going, people who hide their whereabouts included. */
+  /** Returns the number of guests, including hidden ones. */
   async getGoingCount(eventId: string): Promise<number> {
     const row = await callRead('RSVPManager.getGoingCount', () =>
       backendClient.from('events').select('going').eq('id', eventId).maybeSingle(),
@@ -132,7 +132,7 @@ export const RSVPManager = {
     return row?.going ?? 0;
   },
 
-  /** The newest 200 answers that the viewer may see. */
+  /** Returns the newest 200 RSVPs that the viewer may see. */
   async getEventRSVPs(eventId: string) {
     const rows = await cachedRead(
       queryKey('rsvps', eventId),

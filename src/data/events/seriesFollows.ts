@@ -4,7 +4,7 @@ import { hasRow } from '../kit/hasRow';
 
 type OptionalId = string | null | undefined;
 
-/** Has a person told of the stops of a tour; false when that was not stored. */
+/** Subscribes the user to reminders of a tour's stops. Returns false if that wasn't stored. */
 export async function followSeries(
   seriesId: OptionalId,
   userId: OptionalId,
@@ -36,7 +36,7 @@ export async function isFollowingSeries(
   return hasRow('isFollowingSeries', 'event_series_followers', { series_id: seriesId, user_id: userId });
 }
 
-/** For the tour's creator; everybody else sees the own row. */
+/** Returns all followers to the tour's creator; others only get their own row. */
 export async function getSeriesFollowers(seriesId: OptionalId) {
   if (!seriesId) return [];
   return callRead(

@@ -2,7 +2,7 @@ import { testBackend } from '../../core/backend/testing';
 
 const world = testBackend();
 
-test('what can be shared: coming answers, own and saved events, the next one first and once each', async () => {
+test('lists shareable events once, the next one first', async () => {
   const me = await world.backend.person('thandi');
   const other = await world.backend.person('lebo');
   await world.app.signIn(me);
@@ -50,7 +50,7 @@ test('what can be shared: coming answers, own and saved events, the next one fir
     ['saved and over', 'Saved'],
   ]);
 
-  // A season that was posted at once doesn't hide its next night.
+  // Many events posted at once must not hide the next one.
   await world.backend.sql(
     `insert into events (author_id, title, event_date) select $1, 'later', date '2027-04-01' + n from generate_series(1, 70) n`,
     [me.id],

@@ -7,7 +7,7 @@ import { normalizeEvent } from './normalizeEvent';
 
 const MAX_EVENTS = 60;
 
-/** How an event is the user's. */
+/** The user's relation to an event. */
 export type EventRelation = 'Going' | 'Maybe' | 'Yours' | 'Saved';
 
 export interface ShareableEvent {
@@ -20,8 +20,8 @@ const isOpen = ({ event }: ShareableEvent) =>
 const startTimeOf = ({ event }: ShareableEvent) => eventStart(event)?.getTime() ?? 0;
 
 /**
- * What somebody may want to show a friend: events they are going to, their own and those they saved. The next one
- * first, what is over last. Undefined when they could not be read.
+ * Returns events that the user may want to share: attended, own and saved ones. Upcoming events come first;
+ * undefined if a request fails.
  */
 export async function readShareableEvents(userId: string, now = new Date()) {
   const today = localDay(now);
@@ -38,7 +38,7 @@ export async function readShareableEvents(userId: string, now = new Date()) {
         .order('created_at', { ascending: false })
         .limit(MAX_EVENTS),
     ),
-    // Of a whole season the next ones, and of many years the last.
+    // Read upcoming and past events separately, because hosts may have more than the limit.
     callRead('readShareableEvents.next', () =>
       selectOwnEvents().or(`ends_on.gte.${today},ends_on.is.null`).order('event_date').limit(MAX_EVENTS),
     ),

@@ -1,7 +1,10 @@
 import { backendClient } from '../../core/backend/backendClient';
 import { callRead } from '../../core/backend/requests';
 
-/** What somebody's Passport holds, the newest first; undefined when it could not be read. Others' comes without hours. */
+/**
+ * Returns a user's Passport stamps, newest first; undefined if the request fails. For other users, the times
+ * are omitted.
+ */
 export const readPassportStamps = (userId: string) =>
   callRead('readStamps', () => backendClient.rpc('passport', { p_user_id: userId }));
 

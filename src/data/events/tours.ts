@@ -29,7 +29,10 @@ export type EventSeries = Row<'event_series'>;
 const startTimeOf = ({ event_date, event_time }: TourStopFields) =>
   (event_date && instantAt(event_date, event_time || '00:00')?.getTime()) || null;
 
-/** The stop that stands for its tour: the next one around the viewer, else the next, else the last, else the first listed. */
+/**
+ * Returns the stop that represents the tour: the next one nearby, else the next, the last, or the first in
+ * the list.
+ */
 function pickTourStop<T extends TourStopFields>(stops: T[], near: LatLon | null, now: number): T {
   const dated = stops
     .map((stop) => ({ stop, start: startTimeOf(stop) }))
@@ -40,7 +43,7 @@ function pickTourStop<T extends TourStopFields>(stops: T[], near: LatLon | null,
   return next?.stop ?? stops[0];
 }
 
-/** One card a tour, at the place of its next stop. */
+/** Replaces the stops of each tour with one card, at the position of its next stop. */
 export function collapseTourStops<T extends TourStopFields>(
   events: T[] | null | undefined,
   near: LatLon | null = null,
@@ -60,7 +63,7 @@ export function collapseTourStops<T extends TourStopFields>(
     const shownStop = pickTourStop(stops, near, now);
     const cities = new Set(stops.map(({ city }) => city?.trim().toLowerCase()).filter(Boolean));
     cards.set(shownStop, {
-      // Of a tour the list may hold some stops alone.
+      // The list may contain only some of the tour's stops, so prefer the stored totals.
       _tourStopCount: shownStop.tour_stops ?? stops.length,
       _tourCityCount: shownStop.tour_cities ?? cities.size,
       _tourStopIndex: shownStop.tour_stop_index ?? null,

@@ -12,10 +12,10 @@ const USER_CONTENT_TABLES = {
   comment: 'reel_comments',
 } as const;
 
-/** What people write at an event, under a reel or in a story, as complaints call it. */
+/** Content types that users can write, named as in reports. */
 export type UserContentType = keyof typeof USER_CONTENT_TABLES;
 
-/** What the event's team takes down from somewhere else. */
+/** Content that only the event's team can remove. */
 const TEAM_MODERATED_TABLES = {
   line: 'event_chat_messages',
   song: 'event_playlist_tracks',
@@ -24,18 +24,21 @@ const TEAM_MODERATED_TABLES = {
 export type ModeratedContentType = UserContentType | keyof typeof TEAM_MODERATED_TABLES;
 
 export const UserContent = {
-  /** For its author, the event's team and the reel's author; false when it is still there. */
+  /**
+   * Allowed for its author, the event's team and the reel's author. Returns false if the content still
+   * exists.
+   */
   remove: (kind: UserContentType, id: string) =>
     removeRow(`Written.remove:${kind}`, USER_CONTENT_TABLES[kind], { id }),
 
-  /** For the event's team: everything that the author of this wrote there. */
+  /** Removes everything that this content's author wrote at the event. For the event's team. */
   async removeAll(kind: ModeratedContentType, id: string) {
     const label = `Written.removeAll:${kind}`;
     const isDone = await callWrite(label, () =>
       backendClient.rpc('take_down_all', { p_kind: kind, p_id: id }),
     );
     if (isDone) return true;
-    // It may be gone, and only the backend's word of it got lost.
+    // The write may have succeeded with its response lost.
     const isThere = hasRow(label, { ...USER_CONTENT_TABLES, ...TEAM_MODERATED_TABLES }[kind], {
       id,
       ...(kind === 'line' && { deleted: false }),

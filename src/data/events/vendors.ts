@@ -9,10 +9,10 @@ const VENDOR_COLUMNS =
 export type Vendor = Pick<Row<'event_vendors'>, ColumnsIn<typeof VENDOR_COLUMNS>>;
 
 export const Vendors = {
-  /** What was read a moment ago, to be shown until the stalls are read anew. */
+  /** Returns the recently cached vendors, to be shown while the request is running. */
   kept: async (eventId: string) => (await EventCache.getVendors<Vendor[]>(eventId)) ?? [],
 
-  /** The open stalls of an event by name; without a connection those that were read last. */
+  /** Returns the active vendors by name; offline, the cached ones. */
   fetch: async (eventId: string): Promise<Vendor[] | undefined> =>
     (await withCache<Vendor[]>(
       async () => null,

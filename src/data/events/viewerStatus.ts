@@ -3,22 +3,21 @@ import { readWithRetry } from '../../core/backend/requests';
 import type { RsvpStatus } from '../records';
 import { readPendingCheckins } from './door/checkinQueue';
 
-/** How a person stands to one event. */
 interface ViewerEventStatus {
   answer: RsvpStatus | null;
-  /** In which they hold a place: what it costs them. */
+  /** The viewer's ticket tier, which determines the price. */
   tier: string | null;
   isVibed: boolean;
   isSaved: boolean;
-  /** Also while the Touch Down still waits to be sent. */
+  /** True also while the Touch Down is still queued. */
   isHere: boolean;
   hasReminder: boolean;
   userReaction: string | null;
-  /** How many of the people they follow are going. */
+  /** Number of followed people who are going. */
   crewCount: number;
-  /** They are among its guests and line-up. */
+  /** The viewer performs at the event. */
   performs: boolean;
-  /** They help to run it. */
+  /** The viewer is a member of the event's team. */
   inTeam: boolean;
 }
 
@@ -29,13 +28,13 @@ export interface ViewerStatus {
   marks: ViewerEventStatus;
 }
 
-/** What a person's own rows say; an answer taken back is none. */
+/** Returns the RSVP status; a cancelled RSVP counts as none. */
 export function rsvpStatusOf([row]: { status: string | null }[]) {
   const status = row?.status as RsvpStatus | undefined;
   return status && status !== 'cancelled' ? status : null;
 }
 
-/** How the viewer stands to these events, and to who invites; undefined when it could not be read. */
+/** Returns the viewer's relation to these events and their hosts; undefined if the request fails. */
 export async function readViewerStatuses(
   eventIds: string[],
   userId: string,

@@ -4,7 +4,10 @@ import type { Event } from '../records';
 
 export type EventCountUpdate = Pick<Event, 'id' | 'vibe_count' | 'going'> & Partial<Event>;
 
-/** How many like events, come and are there, as it changes anywhere; whoever missed some reads their lists anew anyway. */
+/**
+ * Subscribes to changed like, RSVP and attendance counts. Missed updates need no handling, because lists
+ * refetch after a reconnect.
+ */
 export const watchEventCounts = (onNumbers: (events: EventCountUpdate[]) => void) =>
   watchBroadcasts('events', {
     kind: 'counts',

@@ -1,35 +1,41 @@
 import { onResume } from '../../device/onResume';
 import { openPrivateChannel } from './privateChannel';
 
-/** What the database tells the open pages: what it is now, or nothing where each page reads for itself. */
+/** A change broadcast by the database: the new value, or nothing if each client must refetch. */
 interface Broadcast {
-  /** Runs on by one with each piece of news of a kind. */
+  /** Consecutive number per type, which reveals missed broadcasts. */
   number: number;
   news: unknown;
 }
 
 export interface BroadcastListener {
   kind: string;
-  /** Reads anew: what each page sees for itself, and what has gone by. */
+  /** Refetches the data, after missed broadcasts or if the change is different for each user. */
   read: () => void;
-  /** Takes over what was told, without a request; false where only reading helps. `isNext`: nothing went by before it. */
+  /**
+   * Applies the broadcast without a request. Returns false if a refetch is needed. `isNext`: no broadcast was
+   * missed before this one.
+   */
   take?: (news: any, isNext: boolean) => boolean;
-  /** Within how long it reads what it was told of; at once, if nothing is said. */
+  /** Returns the period over which refetches are spread. Short by default. */
   patience?: () => number;
 }
 
-/** What is told may have been counted that long before it arrives. */
+/** Maximum delay between the database's count and the arrival of the broadcast. */
 export const BROADCAST_DELAY_MS = 300;
-/** A full house doesn't ask in the same moment. */
+/** Prevents all clients of a large event from refetching at the same moment. */
 const REFETCH_SPREAD_MS = 500;
-/** News come some time after the change: whoever listens by then has missed none since they read. */
+/**
+ * Maximum delay of a broadcast after the change. Listeners that subscribed within this time before the join
+ * have missed nothing.
+ */
 const MAX_BROADCAST_DELAY_MS = 2000;
-/** The kind that stands for all others: what was out of sight is back. */
+/** Type that stands for all others, sent when the user's access has changed. */
 const ALL_TYPES = 'all';
 
 interface Line {
   readers: Map<BroadcastListener, { since: number; timer?: ReturnType<typeof setTimeout> }>;
-  /** Of each kind, the last one. */
+  /** Last number by type. */
   numbers: Map<string, number>;
   close: () => void;
 }
@@ -70,7 +76,7 @@ function openSubscription(topic: string): Line {
           handleBroadcast(subscription, kind, broadcast);
       }),
     onJoin() {
-      // After a lost connection anything may have changed.
+      // Changes may have been missed while the connection was lost.
       if (hasJoined) return refetchAll();
       hasJoined = true;
       for (const [reader, { since }] of subscription.readers)
@@ -85,14 +91,16 @@ function openSubscription(topic: string): Line {
   return subscription;
 }
 
-/** Has everybody who shows something of this kind read it anew: the news of it don't say whose doing it was. */
+/** Makes all listeners of this type refetch. For the user's own changes, which broadcasts don't identify. */
 export function refetchListeners(topic: string, kind: string) {
   const subscription = lines.get(topic);
   for (const reader of subscription?.readers.keys() ?? [])
     if (subscription && reader.kind === kind) scheduleRefetch(subscription, reader);
 }
 
-/** One line for all who show something of the topic; it closes with the last of them. */
+/**
+ * Subscribes to a topic's broadcasts. All listeners share one channel, which closes with the last of them.
+ */
 export function watchBroadcasts(topic: string, reader: BroadcastListener) {
   const subscription = lines.get(topic) ?? openSubscription(topic);
   lines.set(topic, subscription);

@@ -4,7 +4,7 @@ type EventId = string;
 type OwnListName =
   'posted' | 'saved' | 'vibed' | 'coHosted' | 'followed' | 'activity' | 'passport' | 'gallery';
 
-/** Every family of cached reads, and what its entries are told apart by. */
+/** Families of cached reads and the arguments of their keys. */
 interface QueryKeyArgs {
   event: [EventId];
   event_head: [EventId];
@@ -37,17 +37,17 @@ interface QueryKeyArgs {
   routes: [UserId];
   journey: [routeId: string];
 
-  /** The lists of the own page. */
+  /** Lists of the user's own profile page. */
   own_list: [UserId, list: OwnListName];
   profile: [UserId];
   profile_stats: [UserId];
   provider_stats: [UserId];
   bookings: [UserId];
-  /** What the marketplace lists. */
+  /** Offers and gigs in the marketplace. */
   market: [];
   global_stats: [];
   balances: [UserId];
-  /** Read anew at each turn of the own page. */
+  /** The revision changes whenever the user's own page is opened again. */
   host_week: [UserId, turn: number];
   touch_downs: [UserId, turn: number];
   app_updates: [];
@@ -61,10 +61,10 @@ interface QueryKeyArgs {
   reels: [viewer: UserId, tab: string, hashtag: string];
 }
 
-/** The name of one cached read. */
+/** Returns the key of a cached read. */
 export const queryKey = <F extends keyof QueryKeyArgs>(family: F, ...about: QueryKeyArgs[F]) =>
   [family, ...about].join(':');
 
-/** What the names of all reads of a family begin with, or of those about the same thing. */
+/** Returns the common prefix of a family's keys, optionally narrowed by the first arguments. */
 export const queryKeyPrefix = <F extends keyof QueryKeyArgs>(family: F, ...about: Partial<QueryKeyArgs[F]>) =>
   [family, ...about, ''].join(':');

@@ -4,7 +4,7 @@ import { dedupe, QueryCache } from './queryCache';
 
 type QueryResponse<D> = { data: D; error: null } | { data: null; error: PostgrestError };
 
-/** The answer with its data made into what the app uses; an error stays as it is. */
+/** Converts the data of a response and passes errors through. */
 export async function mapResponse<D, T>(
   request: PromiseLike<{ data: D; error: PostgrestError | null; count?: number | null }>,
   make: (data: NonNullable<D>, count: number) => T | Promise<T>,
@@ -16,12 +16,12 @@ export async function mapResponse<D, T>(
 
 type Query<D> = () => Promise<QueryResponse<D>>;
 
-/** On a crowded evening the backend finds no free connection to its database. */
+/** Errors of an overloaded backend without free database connections. */
 const OVERLOAD_CODES = /^(PGRST0|53)/;
 
 /**
- * Reads something whole, or else with fewer columns, which then show as "unknown" and "none". That is for a backend that
- * says no to all of it: what a line swallowed, or nobody had time for, is asked for whole again.
+ * Returns queries to try in order: all columns first, then fewer ones. The reduced queries only run if the
+ * backend rejects the full one; after network errors and overload, the full one is repeated.
  */
 export function withFewerColumns<D>(whole: Query<D>, ...fewer: Query<D>[]): Query<D>[] {
   let isRefused = false;
@@ -35,8 +35,8 @@ export function withFewerColumns<D>(whole: Query<D>, ...fewer: Query<D>[]): Quer
 }
 
 /**
- * A cached value that is read whole, or else with fewer columns; only the whole one is kept. When
- * neither can be read the expired copy is served; undefined means that there is none.
+ * Reads a cached value, with fewer columns if the full query is rejected. Only complete results are cached.
+ * If everything fails, returns the expired copy or undefined.
  */
 export async function cachedReadWithFallback<T>(
   label: string,
@@ -44,7 +44,7 @@ export async function cachedReadWithFallback<T>(
   [whole, ...fewer]: Query<T | null>[],
   ttl?: number,
 ): Promise<T | null | undefined> {
-  // The fresh read drops an expired copy, so that one is taken first.
+  // `get` deletes an expired copy, so read the stale one first.
   const stale = QueryCache.getStale<T>(key);
   const fresh = QueryCache.get<T>(key);
   if (fresh !== null) return fresh;
@@ -60,7 +60,7 @@ export async function cachedReadWithFallback<T>(
     (read) => {
       if (isWhole && read !== undefined && read !== null) QueryCache.set(key, read, ttl);
     },
-    // What must be of this moment isn't in an answer that was asked for before.
+    // Without caching, the result must be current, so don't share a request that is already running.
     ttl !== 0,
   );
   return value === undefined ? (stale ?? undefined) : value;

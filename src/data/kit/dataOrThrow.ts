@@ -1,6 +1,6 @@
 import type { PostgrestSingleResponse } from '@supabase/supabase-js';
 
-/** What the request answers; the backend's error is raised as it is, for the caller to show. */
+/** Returns the data of a response, or throws the backend's error unchanged. */
 export async function dataOrThrow<T>(request: PromiseLike<PostgrestSingleResponse<T>>): Promise<T> {
   const { data, error } = await request;
   if (error) throw error;

@@ -1,4 +1,4 @@
-/** Runs the operation with the arguments of the last call, once no other call came for a while. */
+/** Runs the operation with the last arguments after a pause without calls. */
 export function debounce<A extends unknown[]>(operation: (...args: A) => unknown, waitMs = 400) {
   let timer: ReturnType<typeof setTimeout> | undefined;
   return (...args: A) => {

@@ -3,35 +3,35 @@ import { invalidate, watchInvalidations } from './invalidate';
 import { type ObserverTopics, ReelsObservers } from './observers';
 import { openPrivateChannel } from './privateChannel';
 
-/** What the app's parts tell each other of these, they tell the person's other devices too. */
+/** Events that are also broadcast to the user's other devices. */
 const SYNCED_TOPICS = [
   'user_follow_changed',
   'user_block_changed',
   'reel_liked_changed',
   'reel_saved_changed',
 ] as const;
-/** Lists and counts of the person's own, which are out of date there as well. */
+/** Invalidations that also apply on the user's other devices. */
 const SYNCED_INVALIDATIONS: Parameters<typeof invalidate>[0][] = [
   ...(['ownEvents', 'rsvp', 'touchDown', 'saved', 'vibed', 'followedEvents', 'reminder'] as const),
   ...(['follow', 'block', 'mute', 'crew', 'balances'] as const),
 ];
 
-/** Something that the person switched on or off, or did. */
+/** A change that the user made on another device. */
 export interface SyncedAction {
-  /** What it belongs to: a list of things that are switched, or `EVENT_MARKS`. */
+  /** The toggled list's subject, or `EVENT_STATUS_TOPIC`. */
   about: string;
   id: string;
   isOn?: boolean;
-  /** How many have it on by now. */
+  /** New total of users who have it switched on. */
   count?: number;
 }
-/** The person did something with the event of this id. */
+/** Topic for changes of the user's relation to an event, whose ID is the action's `id`. */
 export const EVENT_STATUS_TOPIC = 'event marks';
 
 const listeners = new Set<(deed: SyncedAction) => void>();
 let broadcast = (_event: string, _payload: object) => {};
 
-/** What is heard is not told again. */
+/** Set while a received change is applied, so that it isn't broadcast again. */
 let isApplyingRemote = false;
 function applyRemote(act: () => void) {
   isApplyingRemote = true;
@@ -44,18 +44,21 @@ watchInvalidations((write, about) => {
   if (!isApplyingRemote && SYNCED_INVALIDATIONS.includes(write)) broadcast('outdated', { write, about });
 });
 
-/** The sign-in's token would hold for up to an hour after it was ended; asked, the backend's client signs out. */
+/**
+ * Asks the backend whether the session still exists. Otherwise its token would stay valid for up to an hour;
+ * if the session has ended, the client signs out.
+ */
 const checkSession = () =>
   void backendServices()
     .then(({ auth }) => auth.getUser())
     .catch(() => {});
 
 /**
- * What somebody does on one of their devices shows on the others that stand open. No word is kept for a device that is
- * away: it reads anew when it comes back.
+ * Synchronizes the user's changes between open devices. Offline devices get no messages: they refetch when
+ * they reconnect.
  */
 export const DeviceSync = {
-  /** Answers how to leave. */
+  /** Joins the user's channel. Returns a function that leaves it. */
   join(userId: string) {
     checkSession();
     const { say: send, close } = openPrivateChannel(`own:${userId}`, {
@@ -64,7 +67,7 @@ export const DeviceSync = {
           for (const listener of [...listeners]) listener(payload as SyncedAction);
         });
         channel.on('broadcast', { event: 'password' }, checkSession);
-        // From the backend: one of theirs has moved on.
+        // Sent by the backend: the status of a booking has changed.
         channel.on('broadcast', { event: 'news' }, ({ payload }) => {
           if ('bookings' in payload) invalidate('booking', { providerId: userId });
         });
@@ -87,10 +90,13 @@ export const DeviceSync = {
 
   tell: (action: SyncedAction) => broadcast('deed', action),
 
-  /** A new password has ended the sign-ins everywhere else: whoever sits there is out at once. */
+  /**
+   * Tells the user's other devices that a new password has ended their sessions, so that they sign out at
+   * once.
+   */
   tellPassword: () => broadcast('password', {}),
 
-  /** Answers how to stop. */
+  /** Returns an unsubscribe function. */
   watch(listener: (deed: SyncedAction) => void) {
     listeners.add(listener);
     return () => void listeners.delete(listener);

@@ -10,14 +10,14 @@ import { refusalText } from './refusal';
 
 type Tables = Database['public']['Tables'];
 
-/** The tables whose rows belong to an event. */
+/** Tables whose rows belong to an event. */
 export type EventTableName = {
   [T in keyof Tables]: Tables[T]['Row'] extends { id: string; event_id: string; created_at: string }
     ? T
     : never;
 }[keyof Tables];
 
-/** "id" given by the phone makes a repeated insert one row. */
+/** Pass a client-generated `id` to make retries safe. */
 export type NewRow<T extends EventTableName> = Omit<Insert<T>, 'event_id'> & { event_id?: string };
 
 type OrderBy<T extends EventTableName> = readonly [
@@ -28,17 +28,20 @@ type OrderBy<T extends EventTableName> = readonly [
 /** More than the longest programme. */
 const MAX_ROWS = 5000;
 
-/** What a person can do about it. Empty where the screen finds the words. */
+/** Returns a message that helps the user. Empty if the screen has its own text. */
 function errorTextOf(error: PostgrestError) {
   const refusal = refusalText(error);
   if (refusal) return refusal;
   if (!error.code) return 'No connection. Try again.';
-  // No row was changed: it is gone, or what it belongs to is, or it is not theirs to change.
+  // No row was changed: it or its parent was deleted, or the user lacks permission.
   const isNotTheirs = ['42501', 'PGRST116', '23503'].includes(error.code);
   return isNotTheirs ? 'This was removed, or you no longer run this event.' : '';
 }
 
-/** What is stored. A failure, and a write that changed nothing, raise words for the user or none. */
+/**
+ * Returns the stored data. Throws an error with a message for the user, which may be empty, also if no row
+ * was changed.
+ */
 export async function storedOrThrow<T>(label: string, request: PromiseLike<PostgrestSingleResponse<T>>) {
   const { data, error } = await request;
   if (!error) return data;
@@ -47,24 +50,24 @@ export async function storedOrThrow<T>(label: string, request: PromiseLike<Postg
 }
 
 interface EventTableOptions {
-  /** Rows are added and removed, and never change. */
+  /** Rows are only inserted and deleted, never updated. */
   isFinal?: boolean;
-  /** Where not every column may be read, and for what is read along. */
+  /** Columns to select, for tables with unreadable columns or joined data. */
   columns?: string;
 }
 
-/** One table with what an event consists of: how it is read in its order, and written by the event's team. */
+/** Creates read and write functions for a table that belongs to an event. */
 export function eventTable<T extends EventTableName>(
   table: T,
   order: readonly OrderBy<T>[],
   { isFinal, columns = '*' }: EventTableOptions = {},
 ) {
-  // The client can't follow a table that is only known by its kind.
+  // TypeScript can't resolve the client's types for a generic table name.
   const rows = () => backendClient.from(table as 'event_lineup');
   const label = (operation: string) => `${table}.${operation}`;
 
   const update = (id: string, fields: Update<T>) => {
-    // A write of no fields changes no row, as if it were gone.
+    // An update without fields changes no row and would look like a deleted one.
     const row = Object.keys(fields).length
       ? rows()
           .update(fields as object)
@@ -85,7 +88,7 @@ export function eventTable<T extends EventTableName>(
       retryOnce(() => rows().delete().eq('id', id).select('id').single()),
     );
     await removed.catch(async (why) => {
-      // An earlier try may have arrived with its answer lost.
+      // An earlier attempt may have succeeded with its response lost.
       if ((await hasRow(label('delete'), table, { id } as Partial<Row<T>>)) !== false) throw why;
     });
   };
@@ -97,7 +100,7 @@ export function eventTable<T extends EventTableName>(
       .single();
 
   return {
-    /** Undefined when they could not be read, which is never the same as none. */
+    /** Returns undefined if the request fails, which isn't the same as an empty list. */
     list: (eventId: string, only: Partial<Row<T>> = {}) =>
       readAll(label('list'), MAX_ROWS, (from, to) => {
         const ordered = order.reduce(
@@ -112,7 +115,8 @@ export function eventTable<T extends EventTableName>(
     async create(eventId: string, fields: NewRow<T>): Promise<Row<T>> {
       const { id } = fields as { id: string };
       let inserted = await (id ? retryOnce(() => insert(eventId, fields)) : insert(eventId, fields));
-      // An earlier try arrived and its answer got lost: what was typed since takes its place.
+      // An earlier attempt was stored and its response lost. Apply the fields again, because the user may
+      // have edited them since.
       if (isDuplicateId(inserted.error)) {
         if (!isFinal) return update(id, fields as Update<T>);
         await remove(id);
@@ -122,7 +126,7 @@ export function eventTable<T extends EventTableName>(
     },
 
     update,
-    /** Raises while it is still there. */
+    /** Throws if the row still exists. */
     delete: remove,
   };
 }

@@ -3,7 +3,7 @@ import { callRead } from '../../core/backend/requests';
 import type { Database } from '../../core/backend/schema';
 import type { Row } from '../records';
 
-/** Whether there is such a row that the viewer may see; undefined when that could not be read. */
+/** Returns whether the viewer can see such a row; undefined if the request fails. */
 export async function hasRow<T extends keyof Database['public']['Tables']>(
   label: string,
   table: T,

@@ -5,12 +5,12 @@ import { dedupe } from './queryCache';
 const storageKey = (what: string) => `sending:${what}`;
 
 /**
- * The id under which something goes out that may stand only once: a booking, a payment. It stays the same until
- * `forgetId` says that a clear answer came, also after the app has ended, so that a second attempt finds what the first
- * one stored. `what` names the person too.
+ * Returns the idempotency ID for a request that must be stored only once, such as a booking. It stays the
+ * same, even after a restart, until `clearIdempotencyId` confirms a clear response. `what` identifies the
+ * request and its user.
  */
 export const getIdempotencyId = (what: string): Promise<string> =>
-  // Two that ask at once get the same one.
+  // Simultaneous calls must get the same ID.
   dedupe(storageKey(what), async () => {
     const storedId = await storage.getJson<string>(storageKey(what));
     if (storedId) return storedId;
@@ -21,7 +21,7 @@ export const getIdempotencyId = (what: string): Promise<string> =>
 
 export const clearIdempotencyId = (what: string) => storage.remove(storageKey(what));
 
-/** All that went out under a name that begins so and has had no clear answer yet. */
+/** Returns the requests with this key prefix that have no clear response yet. */
 export async function listPendingRequests(beginning: string) {
   const keys = await storage.keys(storageKey(beginning));
   return Promise.all(
@@ -32,6 +32,6 @@ export async function listPendingRequests(beginning: string) {
   );
 }
 
-/** What went out under this id, among these. */
+/** Returns the key of the pending request with this ID. */
 export const findPendingRequest = async (id: string, beginning: string) =>
   (await listPendingRequests(beginning)).find((request) => request.id === id)?.what;

@@ -9,7 +9,7 @@ import { newId } from '../../core/text/ids';
 const world = testBackend();
 
 type Of = { id: string; me: Awaited<ReturnType<typeof world.backend.person>>; event_id: string };
-/** Where it goes, how often the device tries by itself, what it stores, and where the words can be read. */
+/** Request path, number of automatic attempts, write function, and SQL that reads the stored text. */
 type Kind = [
   address: string,
   tries: number,
@@ -85,7 +85,7 @@ beforeAll(async () => {
 afterEach(() => jest.restoreAllMocks());
 
 test.each(Object.entries(kinds))(
-  '%s whose answer got lost stands once, as it was sent last',
+  'stores %s once with its latest fields after a lost response',
   async (_, [address, tries, store, read]) => {
     muteConsoleErrors();
     const of = { id: newId(), me, event_id };

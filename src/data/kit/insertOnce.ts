@@ -7,17 +7,17 @@ import type { Insert } from '../records';
 type Tables = Database['public']['Tables'];
 type TableWithId = { [T in keyof Tables]: Tables[T]['Row'] extends { id: string } ? T : never }[keyof Tables];
 
-/** All that went out under an id until one of it was answered: any of it may have arrived. */
+/** All versions of a row that were sent under an ID without a response. Any of them may have been stored. */
 const sent = new Map<string, Set<string>>();
 onSignOut(() => sent.clear());
 
 /**
- * Stores a new row under the id that the device gave it. What an earlier try brought there, with its answer lost, is this
- * row or, when something was changed since, gives way to it: what was said to be stored is what stands.
+ * Inserts a row under its client-generated ID. If an earlier attempt was stored, the row is kept, or replaced
+ * if it has changed since.
  */
 export async function insertOnce<T extends TableWithId>(table: T, row: Insert<T> & { id: string }) {
   const { id } = row;
-  // The client can't follow a table that is only known by its kind.
+  // TypeScript can't resolve the client's types for a generic table name.
   const rows = () => backendClient.from(table as 'event_moments');
   const tries = (sent.get(id) ?? new Set()).add(JSON.stringify(row));
   sent.set(id, tries);

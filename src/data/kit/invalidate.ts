@@ -2,7 +2,7 @@ import { queryKey, queryKeyPrefix } from './cacheKeys';
 import { QueryCache } from './queryCache';
 
 interface EventArgs {
-  /** Without it, any event may have changed. */
+  /** Without an ID, all events are invalidated. */
   eventId?: string | null;
 }
 interface UserArgs {
@@ -21,9 +21,9 @@ const touchDownKeys = ({ userId }: UserArgs) => [
   queryKeyPrefix('touch_downs', userId),
 ];
 
-/** Which cached reads a write makes out of date, whether it was made here or heard of live. */
+/** Cache keys that each write invalidates, whether it was made here or received live. */
 const INVALIDATES = {
-  /** Posted, edited or removed. */
+  /** An event was posted, edited or removed. */
   event: (about: EventArgs) => [
     ...eventCountKeys(about),
     about.eventId ? queryKey('event_head', about.eventId) : queryKeyPrefix('event_head'),
@@ -37,9 +37,9 @@ const INVALIDATES = {
     queryKey('hot_event_ids'),
     queryKeyPrefix('nearby_events'),
   ],
-  /** The signed-in person posted one, called it off or deleted it. */
+  /** The signed-in user posted, cancelled or deleted an event. */
   ownEvents: () => [queryKeyPrefix('profile_stats'), queryKeyPrefix('own_list')],
-  /** Its numbers, or anything else that its row tells. */
+  /** The event's counts or other columns changed. */
   eventRow: eventCountKeys,
   vibe: eventCountKeys,
   rsvp: (about: { eventId: string }) => [
@@ -54,7 +54,7 @@ const INVALIDATES = {
     ...person(about),
     ...eventCountKeys(about),
   ],
-  /** Touch Downs were taken back. */
+  /** Touch Downs were removed. */
   nights: touchDownKeys,
   attendees: ({ eventId }: { eventId: string }) => [queryKey('attendees', eventId)],
   eventRoles: ({ eventId }: { eventId: string }) => [queryKeyPrefix('event_role', eventId)],
@@ -73,24 +73,24 @@ const INVALIDATES = {
     ...person({ userId: followerId }),
     ...person({ userId: followingId }),
   ],
-  /** Lists, counts and feeds of all kinds hold people. */
+  /** Empties the whole cache, because people appear in lists, counts and feeds of all kinds. */
   block: () => [''],
-  /** The person founded one. */
+  /** The user created a club. */
   club: ({ userId }: UserArgs) => [queryKey('clubs', userId)],
-  /** Somebody was asked into a club, or answered. */
+  /** A club invitation was sent or answered. */
   clubInvitation: ({ userId }: UserArgs) => [queryKey('club_invitations', userId), queryKey('clubs', userId)],
   mute: ({ userId }: UserArgs) => [queryKey('mutes', userId)],
-  /** Made, joined, left or deleted, or somebody was asked to join one. */
+  /** A crew was created, joined, left or deleted, or an invitation was sent. */
   crew: () => [queryKeyPrefix('crews')],
   profile: person,
   presence: ({ userId }: UserArgs) => [queryKey('profile', userId)],
-  /** Points, coins, badges and streaks. */
+  /** Points, coins, badges or streaks changed. */
   progress: ({ userId }: UserArgs) => [queryKey('profile_stats', userId)],
-  /** Coins or diamonds moved. */
+  /** Coins or diamonds changed. */
   balances: ({ userId }: UserArgs) => [queryKey('balances', userId)],
 
   reel: () => [queryKeyPrefix('reels'), queryKeyPrefix('own_list')],
-  /** Made, released, disputed or reviewed; or the provider changed what they offer. */
+  /** A booking or review changed, or the provider's offer. */
   booking: ({ providerId }: { providerId?: string | null }) => [
     providerId ? queryKey('provider_stats', providerId) : queryKeyPrefix('provider_stats'),
     providerId ? queryKey('bookings', providerId) : queryKeyPrefix('bookings'),
@@ -104,7 +104,7 @@ type InvalidationListener = (write: keyof Invalidations, about: unknown[]) => vo
 const listeners = new Set<InvalidationListener>();
 export const watchInvalidations = (listener: InvalidationListener) => void listeners.add(listener);
 
-/** To be called after a write: what was read before it is read anew. */
+/** Call after a write: invalidates the cached reads that it affects. */
 export function invalidate<W extends keyof Invalidations>(write: W, ...about: Parameters<Invalidations[W]>) {
   const keys = (INVALIDATES[write] as (...about: unknown[]) => string[])(...about);
   for (const key of keys) QueryCache.invalidate(key);

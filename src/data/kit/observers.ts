@@ -1,6 +1,6 @@
 import type { ReelsPlayerState } from '../reels/reelsPreferences';
 
-/** What the app's parts tell each other: topic and payload. */
+/** Events between parts of the app, with their payloads. */
 export interface ObserverTopics {
   user_follow_changed: { userId: string; isFollowing: boolean };
   user_block_changed: { userId: string; isBlocked: boolean };
@@ -15,7 +15,7 @@ type Callback<T extends keyof ObserverTopics> = (payload: ObserverTopics[T]) => 
 export class ObserverRegistry {
   private callbacks = new Map<keyof ObserverTopics, Set<Callback<any>>>();
 
-  /** Answers its own end. */
+  /** Returns an unsubscribe function. */
   subscribe<T extends keyof ObserverTopics>(topic: T, callback: Callback<T>) {
     const listeners = this.callbacks.get(topic) ?? new Set();
     this.callbacks.set(topic, listeners.add(callback));
@@ -37,5 +37,5 @@ export class ObserverRegistry {
   }
 }
 
-/** The one bus of the app: a follow made anywhere shows everywhere. */
+/** The app's event bus. For example, a follow updates all open screens. */
 export const ReelsObservers = new ObserverRegistry();

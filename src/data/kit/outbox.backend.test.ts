@@ -10,7 +10,7 @@ interface Note {
 }
 
 let sent = 0;
-/** An outbox of its own for each test: notes from one person to another. */
+/** Creates a separate outbox for each test. */
 async function notes(name = `note${sent++}`, holdsMs?: number) {
   const { createOutbox } = await import('./outbox');
   const { MessageManager } = await import('../messages/messageManager');
@@ -38,7 +38,7 @@ const arrives = (to: Person, ...texts: string[]) =>
   );
 const failed = (entry?: Unsent) => entry?.sending === 'failed' && entry.reason;
 
-/** Has requests that store messages end like this, until it is called. */
+/** Replaces the responses of requests that store messages, until the returned function is called. */
 function writesEnd(how: (send: () => Promise<Response>) => Promise<Response>, only = /POST/) {
   const { fetch } = globalThis;
   const fetchMock = jest
@@ -52,12 +52,12 @@ const cut = async () => {
   throw new TypeError('fetch failed');
 };
 const comeBack = async () => (await import('../../core/backend/connectionSignals')).backendReconnected.emit();
-/** What an app's end leaves: nothing but the device. */
+/** Simulates a restart: only the device's storage remains. */
 const endApp = async () => (await import('../../core/store/userSession')).runSignOutHandlers();
 
 beforeEach(() => jest.spyOn(console, 'error').mockImplementation(() => {}));
 
-test('a line leaves in order, whatever another one waits for', async () => {
+test('sends each queue in order, independent of the others', async () => {
   const [me, friend, slow] = await people('ann', 'ben', 'slow');
   await world.app.signIn(me);
   const box = await notes();
@@ -81,7 +81,7 @@ test('a line leaves in order, whatever another one waits for', async () => {
   await waitUntil(() => !box.all().length);
 });
 
-test('what arrived is stored once and known as such, also when its answer was lost', async () => {
+test('marks an entry as stored when only the response is lost', async () => {
   const [me, friend] = await people('cas', 'dan');
   await world.app.signIn(me);
   const box = await notes();
@@ -97,7 +97,7 @@ test('what arrived is stored once and known as such, also when its answer was lo
   expect([storedIds, box.all(), box.refused, await stored(friend)]).toEqual([[id], [], [], ['once']]);
 });
 
-test('what failed while the connection came back goes once more, and nobody is asked to', async () => {
+test('retries once after a reconnect without a manual retry', async () => {
   const [me] = await people('zed');
   await world.app.signIn(me);
   const { createOutbox } = await import('./outbox');
@@ -118,7 +118,7 @@ test('what failed while the connection came back goes once more, and nobody is a
   expect([tries, onRefused.mock.calls]).toEqual([[id, id], []]);
 });
 
-test('what was written without a connection goes out after the next start, before what is written then', async () => {
+test('sends entries of the last app run before new ones', async () => {
   const [me, friend] = await people('eve', 'fay');
   await world.app.signIn(me);
   const name = 'kept';
@@ -139,7 +139,7 @@ test('what was written without a connection goes out after the next start, befor
   expect(next.all()).toEqual([]);
 });
 
-test('what has waited for too long goes out only when asked to, unless it had arrived', async () => {
+test('waits for a manual retry when an entry is too old', async () => {
   const [me, friend] = await people('vic', 'wes');
   await world.app.signIn(me);
   const HOLDS_MS = 2000;
@@ -170,7 +170,7 @@ test('what has waited for too long goes out only when asked to, unless it had ar
   await arrives(friend, 'arrived', 'At the gate, where are you?');
 });
 
-test('who comes next on the device neither sees nor sends what the last person left, who finds it again', async () => {
+test('hides and keeps unsent entries of the previous user', async () => {
   const [me, friend, other] = await people('gus', 'hal', 'ida');
   await world.app.signIn(me);
   const box = await notes();
@@ -179,7 +179,7 @@ test('who comes next on the device neither sees nor sends what the last person l
   await waitUntil(() => box.all().every((entry) => failed(entry) === 'No connection'));
   mend();
 
-  // Another tab's sign-in is known here before this one has emptied itself.
+  // Another tab's sign-in is visible before this tab has cleared its state.
   await world.app.signIn(other);
   const fetchSpy = jest.spyOn(globalThis, 'fetch');
   await comeBack();
@@ -197,7 +197,7 @@ test('who comes next on the device neither sees nor sends what the last person l
   await arrives(friend, 'theirs', 'mine', 'mine too');
 });
 
-test('a change of person in the middle of a line ends it there', async () => {
+test('stops the queue when another user signs in', async () => {
   const [me, friend, other] = await people('jon', 'kim', 'leo');
   await world.app.signIn(me);
   const box = await notes();
@@ -219,7 +219,7 @@ test('a change of person in the middle of a line ends it there', async () => {
   await arrives(friend, 'first', 'second');
 });
 
-test('a refusal says why and holds up nobody; it goes again when asked to', async () => {
+test('shows the reason for a rejection and continues other queues', async () => {
   const [me, star, friend] = await people('mia', 'ned', 'ola');
   await world.app.signIn(me);
   const box = await notes();
@@ -240,7 +240,7 @@ test('a refusal says why and holds up nobody; it goes again when asked to', asyn
   await arrives(star, '1', '2', '3', '4');
 });
 
-test('what is taken back never leaves, from no tab, unless it has arrived already', async () => {
+test('withdraws an entry in all tabs unless it has arrived', async () => {
   const [me, friend] = await people('pam', 'quinn');
   await world.app.signIn(me);
   const [box, otherTab] = [await notes('shared'), await notes('shared')];
@@ -267,7 +267,7 @@ test('what is taken back never leaves, from no tab, unless it has arrived alread
   expect([await stored(friend), box.all()]).toEqual([['yes'], []]);
 });
 
-test('what is written anew in another tab is the last word', async () => {
+test('sends the latest version when two tabs edit an entry', async () => {
   const [me, friend] = await people('rae', 'sol');
   await world.app.signIn(me);
   const [box, otherTab] = [await notes('anew'), await notes('anew')];
@@ -283,7 +283,7 @@ test('what is written anew in another tab is the last word', async () => {
   await arrives(friend, 'I stay');
 });
 
-test('what broke under the write alone goes out by itself, though the device noticed nothing', async () => {
+test('retries a broken write although the device stayed online', async () => {
   const [me, friend] = await people('briefly', 'patient');
   await world.app.signIn(me);
   const box = await notes();
@@ -295,7 +295,7 @@ test('what broke under the write alone goes out by itself, though the device not
   expect(box.refused).toEqual([]);
 });
 
-test('what its caller sends leaves from here only when the app has ended meanwhile', async () => {
+test('sends an entry set aside only after a restart', async () => {
   const [me, friend] = await people('tia', 'uma');
   await world.app.signIn(me);
   const box = await notes();

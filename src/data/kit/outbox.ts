@@ -1,10 +1,4 @@
-/*
- * What leaves later: in order, once, also after the app has ended. A kind stands in a file of its own:
- *   export const lines = createOutbox<Line, Stored>({ name: 'room', line: ({ room_id }) => room_id, deliver, find });
- * `lines.post(userId, fields, file?)` shows and keeps an entry at once and sends it behind; `useUnsent(lines, userId)`
- * answers what is not stored yet, each with `sending`, `reason` and `part`; buttons call `retry(id)` and `take(id)`.
- * What waits when the app ends goes out at its next start: the kind's name also stands in `src/app/useOutboxes.ts`.
- */
+/* Outboxes send entries in order, once, also after a restart. `src/app/useOutboxes.ts` lists them all. */
 import { useEffect, useSyncExternalStore } from 'react';
 import { hasFailedSince } from '../../core/backend/backendClient';
 import { currentUserId } from '../../core/backend/currentUser';
@@ -18,41 +12,53 @@ import type { MediaKind, PickedFile } from './storeMedia';
 import { createUnsentStore, type Unsent } from './unsentStore';
 
 interface OutboxOptions<T, R> {
-  /** Names the entries on the device, and never changes. */
+  /** Prefix of the storage keys. Must never change. */
   name: string;
-  /** What goes one after the other; without it, all of the kind. */
+  /** Returns the queue of an entry. Each queue sends one entry at a time; by default there is only one. */
   queueOf?: (entry: Unsent<T>) => string;
-  /** What the file of an entry is: it is stored first, is `entry.url` then, and holds up no other entry. */
+  /**
+   * Returns the kind of the entry's file. It is uploaded first, sets `entry.url`, and doesn't block other
+   * entries.
+   */
   media?: (entry: Unsent<T>) => MediaKind;
-  /** Stores it under `entry.id` and answers what is stored; raises words for the user, or `NO_CONNECTION`. */
+  /**
+   * Stores the entry under `entry.id` and returns the stored data. Throws a message for the user, or
+   * `NO_CONNECTION`.
+   */
   deliver: (entry: Unsent<T>) => Promise<R>;
-  /** After a failure, which may have cost the answer alone: what is stored, null if nothing, undefined if nobody could say. */
+  /**
+   * Called after a failure, because only the response may be lost. Returns the stored data, null if there is
+   * none, undefined if unknown.
+   */
   find: (entry: Unsent<T>) => Promise<R | null | undefined>;
-  /** So long it goes out by itself; what is older was meant for then, and waits for the user. */
+  /** Maximum age for automatic retries. Older entries need a manual retry. */
   holdsMs?: number;
-  /** It waits for the user now, with its reason. */
+  /** Called when an entry was rejected and needs the user's decision. */
   onRefused?: (entry: Unsent<T>) => void;
 }
 
-/** What waits for this reason alone goes out by itself. */
+/** Reason of entries that are retried automatically. */
 export const NO_CONNECTION = 'No connection';
 const MIN_RETRY_DELAY_MS = 5000;
 const MAX_RETRY_DELAY_MS = 30_000;
-/** Of what nobody expects any more. */
+/** Reason of entries that are too old for automatic retries. */
 const EXPIRED = 'No connection at the time';
-/** A line that broke under a try may hold the next time. Each may cost data: after so many it waits for the user. */
+/**
+ * Maximum number of automatic retries after broken connections, because each attempt may cost data. Then the
+ * user decides.
+ */
 const MAX_CONNECTION_FAILURES = 4;
-/** A file tells how far it is in steps of this size: each draws a list anew. */
+/** Minimum progress between two updates, because each one re-renders the list. */
 const PROGRESS_STEP = 0.05;
 
 let lastCreatedAt = 0;
-/** Later than all before, also within a moment. */
+/** Returns a unique, increasing timestamp, also within the same millisecond. */
 function nextCreatedAt() {
   lastCreatedAt = Math.max(lastCreatedAt + 1, Date.now());
   return new Date(lastCreatedAt).toISOString();
 }
 
-/** On its way, or waiting for a connection; one that was refused waits for the person. */
+/** Returns whether the entry is sent automatically. Rejected entries wait for the user. */
 export const isAwaitingSend = ({ sending, reason }: Unsent) =>
   sending === 'waiting' || reason === NO_CONNECTION;
 const needsUpload = ({ localUri, url }: Unsent) => !!localUri && !url;
@@ -63,20 +69,20 @@ export function createOutbox<T extends object, R = unknown>(kind: OutboxOptions<
   const storedListeners = new Set<(stored: R, entry: Entry) => void>();
   let owner: string | null = null;
   let opening: Promise<unknown> = Promise.resolve();
-  /** Lines in which something is on its way. */
+  /** Queues with a running request. */
   const busy = new Set<string>();
-  /** What is on its way, by entry. */
+  /** Running requests by entry ID. */
   const tries = new Map<string, { end: Promise<unknown>; stop: AbortController }>();
-  /** How often a line broke, by entry. */
+  /** Number of broken connections by entry ID. */
   const breaks = new Map<string, number>();
-  /** What somebody is taking back. */
+  /** Entries that the user is withdrawing. */
   const leaving = new Set<string>();
   let later: ReturnType<typeof setTimeout> | undefined;
   let pause = MIN_RETRY_DELAY_MS;
-  /** How often the connection has come back. */
+  /** Number of reconnects. */
   let returns = 0;
 
-  /** Files wait for files, entries for entries. */
+  /** Uploads and messages use separate queues, so a slow upload doesn't block text messages. */
   const lineOf = (entry: Entry) =>
     needsUpload(entry) ? `file:${kind.media?.(entry)}` : `entry:${kind.queueOf?.(entry) ?? ''}`;
 
@@ -86,7 +92,7 @@ export function createOutbox<T extends object, R = unknown>(kind: OutboxOptions<
   function arrived(entry: Entry, stored: R) {
     breaks.delete(entry.id);
     pause = MIN_RETRY_DELAY_MS;
-    // Shown as stored first: it never leaves the screen in between.
+    // Notify listeners before removing the entry, so that it never disappears from the screen.
     for (const listener of [...storedListeners]) listener(stored, entry);
     if (unsent.current(entry)) unsent.drop(entry, true);
   }
@@ -115,7 +121,7 @@ export function createOutbox<T extends object, R = unknown>(kind: OutboxOptions<
     return mayHold;
   }
 
-  /** Takes an entry one step further; answers why it could not. */
+  /** Uploads the file or sends the entry. Returns the reason if that fails. */
   async function advance(entry: Entry, signal: AbortSignal): Promise<string | undefined> {
     const isSame = createSessionGuard();
     const since = Date.now();
@@ -128,7 +134,7 @@ export function createOutbox<T extends object, R = unknown>(kind: OutboxOptions<
       if (signal.aborted || messageOf(error) === NO_CONNECTION) return NO_CONNECTION;
       const storedEntry = await kind.find(entry).catch(() => undefined);
       if (storedEntry === undefined) return NO_CONNECTION;
-      // A file alone is nothing yet, whatever is stored.
+      // An uploaded file alone isn't a stored entry.
       if (storedEntry === null || needsUpload(entry))
         return mayHoldNext(entry, error, since) ? NO_CONNECTION : (refusalText(error) ?? messageOf(error));
       if (isSame()) arrived(entry, storedEntry);
@@ -138,7 +144,7 @@ export function createOutbox<T extends object, R = unknown>(kind: OutboxOptions<
   async function attempt(entry: Entry) {
     const here = await currentUserId();
     if (!here) return NO_CONNECTION;
-    // Somebody else is here by now: it waits on the device for its own person.
+    // Another user has signed in. The entry stays on the device for its owner.
     if (here !== entry.userId || (await unsent.isGone(entry))) return void unsent.hide(entry);
     if (!unsent.current(entry) || leaving.has(entry.id)) return;
     const stop = new AbortController();
@@ -147,7 +153,7 @@ export function createOutbox<T extends object, R = unknown>(kind: OutboxOptions<
     return end;
   }
 
-  /** One after the other, as they were written: without a connection all of them wait. */
+  /** Sends the entries of a queue one after the other. Without a connection, all of them wait. */
   async function work(queue: string) {
     if (busy.has(queue)) return;
     busy.add(queue);
@@ -159,7 +165,7 @@ export function createOutbox<T extends object, R = unknown>(kind: OutboxOptions<
       const reason = await attempt(entry);
       if (!isSame()) return;
       tries.delete(entry.id);
-      // What failed while the connection came back may hold now.
+      // The connection returned during the attempt, so retry at once.
       if (reason && before !== returns) continue;
       if (reason === NO_CONNECTION && unsent.current(entry)) {
         hold(queue);
@@ -215,7 +221,7 @@ export function createOutbox<T extends object, R = unknown>(kind: OutboxOptions<
     resend(unsent.all().filter(isAwaitingSend));
   }
 
-  /** Goes on with what waits on this device for the person, once. */
+  /** Resumes the user's entries that are stored on the device, once per session. */
   function open(userId: string) {
     if (owner === userId) return;
     owner = userId;
@@ -227,7 +233,7 @@ export function createOutbox<T extends object, R = unknown>(kind: OutboxOptions<
     return kind.find(entry).catch(() => undefined);
   }
 
-  /** Given up at once; whether it has arrived is not asked. */
+  /** Removes an entry without checking whether it has arrived. */
   function drop(id: string) {
     const entry = unsent.byId(id);
     if (!entry) return;
@@ -241,7 +247,7 @@ export function createOutbox<T extends object, R = unknown>(kind: OutboxOptions<
     open,
     drop,
 
-    /** Stands in the list at once. Under the id of another entry it takes its place. */
+    /** Adds an entry to the list at once. It replaces an entry with the same ID. */
     post(userId: string, fields: T & { id?: string }, picked?: PickedFile): Entry {
       open(userId);
       if (fields.id) drop(fields.id);
@@ -255,17 +261,20 @@ export function createOutbox<T extends object, R = unknown>(kind: OutboxOptions<
         ...(picked && { localUri, file }),
       };
       void unsent.add(entry);
-      // What was written before the app's end comes first.
+      // Entries of the previous app run are sent first.
       void opening.then(() => unsent.current(entry) && work(lineOf(entry)));
       return entry;
     },
 
-    /** For what its caller sends: it leaves from here if the app ends before the answered function was called. */
+    /**
+     * Stores a copy of an entry that the caller sends itself. The outbox sends it after a restart unless the
+     * returned function was called.
+     */
     setAside(userId: string, fields: T & { id: string }) {
       return unsent.setAside({ ...fields, userId, created_at: nextCreatedAt(), sending: 'waiting' });
     },
 
-    /** With it goes whatever waits in its line for the same connection. */
+    /** Retries an entry, and with it all others of its queue that wait for a connection. */
     retry(id: string) {
       const entry = unsent.byId(id);
       if (entry?.sending !== 'failed' || entry.isLost) return;
@@ -275,12 +284,12 @@ export function createOutbox<T extends object, R = unknown>(kind: OutboxOptions<
       });
     },
 
-    /** Answers what is given up; nothing when it arrived after all. */
+    /** Withdraws an entry and returns it; undefined if it was stored after all. */
     async take(id: string): Promise<Entry | undefined> {
       const asked = unsent.byId(id);
       if (!asked) return;
       leaving.add(id);
-      // A file alone is nothing yet.
+      // An uploaded file alone isn't a stored entry.
       const stored = needsUpload(asked) ? null : await outcome(asked);
       leaving.delete(id);
       const entry = unsent.current(asked);
@@ -290,7 +299,9 @@ export function createOutbox<T extends object, R = unknown>(kind: OutboxOptions<
       return entry;
     },
 
-    /** Tells each entry that is stored from here, before it leaves the list; answers its own end. */
+    /**
+     * Calls the listener for each stored entry before it leaves the list. Returns an unsubscribe function.
+     */
     onStored(listener: (stored: R, entry: Entry) => void) {
       storedListeners.add(listener);
       return () => void storedListeners.delete(listener);
@@ -298,7 +309,10 @@ export function createOutbox<T extends object, R = unknown>(kind: OutboxOptions<
   };
 }
 
-/** What is not stored yet, in the order of writing; also what an earlier run of the app has left. */
+/**
+ * Returns the user's entries that aren't stored yet, in order of creation, including those of earlier app
+ * runs.
+ */
 export function useUnsentEntries<T extends object>(
   outbox: Pick<ReturnType<typeof createOutbox<T>>, 'open' | 'watch' | 'all'>,
   userId: string | null | undefined,

@@ -2,7 +2,7 @@ import { testBackend, waitUntil } from '../../core/backend/testing';
 
 const world = testBackend();
 
-test('what somebody does on one device is told to their others, once, and to nobody else', async () => {
+test("broadcasts changes once to the user's other devices only", async () => {
   const [me, stranger] = await Promise.all(['me', 'stranger'].map((name) => world.backend.person(name)));
   await world.app.signIn(me);
   const { DeviceSync } = await import('./deviceSync');
@@ -40,13 +40,13 @@ test('what somebody does on one device is told to their others, once, and to nob
 
   DeviceSync.tell(vote);
   invalidate('follow', { followerId: me.id, followingId: stranger.id });
-  // Heard live by every device by itself.
+  // Every device receives this change live by itself.
   invalidate('event', {});
   ReelsObservers.notify('user_follow_changed', follow);
   await waitUntil(() => events.length > 2);
   expect(events).toEqual(['deed', 'outdated', 'user_follow_changed']);
 
-  // What waited for a connection is stored before the live line is back.
+  // The queued change must be stored before the realtime connection is back.
   await world.app.services.realtime.disconnect();
   DeviceSync.tell(vote);
   await waitUntil(() => events.length > 3);

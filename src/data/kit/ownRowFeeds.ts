@@ -1,6 +1,9 @@
 import type { RowSubscription } from '../../core/backend/useRowChanges';
 
-/** What says that a person's own rows of a table have changed. Of deleted ones the table itself tells nobody whose they were. */
+/**
+ * Returns the subscriptions for a user's own rows. DELETE events contain only the primary key, so deletions
+ * arrive through `own_removals`.
+ */
 export const ownRowFeeds = (
   table: 'event_rsvps' | 'event_roles',
   userId: string | null,

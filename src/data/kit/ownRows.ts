@@ -2,15 +2,15 @@ import { watchRowChanges } from '../../core/backend/useRowChanges';
 import { onReconnect } from '../../device/network/connection';
 
 export interface OwnRowsListener<T> {
-  /** A changed row lacks long values that stayed as they were: lay it over what is known. */
+  /** Receives a changed row. Long unchanged values are missing, so merge it into the known row. */
   onRow?: (row: Pick<T, 'id' & keyof T> & Partial<T>, isNew: boolean) => void;
-  /** Whatever is shown may have changed: the connection was away, or other rows count now. */
+  /** Called when changes may have been missed or other rows are visible. Refetch the data. */
   onReturn?: () => void;
 }
 
 /**
- * A person's own rows of a table, live: one feed for all who listen, open while somebody does. The columns are
- * those in which the person may stand.
+ * Subscribes to a user's own rows in a table. All listeners share one subscription. `columns` are those that
+ * can hold the user's ID.
  */
 export function createOwnRowsFeed<T extends { id: string }>(table: string, columns: string[]) {
   const listeners = new Set<OwnRowsListener<T>>();
@@ -35,7 +35,7 @@ export function createOwnRowsFeed<T extends { id: string }>(table: string, colum
       resubscribe: true,
       isStrict: true,
     });
-    // The feed itself can take many seconds to come back.
+    // The subscription itself can take many seconds to reconnect.
     const endConnection = onReconnect(renew);
     return () => {
       endFeed();
@@ -44,9 +44,9 @@ export function createOwnRowsFeed<T extends { id: string }>(table: string, colum
   };
 
   return {
-    /** To be called when the rows stay and yet others of them are to be seen, as after a block. */
+    /** Call when other rows become visible without a change, for example after a block. */
     renew,
-    /** Answers how to stop. Everybody listens for the one person who is signed in. */
+    /** Returns an unsubscribe function. All listeners must belong to the signed-in user. */
     watch(userId: string, listener: OwnRowsListener<T>) {
       if (open?.userId !== userId) {
         open?.close();

@@ -2,25 +2,25 @@ import { isEqual } from '../../core/isEqual';
 
 type RowId = string | number;
 
-/** What is known of a long list: its beginning, without a gap. */
+/** The loaded rows of a long list, from its start and without a gap. */
 export interface LoadedRows<T> {
   rows: T[];
-  /** How many there are in all, where somebody counts them. */
+  /** Total number of rows, if the backend counts them. */
   total?: number;
   hasMore: boolean;
 }
 
 export interface RowOptions<T> {
   idOf: (row: T) => RowId;
-  /** Where a row stands, as for `sort`; without it new ones go first, and known ones stay where they are. */
+  /** Comparator for `sort`. Without it, new rows are added first and existing ones keep their position. */
   order?: (one: T, other: T) => number;
 }
 
-/** An equal list stays the same object: nothing is drawn again. */
+/** Returns the old array if both are equal, which avoids a re-render. */
 export const reuseIfEqual = <T>(current: T[], next: T[]) =>
   next.length === current.length && next.every((row, index) => row === current[index]) ? current : next;
 
-/** A row that came or moved takes its place. */
+/** Inserts or replaces a row at its position. */
 export function upsertRow<T>(loaded: LoadedRows<T>, row: T, { idOf, order }: RowOptions<T>): LoadedRows<T> {
   const id = idOf(row);
   const listed = loaded.rows.find((other) => idOf(other) === id);
@@ -29,7 +29,7 @@ export function upsertRow<T>(loaded: LoadedRows<T>, row: T, { idOf, order }: Row
     return { ...loaded, rows: loaded.rows.map((other) => (other === listed ? row : other)) };
   const otherRows = loaded.rows.filter((other) => other !== listed);
   const rows = order ? [...otherRows, row].sort(order) : [row, ...otherRows];
-  // Behind all that was read it comes with its own page.
+  // A row behind the last loaded one arrives later with its own page.
   const isBehind = !!order && loaded.hasMore && rows.at(-1) === row;
   return {
     ...loaded,
@@ -38,11 +38,11 @@ export function upsertRow<T>(loaded: LoadedRows<T>, row: T, { idOf, order }: Row
   };
 }
 
-/** A row as it was when it was stored: one that is known stays as it is. */
+/** Inserts a row as it was first stored. An existing row is kept, because it may have newer data. */
 export const addMissingRow = <T>(loaded: LoadedRows<T>, row: T, rule: RowOptions<T>): LoadedRows<T> =>
   loaded.rows.some((other) => rule.idOf(other) === rule.idOf(row)) ? loaded : upsertRow(loaded, row, rule);
 
-/** Lays new values over the row that they belong to, or changes each in turn. */
+/** Merges new values into their row, or maps all rows. */
 export function patchRows<T>(
   loaded: LoadedRows<T>,
   change: Partial<T> | ((row: T) => T),
@@ -69,7 +69,7 @@ export function withoutRow<T>(loaded: LoadedRows<T>, id: RowId, { idOf }: RowOpt
   return { ...loaded, rows, total: loaded.total === undefined ? undefined : loaded.total - 1 };
 }
 
-/** The rows behind those that are known; something new may have pushed them down by some places. */
+/** Appends the next page. New rows may have shifted it, so duplicates are removed. */
 export function appendPage<T>(
   loaded: LoadedRows<T>,
   page: LoadedRows<T>,
@@ -77,14 +77,14 @@ export function appendPage<T>(
 ): LoadedRows<T> {
   const ids = new Set(loaded.rows.map(idOf));
   const added = page.rows.filter((row) => !ids.has(idOf(row)));
-  // A page without news ends the list, whatever was counted.
+  // A page without new rows ends the list, whatever the total says.
   if (!added.length) return { rows: loaded.rows, hasMore: false };
   return { ...page, rows: [...loaded.rows, ...added] };
 }
 
 /**
- * The beginning read anew. What it lacks is gone; what was read further on stays behind it, unless there may be a gap
- * between the two.
+ * Replaces the first rows with freshly read ones. Rows that are missing there were deleted. Later rows are
+ * kept unless there may be a gap.
  */
 export function mergeFirstPage<T>(
   loaded: LoadedRows<T>,

@@ -2,10 +2,10 @@ import { storage } from '../../core/store/storage';
 import { OwnPageCache } from './twoLevelCache';
 import type { PersistedList } from './usePages';
 
-/** As much as fits on a screen or two. */
+/** About two screens of rows. */
 const MAX_ROWS = 30;
 
-/** The beginning of a list, kept on this device under a name that holds its person's id. */
+/** Stores the first rows of a list on the device. The key must contain the user's ID. */
 export const persistedList = <T>(key: string): PersistedList<T> => ({
   async read() {
     const stored = await storage.getJson<{ data?: T[] }>(key);
@@ -14,7 +14,7 @@ export const persistedList = <T>(key: string): PersistedList<T> => ({
   save: (rows) => void storage.setJson(key, { data: rows.slice(0, MAX_ROWS), ts: Date.now() }),
 });
 
-/** The same for a list of the own page, which is forgotten with the person. */
+/** Like `persistedList`, but for the user's own page; cleared on sign-out. */
 export const persistedOwnList = <T>(key: string): PersistedList<T> => ({
   read: () => OwnPageCache.getStale<T[]>(key),
   save: (rows) => void OwnPageCache.save(key, rows.slice(0, MAX_ROWS)),

@@ -2,7 +2,7 @@ import { testBackend, waitUntil } from '../../core/backend/testing';
 
 const world = testBackend();
 
-test('a page that was open while its event was held back hears of it again once it is back', async () => {
+test('rejoins the channel when a suspended event is restored', async () => {
   const { watchEventBroadcasts } = await import('../events/eventBroadcasts');
   const { backend, app } = world;
   const [host, fan] = await Promise.all(['host', 'fan'].map((name) => backend.person(name)));
@@ -16,7 +16,7 @@ test('a page that was open while its event was held back hears of it again once 
   const hold = (isHeld: boolean) =>
     backend.sql('update events set auto_hidden = $2 where id = $1', [event_id, isHeld]);
   await hold(true);
-  // The backend looks at rights again with each new sign-in.
+  // The backend checks permissions again with each new token.
   await app.signIn({ id: fan.id, token: (await backend.signIn(fan.id)).token });
   await waitUntil(() => !app.services.getChannels().some(({ state }) => state === 'joined'));
   await hold(false);
@@ -25,7 +25,7 @@ test('a page that was open while its event was held back hears of it again once 
   await waitUntil(() => payloads.length);
   expect(payloads.at(-1)).toEqual({ fire: 1 });
   end();
-  // Whoever leaves is not brought back.
+  // A user who has left must not be rejoined.
   await new Promise((resolve) => setTimeout(resolve, 4000));
   expect(app.services.getChannels()).toEqual([]);
 });

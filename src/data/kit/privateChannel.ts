@@ -2,20 +2,23 @@ import type { RealtimeChannel } from '@supabase/supabase-js';
 import { realtimeServices } from '../../core/backend/backendClient';
 
 interface PrivateChannelOptions {
-  /** Takes the handlers, before the channel is joined. */
+  /** Registers the handlers before the channel is joined. */
   listen: (channel: RealtimeChannel) => unknown;
-  /** Called each time the channel is joined, after a lost connection too. */
+  /** Called each time the channel is joined, also after a reconnect. */
   onJoin?: (channel: RealtimeChannel) => void;
   presenceKey?: string;
 }
 
 const REJOIN_DELAY_MS = 3000;
 
-/** Names in use: the client knows one channel a name, and one that is being left blocks its name until then. */
+/**
+ * Close functions by channel name. Supabase allows one channel per name, and a name stays blocked until its
+ * old channel has been left.
+ */
 const openChannels = new Map<string, () => void>();
 const leavingChannels = new Map<string, Promise<unknown>>();
 
-/** Joins a channel on which people talk directly; a new one of the same name takes the place of the old. */
+/** Joins a private channel. An open channel of the same name is closed first. */
 export function openPrivateChannel(name: string, { listen, onJoin, presenceKey }: PrivateChannelOptions) {
   openChannels.get(name)?.();
   let channel: RealtimeChannel | undefined;
@@ -45,16 +48,17 @@ export function openPrivateChannel(name: string, { listen, onJoin, presenceKey }
     listen(joining);
     joining.subscribe((status) => {
       if (status === 'SUBSCRIBED') onJoin?.(joining);
-      // The backend ends it for whoever may not hear it for now, or whose sign-in was renewed too late.
+      // The backend closes the channel if the user has no access for now, or if the token was refreshed too
+      // late. Join again.
       if (status === 'CLOSED' && openChannels.get(name) === close) setTimeout(join, REJOIN_DELAY_MS);
     });
   };
   void join();
 
   return {
-    /** The channel while it is joined. */
+    /** Returns the channel while it is joined, else null. */
     joined: () => (channel?.state === 'joined' ? channel : null),
-    /** Says it also where the line has yet to come back: by a request of its own. */
+    /** Sends a broadcast, by HTTP while the channel isn't joined. */
     async say(event: string, payload: object) {
       if (channel?.state === 'joined') await channel.send({ type: 'broadcast', event, payload });
       else await channel?.httpSend(event, payload).catch(() => {});

@@ -10,7 +10,7 @@ beforeEach(() => {
 });
 afterEach(() => jest.useRealTimers());
 
-test('an entry is fresh for its lifetime, and served stale for 30 minutes unless a fresh read dropped it', () => {
+test('expires entries and keeps stale ones for 30 minutes', () => {
   QueryCache.set('a', 1, MINUTE);
   QueryCache.set('b', 2, MINUTE);
   QueryCache.set('c', 3);
@@ -27,13 +27,13 @@ test('an entry is fresh for its lifetime, and served stale for 30 minutes unless
   jest.setSystemTime(30 * MINUTE + 1);
   expect(QueryCache.getStale('b')).toBeNull();
 
-  // The device's clock was an hour ahead.
+  // The device clock was an hour ahead.
   QueryCache.set('d', 4);
   jest.setSystemTime(Date.now() - 60 * MINUTE);
   expect(QueryCache.get('d')).toBeNull();
 });
 
-test('a prefix names every key below it', () => {
+test('invalidates all keys with a prefix', () => {
   for (const key of ['feed:featured', 'feed:all:x', 'feeder', 'event:1']) QueryCache.set(key, key);
   QueryCache.invalidate('feed:');
   expect(['feed:featured', 'feed:all:x', 'feeder', 'event:1'].map((key) => QueryCache.get(key))).toEqual([
@@ -44,7 +44,7 @@ test('a prefix names every key below it', () => {
   ]);
 });
 
-test('equal requests in flight share one answer or one failure; the next call starts anew', async () => {
+test('shares one request between simultaneous calls, including its failure', async () => {
   let started = 0;
   let fail = (_: Error) => {};
   const start = () => {
@@ -60,7 +60,7 @@ test('equal requests in flight share one answer or one failure; the next call st
   expect(await dedupe('k', async () => 7)).toBe(7);
 });
 
-test('who hides while they are being read is read anew by whoever opens their page then', async () => {
+test("doesn't share a running request for a profile without caching", async () => {
   const resolvers: ((name: string) => void)[] = [];
   const read = () =>
     new Promise<{ data: string; error: null }>((resolve) =>
@@ -73,7 +73,7 @@ test('who hides while they are being read is read anew by whoever opens their pa
   expect(QueryCache.getStale('profile:thabo')).toBe('PhantomGhost');
 });
 
-test('a cached read keeps its answer, but neither a failure nor what a write has made out of date', async () => {
+test('caches results, but neither failures nor invalidated ones', async () => {
   let answer = (_: number | undefined) => {};
   const read = () => new Promise<number | undefined>((resolve) => (answer = resolve));
   const ask = (value: number | undefined, meanwhile = () => {}) => {
@@ -88,7 +88,7 @@ test('a cached read keeps its answer, but neither a failure nor what a write has
   expect(await ask(3)).toBe(2);
 });
 
-test('the next person finds nothing that was read, nor what was still being read', async () => {
+test('clears cached and running reads on sign-out', async () => {
   QueryCache.set('event:1', 'seen by the first');
   let answer = (_: string) => {};
   const pendingRead = cachedRead('event:2', () => new Promise<string>((resolve) => (answer = resolve)));

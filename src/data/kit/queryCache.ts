@@ -17,30 +17,30 @@ const listeners = new Set<(prefix: string) => void>();
 function read(key: string, isAlive: (age: number, entry: Entry) => boolean) {
   const entry = entries.get(key);
   if (!entry) return null;
-  // The device's clock may have been set back.
+  // The device clock may have been set back.
   if (isAlive(Math.abs(Date.now() - entry.ts), entry)) return entry.value;
   entries.delete(key);
   return null;
 }
 
 /**
- * Results of reads, kept in memory for the app run. A key is a family and its arguments joined by
- * colons ("saved:<user id>"), so that a prefix names everything that a write makes out of date.
+ * In-memory cache of reads. A key consists of a family and its arguments ("saved:<user id>"), so a prefix
+ * invalidates everything that a write affects.
  */
 export const QueryCache = {
   set(key: string, value: unknown, ttl = DEFAULT_TTL_MS) {
     entries.set(key, { value, ts: Date.now(), ttl });
   },
-  /** The value within its lifetime, else null; an expired one is gone from then on. */
+  /** Returns the value within its lifetime, else null. Deletes an expired one. */
   get: <T = any>(key: string) => read(key, (age, { ttl }) => age <= ttl) as T | null,
-  /** The value whatever its lifetime, unless it is older than 30 minutes. */
+  /** Returns the value even if it has expired, unless it is older than 30 minutes. */
   getStale: <T = any>(key: string) => read(key, (age) => age <= MAX_STALE_MS) as T | null,
   invalidate(prefix: string) {
     for (const key of entries.keys()) if (key.startsWith(prefix)) entries.delete(key);
     for (const key of inFlight.keys()) if (key.startsWith(prefix)) inFlight.delete(key);
     for (const listener of listeners) listener(prefix);
   },
-  /** Tells whenever what is kept under the key went out of date; answers its own end. */
+  /** Calls `onOutdated` whenever the key is invalidated. Returns an unsubscribe function. */
   watch(key: string, onOutdated: () => void) {
     const listener = (prefix: string) => key.startsWith(prefix) && onOutdated();
     listeners.add(listener);
@@ -56,21 +56,21 @@ export const QueryCache = {
   },
 };
 
-/** Forgets all that was read. */
+/** Clears all cached reads. */
 export const clearAllCache = () => QueryCache.clear();
 onSignOut(clearAllCache);
 
 const sweepTimer: unknown = setInterval(QueryCache.sweep, SWEEP_INTERVAL_MS);
-// Outside the app the timer must not keep the process alive.
+// Node: the timer must not keep the process alive.
 (sweepTimer as { unref?: () => void }).unref?.();
 
 const requestTimes = new WeakMap<object, number>();
-/** When a shared or cached answer was asked for: it may be older than what else is known by now. */
+/** Returns when a shared or cached response was requested. It may be older than other data. */
 export const getRequestTime = (response: object) => requestTimes.get(response);
 
 /**
- * Equal requests that run at the same time share one answer, or one failure; a newer one that doesn't share takes the
- * older one's place. `keep` stores the answer, unless its key was invalidated meanwhile.
+ * Shares one request between simultaneous calls with the same key. Without `isShared`, a new request replaces
+ * the running one. `keep` stores the result, unless the key was invalidated meanwhile.
  */
 export function dedupe<T>(
   key: string,
@@ -95,7 +95,7 @@ export function dedupe<T>(
   return request;
 }
 
-/** The value cached under the key, else what is read now; undefined means that the read failed. */
+/** Returns the cached value, or reads and caches it; undefined if the request fails. */
 export async function cachedRead<T>(
   key: string,
   read: () => Promise<T | undefined>,

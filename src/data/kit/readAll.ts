@@ -1,10 +1,10 @@
 import type { PostgrestError } from '@supabase/supabase-js';
 import { callRead } from '../../core/backend/requests';
 
-/** The backend answers no more rows at once. */
+/** Maximum number of rows per response of the backend. */
 const MAX_PAGE_SIZE = 1000;
 
-/** Rows up to the given number, page after page; undefined when one could not be read. */
+/** Reads up to `most` rows page by page; undefined if a request fails. */
 export async function readAll<T>(
   label: string,
   maxRows: number,

@@ -9,7 +9,7 @@ type Callback<T> = ((value: T) => void) | null;
 
 const channels = new Map<string, () => void>();
 
-/** One channel a name: a new one takes the place of the old. Answers how to end this very channel. */
+/** Opens a subscription and closes an older one with the same name. Returns a function that closes it. */
 function openFeed(name: string, topic: string, feeds: RowSubscription[], reload: () => void) {
   if (!isBackendEnabled) return () => {};
   channels.get(name)?.();
@@ -23,8 +23,8 @@ function openFeed(name: string, topic: string, feeds: RowSubscription[], reload:
 
 export const RealtimeManager = {
   /**
-   * `onRemoved` is told the ids of events that are gone, `onReturn` when changes may have been missed while the
-   * connection was away.
+   * `onRemoved` receives the IDs of deleted events. `onReturn` is called after a reconnect, when changes may
+   * have been missed.
    */
   subscribeToFeed(
     onInsert?: Callback<Event>,
@@ -52,7 +52,7 @@ export const RealtimeManager = {
         {
           table: 'events',
           event: 'UPDATE',
-          // Numbers come together: see `eventNumbers`.
+          // Counts are broadcast in batches: see `watchEventCounts`.
           filter: 'only_counted=eq.false',
           onRow: (change) => {
             const event = normalizeEvent(change.new);
@@ -60,7 +60,7 @@ export const RealtimeManager = {
             onUpdate?.(event);
           },
         },
-        // The row of a removed event is closed, and with it its changes.
+        // RLS hides deleted events and therefore their changes, so deletions arrive through a separate table.
         { table: 'event_removals', event: 'INSERT', onRow: ({ new: row }) => remove((row as any).event_id) },
         { table: 'events', event: 'DELETE', onRow: ({ old }) => remove((old as any).id) },
       ],
@@ -71,7 +71,7 @@ export const RealtimeManager = {
     );
     return () => {
       end();
-      // Nobody hears any more what changes.
+      // Changes are no longer received from here on.
       outdate();
     };
   },
@@ -83,7 +83,7 @@ export const RealtimeManager = {
       table: 'events',
       filter: `id=eq.${eventId}`,
       onRow: (change) => {
-        // Deleted rows of other events arrive too.
+        // Supabase also sends DELETE events of other rows.
         if (change.eventType === 'DELETE' && change.old.id !== eventId) return;
         outdate();
         if (change.eventType !== 'DELETE') onChange?.(normalizeEvent(change.new));
@@ -92,7 +92,10 @@ export const RealtimeManager = {
     return openFeed(name, name, [feed], outdate);
   },
 
-  /** Tells the number of vibes whenever it changes. Who gave them may be hidden, so the event itself says how many. */
+  /**
+   * Calls `onCount` when the number of vibes changes. It comes from the event's row, because the rows of
+   * hidden users aren't readable.
+   */
   subscribeToVibeCount(eventId: string, onCount?: Callback<number>) {
     const name = `vibes_${eventId}`;
     let isOpen = true;

@@ -2,7 +2,10 @@ import { callWrite, refusalText } from '../../core/backend/requests';
 
 export { refusalText };
 
-/** For reads that the backend answers only so often a day: its no is an answer too, and no failure. */
+/**
+ * For reads with a daily limit: returns "enough" when the limit is reached, so that it doesn't count as a
+ * failure.
+ */
 export async function orQuotaReached<A extends { error: unknown }>(
   request: PromiseLike<A>,
 ): Promise<A | 'enough'> {
@@ -10,7 +13,7 @@ export async function orQuotaReached<A extends { error: unknown }>(
   return response.error && refusalText(response.error) ? 'enough' : response;
 }
 
-/** Whether it is stored; if not, the backend's own reason where it gave one. */
+/** Returns whether the write was stored, and otherwise the backend's reason if there is one. */
 export async function storeWithReason(
   label: string,
   request: () => PromiseLike<{ error: unknown }>,

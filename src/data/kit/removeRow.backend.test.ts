@@ -8,7 +8,7 @@ import {
 const world = testBackend();
 
 type Of = { event_id: string; me: string };
-/** What lies there, how it goes, and how often the device tries by itself. */
+/** Table, inserted row, delete function, and number of automatic attempts. */
 type Kind = [
   table: string,
   row: (of: Of) => Record<string, unknown>,
@@ -37,7 +37,7 @@ beforeAll(async () => {
 });
 
 test.each(kinds)(
-  'what went from %s is said to be gone, though the answer got lost; others remove nothing',
+  'reports a row of %s as deleted after a lost response',
   async (table, row, remove, tries) => {
     muteConsoleErrors();
     const { me, other, event: event_id } = people;

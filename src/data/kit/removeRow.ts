@@ -4,10 +4,7 @@ import type { Database } from '../../core/backend/schema';
 import type { Row } from '../records';
 import { hasRow } from './hasRow';
 
-/**
- * Removes a row, and answers whether it is gone: also when an earlier try had arrived with its answer lost, or somebody
- * else was quicker.
- */
+/** Deletes a row. Returns true also if it was already gone, for example after a lost response. */
 export const removeRow = async <T extends keyof Database['public']['Tables']>(
   label: string,
   table: T,

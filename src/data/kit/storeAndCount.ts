@@ -1,6 +1,8 @@
 import { callStore, type StoreOptions } from '../../core/backend/requests';
 
-/** Switches something on or off by a function that answers how many have it on by now; false when it was not stored. */
+/**
+ * Calls a function that switches something on or off. Returns the new total, or false if nothing was stored.
+ */
 export const storeAndCount = async (
   label: string,
   request: () => PromiseLike<{ data: number | null; error: unknown }>,

@@ -10,7 +10,7 @@ jest.mock('../../device/photo/resizePhoto', () => ({
   },
 }));
 
-/** What the app uses of the browser's older requests, which Node lacks. */
+/** Minimal `XMLHttpRequest`, which Node lacks. */
 class Request {
   status = 0;
   responseText = '';
@@ -53,7 +53,7 @@ const failure = (upload: Promise<unknown>) =>
     ({ message }) => message,
   );
 
-test('uploads keep the type that was checked and refuse what is no picture or video', async () => {
+test('keeps the checked type and rejects unsupported files', async () => {
   const { uploadToStorage } = await import('../../device/files/uploadToStorage');
   const thandi = await world.backend.person('thandi');
   await world.app.signIn(thandi);
@@ -83,7 +83,7 @@ test('uploads keep the type that was checked and refuse what is no picture or vi
   expect(await fails(data('image/png', 'x'), `${'0'.repeat(8)}/a.png`)).toMatch('blocked by storage policy');
 });
 
-test('an upload says how far it is, ends when it is stopped, and is not sent twice', async () => {
+test('reports progress, stops on request and uploads only once', async () => {
   const { storeMedia } = await import('./storeMedia');
   const lebo = await world.backend.person('lebo');
   await world.app.signIn(lebo);
@@ -116,10 +116,11 @@ test('an upload says how far it is, ends when it is stopped, and is not sent twi
   network.mockRestore();
 });
 
-test('a film arrives without the place where it was taken, or not at all', async () => {
+test('removes the location from videos or rejects them', async () => {
   const { storeMedia } = await import('./storeMedia');
   const uriOf = (bytes: BlobPart, type: string) => URL.createObjectURL(new Blob([bytes], { type }));
-  // First of all: it takes so long on a busy machine that the line to the backend is closed meanwhile.
+  // Must be the first test: it takes so long on a busy machine that the backend connection is closed
+  // meanwhile.
   const large = uriOf(new Uint8Array(200 * 1_048_576), 'video/mp4');
   await world.app.signIn(await world.backend.person('traveller'));
   const locationBox = box('udta', box('\xa9xyz', '+26.2041-028.0473/'));
@@ -140,7 +141,7 @@ test('a film arrives without the place where it was taken, or not at all', async
   expect(await failure(storeMedia('reel', { uri: large }))).toMatch('File is 200.0 MB');
 });
 
-test('a file that its owner removes is gone, and the same photo is sent once more', async () => {
+test("deletes the user's own file and uploads it again later", async () => {
   const { removeMedia, storeMedia } = await import('./storeMedia');
   const [owner, stranger] = await Promise.all(
     ['owner', 'stranger'].map((name) => world.backend.person(name)),
@@ -148,7 +149,7 @@ test('a file that its owner removes is gone, and the same photo is sent once mor
   await world.app.signIn(owner);
   const uri = URL.createObjectURL(await (await fetch(data('image/png', 'party'))).blob());
   const send = () => storeMedia('profile', { uri, mimeType: 'image/png' });
-  // It arrives, and the answer gets lost: it is sent to the same place again.
+  // The upload arrives and its response is lost. The retry must use the same path.
   const real = globalThis.fetch;
   const fetchMock = jest.spyOn(globalThis, 'fetch').mockImplementation(async (input, init) => {
     const response = await real(input, init);
@@ -174,7 +175,7 @@ test('a file that its owner removes is gone, and the same photo is sent once mor
   expect(await send()).not.toBe(again);
 });
 
-test('a photo that is written holds up no words, can be stopped, and says when the device has lost it', async () => {
+test('sends text while a photo uploads, and reports a lost file', async () => {
   const { createOutbox } = await import('./outbox');
   const { MessageManager } = await import('../messages/messageManager');
   const { runSignOutHandlers } = await import('../../core/store/userSession');
@@ -242,7 +243,7 @@ test('a photo that is written holds up no words, can be stopped, and says when t
   );
 });
 
-test('a photo under which the line breaks goes again by itself, though not without end', async () => {
+test('retries an upload after broken connections, up to a limit', async () => {
   const { createOutbox } = await import('./outbox');
   const { backendReconnected } = await import('../../core/backend/connectionSignals');
   const me = await world.backend.person('commuter');

@@ -13,14 +13,14 @@ import { refusalText } from './refusal';
 
 interface MediaRules {
   bucket: 'event-media' | 'avatars' | 'chat_media' | 'reels';
-  /** The longest video, and the largest file where that is less than the storage takes. */
+  /** Maximum video length, and maximum file size if it is below the storage limit. */
   seconds?: number;
   megabytes?: number;
-  /** What many of them are called, where it isn't simply videos. */
+  /** Plural used in messages; "videos" by default. */
   called?: string;
 }
 
-/** Photos and videos by what they are for. Nobody guesses where a file lies, and its address names nobody. */
+/** Storage rules by purpose. File paths can't be guessed and don't reveal the user. */
 export const MEDIA_RULES = {
   event: { bucket: 'event-media' },
   gallery: { bucket: 'event-media', seconds: 60 },
@@ -31,7 +31,7 @@ export const MEDIA_RULES = {
   chat: { bucket: 'chat_media' },
   avatar: { bucket: 'avatars' },
   cover: { bucket: 'avatars' },
-  /** Of the profile's own gallery. */
+  /** Gallery on the user's profile. */
   profile: { bucket: 'event-media' },
 } satisfies Record<string, MediaRules>;
 
@@ -39,10 +39,10 @@ export type MediaKind = keyof typeof MEDIA_RULES;
 export type PickedFile = Pick<PickedMedia, 'uri'> & Partial<PickedMedia>;
 
 const BYTES_PER_MB = 1_048_576;
-/** Phones cut a video to about its longest. */
+/** Tolerance, because devices trim videos inexactly. */
 const DURATION_TOLERANCE_MS = 500;
 
-/** Why a file is too much for what it is picked for, in words for the user; null when it is not. */
+/** Returns why a file exceeds the limits, as a message for the user; null if it doesn't. */
 export function mediaLimitError(
   kind: MediaKind,
   { size = 0, durationMs = 0 }: Partial<PickedMedia>,
@@ -55,16 +55,21 @@ export function mediaLimitError(
   return null;
 }
 
-/** Where files were stored in this run of the app: when what one was for failed, the next try sends nothing anew. */
+/**
+ * URLs of files uploaded in this app run. If the write that needs the file fails, the retry doesn't upload it
+ * again.
+ */
 const stored = new Map<string, string>();
-/** Where files went whose answer got lost: they may lie there, and go there again. */
+/**
+ * Folders of uploads without a response. A retry uses the same folder, because the file may already be there.
+ */
 const pendingFolders = new Map<string, string>();
 onSignOut(() => {
   stored.clear();
   pendingFolders.clear();
 });
 
-/** Stores a picked photo or video and answers its address; raises with a message for the user. */
+/** Uploads a photo or video and returns its URL. Throws an error with a message for the user. */
 export async function storeMedia(
   kind: MediaKind,
   file: PickedFile,
@@ -84,7 +89,7 @@ export async function storeMedia(
   };
   const folder = pendingFolders.get(key) ?? (await callRead('storeMedia.folder', requestFolder));
   if (!folder) throw new Error(refusal ?? `Upload failed: ${NETWORK_ERROR}`);
-  // The text of a picture that has no file would be a long key.
+  // Data URLs would be very long keys.
   const isFile = !uri.startsWith('data:');
   if (isFile) pendingFolders.set(key, folder);
   const ending = storageExtension(mimeType ?? (type === 'video' ? 'video/mp4' : null), name || uri);
@@ -98,9 +103,9 @@ export async function storeMedia(
   return url;
 }
 
-/** Removes one of the user's own files; false when it is still there. */
+/** Deletes one of the user's own files. Returns false if it still exists. */
 export function removeMedia(url: string): Promise<boolean> {
-  // Picked once more, the same photo is sent once more.
+  // Forget the URL, so that picking the same photo again uploads it again.
   for (const [key, address] of stored) if (address === url) stored.delete(key);
   return removeFromStorage(url);
 }

@@ -5,7 +5,7 @@ const KEY = '@zuzez_cache:now_playing:e1';
 
 afterEach(() => jest.restoreAllMocks());
 
-test('what is playing stays fresh for a minute, a vendor list for five; both are kept for worse times', async () => {
+test('keeps now playing fresh for one minute, vendors for five', async () => {
   await EventCache.saveNowPlaying('e1', { song: 'Mnike' });
   await EventCache.saveVendors('e1', ['Bunny chow']);
   const later = Date.now() + 61_000;
@@ -17,7 +17,7 @@ test('what is playing stays fresh for a minute, a vendor list for five; both are
   expect(await EventCache.getNowPlayingStale('e1')).toBeNull();
 });
 
-test('whatever changes the stored copy changes what is served, also after a restart', async () => {
+test('updates the memory cache when the stored copy changes', async () => {
   await storage.setJson(KEY, { data: 'new', ts: Date.now() });
   expect(await EventCache.getNowPlaying('e1')).toBe('new');
   await jest.isolateModulesAsync(async () => {
@@ -39,7 +39,7 @@ test.each<[string, string | null, () => Promise<string | null | undefined>, stri
   ['the old copy when the fetch raised', null, offline, 'old', []],
   ['the old copy when the read failed', null, async () => undefined, 'old', []],
   ['nothing when there is nothing any more', null, async () => null, null, []],
-])('withCache answers %s', async (_, fresh, fetch, expected, saved) => {
+])('withCache returns %s', async (_, fresh, fetch, expected, saved) => {
   const savedValues: string[] = [];
   const save = async (data: string) => savedValues.push(data);
   expect(

@@ -6,7 +6,7 @@ interface CacheEntry {
   ts: number;
 }
 
-/** All of it goes when somebody signs out (`forgetUser`). */
+/** All copies are removed on sign-out by `clearUserData`. */
 const KEY_PREFIX = CACHE_PREFIX;
 const MINUTE_MS = 60_000;
 
@@ -22,7 +22,7 @@ function parseEntry(text: string | null): CacheEntry | null {
   }
 }
 
-// Whoever writes a stored copy renews the one in memory too.
+// Keep the memory cache in sync with the storage.
 storage.watch((key, value) => {
   if (!key.startsWith(KEY_PREFIX)) return;
   changeCount++;
@@ -41,7 +41,9 @@ async function findEntry(key: string): Promise<CacheEntry | null> {
   return entry;
 }
 
-/** One kind of data, in memory and on the device: it is there at once, offline and after a restart. */
+/**
+ * Caches one kind of data in memory and on the device, so that it is available offline and after a restart.
+ */
 function createCache(kind: string, freshMs = 5 * MINUTE_MS) {
   const keyOf = (id: string) => `${KEY_PREFIX}${kind}:${id}`;
   return {
@@ -100,15 +102,15 @@ export const MatchCache = {
   getLeagueTableStale: leagueTableCache.getStale,
 };
 
-/** What the own profile page shows, by person. */
+/** Data of the user's own page, by user ID. */
 export const OwnPageCache = createCache('own_page');
 
-/** Conversations by pair. */
+/** Conversations by `conversationKey`. */
 export const ThreadCache = createCache('thread');
 
 /**
- * Answers the fresh copy at once and renews it behind the scenes; without one it fetches, and only
- * when that fails (it raises or answers undefined) the old copy is good enough.
+ * Returns a fresh copy at once and updates it in the background. Without one it fetches, and uses the stale
+ * copy only if that fails.
  */
 export async function withCache<T>(
   getFresh: () => Promise<T | null>,

@@ -1,2 +1,2 @@
-/** Where this device keeps what one person has not sent yet, by kind and entry; each word it lacks stands for all. */
+/** Storage key of unsent entries. Without the last parts it is the prefix of a user's or a kind's entries. */
 export const unsentKey = (userId: string, ...rest: string[]) => ['@zuzez_unsent', userId, ...rest].join(':');

@@ -6,38 +6,38 @@ import type { PickedFile } from './storeMedia';
 import { unsentKey } from './unsentKey';
 
 interface UnsentFields {
-  /** Also the id of what gets stored: a second try stores nothing twice. */
+  /** ID of the entry and of the stored row, so that retries don't create duplicates. */
   id: string;
   userId: string;
-  /** Entries leave in the order of writing. */
+  /** Time of creation, which determines the order of sending. */
   created_at: string;
   sending: 'waiting' | 'failed';
-  /** When the person asked for another try. */
+  /** Time of the last manual retry. */
   asked_at?: string;
-  /** Why it failed, in words for the user. */
+  /** Why sending failed, as a message for the user. */
   reason?: string;
-  /** The photo or video it carries, on this device. */
+  /** Local URI of the attached photo or video. */
   localUri?: string;
   file?: Omit<PickedFile, 'uri'>;
-  /** Where its file is stored already. */
+  /** URL of the uploaded file. */
   url?: string;
-  /** How much of the file has left, from 0 to 1. */
+  /** Upload progress, from 0 to 1. */
   part?: number;
-  /** How large the file is as it leaves; missing while it is made ready. */
+  /** Size of the upload; missing while the file is being prepared. */
   bytes?: number;
-  /** The device has lost the file before it was stored: only picking it again helps. */
+  /** The local file was lost before the upload, so the user must pick it again. */
   isLost?: boolean;
 }
 
-/** An entry of an outbox: its own fields, and how far it is. */
+/** An outbox entry: its own fields and its sending state. */
 export type Unsent<T = object> = T & UnsentFields;
 
-/** Of one writing: the same id may be written anew. */
+/** Includes the creation time, because the same ID can be reused for a new version. */
 const entryKey = ({ userId, id, created_at }: UnsentFields) => `${userId}:${id}:${created_at}`;
 const lostFileText = ({ file }: UnsentFields) =>
   `This ${file?.type === 'video' ? 'video' : 'photo'} is no longer here. Pick it again.`;
 
-/** With its file, or without when the device has lost it: then it can't be sent, and says so. */
+/** Returns the entry with its stored file. If the device has lost the file, the entry is marked as failed. */
 async function withStoredFile<T extends UnsentFields>(entry: T): Promise<T> {
   if (!entry.localUri) return entry;
   const uri = (await findUnsentFile(entryKey(entry), entry.localUri).catch(() => null)) ?? entry.url;
@@ -46,19 +46,19 @@ async function withStoredFile<T extends UnsentFields>(entry: T): Promise<T> {
 }
 
 function deleteEntryFile(entry: UnsentFields, isStored = false) {
-  // Photos are shown on from here, and are small.
+  // Keep photos: they are small, and the screen still shows the local copy.
   const storedUri = isStored && entry.file?.type === 'video' ? entry.localUri : undefined;
   if (entry.localUri) void removeUnsentFile(entryKey(entry), storedUri).catch(() => {});
 }
 
-/** What one person has made of a kind and not sent yet: shown here, and kept on the device under their id. */
+/** Stores a user's unsent entries of one kind, in memory and on the device. */
 export function createUnsentStore<T extends object>(name: string) {
   type Entry = Unsent<T>;
   let entries: readonly Entry[] = [];
   const changes = createSignal();
-  /** What the device holds for sure. */
+  /** Entries that are definitely stored on the device. */
   const savedKeys = new Set<string>();
-  /** What leaves another way in this run of the app. */
+  /** Entries that their caller sends itself in this app run. */
   const aside = new Set<string>();
   const keyOf = ({ userId, id }: UnsentFields) => unsentKey(userId, name, id);
 
@@ -66,7 +66,7 @@ export function createUnsentStore<T extends object>(name: string) {
     entries = next;
     changes.emit();
   }
-  /** The entry as it is now; nothing once it is gone, or written anew under the same id. */
+  /** Returns the current state of the entry; undefined if it was removed or replaced. */
   const current = ({ id, created_at }: UnsentFields) =>
     entries.find((other) => other.id === id && other.created_at === created_at);
 
@@ -76,7 +76,7 @@ export function createUnsentStore<T extends object>(name: string) {
     show([]);
   });
 
-  /** Answers the entry with the changes; nothing when it is gone. */
+  /** Updates an entry and returns it; undefined if it was removed. */
   function change(entry: Entry, changes: Partial<UnsentFields>): Entry | undefined {
     const now = current(entry);
     if (!now) return;
@@ -85,7 +85,7 @@ export function createUnsentStore<T extends object>(name: string) {
     if (changes.part === undefined) void saveEntry(next);
     return next;
   }
-  /** Whether another tab has sent it, taken it back or written it anew. */
+  /** Returns whether another tab has sent, withdrawn or replaced the entry. */
   async function isGone(entry: Entry) {
     if (!savedKeys.has(entryKey(entry))) return false;
     const there = await storage.getJson<Entry>(keyOf(entry));
@@ -102,23 +102,26 @@ export function createUnsentStore<T extends object>(name: string) {
     void saveEntry(entry);
     if (!entry.localUri) return;
     await saveUnsentFile(entryKey(entry), entry.localUri).catch(() => {});
-    // It may have left sooner than the device had kept its file.
+    // The entry may have been sent before its file was copied.
     if (!current(entry)) deleteEntryFile(entry);
   }
 
-  /** Keeps what leaves another way, for an app that ends meanwhile. Answers how to let it go. */
+  /**
+   * Stores an entry that its caller sends itself, in case the app ends meanwhile. Returns a function that
+   * removes it.
+   */
   function setAside(entry: Entry) {
     const key = keyOf(entry);
     aside.add(entryKey(entry));
     const keeping = storage.setJson(key, entry);
     return async () => {
       await keeping;
-      // Something newer may stand in its place.
+      // Don't remove a newer entry with the same ID.
       if ((await storage.getJson<Entry>(key))?.created_at === entry.created_at) await storage.remove(key);
     };
   }
 
-  /** It stays on the device. */
+  /** Removes the entry from the list, but not from the device. */
   function hide(entry: Entry) {
     const now = current(entry);
     if (now) show(entries.filter((other) => other !== now));
@@ -131,7 +134,7 @@ export function createUnsentStore<T extends object>(name: string) {
     deleteEntryFile(entry, isStored);
   }
 
-  /** What the person left here in an earlier run of the app. */
+  /** Returns the user's entries of an earlier app run. */
   async function read(userId: string): Promise<Entry[]> {
     const keys = await storage.keys(unsentKey(userId, name, ''));
     const read = await Promise.all(keys.map((key) => storage.getJson(key)));
@@ -151,7 +154,7 @@ export function createUnsentStore<T extends object>(name: string) {
     drop,
     read,
     isGone,
-    /** Earlier entries stand before what was written since. */
+    /** Earlier entries come before those created since. */
     restore(earlier: Entry[]) {
       const isReplaced = ({ id }: Entry) => entries.some((other) => other.id === id);
       const missing = earlier.filter((other) => !isReplaced(other));

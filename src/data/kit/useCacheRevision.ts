@@ -1,7 +1,9 @@
 import { useEffect, useState } from 'react';
 import { QueryCache } from './queryCache';
 
-/** Rises whenever what is kept under the key went out of date: as the `part` of `useRead` it has it read anew. */
+/**
+ * Returns a number that increases whenever the key is invalidated. Pass it as `part` to `useRead` to refetch.
+ */
 export function useCacheRevision(key: string | null) {
   const [revision, setRevision] = useState(0);
   useEffect(

@@ -4,34 +4,34 @@ import { withSoftTimeout } from '../../core/withTimeout';
 import { BROADCAST_DELAY_MS } from './broadcasts';
 import { useRead } from './useRead';
 
-/** How many chose each thing, and what the viewer chose. */
+/** Votes for each option, and the viewer's own one. */
 export interface ChoiceCounts {
   totals: Record<string, number>;
   choice: string | null;
 }
 
-/** What is told of one that got no answer. */
+/** Shown when a vote got no response. */
 export const UNCONFIRMED_VOTE = 'Your vote may not count yet';
 
 interface PendingChoice {
   choice: string | null;
-  /** When it was stored: whatever was read later knows of it. */
+  /** Time of the response. Data requested later includes the choice. */
   storedAt?: number;
 }
 
 interface ChoiceOptions<T extends ChoiceCounts> {
-  /** Whose, and of what; another one begins anew. */
+  /** Identifies the data and its user. Changing it resets the state. */
   subject: string;
-  /** The questions, by their key. */
+  /** Returns the questions by key. */
   read: () => Promise<Record<string, T> | undefined>;
   write: (key: string, choice: string | null) => Promise<boolean>;
-  /** What the user is told when a choice could not be stored. */
+  /** Toast text for a choice that wasn't stored. */
   message?: string;
 }
 
 /**
- * Questions of which people choose one answer each, and may choose again. A tap counts at once, no reading undoes one that
- * is still on its way, and one that could not be stored is taken back. For what is switched on and off see `useToggles`.
+ * Manages questions with one changeable answer per user. A choice is shown at once, survives refetches while
+ * it is being stored, and is reverted if that fails. For switches see `useToggles`.
  */
 export function useChoices<T extends ChoiceCounts>({ subject, read, write, message }: ChoiceOptions<T>) {
   const {
@@ -48,7 +48,7 @@ export function useChoices<T extends ChoiceCounts>({ subject, read, write, messa
   const change = useOptimisticWrite();
   const tapKey = (key: string) => `${subject} ${key}`;
 
-  /** With the viewer's own choice counted from the tap on. */
+  /** Applies the viewer's pending choice to the counts. */
   const withPendingChoice = <Q extends ChoiceCounts>(key: string, question: Q, askedAt: number): Q => {
     const tap = taps[tapKey(key)];
     if (!tap || (tap.storedAt !== undefined && tap.storedAt < askedAt)) return question;
@@ -67,10 +67,13 @@ export function useChoices<T extends ChoiceCounts>({ subject, read, write, messa
 
   return {
     state,
-    /** Undefined until they are read. */
+    /** Undefined until the questions are loaded. */
     questions: value && allOf(value),
     reload,
-    /** Takes over what was told of the totals; false where only reading tells whether the viewer's own is among them. */
+    /**
+     * Applies broadcast totals. Returns false if it is unclear whether they include the viewer's own choice;
+     * then refetch.
+     */
     take(make: (questions: Record<string, T>) => Record<string, T>) {
       const now = Date.now();
       const isUnsure = Object.entries(taps).some(
@@ -81,7 +84,7 @@ export function useChoices<T extends ChoiceCounts>({ subject, read, write, messa
       );
       return !isUnsure && changeRead((loaded) => ({ questions: make(allOf(loaded)), askedAt: now }));
     },
-    /** Null takes the choice back. Answers whether it is stored. */
+    /** Stores a choice; null removes it. Returns whether it was stored. */
     async choose(key: string, choice: string | null) {
       const tappedAt = Date.now();
       const before = (value && allOf(value)[key]?.choice) ?? null;
@@ -90,13 +93,13 @@ export function useChoices<T extends ChoiceCounts>({ subject, read, write, messa
         key: tapKey(key),
         apply: () => put({ choice }),
         async write() {
-          // Only the answer may have got lost.
+          // The write may have succeeded with its response lost.
           const isWritten = await write(key, choice);
           const now = isWritten ? undefined : await withSoftTimeout(read());
           if (!isWritten && !now) throwUnconfirmed(UNCONFIRMED_VOTE);
           const stored = isWritten || now?.[key]?.choice === choice;
           const storedAt = Date.now();
-          // A newer tap may show something else by now.
+          // The user may have changed the choice meanwhile.
           if (stored)
             setTaps((now) =>
               now[tapKey(key)]?.choice === choice ? { ...now, [tapKey(key)]: { choice, storedAt } } : now,
@@ -106,7 +109,7 @@ export function useChoices<T extends ChoiceCounts>({ subject, read, write, messa
         undo: () => put({ choice: before, storedAt: tappedAt }),
         message,
       });
-      // It may show as stored once anything can be read.
+      // The choice may have been stored after all, so read it again.
       if (!isStored) reload();
       return isStored;
     },

@@ -6,7 +6,7 @@ import { type PageRequest, type Pages, usePages } from './usePages';
 
 const run = (what: () => void) => act(async () => what());
 
-test('a long list goes on where it ended, and is read anew as far as it was, once something changed', async () => {
+test('loads further pages and refetches all loaded rows after changes', async () => {
   let stored = Array.from({ length: 90 }, (_, index) => ({ id: index }));
   let isOnline = true;
   const requests: [number, number][] = [];
@@ -21,7 +21,7 @@ test('a long list goes on where it ended, and is read anew as far as it was, onc
 
   await run(() => {});
   expect([list().rows.length, list().total]).toEqual([40, 90]);
-  // One that was added above pushes the rest down.
+  // A new row at the top shifts all others.
   stored = [{ id: 100 }, ...stored];
   await run(() => list().more());
   expect(list().rows.map(({ id }) => id)).toEqual(Array.from({ length: 79 }, (_, index) => index));
@@ -49,7 +49,7 @@ test('a long list goes on where it ended, and is read anew as far as it was, onc
   expect([again.result.current.state, again.result.current.rows.length]).toEqual(['error', 79]);
 });
 
-test('a list goes on reading by itself while what comes is left out, and says so: nobody could scroll on', async () => {
+test('loads more pages while all rows are hidden', async () => {
   const { list, answer } = await open({ isVisible: ({ id }) => id < 'c' });
   for (const ids of ['ihg', 'fed']) {
     await answer(ids);
@@ -57,7 +57,7 @@ test('a list goes on reading by itself while what comes is left out, and says so
   }
   await answer('zya');
   expect([said(list().rows), list().state]).toEqual(['a', 'ready']);
-  // A list says once that its end is in view, and again when it has got longer.
+  // A list calls `onEndReached` once per length.
   await run(() => list().more());
   await answer('xwv');
   await answer('b');
@@ -72,7 +72,7 @@ const lines = (ids: string): Line[] => [...ids].map((id) => ({ id }));
 const said = (rows: Line[]) => rows.map(({ id, text = '' }) => id + text).join('');
 const latestFirst = { order: (a: Line, b: Line) => (a.id < b.id ? 1 : -1) };
 
-/** A list three rows a page, whose answers come when the test wants them to. */
+/** Renders a list with three rows per page. The test decides when requests are answered. */
 async function open(options: Parameters<typeof usePages<Line>>[2] = {}) {
   const requests: PageRequest<Line>[] = [];
   const resolvers: ((answer: Line[] | undefined) => void)[] = [];
@@ -107,7 +107,7 @@ test.each<[string, object, string, (list: List) => void, string, string, boolean
   ['to its place', latestFirst, 'dba', (list) => list.add({ id: 'c' }), 'dba', 'dcba', true],
   ['behind all that was read', latestFirst, 'dcb', (list) => list.add({ id: 'a' }), 'dcb', 'dcb', true],
   ['behind the end', latestFirst, 'dc', (list) => list.add({ id: 'a' }), 'dc', 'dca', false],
-])('an answer undoes nothing that was heard while it was on its way: %s', async (...given) => {
+])('keeps changes received during a request: %s', async (...given) => {
   const [, options, first, applyChange, laterIds, shown, hasMore] = given;
   const { list, answer } = await open(options);
   await answer(first);
@@ -124,7 +124,7 @@ test.each([
   ['more was missed than was read', {}, 'edcba', 'zyxwv', 'zyxwv'],
   ['one in between is gone', latestFirst, 'edcba', 'edba9', 'edba9'],
   ['the same', latestFirst, 'edcba', 'edcba', 'edcba'],
-])('the beginning is read anew as far as one was: %s', async (_, options, before, now, shown) => {
+])('refetches the loaded rows: %s', async (_, options, before, now, shown) => {
   const { list, asked: requests, answer } = await open(options);
   await answer(before.slice(0, 3));
   await run(() => list().more());
@@ -134,7 +134,7 @@ test.each([
   await answer(now);
   expect(requests.at(-1)).toEqual({ from: 0, size: 5 });
   expect(said(list().rows)).toBe(shown);
-  // What says the same is not drawn again.
+  // Equal rows must not cause a re-render.
   expect(
     list()
       .rows.filter((row) => !rows.includes(row))
@@ -142,7 +142,7 @@ test.each([
   ).toEqual([...shown].filter((id) => !before.includes(id)));
 });
 
-test('a list longer than one answer keeps what stands further down', async () => {
+test('keeps later rows when a reload is limited to one page', async () => {
   const { list, asked: requests, answer } = await open({ maxRows: 3 });
   await answer('fed');
   await run(() => list().more());
@@ -153,7 +153,7 @@ test('a list longer than one answer keeps what stands further down', async () =>
   expect([said(list().rows), list().hasMore]).toEqual(['gfedcba', true]);
 });
 
-test('it reads on behind the last row, also when the end came into view during another read or a failure', async () => {
+test('loads the next page after another request or a failure', async () => {
   const { list, asked: requests, answer } = await open();
   await run(() => list().more());
   await answer('fed');
@@ -169,14 +169,14 @@ test('it reads on behind the last row, also when the end came into view during a
   expect(requests.length).toBe(4);
 });
 
-test('what was heard stays when nothing could be read', async () => {
+test('keeps received changes when the request fails', async () => {
   const { list, answer } = await open();
   await run(() => list().add({ id: 'a' }));
   await answer(undefined);
   expect([said(list().rows), list().state]).toEqual(['a', 'error']);
 });
 
-test('the former rows stay until those of another part are there', async () => {
+test('keeps the old rows until the new part is loaded', async () => {
   const { list, rerender, answer } = await open({ part: 'all' });
   await answer('cba');
   rerender({ part: 'mine' });
@@ -186,7 +186,7 @@ test('the former rows stay until those of another part are there', async () => {
   expect([said(list().rows), list().state, list().part]).toEqual(['db', 'ready', 'mine']);
 });
 
-test('in a rush a list is read anew faster than a slow line answers: each answer stands until the next', async () => {
+test('applies each slow response during frequent reloads', async () => {
   const { list, rerender, asked: requests, answer } = await open({ part: 'all' });
   await answer('cba');
   rerender({ part: 'mine' });
@@ -198,7 +198,7 @@ test('in a rush a list is read anew faster than a slow line answers: each answer
     'mine',
     3,
   ]);
-  // Whoever scrolls on meanwhile gets further too.
+  // Scrolling on during a reload must still load the next page.
   await run(() => list().more());
   await run(() => list().reload());
   await run(() => list().remove('a'));
@@ -210,7 +210,7 @@ test('in a rush a list is read anew faster than a slow line answers: each answer
   expect([said(list().rows), list().state]).toEqual(['dcb9', 'error']);
 });
 
-test('what the device kept is there at once, and gives way to any answer', async () => {
+test('shows stored rows until a response arrives', async () => {
   const saved: string[] = [];
   const kept = { read: async () => lines('old'), save: (rows: Line[]) => void saved.push(said(rows)) };
   const { list, answer } = await open({ persisted: kept });
@@ -225,11 +225,11 @@ test('what the device kept is there at once, and gives way to any answer', async
   expect(saved).toEqual(['', 'a']);
 });
 
-test('a row taken out while another waits for its turn leaves a list at rest whose end is in view', async () => {
+test('keeps the list idle when a row is removed during a transition', async () => {
   const read = async () => lines('ab');
   const { result } = renderHook(() => {
     const list = usePages('lines', read);
-    // A list whose end is in view says so again whenever it gets other rows.
+    // Simulates a list that reports its end whenever its rows change.
     useLayoutEffect(() => list.more(), [list.rows]);
     return list;
   });

@@ -19,51 +19,53 @@ import { useReload } from './useReload';
 
 type RowId = string | number;
 
-/** So many rows are asked for, behind the last one that is known. */
+/** A page request: `size` rows after the last known one. */
 export interface PageRequest<T> {
   size: number;
   after?: T;
-  /** How many are known: for a backend that can only count them off. */
+  /** Number of loaded rows, for backends that page by offset. */
   from: number;
 }
 
 export interface Page<T> {
   rows: T[];
-  /** How many there are in all. */
   total: number;
 }
 
-/** The beginning of a list on this device: there at once, also without a connection. */
+/** The first rows of a list on the device, available at once and offline. */
 export interface PersistedList<T> {
-  /** Asked once more when nothing could be read: an old one is better than none. */
+  /**
+   * Returns the stored rows. Called again with `hasFailed` if the request fails; then old rows are acceptable
+   * too.
+   */
   read: (hasFailed: boolean) => Promise<T[] | null | undefined> | T[] | null | undefined;
-  /** `total`: as the list tells it. */
+  /** `total` is the list's own total. */
   save: (rows: T[], total: number) => void;
 }
 
-/** None is needed. `order` and `idOf`: see `Rule`. */
+/** All options are optional. For `order` and `idOf` see `RowOptions`. */
 interface UsePagesOptions<T> extends Partial<RowOptions<T>> {
-  /** Another part of the same (what it is narrowed to): the former rows stay until others are there. */
+  /** Filter or sort order of the same data. The old rows stay visible until new ones arrive. */
   part?: string;
-  /** Rows a page. */
+  /** Rows per page. */
   size?: number;
-  /** More than these the backend doesn't answer at once. */
+  /** Maximum number of rows per request. */
   maxRows?: number;
-  /** What is known not to belong here is left out, whatever an answer says. */
+  /** Hides rows that don't belong to the list, even if the backend returns them. */
   isVisible?: (row: T) => boolean;
   persisted?: PersistedList<T>;
-  /** Nothing of it is heard live: it is read anew once `outdated` names its key, and not whenever one comes back. */
+  /** For data without live updates: refetches when its cache key is invalidated instead of on every mount. */
   isCached?: boolean;
 }
 
 interface PagesState<T> {
   subject: string | null;
-  /** Which part was read; undefined before the first answer. */
+  /** The loaded part; undefined before the first response. */
   part?: string;
   state: LoadState;
   isReading: boolean;
   isRefreshing: boolean;
-  /** The reader has come to the end of what is there. */
+  /** The user has scrolled to the end of the loaded rows. */
   wantsMore: boolean;
   loaded: LoadedRows<T>;
 }
@@ -88,16 +90,13 @@ function toLoadedRows<T>(response: T[] | Page<T>, { from, size }: PageRequest<T>
 }
 
 /**
- * A list that keeps up, however long it is:
- *
- *     const lines = usePages(`lines ${roomId}`, ({ size, after }) => Room.read(roomId, size, after));
- *     useRoomNews(roomId, { onLine: lines.add, onEdited: lines.change, onGone: lines.remove, onMissed: lines.reload });
- *     <FlashList data={lines.rows} onEndReached={lines.more} … />
- *
- * `read` answers rows, fewer than asked for at the end, or a `Page` where they are counted; undefined says that it
- * failed, which is never the same as nothing. Another `subject` begins anew, null asks for nothing. What is heard while
- * an answer is on its way is laid over it, and rows that say the same stay the same objects. Whoever comes back to the
- * screen finds the list read anew, as far as they had come.
+ * Loads a list page by page and keeps it up to date.
+ * Example: `usePages('messages', ({ size, after }) => readMessages(size, after))`
+ * - `read` returns the rows, fewer than `size` at the end, or a `Page` with a total; undefined means that it
+ *   failed.
+ * - A new `subject` resets the list; null loads nothing.
+ * - Changes received during a request are applied to its result. Equal rows keep their identity.
+ * - When the screen is shown again, the rows loaded so far are refetched.
  */
 export function usePages<T extends object>(
   subject: string | null,
@@ -117,7 +116,7 @@ export function usePages<T extends object>(
   const [hidden, setHidden] = useState<ReadonlySet<RowId>>(new Set());
   const isShown = (row: T) => !hidden.has(rule.idOf(row)) && (!isVisible || isVisible(row));
   const start = useLatest();
-  /** What was heard since the answer was asked for that is on its way. */
+  /** Changes received since the running request started. */
   const changesSinceRequest = useRef<RowsChange<T>[] | null>(null);
 
   const load = async (isNext: boolean, isRefreshing = false) => {
@@ -135,7 +134,7 @@ export function usePages<T extends object>(
       wantsMore: now.wantsMore && isSamePart,
     }));
     const response = await read(request).catch(() => undefined);
-    // What was read of another part says nothing about this one.
+    // Rows of another part don't count as loaded.
     const hasSome = loaded.rows.length > 0 && (isSamePart || pagesState.part === undefined);
     const old = response || hasSome ? undefined : await persisted?.read(true);
     if (!isLatest()) return;
@@ -157,7 +156,7 @@ export function usePages<T extends object>(
       ...now,
       ...done,
       state: 'ready',
-      // Where nothing of it shows, the end is as near as before.
+      // If all new rows are hidden, the end of the list is still in view.
       wantsMore: now.wantsMore && !(isNext && page.rows.some(isShown)),
       loaded: lay(now.loaded),
     }));
@@ -179,7 +178,7 @@ export function usePages<T extends object>(
   });
   useEffect(() => void recall(), [subject]);
 
-  // With all that came since it was read.
+  // Includes rows added since the last request.
   const total = loaded.total ?? loaded.rows.length + Number(loaded.hasMore);
   const persistRows = useEffectEvent(() => persisted?.save(loaded.rows, total));
   const isRead = state === 'ready';
@@ -188,7 +187,8 @@ export function usePages<T extends object>(
   }, [isRead, loaded]);
 
   const rows = loaded.rows.every(isShown) ? loaded.rows : loaded.rows.filter(isShown);
-  // The end may come into view while something else is on its way. Where all is left out so far, nobody can scroll there.
+  // The end may come into view during another request. If all loaded rows are hidden, the user can't scroll,
+  // so load more here.
   const isDue = (wantsMore || !rows.length) && isRead && !pagesState.isReading && loaded.hasMore;
   const readOn = useEffectEvent(() => load(true));
   useEffect(() => {
@@ -208,32 +208,38 @@ export function usePages<T extends object>(
   };
 
   return {
-    // "Nobody here" would be said of everybody who is still to be read.
+    // An empty state would be wrong while more rows can be loaded.
     state: isRead && !rows.length && loaded.hasMore ? 'loading' : state,
     rows,
-    /** As it is counted, without what is out of sight; else one more than is known while there are more. */
+    /**
+     * The backend's total without hidden rows. If there is none, the number of loaded rows, plus one if there
+     * are more.
+     */
     total: total - (loaded.rows.length - rows.length),
     hasMore: loaded.hasMore,
-    /** The part to which the rows belong. */
+    /** The part that the rows belong to. */
     part: pagesState.part,
-    /** An answer is on its way, also while `state` stays what it was. */
+    /** A request is running, even if `state` is unchanged. */
     isReading: pagesState.isReading,
     isRefreshing: pagesState.isRefreshing,
     reload,
-    /** The same, pulled down by hand. */
+    /** Like `reload`, for pull to refresh. */
     refresh: () => void load(false, true),
-    /** The reader nears the end: reads on, if there is more. A list says so with each new drawing: once is enough. */
+    /**
+     * Loads the next page if there is one. Lists call this on every render near the end, so repeated calls
+     * are ignored.
+     */
     more() {
       if (!wantsMore) setHeld((now) => (now.wantsMore ? now : { ...now, wantsMore: true }));
     },
-    /** Puts one in that came, or that moved: to its place in the order, else first. */
+    /** Adds or moves a row: to its sorted position, or to the start without `order`. */
     add: (row: T) => applyChange((all) => upsertRow(all, row, rule)),
-    /** Puts one in as it was when it was stored. One that is known has been told more since, however late this is heard. */
+    /** Adds a newly stored row. An existing row is kept, because it may have newer data. */
     addNew: (row: T) => applyChange((all) => addMissingRow(all, row, rule)),
-    /** Lays a row's new values over it, or changes each in turn. */
+    /** Merges new values into a row, or maps all rows. */
     change: (next: Partial<T> | ((row: T) => T)) => applyChange((all) => patchRows(all, next, rule)),
     remove: (id: RowId) => applyChange((all) => withoutRow(all, id, rule)),
-    /** Takes a row out of sight while its removal is stored; the answer puts it back in its place. */
+    /** Hides a row while its deletion is being stored. Returns a function that shows it again. */
     hide(id: RowId) {
       setHidden((now) => new Set(now).add(id));
       return () => setHidden((now) => new Set([...now].filter((hiddenId) => hiddenId !== id)));

@@ -2,7 +2,7 @@ import { act, renderHook } from '@testing-library/react-native';
 import { AppState, type AppStateStatus } from 'react-native';
 import { useRead } from './useRead';
 
-test('what could not be read is an error, never nothing, and takes nothing away', async () => {
+test('reports a failed read as an error and keeps the value', async () => {
   const resolvers: ((answer: string[] | undefined) => void)[] = [];
   const read = () => new Promise<string[] | undefined>((resolve) => resolvers.push(resolve));
   const { result, rerender } = renderHook(({ id }: { id: string }) => useRead(id, read), {
@@ -22,7 +22,7 @@ test('what could not be read is an error, never nothing, and takes nothing away'
   await answer(2, undefined);
   expect(stateAndValue()).toEqual(['error', ['Thandi']]);
 
-  // In a rush it is read anew faster than a slow line answers.
+  // Changes arrive faster than a slow connection responds.
   for (let changes = 0; changes < 3; changes++) act(() => result.current.reload());
   await answer(3, ['Thandi', 'Sipho']);
   expect(stateAndValue()).toEqual(['loading', ['Thandi', 'Sipho']]);
@@ -35,7 +35,7 @@ test('what could not be read is an error, never nothing, and takes nothing away'
   expect(stateAndValue()).toEqual(['ready', []]);
 });
 
-test('a request that hangs does not hold back the next for ever, however many did before', async () => {
+test('replaces a request that hangs, repeatedly', async () => {
   jest.useFakeTimers();
   const read = jest.fn();
   const hang = () => new Promise<string>(() => {});
@@ -53,7 +53,7 @@ test('a request that hangs does not hold back the next for ever, however many di
   jest.useRealTimers();
 });
 
-test('in a rush an answer also comes over a line that takes half a minute for each', async () => {
+test('applies responses that take 30 seconds during frequent reloads', async () => {
   jest.useFakeTimers();
   const read = () => new Promise<string>((resolve) => setTimeout(resolve, 30_000, 'Thandi'));
   const { result } = renderHook(() => useRead('a', read));
@@ -65,7 +65,7 @@ test('in a rush an answer also comes over a line that takes half a minute for ea
   jest.useRealTimers();
 });
 
-test('what could not be read is asked for again when the app is in front again, and nothing else is', async () => {
+test('retries a failed read when the app becomes active', async () => {
   const listeners: ((state: AppStateStatus) => void)[] = [];
   jest.spyOn(AppState, 'addEventListener').mockImplementation((_event, listener) => {
     listeners.push(listener);

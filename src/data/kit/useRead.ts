@@ -6,9 +6,8 @@ import type { LoadState } from '../../ui/ListStates';
 import { useReload } from './useReload';
 
 /**
- * What a screen reads, as `ListStates` takes it. A read that answers undefined (or raises) has failed, which is
- * never the same as finding nothing; what was shown before stays meanwhile. Another `subject` begins anew; another
- * `part` of the same (its order, how much of it) is read while the last one stays.
+ * Reads data for a screen, in the form that `ListStates` expects. A failed read (undefined or an exception)
+ * keeps the old value. A new `subject` resets the state; a new `part` keeps the old value while it loads.
  */
 export function useRead<T>(subject: string, read: () => Promise<T | undefined>, part = '') {
   const [result, setResult] = useState<{ subject: string; state: LoadState; value?: T }>({
@@ -43,7 +42,7 @@ export function useRead<T>(subject: string, read: () => Promise<T | undefined>, 
     state: isCurrent ? result.state : 'loading',
     value: isCurrent ? result.value : undefined,
     reload,
-    /** Changes what was read by what was told since; false while it is being read, or was not. */
+    /** Applies an update to the loaded value. Returns false if nothing is loaded. */
     change(make: (value: T) => T) {
       if (!isCurrent || result.state !== 'ready') return false;
       setResult((now) =>

@@ -1,11 +1,11 @@
 import { useEffect, useEffectEvent, useState } from 'react';
 
-/** So long a request waits for its answer to begin: one that hangs holds back the next no longer, at first. */
+/** Time after which a new request may replace one without a response. */
 const HANGING_REQUEST_MS = 15_000;
 
 /**
- * For what is read anew whenever something changes: in a rush that comes faster than a slow line answers. Whoever asks while it
- * is being read is answered by one more reading after that.
+ * Returns a reload function that limits itself to one request at a time. Calls during a request cause a
+ * single further one, so frequent changes don't overload a slow connection.
  */
 export function useReload(isReading: boolean, read: () => void) {
   const [isDue, setDue] = useState(false);
@@ -18,13 +18,13 @@ export function useReload(isReading: boolean, read: () => void) {
     if (!isDue) return;
     if (!isReading) return readOn();
     const timer = setTimeout(() => {
-      // What takes longer than that would never be answered: each reading drops the one before.
+      // Double the delay. Otherwise responses slower than this would always be discarded by the next request.
       setPatience(2 * patience);
       readOn();
     }, patience);
     return () => clearTimeout(timer);
   }, [isDue, isReading, patience]);
-  // The line answers: one that hangs later on is another matter.
+  // A response has arrived, so reset the delay.
   useEffect(() => {
     if (!isReading) setPatience(HANGING_REQUEST_MS);
   }, [isReading]);

@@ -4,7 +4,7 @@ import { BROADCAST_DELAY_MS } from './broadcasts';
 import { useChoices } from './useChoices';
 import { useToggles } from './useToggles';
 
-test('told counts are taken over; the own tap is counted once, and what nobody can know is left to reading', async () => {
+test('applies broadcast counts unless a tap is pending', async () => {
   jest.useFakeTimers();
   let store = (_: boolean) => {};
   const { result } = renderHook(() =>
@@ -40,7 +40,7 @@ test('told counts are taken over; the own tap is counted once, and what nobody c
   jest.useRealTimers();
 });
 
-test('what was on already, from another device, is not counted twice', async () => {
+test("doesn't count a switch twice that another device turned on", async () => {
   const { result } = renderHook(() =>
     useToggles({
       subject: 'song',
@@ -56,7 +56,7 @@ test('what was on already, from another device, is not counted twice', async () 
   expect(countAndState()).toEqual([16, false]);
 });
 
-test('a tap whose answer was lost counts as stored, and nobody is told to try again', async () => {
+test('treats a tap as stored when only the response is lost', async () => {
   const told: string[] = [];
   setToastHandler((message) => told.push(message));
   let mine: string[] = [];
@@ -81,7 +81,7 @@ test('a tap whose answer was lost counts as stored, and nobody is told to try ag
   expect([result.current.isOn('fire'), told.length]).toEqual([false, 1]);
 });
 
-test('a choice whose answer was lost shows as it is stored', async () => {
+test('shows a choice as stored when only the response is lost', async () => {
   let choice: string | null = null;
   const { result } = renderHook(() =>
     useChoices({

@@ -5,7 +5,7 @@ import { BROADCAST_DELAY_MS } from './broadcasts';
 import { DeviceSync, type SyncedAction } from './deviceSync';
 import { useRead } from './useRead';
 
-/** How many have switched each thing on, and which the viewer has. */
+/** Number of users for each switch, and the viewer's own ones. */
 export interface ToggleCounts {
   counts: Record<string, number>;
   mine: readonly string[];
@@ -13,30 +13,32 @@ export interface ToggleCounts {
 
 interface PendingToggle {
   on: boolean;
-  /** When it was stored: whatever was read later knows of it. */
+  /** Time of the response. Data requested later includes the tap. */
   storedAt?: number;
 }
 
 interface ToggleOptions<T> {
-  /** Whose, and of what; another one begins anew. */
+  /** Identifies the data and its user. Changing it resets the state. */
   subject: string;
   /** See `useRead`. */
   part?: string;
-  /** May bring more than the counts: the things themselves. */
+  /** May return more than the counts, such as the items themselves. */
   read: () => Promise<T | undefined>;
-  /** Whether it is stored, or how many have it on by now: it may have been on already, from another device. */
+  /**
+   * Returns whether the change was stored, or the new total, which may include changes from another device.
+   */
   write: (key: string, on: boolean) => Promise<boolean | number>;
-  /** What the user is told when a tap could not be stored. */
+  /** Toast text for a tap that wasn't stored. */
   message?: string;
-  /** The same where nobody can say whether it was: see `tellUnsure`. */
+  /** Toast text if it is unknown whether the tap was stored. See `showUnconfirmedToast`. */
   unconfirmedMessage?: string;
 }
 
 const NO_TOGGLES: ToggleCounts = { counts: {}, mine: [] };
 
 /**
- * Things that people switch on and off and that are counted: reactions, likes, votes. A tap shows at once, no reading
- * undoes one that is still on its way, and one that could not be stored is taken back.
+ * Manages counted switches such as reactions, likes and votes. A tap is shown at once, survives refetches
+ * while it is being stored, and is reverted if that fails.
  */
 export function useToggles<T extends ToggleCounts>({
   subject,
@@ -71,7 +73,7 @@ export function useToggles<T extends ToggleCounts>({
     return tap && !isKnown ? tap.on : mine.includes(key);
   };
 
-  /** Counts that were told to everybody hold every tap that is stored by then. */
+  /** Broadcast counts include every tap that was stored before them. */
   const take = (make: (value: T) => T) => {
     const now = Date.now();
     const ownTaps = Object.entries(taps).flatMap(([at, tap]) =>
@@ -91,7 +93,7 @@ export function useToggles<T extends ToggleCounts>({
   };
 
   const onDeed = useEffectEvent(({ about, id, isOn = false, count }: SyncedAction) => {
-    // What is on its way from here is the later word.
+    // A pending tap on this device is newer than the received change.
     if (about !== subject || (taps[tapKey(id)] && taps[tapKey(id)]?.storedAt === undefined)) return;
     setTaps((now) => ({ ...now, [tapKey(id)]: undefined }));
     const isTaken = changeRead((loaded) => ({
@@ -104,17 +106,20 @@ export function useToggles<T extends ToggleCounts>({
   useEffect(() => DeviceSync.watch((action) => onDeed(action)), []);
 
   return {
-    /** Nothing is known yet; what failed counts as read, and says zero. */
+    /** True until the first response. After a failed request, the counts are zero. */
     isReading: state === 'loading' && !value,
     state,
-    /** What was read along with the counts. */
+    /** The complete result of `read`. */
     value,
     reload,
-    /** Takes over what was told of the counts; false where only reading tells whether the viewer's own are among them. */
+    /**
+     * Applies broadcast counts. Returns false if it is unclear whether they include the viewer's own taps;
+     * then refetch.
+     */
     take,
     isOn,
     count: (key: string) => Math.max(0, (counts[key] ?? 0) + Number(isOn(key)) - Number(mine.includes(key))),
-    /** Answers whether it is stored. */
+    /** Returns whether the change was stored. */
     async toggle(key: string) {
       const on = !isOn(key);
       const tappedAt = Date.now();
@@ -124,7 +129,8 @@ export function useToggles<T extends ToggleCounts>({
         apply: () => put({ on }),
         async write() {
           let answer = await write(key, on);
-          // Only the answer may have got lost. What isn't among those that are read says nothing.
+          // The write may have succeeded with its response lost. Items that are missing in the new counts
+          // prove nothing.
           const loaded = answer === false && (await withSoftTimeout(read()));
           if (unconfirmedMessage && loaded === undefined) throwUnconfirmed(unconfirmedMessage);
           if (loaded && loaded.mine.includes(key) === on && (on || key in loaded.counts)) answer = true;
@@ -137,7 +143,7 @@ export function useToggles<T extends ToggleCounts>({
               isOn: on,
               ...(typeof answer === 'number' && { count: answer }),
             });
-          // A newer tap of the same thing may show something else by now.
+          // The user may have tapped the same switch again meanwhile.
           if (isStored)
             setTaps((now) =>
               now[tapKey(key)]?.on === on ? { ...now, [tapKey(key)]: { on, storedAt } } : now,
@@ -153,7 +159,7 @@ export function useToggles<T extends ToggleCounts>({
         undo: () => put({ on: !on, storedAt: tappedAt }),
         message,
       });
-      // It may show as stored once anything can be read.
+      // The tap may have been stored after all, so read it again.
       if (!isStored) reload();
       return isStored;
     },

@@ -10,20 +10,23 @@ import type { PersonCard } from '../people/personCard';
 import type { ColumnsIn, Row } from '../records';
 
 const MESSAGE_COLUMNS = 'id, message, created_at, reply_to, pinned, writer';
-/** A line as everybody hears it. Who hides behind `writer` is told to each by `readWriters`, or with `fetchMessages`. */
+/**
+ * A message as broadcast to the room. `writer` is an alias; `readWriters` or `fetchMessages` resolve it for
+ * each viewer.
+ */
 export type StoredChatMessage = Pick<Row<'event_chat_messages'>, ColumnsIn<typeof MESSAGE_COLUMNS>>;
 
 export interface ChatAuthor extends PersonCard {
   /** The event's author. */
   is_host: boolean;
   is_moderator: boolean;
-  /** The reader has blocked them. */
+  /** The viewer has blocked this person. */
   is_silenced: boolean;
 }
 export type ChatMessage = StoredChatMessage & { profiles: ChatAuthor };
 export type PinnedMessage = Pick<StoredChatMessage, 'id' | 'message'>;
 
-/** What became of a line, and what is pinned now. */
+/** The new state of a message, and the pinned message. */
 export interface MessageChange {
   id: string;
   pinned: boolean;
@@ -34,9 +37,9 @@ export interface MessageChange {
 interface ChatRoomHandlers {
   onLine: (line: StoredChatMessage) => void;
   onChange: (change: MessageChange) => void;
-  /** How many are in the room. What they say of themselves is not heard: anybody could say anything. */
+  /** Number of people in the room. Their presence payload is ignored, because clients could send anything. */
   onPeople: (count: number) => void;
-  /** The room is joined, for the first time or again: lines may have gone by before. */
+  /** Called on every join. Messages may have been missed before it. */
   onJoin: () => void;
 }
 
@@ -44,10 +47,14 @@ const NOT_ALLOWED = 'You are not allowed to chat in this event.';
 const TOO_SHORT = 'Message is too short (min 1 chars).';
 
 export const ChatManager = {
-  /** Who may write there is counted, without a name. Answers how to leave. */
+  /**
+   * Subscribes to the room. `isCounted` adds the user to its anonymous presence count. Returns an unsubscribe
+   * function.
+   */
   subscribe(eventId: string, { onLine, onChange, onPeople, onJoin }: ChatRoomHandlers, isCounted: boolean) {
     const { close } = openPrivateChannel(`event_chat:${eventId}`, {
-      // One key a device: entries that share a key are not told apart when one of them leaves.
+      // One presence key per device: Supabase can't tell entries with the same key apart when one of them
+      // leaves.
       presenceKey: newId(),
       listen: (channel) =>
         channel
@@ -62,7 +69,9 @@ export const ChatManager = {
     return close;
   },
 
-  /** The newest lines, or those before a known one, the newest first; undefined when they could not be read. */
+  /**
+   * Returns the newest messages or those before a given one, newest first; undefined if the request fails.
+   */
   async fetchMessages(
     eventId: string,
     limit = 60,
@@ -78,7 +87,7 @@ export const ChatManager = {
     return (rows as unknown as ChatMessage[] | null) ?? undefined;
   },
 
-  /** The line that stands above all others. */
+  /** Returns the pinned message; null if there is none. */
   async readPinned(eventId: string): Promise<PinnedMessage | null | undefined> {
     const rows = await callRead('ChatManager.readPinned', () =>
       backendClient
@@ -99,7 +108,7 @@ export const ChatManager = {
     return rows as unknown as Pick<ChatMessage, 'writer' | 'profiles'>[] | null;
   },
 
-  /** Whether a line has arrived: null when not, undefined when nobody could say. */
+  /** Returns a stored message; null if there is none, undefined if the request fails. */
   async find(id: string): Promise<StoredChatMessage | null | undefined> {
     const rows = await callRead('ChatManager.find', () =>
       backendClient.from('event_chat_messages').select(MESSAGE_COLUMNS).eq('id', id),
@@ -107,7 +116,7 @@ export const ChatManager = {
     return rows ? (rows[0] ?? null) : undefined;
   },
 
-  /** Raises errors whose texts are meant for the user. */
+  /** Throws errors with messages for the user. */
   async send(
     eventId: string,
     userId: string,
@@ -120,7 +129,7 @@ export const ChatManager = {
     if (SecurityService.isSpam(text))
       throw new Error('Message flagged as spam. Try again with different content.');
     const message = SecurityService.validateTextInput(text, { field: 'Message', minLen: 1, maxLen: 500 });
-    // Nothing but markup leaves nothing to send.
+    // The text consisted only of markup, which was removed.
     if (!message.trim()) throw new Error(TOO_SHORT);
     const { data, error } = await backendClient
       .from('event_chat_messages')
@@ -135,13 +144,13 @@ export const ChatManager = {
     await updateMessage(messageId, { deleted: true });
   },
 
-  /** The backend notes who pinned it. */
+  /** The backend records who pinned the message. */
   async setPinned(messageId: string, pinned: boolean): Promise<void> {
     await updateMessage(messageId, { pinned });
   },
 };
 
-/** Why a line was refused. Whether it is for a block is told to nobody. */
+/** Returns why a message was rejected, without revealing a block. */
 function sendErrorOf(error: { code: string; message: string }) {
   const reason = refusalText(error);
   if (error.code !== '42501') return reason ?? error.message;
@@ -157,7 +166,7 @@ async function updateMessage(messageId: string, values: { pinned?: boolean; dele
         .eq('id', messageId)
         .select('id, deleted, pinned'),
     );
-  // Once more changes nothing: a lost answer is asked for again.
+  // The update is idempotent, so retry after a lost response.
   const [row] = await withRetry(write, { maxAttempts: 2 });
   const isDone =
     row && (values.deleted === undefined || row.deleted) && (values.pinned ?? row.pinned) === row.pinned;

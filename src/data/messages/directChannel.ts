@@ -4,16 +4,15 @@ import type { DirectMessage } from '../records';
 import { conversationKey } from './messageManager';
 import { isPlainText } from './sendMessage';
 
-/** What the backend takes of one message. */
+/** Maximum length in the backend. */
 const MAX_TEXT_LENGTH = 4000;
 
-/** How far the clocks of two phones may be apart. */
+/** Maximum clock difference between two devices. */
 const MAX_CLOCK_SKEW_MS = 60_000;
 
 /**
- * A copy comes from the partner's phone, not from the backend: it is taken as a plain text of theirs, of this
- * moment, and nothing else it says counts. What the user's other devices send is heard here too, and left to the
- * backend: anybody could say it in their name.
+ * Validates a message copy. It comes from the partner's device, so only a plain text with the current time is
+ * accepted. Copies in the user's own name are ignored, because any client could send them.
  */
 function parseMessageCopy(copy: unknown, sender_id: string, recipient_id: string): DirectMessage | null {
   const { id, body, parent_id, created_at, ...sender } = (copy ?? {}) as Record<string, unknown>;
@@ -48,8 +47,8 @@ function parseMessageCopy(copy: unknown, sender_id: string, recipient_id: string
 }
 
 /**
- * The road between two open conversations: copies of stored messages that arrive before the live feed, and who
- * types. It belongs to people who have accepted each other; before that the backend keeps it closed.
+ * Opens a direct channel between two open conversations, for typing status and for copies that arrive before
+ * the database change. The backend allows it only for people who have accepted each other.
  */
 export function openDirectChannel(
   userId: string,
@@ -73,11 +72,11 @@ export function openDirectChannel(
           }),
     },
   );
-  // Lost without a word while the channel is not joined: the stored message follows anyway.
+  // Dropped while the channel isn't joined, because the stored message arrives anyway.
   const say = (event: string, payload: object) =>
     void getJoinedChannel()?.send({ type: 'broadcast', event, payload });
   return {
-    /** Plain texts alone: all else comes from the backend, which has looked at it. */
+    /** Sends plain texts only. The backend must check all other content first. */
     send({ id, sender_id, body, parent_id, created_at, ...rest }: DirectMessage) {
       if (isPlainText({ ...rest, parent_id: null }))
         say('msg', { id, sender_id, body, parent_id, created_at });

@@ -9,13 +9,13 @@ import { selectMessage, sendMessage } from './sendMessage';
 
 type ConversationRow = Database['public']['Functions']['get_conversations']['Returns'][number];
 
-/** The newest message between the user and one other person. */
+/** The latest message between the user and another person. */
 export type Conversation = Omit<ConversationRow, 'partner' | 'partner_id'> & {
   partnerId: string;
   partner: Pick<Profile, 'id' | 'username' | 'avatar_url' | 'is_online' | 'last_seen'>;
 };
 
-/** Which conversations: the newest, or further on; with somebody of such a name; with something to read. */
+/** Page, partner's name, and whether the conversation has unread messages. */
 interface ConversationFilter {
   size?: number;
   from?: number;
@@ -23,22 +23,24 @@ interface ConversationFilter {
   isUnread?: boolean;
 }
 
-/** One name for the two people, whoever looks. */
+/** Returns the same key for both people. */
 export const conversationKey = (a: string, b: string) => [a, b].sort().join('_');
 
 const betweenFilter = (a: string, b: string) =>
   `and(sender_id.eq.${quoteValue(a)},recipient_id.eq.${quoteValue(b)}),and(sender_id.eq.${quoteValue(b)},recipient_id.eq.${quoteValue(a)})`;
 
-/** How much of a conversation stays on the device. */
+/** Messages per conversation that are stored on the device. */
 const MAX_CACHED_MESSAGES = 50;
 
 export const MessageManager = {
   send: sendMessage,
 
-  /** Whether a message arrived after all: null when it did not, undefined when nobody could say. */
+  /** Returns a stored message; null if there is none, undefined if the request fails. */
   find: (messageId: string) => callRead('MessageManager.find', () => selectMessage(messageId)),
 
-  /** How many lines one has written to the other, with those that were taken back. Undefined when not known. */
+  /**
+   * Counts the messages from one person to another, including deleted ones; undefined if the request fails.
+   */
   countLines: (senderId: string, recipientId: string) =>
     callRead('MessageManager.countLines', async () => {
       const { count, error } = await backendClient
@@ -49,13 +51,16 @@ export const MessageManager = {
       return count ?? 0;
     }),
 
-  /** How many lines may wait for the other one's first answer. Undefined when not known. */
+  /**
+   * Returns how many messages the user may send before the recipient's first reply; undefined if the request
+   * fails.
+   */
   linesBeforeAnswer: (recipientId: string) =>
     callRead('MessageManager.linesBeforeAnswer', () =>
       backendClient.rpc('lines_before_answer', { p_to: recipientId }),
     ),
 
-  /** One entry a partner, the latest conversation first; undefined when they could not be read. */
+  /** Returns the latest message of each conversation, newest first; undefined if the request fails. */
   async getConversations(
     userId: string | null | undefined,
     { size, from, name, isUnread }: ConversationFilter = {},
@@ -76,14 +81,14 @@ export const MessageManager = {
     }));
   },
 
-  /** Undefined when they could not be counted. */
+  /** Returns undefined if the request fails. */
   async getUnreadCount(userId: string | null | undefined): Promise<number | undefined> {
     return userId ? (await readUnreadCounts())?.messages : 0;
   },
 
   /**
-   * The newest messages of the two, or the newest `before` one of them; oldest first. Undefined when they could not
-   * be read.
+   * Returns the newest messages of two people, or those before a given one, oldest first; undefined if the
+   * request fails.
    */
   async fetchThread(
     a: string,
@@ -109,7 +114,7 @@ export const MessageManager = {
   keepThread: (a: string, b: string, rows: DirectMessage[]) =>
     ThreadCache.save(conversationKey(a, b), rows.slice(-MAX_CACHED_MESSAGES)),
 
-  /** The end of the conversation as it was seen last: there at once, also offline and after a restart. */
+  /** Returns the last messages as stored on the device, available offline and after a restart. */
   keptThread: (a: string, b: string) => ThreadCache.getStale<DirectMessage[]>(conversationKey(a, b)),
 
   markRead: (senderId: string, recipientId: string) =>

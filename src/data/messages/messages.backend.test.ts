@@ -19,7 +19,7 @@ beforeAll(async () => {
 });
 afterEach(() => jest.restoreAllMocks());
 
-describe('messages between two people', () => {
+describe('MessageManager', () => {
   const from = (sender: Person, recipient: Person, body: string) =>
     sender.client
       .from('messages')
@@ -27,7 +27,7 @@ describe('messages between two people', () => {
       .select()
       .single();
 
-  test('a first message is a request, tells the other person, and stays one row however often it is sent', async () => {
+  test('stores a first message once as a request and notifies the recipient', async () => {
     const { MessageManager } = await import('./messageManager');
     const id = '0b9ad0a8-6d0c-4a5c-9e37-000000000001';
     const options = { _pregenId: id, event_id: event };
@@ -50,7 +50,7 @@ describe('messages between two people', () => {
     ]);
   });
 
-  test('the answer arrives live, is counted until it is read, and acceptance opens the way both ways', async () => {
+  test('delivers the reply live and accepts the request', async () => {
     const { MessageManager } = await import('./messageManager');
     const { ownMessages } = await import('./ownMessages');
     const rows: any[] = [];
@@ -60,7 +60,7 @@ describe('messages between two people', () => {
     await world.app.listening();
     const { data: answer } = await from(other, me, 'Yebo');
     await waitUntil(() => rows.some(({ id, isNew }) => id === answer.id && isNew));
-    // The answer accepted what was asked.
+    // Answering a message request accepts it.
     await waitUntil(() =>
       rows.some(({ sender_id, request_accepted }) => sender_id === me.id && request_accepted),
     );
@@ -81,7 +81,7 @@ describe('messages between two people', () => {
     await new Promise<void>((resolve) => hers.subscribe((status) => status === 'SUBSCRIBED' && resolve()));
     const fast = (payload: object) => hers.send({ type: 'broadcast', event: 'msg', payload });
     const [forged, copied] = [answer.id.replace(/^.{8}/, '00000000'), answer.id];
-    // It speaks for the partner alone, and only in words.
+    // Copies must come from the partner and contain text.
     await fast({ ...answer, id: forged, body: { not: 'a text' } });
     await fast({ ...answer, sender_id: me.id });
     await fast({ ...answer, media_url: 'https://evil.example/1.gif', created_at: '2400-01-01' });
@@ -122,7 +122,7 @@ describe('messages between two people', () => {
     expect(await MessageManager.reactToMessage(answer.id, '🔥')).toBe(true);
   });
 
-  test('what was typed quickly is stored in order; a failure holds up nothing', async () => {
+  test('stores quick messages in order and skips a rejected one', async () => {
     const { MessageManager } = await import('./messageManager');
     muteConsoleErrors();
     const texts = ['one', 'x'.repeat(4001), 'two', 'three'];
@@ -134,13 +134,13 @@ describe('messages between two people', () => {
     expect(await MessageManager.find(event)).toBeNull();
   });
 
-  test('offline nothing is read, which is not the same as nothing there; the thread seen last stays', async () => {
+  test('returns undefined offline and keeps the cached conversation', async () => {
     const { MessageManager } = await import('./messageManager');
     const thread = await MessageManager.fetchThread(me.id, other.id);
     await MessageManager.keepThread(me.id, other.id, thread!);
     muteConsoleErrors();
     const fetchMock = jest.spyOn(globalThis, 'fetch');
-    // A single lost request is no end of the line.
+    // A single failed request doesn't mean that the connection is lost.
     for (const read of [
       () => MessageManager.fetchThread(me.id, other.id),
       () => MessageManager.getConversations(me.id),
@@ -159,7 +159,7 @@ describe('messages between two people', () => {
     );
   });
 
-  test('a block ends it: nothing is sent, listed or counted', async () => {
+  test('hides messages of a blocked user and rejects new ones', async () => {
     const { MessageManager } = await import('./messageManager');
     const { BlockManager } = await import('../people/blockManager');
     const stranger = await world.backend.person('stranger');
@@ -171,14 +171,14 @@ describe('messages between two people', () => {
       other.id,
     ]);
     muteConsoleErrors();
-    // The same as without a connection: nobody learns of a block.
+    // Shows the same error as without a connection, so that a block isn't revealed.
     await expect(MessageManager.send(me.id, stranger.id, 'Go away')).rejects.toThrow(
       'Message send exhausted all tiers',
     );
   });
 });
 
-test('an event room: lines, pins and removals come live, names for each reader alone, and how many are there', async () => {
+test('broadcasts messages, pins and deletions without revealing the author', async () => {
   const { ChatManager } = await import('./chatManager');
   const received: any[] = [];
   const onJoin = jest.fn();
@@ -224,7 +224,7 @@ test('an event room: lines, pins and removals come live, names for each reader a
   expect(received[1]).toEqual({ id, pinned: true, deleted: false, banner });
   expect(await ChatManager.readPinned(event)).toEqual(banner);
   const [fetchMock] = (await ChatManager.fetchMessages(event))!;
-  // Live and read, the same line is the same: nothing is drawn again.
+  // Live and fetched messages must be equal, to avoid a re-render.
   expect(fetchMock).toEqual({
     ...received[0],
     pinned: true,
@@ -242,7 +242,7 @@ test('an event room: lines, pins and removals come live, names for each reader a
     'You are not allowed to chat in this event.',
   );
   await other.client.from('user_blocks').delete().eq('blocked_id', me.id);
-  // All but a block is said.
+  // Every reason except a block is shown.
   await world.backend.sql('update events set age_restriction = 18 where id = $1', [event]);
   await expect(ChatManager.send(event, me.id, 'Hello?')).rejects.toThrow('Add your birthday on your profile');
   await world.backend.sql('update events set age_restriction = null where id = $1', [event]);
@@ -252,7 +252,7 @@ test('an event room: lines, pins and removals come live, names for each reader a
   await waitUntil(() => world.app.services.getChannels().length === 0);
 });
 
-test('older lines of a room follow without a gap, also those of one moment', async () => {
+test('loads older messages without gaps, even with equal timestamps', async () => {
   const { ChatManager } = await import('./chatManager');
   const eventId = await world.backend.insert('events', { author_id: other.id, title: 'Full house' });
   await world.backend.sql(

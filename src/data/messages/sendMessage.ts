@@ -14,14 +14,14 @@ interface SendOptions {
   event_id?: string | null;
   latitude?: number | null;
   longitude?: number | null;
-  /** The id of the copy that is shown already. */
+  /** ID of the optimistic copy on the screen. */
   _pregenId?: string;
 }
 
 const SEND_INTERVAL_MS = 500;
 const sendQueues = new Map<string, Promise<void>>();
 
-/** What is sent to one person goes one after the other, in order and with a pause, however quickly it was written. */
+/** Sends messages to one person in order, with a pause between them. */
 function enqueueSend<T>(pair: string, write: () => Promise<T>): Promise<T> {
   let startedAt = 0;
   const writing = (sendQueues.get(pair) ?? Promise.resolve()).then(() => {
@@ -40,7 +40,7 @@ function enqueueSend<T>(pair: string, write: () => Promise<T>): Promise<T> {
   return writing;
 }
 
-/** Text alone, with nothing that the backend has to look at. */
+/** Returns whether the message is plain text, without content that the backend must check. */
 export const isPlainText = ({
   message_type,
   media_url,
@@ -50,10 +50,10 @@ export const isPlainText = ({
 }: Partial<DirectMessage>) =>
   message_type === 'text' && !media_url && !parent_id && !event_id && latitude === null;
 
-/** All that is said of a failure which the backend did not explain. */
+/** Error text for failures without a reason from the backend. */
 export const SEND_FAILED = 'Message send exhausted all tiers';
 
-/** A line that died without a word holds up what was written after it no longer than this. */
+/** Aborts requests on a dead connection, so that later messages aren't blocked. */
 const REQUEST_TIMEOUT_MS = 10_000;
 function timeoutSignal() {
   const limit = new AbortController();
@@ -85,8 +85,8 @@ async function store(row: Partial<DirectMessage> & Pick<DirectMessage, 'id' | 's
 }
 
 /**
- * Answers the stored message once its turn came; raises an error whose text is meant for the user. The backend tells
- * the recipient.
+ * Returns the stored message; throws an error with a message for the user. The backend notifies the
+ * recipient.
  */
 export const sendMessage = (
   senderId: string,

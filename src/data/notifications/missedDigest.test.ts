@@ -5,7 +5,7 @@ const event = (id: string, values = {}) => ({ id, title: id, lat: -26.2, lon: 28
 /** One kilometre to the north, in degrees. */
 const KM = 180 / (Math.PI * 6371);
 
-test('counts what lay within the circle, was neither visited nor posted, most vibed first', () => {
+test("lists nearby events the user didn't attend, most liked first", () => {
   const events = [
     event('at 25 km', { lat: -26.2 + 24.999 * KM }),
     event('at 25.1 km', { lat: -26.2 + 25.1 * KM }),

@@ -25,7 +25,7 @@ interface PastEvent {
   author_id?: string | null;
 }
 
-/** The most vibed of the events that happened near the user without them. */
+/** Returns the most liked events near the user that they didn't attend. */
 export function pickMissedEvents<E extends PastEvent>(
   events: E[],
   {
@@ -44,7 +44,7 @@ export function pickMissedEvents<E extends PastEvent>(
     .slice(0, 10);
 }
 
-/** Events of the last eight days in the square around the circle. */
+/** Returns events of the last eight days in the square around the search circle. */
 function readPastEventsNearby({ lat, lon }: LocationFix, radiusKm: number, now: Date) {
   const today = localDay(now);
   const high = radiusKm / KM_PER_DEGREE;
@@ -66,7 +66,7 @@ function readPastEventsNearby({ lat, lon }: LocationFix, radiusKm: number, now: 
   );
 }
 
-/** Where the user was, whichever way it was recorded; undefined when that could not be read. */
+/** Returns the IDs of attended events from both tables; undefined if a request fails. */
 async function readAttendedIds(userId: string) {
   const reads = (['event_checkins', 'event_stamps'] as const).map((table) =>
     callRead('missedDigest.attended', () =>
@@ -88,7 +88,7 @@ async function readAttendedIds(userId: string) {
   );
 }
 
-/** Once a week, tells the user what happened nearby without them. */
+/** Notifies the user once a week about missed events nearby. */
 export async function maybeSendMissedDigest(
   user: { id?: string } | null | undefined,
   radiusKm = 25,
@@ -96,14 +96,14 @@ export async function maybeSendMissedDigest(
 ): Promise<void> {
   if (!user?.id) return;
   const last = Number(await storage.get(LAST_RUN_KEY));
-  // The device's clock may have been ahead.
+  // The device clock may have been wrong at the last run.
   if (last && Math.abs(now.getTime() - last) < 7 * DAY_MS) return;
-  // Nothing that the user did explains a location prompt here.
+  // Don't ask for the location permission here, because no user action would explain it.
   const at = (await LocationService.isAllowed()) ? await LocationService.getUnasked() : null;
   if (!at) return;
   const events = await readPastEventsNearby(at, radiusKm, now);
   const attended = events?.length ? await readAttendedIds(user.id) : new Set<string>();
-  // The next start tries again: a week begins only with a digest that was worked out.
+  // Don't record the run, so that the next app start tries again.
   if (!events || !attended) return;
   const blocked = await BlockManager.getBlockedIds(user.id);
   const unblockedEvents = events.filter(({ author_id }) => !author_id || !blocked.includes(author_id));

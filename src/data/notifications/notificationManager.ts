@@ -3,17 +3,17 @@ import { callRead, writeWithRetry } from '../../core/backend/requests';
 import type { Notification, Profile } from '../records';
 import { NotificationService } from './notificationService';
 
-/** A notice with the face of whoever caused it. */
+/** A notification with the profile of the person who caused it. */
 export type NotificationWithActor = Notification & { actor: Pick<Profile, 'username' | 'avatar_url'> | null };
 
-/** From the first moment on, and before the second. */
+/** `since` is inclusive, `before` exclusive. */
 export interface NotificationPeriod {
   since?: Date;
   before?: Date;
 }
 
 export const NotificationManager = {
-  /** Newest first, of all times or of a period; undefined when they could not be read. */
+  /** Returns the notifications, newest first, optionally of one period; undefined if the request fails. */
   async fetch(
     recipientId: string | null | undefined,
     limit = 100,
@@ -39,7 +39,7 @@ export const NotificationManager = {
       backendClient.from('notifications').update({ read: true }).eq('id', id).select('id'),
     ),
 
-  /** What came in a period, and nothing else. */
+  /** Marks the notifications of one period as read. */
   markPeriodRead: (recipientId: string, { since, before }: NotificationPeriod) =>
     writeWithRetry('NotificationManager.markPeriodRead', () => {
       let notices = backendClient

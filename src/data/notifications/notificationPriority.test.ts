@@ -13,7 +13,7 @@ test.each([
   ['12:00', { quietStart: 9, quietEnd: 9 }, true],
   ['23:00', { quietEnabled: false }, false],
   ['22:30', { quietStart: Number.NaN }, true],
-])('quiet at %s with %j: %s', (time, settings, quiet) =>
+])('isQuietHours at %s with %j: %s', (time, settings, quiet) =>
   expect(isQuietHours(at(time), settings)).toBe(quiet),
 );
 
@@ -23,6 +23,6 @@ test.each([
   ['event_cancelled', '23:00', true],
   ['rsvp', '23:00', false],
   ['rsvp', '12:00', true],
-])('%s at %s interrupts: %s', (type, time, interrupts) =>
+])('shouldInterrupt for %s at %s: %s', (type, time, interrupts) =>
   expect(shouldInterrupt(type, at(time))).toBe(interrupts),
 );

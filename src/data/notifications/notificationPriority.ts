@@ -25,7 +25,7 @@ const HIGH_PRIORITY_TYPES = new Set([
 ]);
 const LOW_PRIORITY_TYPES = new Set(['profile_view', 'view', 'reel_view']);
 
-/** Local hours; quiet from 22 to 8 unless said otherwise. */
+/** Local hours; by default from 22 to 8. */
 export interface QuietHours {
   quietEnabled?: boolean;
   quietStart?: number;
@@ -47,7 +47,7 @@ export function isQuietHours(now = new Date(), settings: QuietHours = {}): boole
   return start < end ? hour >= start && hour < end : hour >= start || hour < end;
 }
 
-/** Whether a notice of this type may draw the user's attention at this time. */
+/** Returns whether a notification of this type may interrupt the user now. */
 export function shouldInterrupt(
   type: string | null | undefined,
   now = new Date(),

@@ -16,10 +16,10 @@ type OptionalId = string | null | undefined;
 
 const pushOffKey = (userId: string) => `zuzez_push_off:${userId}`;
 
-/** The address under which this phone was stored last; the profile may hold another phone's by now. */
+/** The last push token stored for this device. The profile may contain another device's token. */
 const PUSH_TOKEN_KEY = 'zuzez_push_address';
 
-/** The phone was asked for its address, and its settings showed no notices then. */
+/** The device settings blocked notifications when the token was last requested. */
 let wasPushRefused = false;
 
 async function storePushToken(userId: string, push_token: string | null) {
@@ -30,9 +30,9 @@ async function storePushToken(userId: string, push_token: string | null) {
 
 export const NotificationService = {
   /**
-   * Tells whom it concerns what the signed-in user did. The backend knows each kind: it checks the deed, finds the people
-   * and writes the words. Some kinds let the sender pick people or events. Never raises: a notice that twice cannot
-   * be delivered is lost, and one that was delivered already isn't repeated.
+   * Notifies the people concerned by an action of the signed-in user. The backend checks the action, selects
+   * the recipients and writes the text; for some types the sender chooses recipients or events. Never throws:
+   * a notification that fails twice is lost.
    */
   async send(type: string, subjectId: OptionalId, chosenIds?: string[]): Promise<void> {
     if (!subjectId) return;
@@ -49,13 +49,13 @@ export const NotificationService = {
   notifyRsvp: (eventId: string) => NotificationService.send('rsvp', eventId),
   notifyFollow: (personId: string) => NotificationService.send('follow', personId),
   notifyProfileView: (personId: string) => NotificationService.send('profile_view', personId),
-  /** Today's events that the user goes to or may go to, once a day. */
+  /** Lists today's events with the user's RSVP, once a day. */
   sendEventDayNotifications: (userId: OptionalId) => NotificationService.send('event_day', userId),
 
-  /** To everybody who follows the event and wants this kind. */
+  /** Notifies the event's followers who have enabled this type. */
   notifyNowPlaying: (nowPlayingId: string) => NotificationService.send('now_playing', nowPlayingId),
 
-  /** False when they are still unread. */
+  /** Returns false if the write failed. */
   async markAllRead(userId: OptionalId): Promise<boolean> {
     if (!userId) return false;
     return writeWithRetry('NotificationService.markAllRead', () =>
@@ -63,7 +63,7 @@ export const NotificationService = {
     );
   },
 
-  /** Undefined when they could not be counted. */
+  /** Returns undefined if the request fails. */
   async getUnreadCount(userId: OptionalId): Promise<number | undefined> {
     return userId ? (await readUnreadCounts())?.notices : 0;
   },
@@ -73,13 +73,13 @@ export const NotificationService = {
   },
 
   /**
-   * Has notices sent to this device, unless the user switched them off here; null when they are not.
-   * A browser shows them itself while the app is open.
+   * Registers this device for push notifications unless the user disabled them here; null if they aren't
+   * enabled. Browsers show notifications themselves while the app is open.
    */
   async registerForPush(userId: OptionalId): Promise<string | null> {
     if (!userId) return null;
     if (await storage.get(pushOffKey(userId))) {
-      // Whoever used this browser before may have had them on.
+      // A previous user of this browser may have enabled them.
       NotificationService.disableWebPush();
       return null;
     }
@@ -94,8 +94,8 @@ export const NotificationService = {
   },
 
   /**
-   * Of two phones the one that was looked at last rings, and so does one whose settings allow it only now. The address is
-   * where the user's notices go so far.
+   * Registers this device again if another one has replaced its token, or if its settings allow notifications
+   * again. `address` is the token in the user's profile.
    */
   async ringHere(userId: string, address: string | null): Promise<void> {
     const storedToken = await storage.get(PUSH_TOKEN_KEY);
@@ -104,20 +104,23 @@ export const NotificationService = {
       await NotificationService.registerForPush(userId);
   },
 
-  /** Whether the user's notices go to this phone, and its settings show none any more: it was allowed to ring once. */
+  /** Returns whether the user's notifications go to this device, but its settings now block them. */
   async isSilenced(address: string): Promise<boolean> {
     return (
       address === (await storage.get(PUSH_TOKEN_KEY)) && !(await areNotificationsAllowed().catch(() => true))
     );
   },
 
-  /** The user's own switch: it holds over restarts. */
+  /** Enables push notifications. The setting survives restarts. */
   async enablePush(userId: string): Promise<string | null> {
     await storage.remove(pushOffKey(userId));
     return NotificationService.registerForPush(userId);
   },
 
-  /** False when notices would still arrive. A browser is silent by itself, and leaves the person's phone as it is. */
+  /**
+   * Returns false if notifications may still arrive. In browsers, the token of the user's phone stays
+   * unchanged.
+   */
   async disablePush(userId: string): Promise<boolean> {
     if (HAS_BACKGROUND_PUSH && !(await storePushToken(userId, null))) return false;
     NotificationService.disableWebPush();
@@ -125,7 +128,7 @@ export const NotificationService = {
     return true;
   },
 
-  /** This phone no longer rings for the user who signs out of it; others go on. Asked again until it was heard. */
+  /** Removes this device's token on sign-out. If that fails, the next call tries again. */
   async leavePhone(): Promise<void> {
     const p_token = await storage.get(PUSH_TOKEN_KEY);
     if (!p_token) return;

@@ -19,8 +19,8 @@ beforeAll(async () => {
 });
 afterEach(() => jest.restoreAllMocks());
 
-describe('notices', () => {
-  test('a helper hears once of their role, also when the line ends with it, or its answer gets lost', async () => {
+describe('notifications', () => {
+  test('notifies a new team member once, even after a lost response', async () => {
     const { EventRoles } = await import('../events/eventRoles');
     const { dropResponses } = await import('../../core/backend/testing');
     const { backend, app } = world;
@@ -28,7 +28,7 @@ describe('notices', () => {
     await app.signIn(other);
     const real = globalThis.fetch;
     const lose = {
-      // The line ends with the role.
+      // The connection ends with the role.
       scanner() {
         globalThis.fetch = async (...request) => {
           const response = await real(...request);
@@ -56,7 +56,7 @@ describe('notices', () => {
     await app.signIn(me);
   });
 
-  test('today is announced once for what one goes to or may go to, unless one is there already', async () => {
+  test("announces today's events once unless the user is there already", async () => {
     const { NotificationService } = await import('./notificationService');
     await world.backend.sql('update events set event_date = app.today() where id = $1', [event]);
     await me.client.from('event_rsvps').insert({ event_id: event, user_id: me.id, status: 'maybe' });
@@ -75,7 +75,7 @@ describe('notices', () => {
     ]);
   });
 
-  test('the list, its live feed, marks and count', async () => {
+  test('lists notifications live, marks them as read and counts them', async () => {
     const { NotificationManager } = await import('./notificationManager');
     const received: any[] = [];
     const { ownNotifications } = await import('./ownNotifications');
@@ -87,7 +87,7 @@ describe('notices', () => {
     const [newest] = (await NotificationManager.fetch(me.id, 1)) ?? [];
     expect(newest).toMatchObject({ id: notification.id, read: false, actor: { username: 'sipho' } });
     const unread = await NotificationManager.getUnreadCount(me.id);
-    // Whoever taps a notice wakes the app: its first request often goes into a dead connection.
+    // Opening a notification wakes the app, whose first request often uses a dead connection.
     muteConsoleErrors();
     (await import('../../core/backend/testing')).dropResponses('notifications');
     expect(await NotificationManager.markRead(newest.id)).toBe(true);
@@ -99,7 +99,7 @@ describe('notices', () => {
     expect(await NotificationManager.markRead(foreign.id)).toBe(false);
   });
 
-  test('once a week one hears what happened nearby', async () => {
+  test('sends a digest of missed nearby events once a week', async () => {
     const { maybeSendMissedDigest } = await import('./missedDigest');
     const { LocationService } = await import('../../device/place/locationService');
     const { storage } = await import('../../core/store/storage');
@@ -128,12 +128,12 @@ describe('notices', () => {
     await maybeSendMissedDigest(me);
     position.mockResolvedValue({ lat: -26.2, lon: 28.05 });
     await maybeSendMissedDigest(me);
-    expect(await notificationsOf(world.backend, me, 'missed_digest')).toEqual([]); // new here
+    expect(await notificationsOf(world.backend, me, 'missed_digest')).toEqual([]); // new user
     await world.backend.sql(`update profiles set created_at = now() - interval '8 days' where id = $1`, [
       me.id,
     ]);
     await storage.remove('@zuzez_missed_digest_v1');
-    // Without the user's visits it would list them as missed, and the next week would begin.
+    // Without the attended events, the digest would list them as missed and the next week would begin.
     const request = globalThis.fetch;
     const fetchMock = jest
       .spyOn(globalThis, 'fetch')

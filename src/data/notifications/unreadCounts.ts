@@ -6,8 +6,8 @@ const count = () => readWithRetry('readUnread', () => backendClient.rpc('unread_
 let next: ReturnType<typeof count> | null = null;
 
 /**
- * How many notices and messages wait for the signed-in person; undefined when they could not be counted. The badges ask
- * in the same moment, and share one answer.
+ * Returns the unread notifications and messages; undefined if the request fails. Badges that ask at the same
+ * moment share one request.
  */
 export function readUnreadCounts() {
   next ??= new Promise((resolve) => setTimeout(resolve)).then(() => {

@@ -7,10 +7,10 @@ import { clearUnsentFiles } from '../../device/files/unsentFiles';
 import { clearPendingCheckins } from '../events/door/checkinQueue';
 import { invalidate } from '../kit/invalidate';
 
-/** How long an account waits to be erased when that is not done at once. */
+/** Days until a requested deletion is carried out, if it isn't done at once. */
 export const DELETION_GRACE_DAYS = 7;
 
-/** The backend erases at once for whoever signed in on this device as lately as this. */
+/** The backend deletes an account at once if the user signed in on this device within this time. */
 const RECENT_SIGN_IN_MS = 600_000;
 
 const FORM_CLOSE_DELAY_MS = 500;
@@ -34,26 +34,27 @@ export const AccountDeletion = {
     Date.now() - Date.parse(last_sign_in_at ?? '') < RECENT_SIGN_IN_MS,
 
   /**
-   * "waiting": hidden, and erased some days later. Null when not even that was recorded. Who was promised those days keeps
-   * them, though the backend may have seen a later sign-in on another device.
+   * Requests the deletion. "waiting" means that the account is hidden and deleted some days later; null that
+   * the request failed. `isAtOnce` must match what the user was shown, even after a later sign-in on another
+   * device.
    */
   async begin(userId: string, isAtOnce: boolean): Promise<'erased' | 'waiting' | null> {
-    // Kept for the last question: a sign-in that has ended leaves this device on the way.
+    // Get the token now: if the session has ended, a request may remove it from the device.
     const token = (await getStoredSession())?.access_token;
     if (isAtOnce && (await deleteAccountNow())) return 'erased';
     if (await SecurityService.requestAccountDeletion(userId)) return 'waiting';
-    // It arrived, and only the answers were lost.
+    // The request may have been stored with its response lost.
     if ((await readDeletionRequest(userId))?.deletion_requested_at) return 'waiting';
     return token && (await isAccountErased(token)) ? 'erased' : null;
   },
 
-  /** Everything is as it was, except for the bookings that were called off. */
+  /** Cancels the deletion. Only cancelled bookings aren't restored. */
   async keep(userId: string): Promise<boolean> {
     const cancelDeletion = () => backendClient.rpc('keep_account', { p_user_id: userId });
     const isKept =
       (await writeWithRetry('AccountEnd.keep', cancelDeletion)) ||
       (await readDeletionRequest(userId))?.deletion_requested_at === null;
-    // What was read since they signed in had none of it.
+    // Data read since the sign-in doesn't include the restored content.
     if (isKept) {
       invalidate('event', {});
       invalidate('ownEvents');
@@ -61,9 +62,9 @@ export const AccountDeletion = {
     return isKept;
   },
 
-  /** Drafts, caches and whatever else this device keeps under the person's id. */
+  /** Removes all data with the user's ID from the device, such as drafts and caches. */
   async forgetOnDevice(userId: string) {
-    // Forms that were open keep their draft as they close.
+    // Wait for open forms, which save their drafts when they close.
     await new Promise((resolve) => setTimeout(resolve, FORM_CLOSE_DELAY_MS));
     const keys = await storage.keys();
     await Promise.all(keys.filter((key) => key.includes(userId)).map((key) => storage.remove(key)));

@@ -15,7 +15,7 @@ beforeAll(async () => {
 beforeEach(() => as(me));
 afterEach(() => jest.restoreAllMocks());
 
-test('activity: the own inbox, live, and what followed people do', async () => {
+test("lists the user's activity live and the actions of followed people", async () => {
   const { ActivityFeedManager, summarizeCrewActivity } = await import('./activityFeedManager');
   expect(await ActivityFeedManager.fetchActivity(me.id)).toEqual([]);
   await other.client.from('event_rsvps').insert({ event_id: event, user_id: other.id, status: 'going' });
@@ -32,7 +32,7 @@ test('activity: the own inbox, live, and what followed people do', async () => {
   await ActivityFeedManager.markAllRead(me.id);
   expect(await ActivityFeedManager.unreadCount(me.id)).toBe(0);
 
-  // Another name, and another answer.
+  // Change the name and the RSVP.
   const updateRsvp = (status: string) =>
     other.client.from('event_rsvps').update({ status }).match({ event_id: event, user_id: other.id });
   await other.client.rpc('send_notification', { p_type: 'profile_view', p_subject_id: me.id });
@@ -47,7 +47,7 @@ test('activity: the own inbox, live, and what followed people do', async () => {
   const [{ title }] = await notificationsOf(world.backend, me, 'profile_view');
   expect(title).toBe('sipho_m viewed your profile');
   await updateRsvp('going');
-  // Taken in hiding, it is told once they show themselves again.
+  // Created while hidden; appears once the user is visible again.
   const change = (fields: object) =>
     other.client.from('profiles').update(fields).eq('id', other.id).throwOnError();
   await change({ identity_mode: 'ghost' });

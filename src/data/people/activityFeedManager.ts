@@ -12,7 +12,7 @@ type ActivityEvent = Pick<
   'id' | 'title' | 'event_date' | 'media' | 'venue_name' | 'category' | 'going'
 >;
 
-/** What somebody did, as the backend tells it. */
+/** An action of a followed person, as the backend returns it. */
 export interface CrewAction {
   kind: ActivityType;
   at: string;
@@ -22,7 +22,7 @@ export interface CrewAction {
 }
 
 export interface ActivityItem {
-  /** Equal for the same deed, whenever it is read. */
+  /** Stable ID, equal for the same action in every response. */
   id: string;
   type: ActivityType;
   actor: ActivityActor;
@@ -40,13 +40,13 @@ const HOUR_MS = 3_600_000;
 
 const COLUMNS =
   'id, action_type, target_id, target_type, target_title, actor_username, actor_avatar, created_at, read';
-/** An event may have another name since. */
+/** Uses the event's current title instead of the recorded one. */
 const COLUMNS_WITH_CURRENT_TITLE = COLUMNS.replace(
   'target_title',
   'target_title:present_title',
 ) as typeof COLUMNS;
 
-/** Whether a Touch Down still holds, by the rule by which events count who is there. */
+/** Returns whether a Touch Down is still active, by the same rule as the event's `here_count`. */
 function isStillThere({ at, expires_at }: CrewAction, now: Date) {
   const since = Date.parse(at);
   return (
@@ -54,7 +54,7 @@ function isStillThere({ at, expires_at }: CrewAction, now: Date) {
   );
 }
 
-/** Who is out at this moment, everybody once, and what was done, the latest first. */
+/** Returns the people who are out now, each once, and the latest actions. */
 export function summarizeCrewActivity(actions: CrewAction[], limit: number, now: Date) {
   const activity: ActivityItem[] = [];
   const liveNow = new Map<string, LiveNowItem>();
@@ -70,7 +70,7 @@ export function summarizeCrewActivity(actions: CrewAction[], limit: number, now:
 }
 
 export const ActivityFeedManager = {
-  /** Raises the backend's error. `afterId` asks for what is older than that entry. */
+  /** Returns entries older than `afterId`, newest first. Throws backend errors. */
   fetch(recipientId: string, { limit = 50, afterId }: { limit?: number; afterId?: number | null } = {}) {
     const query = backendClient
       .from('activity_feed')
@@ -112,8 +112,8 @@ export const ActivityFeedManager = {
     ),
 
   /**
-   * What the people whom the user follows do, for `crewActivity` to sort; the backend keeps back what they keep
-   * private. Undefined when it could not be read.
+   * Returns the actions of followed people, as input for `summarizeCrewActivity`; undefined if the request
+   * fails. The backend omits private ones.
    */
   async fetchActivity(
     userId: string | null | undefined,
@@ -131,9 +131,9 @@ export const ActivityFeedManager = {
   },
 
   /**
-   * Tells when a friend answered an event or touched down, and since when; whose deeds count is for the listener. Friends
-   * follow each other: what others do is told by the next read.
-   * A Touch Down is taken back when somebody disappears: nobody hears whose, and everything is read again.
+   * Calls `onDeed` when a friend answers an event or touches down. RLS hides the rows of other followed
+   * people, which appear with the next read.
+   * A deleted Touch Down has no user ID, so everything is reloaded.
    */
   watchDeeds: (userId: string, onDeed: (personId: string, at: string) => void, reload: () => void) =>
     watchRowChanges(
@@ -152,7 +152,7 @@ export const ActivityFeedManager = {
           }),
         ),
         { table: 'live_checkins', event: 'DELETE' },
-        // Somebody may have blocked the user.
+        // Another user may have blocked this one.
         { table: 'own_removals', filter: `user_id=eq.${userId}` },
       ],
       { reload, resubscribe: true, isStrict: true },

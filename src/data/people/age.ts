@@ -11,7 +11,7 @@ function parseDate(value: string | Date) {
   return /^\d{4}-\d\d-\d\d$/.test(value) ? instantAt(value) : new Date(value);
 }
 
-/** Whole years since a birth date; null when it cannot be read or cannot be right. */
+/** Returns the age in years; null if the date is missing or implausible. */
 export function computeAge(birthDate: string | Date | null | undefined, now: Date): number | null {
   const born = birthDate ? parseDate(birthDate) : null;
   if (!born || Number.isNaN(born.getTime())) return null;
@@ -21,7 +21,7 @@ export function computeAge(birthDate: string | Date | null | undefined, now: Dat
   return years >= 0 && years < 130 ? years : null;
 }
 
-/** The best a profile tells: its birth date, its stated age or its birth year. */
+/** Returns the age from the birth date, the stated age or the birth year, in this order. */
 export function profileAge(profile: AgeFields | null | undefined, now: Date): number | null {
   if (!profile) return null;
   const exact = computeAge(profile.birth_date, now);
@@ -33,8 +33,8 @@ export function profileAge(profile: AgeFields | null | undefined, now: Date): nu
 }
 
 /**
- * Strangers don't come across people under 18; the backend sees to it. Who names only the year of birth may turn 18 on
- * its last day.
+ * Returns whether the user is under 18. Minors are hidden from strangers by the backend. With only a birth
+ * year, the user may turn 18 as late as 31 December.
  */
 export function isMinor(profile: AgeFields | null | undefined, now: Date) {
   const exactAge = profileAge({ ...profile, birth_year: null }, now);
@@ -42,17 +42,20 @@ export function isMinor(profile: AgeFields | null | undefined, now: Date) {
   return exactAge === null ? thisYear !== null && thisYear <= 18 : exactAge < 18;
 }
 
-/** Follows "Without it" or "Without your birthday". */
+/** Second half of a sentence that begins with "Without it" or "Without your birthday". */
 export const NO_BIRTHDAY_EFFECT = "strangers can't find you, and only people you follow can write to you.";
 
 /** Shown to users under 18. */
 export const UNDER_18_EFFECT =
   'Until you turn 18, friends find you by your whole username, and only people you follow can write to you.';
 
-/** Whether a refusal is caused by a missing or wrong birthday (`app.birthday_hint`). */
+/** Returns whether a refusal is caused by a missing or wrong birthday (`app.birthday_hint`). */
 export const isBirthdayRefusal = (refusal: string) => /add your birthday on your profile/i.test(refusal);
 
-/** Returns why minors and users without an age can't book, post or take jobs, as the database words it; null for adults. */
+/**
+ * Returns why minors and users without an age can't book, post or take jobs, as the database words it; null
+ * for adults.
+ */
 export function servicesAgeRefusal(profile: AgeFields | null | undefined, now: Date) {
   if (!profile) return null;
   const isUnknown = profileAge(profile, now) === null;
@@ -64,15 +67,15 @@ export function servicesAgeRefusal(profile: AgeFields | null | undefined, now: D
 
 export interface EventAgeCheck {
   allowed: boolean;
-  /** 0 when the event is open to every age. */
+  /** 0 if the event is open to all ages. */
   requiredAge: number;
   userAge: number | null;
   unknownAge?: true;
-  /** What to tell somebody who is refused. */
+  /** Message for a rejected user. */
   reason?: string | null;
 }
 
-/** Whether somebody is old enough for an event; an unknown age is let through and said to be unknown. */
+/** Checks the user's age against the event's limit. An unknown age is allowed and flagged as `unknownAge`. */
 export function checkEventAge(
   profile: AgeFields | null | undefined,
   event: { age_restriction?: number | string | null } | null | undefined,

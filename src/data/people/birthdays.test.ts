@@ -14,7 +14,7 @@ test.each<[string | null, string, boolean, number | null, boolean]>([
   [LEAP, '2028-02-29', true, 0, false],
   ['2000-6-15', '2026-06-15', false, null, false],
   [null, '2026-06-15', false, null, false],
-])('born %s, on %s', (born, day, isToday, days, isSoon) => {
+])('returns the birthday status for %s on %s', (born, day, isToday, days, isSoon) => {
   // Early morning here is still yesterday in UTC.
   const now = new Date(`${day}T00:30:00+02:00`);
   expect([isBirthdayToday(born, now), daysUntilBirthday(born, now), isBirthdayWithin(born, 7, now)]).toEqual([

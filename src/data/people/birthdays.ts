@@ -1,16 +1,19 @@
 import { DAY_MS, localDay, utcDay } from '../../core/time/time';
 
-/** Month and day of a stored birth date; null for what is none. */
+/** Returns the month and day of a birth date; null if it is invalid. */
 function monthAndDay(birthDate: string | null | undefined) {
   const [, month, day] = /^\d{4}-(\d\d)-(\d\d)/.exec(String(birthDate ?? '')) ?? [];
   return month ? ([Number(month), Number(day)] as const) : null;
 }
 
-/** Who was born on the 29th of February has a birthday in leap years alone. */
+/** Returns whether today is the birthday. For 29 February this is true only in leap years. */
 export const isBirthdayToday = (birthDate: string | null | undefined, now: Date) =>
   !!monthAndDay(birthDate) && String(birthDate).slice(5, 10) === localDay(now).slice(5);
 
-/** Whole days until the next birthday, 0 when it is today; in other years the 29th of February is the 1st of March. */
+/**
+ * Returns the days until the next birthday, 0 on the day itself. In other years, 29 February counts as 1
+ * March.
+ */
 export function daysUntilBirthday(birthDate: string | null | undefined, now: Date): number | null {
   const born = monthAndDay(birthDate);
   if (!born) return null;
@@ -22,7 +25,7 @@ export function daysUntilBirthday(birthDate: string | null | undefined, now: Dat
   return Math.round((Date.parse(next) - Date.parse(today)) / DAY_MS);
 }
 
-/** One of the next days; not today. */
+/** Returns whether the birthday is within the next days, excluding today. */
 export function isBirthdayWithin(birthDate: string | null | undefined, days = 7, now: Date) {
   const left = daysUntilBirthday(birthDate, now);
   return left !== null && left > 0 && left <= days;

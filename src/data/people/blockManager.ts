@@ -6,7 +6,7 @@ import { invalidate } from '../kit/invalidate';
 import { ReelsObservers } from '../kit/observers';
 import { cachedRead } from '../kit/queryCache';
 
-/** Open conversations, profiles and lists tell it. */
+/** Invalidates the cache and updates open conversations, profiles and lists. */
 function changed(userId: string, isBlocked: boolean) {
   invalidate('block');
   ReelsObservers.notify('user_block_changed', { userId, isBlocked });
@@ -21,7 +21,7 @@ export const BlockManager = {
     );
     if (isStored) {
       changed(blockedId, true);
-      // A block ends the follows between the two.
+      // The database removes the follows between both users.
       ReelsObservers.notify('user_follow_changed', { userId: blockedId, isFollowing: false });
     }
     return isStored;
@@ -39,14 +39,17 @@ export const BlockManager = {
   isBlocked: (blockerId: string, blockedId: string) =>
     hasRow('BlockManager.isBlocked', 'user_blocks', { blocker_id: blockerId, blocked_id: blockedId }),
 
-  /** Whom the viewer has blocked, the latest first. */
+  /** Returns the people blocked by the viewer, latest first. */
   getBlockedPeople: () =>
     callRead('BlockManager.getBlockedPeople', () => backendClient.rpc('blocked_people')),
 
   getBlockedIds: async (blockerId: string | null | undefined): Promise<string[]> =>
     (await BlockManager.readBlockedIds(blockerId)) ?? [],
 
-  /** Whom the person has blocked; who blocked them stays unknown. Undefined when they could not be read. */
+  /**
+   * Returns the IDs of blocked people; undefined if the request fails. People who blocked the user aren't
+   * readable.
+   */
   async readBlockedIds(blockerId: string | null | undefined): Promise<string[] | undefined> {
     if (!blockerId) return [];
     return cachedRead(queryKey('blocks', blockerId), async () => {

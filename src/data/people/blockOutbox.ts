@@ -4,13 +4,13 @@ import { createOutbox } from '../kit/outbox';
 import { BlockManager } from './blockManager';
 import { flushReports } from './reportOutbox';
 
-/** So long a screen waits for the answer before it says how things stand. */
+/** Time after which the screen shows that the block is still pending. */
 const CONFIRM_TIMEOUT_MS = 2000;
 
-/** Screens that wait for a block, by whom it is about. */
+/** Callbacks of screens that wait for a block, by blocked user ID. */
 const confirmCallbacks = new Map<string, (isStored: boolean) => void>();
 
-/** Blocks on their way: they go on when the app is closed, and without a connection once there is one. */
+/** Blocks that are being stored. They are retried after a reconnect and after a restart. */
 export const blockOutbox = createOutbox<{ name?: string | null }, true>({
   name: 'block',
   queueOf: ({ id }) => id,
@@ -19,7 +19,7 @@ export const blockOutbox = createOutbox<{ name?: string | null }, true>({
     if (await BlockManager.block(userId, id)) return true;
     throw new Error('refused');
   },
-  // One that is stored without an answer is sent once more: open screens hear of it then.
+  // Send an already stored block again, because its success also updates open screens.
   find: async ({ id, userId }) => ((await BlockManager.isBlocked(userId, id)) === false ? null : undefined),
   onRefused({ id }) {
     blockOutbox.drop(id);
@@ -32,7 +32,7 @@ blockOutbox.onStored((_, { id, name }) => {
   if (onConfirmed) onConfirmed(true);
   else showToast(blockedMessage(name));
 });
-// Taken back since, on whatever device.
+// The user was unblocked, possibly on another device.
 ReelsObservers.subscribe('user_block_changed', ({ userId, isBlocked }) => {
   if (!isBlocked) blockOutbox.drop(userId);
 });
@@ -40,7 +40,7 @@ ReelsObservers.subscribe('user_block_changed', ({ userId, isBlocked }) => {
 export const blockedMessage = (name?: string | null) =>
   `@${name || 'user'} blocked — you won't see their content`;
 
-/** Answers whether it is stored by now; if not, the reason was told. */
+/** Blocks a user. Returns whether that is stored; otherwise a toast has explained why. */
 export async function blockPerson(userId: string, id: string, name?: string | null): Promise<boolean> {
   let timer: ReturnType<typeof setTimeout> | undefined;
   const isStored = await new Promise<boolean>((resolve) => {

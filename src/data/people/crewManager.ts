@@ -16,7 +16,7 @@ import { withBlockedNames } from './withBlockedNames';
 
 export type Crew = Row<'crews'>;
 export type CrewPerson = Pick<Profile, 'id' | 'username' | 'avatar_url'>;
-/** A crew with what the signed-in person is in it. */
+/** A crew with the signed-in user's role and membership. */
 export type OwnCrew = Crew & { _role: string; _membershipId: string };
 export type CrewMember = Pick<Row<'crew_members'>, 'role' | 'joined_at'> & { membershipId: string } & Pick<
     Profile,
@@ -32,7 +32,7 @@ export interface CrewInvite {
 }
 
 export interface NewCrew {
-  /** Given by the phone, so that a second try makes no second crew. */
+  /** Client-generated, so that a retry doesn't create a second crew. */
   id?: string;
   name: string;
   description?: string | null;
@@ -43,7 +43,7 @@ export interface NewCrew {
 export const NAME_REQUIRED = 'Give your crew a name.';
 const CREATE_UNCONFIRMED = 'No connection. Try again: your crew is made once, however often you tap.';
 
-/** What the write answers. What failed raises the backend's own reason, when it gives one, else these words. */
+/** Returns the stored data. Throws the backend's reason if there is one, else the given text. */
 async function stored<T>(request: PromiseLike<PostgrestSingleResponse<T>>, otherwise: string): Promise<T> {
   try {
     return await dataOrThrow(request);
@@ -55,7 +55,7 @@ async function stored<T>(request: PromiseLike<PostgrestSingleResponse<T>>, other
   }
 }
 
-/** Removes a row; raises while it is still there. */
+/** Deletes a row. Throws if it still exists. */
 async function remove<T extends 'crews' | 'crew_members'>(table: T, match: Partial<Row<T>>) {
   const request = backendClient
     .from(table as 'crews')
@@ -64,7 +64,7 @@ async function remove<T extends 'crews' | 'crew_members'>(table: T, match: Parti
     .select('id')
     .single();
   await stored(request, 'Could not update crew.').catch(async (error) => {
-    // It may be gone, and only the backend's word of it got lost.
+    // The deletion may have succeeded with its response lost.
     if ((await hasRow('CrewManager.remove', table, match)) !== false) throw error;
   });
 }
@@ -72,7 +72,7 @@ async function remove<T extends 'crews' | 'crew_members'>(table: T, match: Parti
 const sortLatestFirst = <T>(rows: T[], timeOf: (row: T) => string) =>
   rows.sort((a, b) => Date.parse(timeOf(b)) - Date.parse(timeOf(a)));
 
-/** The person's crews and those that they may join: one request answers both lists. */
+/** Reads the user's crews and invitations in one request. */
 const readCrews = (userId: string) =>
   dedupe(queryKey('crews', userId), () =>
     callRead('CrewManager.crews', () =>
@@ -87,7 +87,7 @@ const readCrews = (userId: string) =>
     ),
   );
 
-/** Groups of friends. Lists answer undefined when they could not be read; a write that changed nothing raises. */
+/** Groups of friends. Reads return undefined if the request fails; writes throw if nothing was changed. */
 export const CrewManager = {
   async createCrew({ id = newId(), name, description, icon, color }: NewCrew): Promise<Crew> {
     const p_name = name.trim();
@@ -102,7 +102,7 @@ export const CrewManager = {
     try {
       return await stored(backendClient.rpc('create_crew', crew).single(), 'Could not create crew.');
     } catch (error) {
-      // It may be there, and only the answer got lost.
+      // The crew may have been created with the response lost.
       const existingCrew = await callRead('CrewManager.createCrew', () =>
         backendClient.from('crews').select('*').eq('id', id).maybeSingle(),
       );
@@ -111,7 +111,7 @@ export const CrewManager = {
     }
   },
 
-  /** The latest joined first. */
+  /** Returns the user's crews, last joined first. */
   async listMyCrews(userId: string): Promise<OwnCrew[] | undefined> {
     const rows = await readCrews(userId);
     const joined = rows?.filter(({ crew_members: [own] }) => own);
@@ -127,7 +127,7 @@ export const CrewManager = {
     );
   },
 
-  /** The latest first. */
+  /** Returns the invitations, latest first. */
   async listMyInvites(userId: string): Promise<CrewInvite[] | undefined> {
     const rows = await readCrews(userId);
     const invites = rows?.flatMap(({ crew_members: own, crew_invites, ...crews }) =>
@@ -137,8 +137,8 @@ export const CrewManager = {
   },
 
   /**
-   * Tells when the person is asked into a crew, or stands in another one; of what is gone, a membership or an
-   * invitation, the id alone is known.
+   * Calls `onChange` for new invitations and memberships. `onGone` receives only the ID of a deleted row,
+   * because DELETE events contain nothing else.
    */
   watchOwn: (userId: string, onChange: () => void, onGone: (id: string) => void) =>
     watchRowChanges(
@@ -156,7 +156,7 @@ export const CrewManager = {
       { reload: onChange, resubscribe: true, isStrict: true },
     ),
 
-  /** In the order in which they joined, the owner first. */
+  /** Returns the members in the order in which they joined, so the owner comes first. */
   async getMembers(crewId: string): Promise<CrewMember[] | undefined> {
     const rows = await callRead('CrewManager.getMembers', () =>
       backendClient
@@ -175,7 +175,7 @@ export const CrewManager = {
     );
   },
 
-  /** Tells when somebody joins or leaves; whoever left is known by the membership alone. */
+  /** Calls `onJoin` and `onLeave`. DELETE events contain only the membership ID. */
   watchMembers: (crewId: string, onJoin: () => void, onLeave: (membershipId: string) => void) =>
     watchRowChanges(
       `crew_members:${crewId}`,
@@ -186,13 +186,13 @@ export const CrewManager = {
       { reload: onJoin, resubscribe: true },
     ),
 
-  /** Whom the person follows and may ask to join, the latest followed first; of many, those who go by such a name. */
+  /** Returns followed people who can be invited, last followed first; `name` filters long lists. */
   getCandidates: (crewId: string, name = ''): Promise<CrewPerson[] | undefined> =>
     callRead('CrewManager.getCandidates', () =>
       backendClient.rpc('crew_candidates', { p_crew_id: crewId, p_name: name }),
     ),
 
-  /** Asks somebody to join, again if need be, and tells them. */
+  /** Invites a person, also again after a rejection, and notifies them. */
   async invite(crewId: string, inviterId: string, inviteeId: string): Promise<void> {
     const { id } = await stored(
       retryOnce(() =>
@@ -223,13 +223,13 @@ export const CrewManager = {
       'Could not respond.',
     );
     await write.catch(async (error) => {
-      // It may be answered, and only the backend's word of it got lost.
+      // The answer may have been stored with its response lost.
       const status = accept ? 'accepted' : 'declined';
       if (!(await hasRow('CrewManager.respondInvite', 'crew_invites', { id: inviteId, status }))) throw error;
     });
   },
 
-  /** By themselves, or sent away by the owner. */
+  /** For members who leave and for owners who remove a member. */
   async leaveCrew(crewId: string, userId: string): Promise<void> {
     await remove('crew_members', { crew_id: crewId, user_id: userId });
   },

@@ -5,7 +5,7 @@ const crews = () => world.backend.sql('select name from crews');
 
 afterEach(() => jest.restoreAllMocks());
 
-test('a crew whose answer was lost is there; without any answer nobody says that it is not', async () => {
+test('finds a crew that was created despite a lost response', async () => {
   const { CrewManager } = await import('./crewManager');
   await world.app.signIn(await world.backend.person('thandi'));
   jest.spyOn(console, 'error').mockImplementation(() => {});
@@ -25,7 +25,7 @@ test('a crew whose answer was lost is there; without any answer nobody says that
   expect(await crews()).toEqual([{ name: 'Night Shift' }, { name: 'Early Shift' }]);
 });
 
-test('the owner knows by name whom they have blocked, and can send them away', async () => {
+test('shows blocked members to the owner, who can remove them', async () => {
   const { CrewManager } = await import('./crewManager');
   const { BlockManager } = await import('./blockManager');
   const [owner, pest] = await Promise.all(['calm', 'loud'].map((name) => world.backend.person(name)));

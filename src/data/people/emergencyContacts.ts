@@ -7,9 +7,8 @@ export interface EmergencyContact {
   relationship: string;
 }
 
-/** What an SOS needs. */
 export interface SosDetails {
-  /** As the contacts know the person who asks. */
+  /** Name under which the contacts know the user. */
   name: string;
   contacts: EmergencyContact[];
 }
@@ -32,7 +31,7 @@ export function sosDetailsOf(
   return { name: profile.username || text(profile.first_name), contacts };
 }
 
-/** Kept on the device until its owner signs out: without signal the app starts without a profile. */
+/** Stored on the device until sign-out, because the app can't load the profile without a connection. */
 export const SavedSosDetails = {
   get: (userId: string) => storage.getJson<SosDetails>(sosKey(userId)),
   keep: (userId: string, help: SosDetails) => storage.setJson(sosKey(userId), help),

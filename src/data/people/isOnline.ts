@@ -5,7 +5,10 @@ interface OnlineStatus {
 
 const MINUTE_MS = 60_000;
 
-/** Somebody flagged online counts until 10 minutes after the last sign of life, others for 5 minutes. */
+/**
+ * Returns whether a user counts as online: until 10 minutes after the last activity if flagged online, else
+ * for 5 minutes.
+ */
 export function isOnline(profile: OnlineStatus | null | undefined, now: Date): boolean {
   if (!profile) return false;
   const { is_online, last_seen } = profile;

@@ -2,7 +2,7 @@ import { addMatchWithTwoUsers, testBackend } from '../../core/backend/testing';
 
 const world = testBackend();
 
-test('moderators see a picture that was reported while it still stands', async () => {
+test('shows moderators a reported photo that is still published', async () => {
   const { readReportedContent } = await import('./moderation');
   const { me, other } = await addMatchWithTwoUsers(world.backend);
   const { data: folder } = await other.client.rpc('new_folder');

@@ -3,7 +3,7 @@ import { callRead } from '../../core/backend/requests';
 import { log } from '../../core/log';
 import type { RpcResult } from '../records';
 
-/** Something that waits for a moderator; type and id name it together. */
+/** Reported content that waits for a moderator, identified by type and ID. */
 export interface ModerationItem {
   type: string;
   id: string;
@@ -12,9 +12,9 @@ export interface ModerationItem {
   lastReported: string | null;
   /** "Spam or fake event (9) · Other (1)" */
   reasons: string | null;
-  /** What was written beside the reasons, a line each. */
+  /** Comments of the reporters, one per line. */
   details: string | null;
-  /** Of an event. */
+  /** Start of a reported event. */
   startsAt: string | null;
 }
 
@@ -29,7 +29,7 @@ const toModerationItem = (row: RpcResult<'get_moderation_queue'>[number]): Moder
   startsAt: row.starts_at,
 });
 
-/** What waits, in the order in which it is to be decided; undefined when it could not be read. */
+/** Returns the queue in order of priority; undefined if the request fails. */
 export async function getModerationQueue(): Promise<ModerationItem[] | undefined> {
   const rows = await callRead('moderation.getModerationQueue', () =>
     backendClient.rpc('get_moderation_queue'),
@@ -40,8 +40,8 @@ export async function getModerationQueue(): Promise<ModerationItem[] | undefined
 export type ModerationDecision = 'restore' | 'remove';
 
 /**
- * "decided": somebody was faster, or the answer to the same decision was lost. "complained": there are reports
- * that came after `seen`, the last one that was read; null when there was none.
+ * Returns "decided" if another moderator was faster or an earlier response was lost, "complained" if new
+ * reports arrived after `seen`. `seen` is the time of the last report that was read; null if there was none.
  */
 export async function moderateContent(
   type: string,
@@ -73,7 +73,10 @@ const toDataUrl = (file: Blob) =>
 
 const toMedia = (uri: string) => ({ uri, isVideo: /\.(mp4|m4v|mov|webm)\b/i.test(uri) });
 
-/** What still stands is shown to everybody by its address; only moderators get at the file of what was taken back. */
+/**
+ * Returns the file's URL. Published files have a public one; removed files can only be downloaded by
+ * moderators.
+ */
 async function readReportedFile(urlOrPath: string) {
   if (/^https?:/.test(urlOrPath)) return toMedia(urlOrPath);
   const [bucket, ...names] = urlOrPath.split('/');
@@ -88,11 +91,11 @@ async function readReportedFile(urlOrPath: string) {
 export interface ReportedContent {
   words: string | null;
   files: { uri: string; isVideo: boolean }[];
-  /** Whose it is; null once their account is erased. */
+  /** Null if the author's account is deleted. */
   author: { id: string; name: string } | null;
 }
 
-/** What was written or shown, as it was when somebody complained; null when it was decided meanwhile. */
+/** Returns the content as it was when it was reported; null if it has been decided meanwhile. */
 export async function readReportedContent(
   type: string,
   id: string,

@@ -3,7 +3,7 @@ import { dropResponses, muteConsoleErrors, testBackend, waitUntil } from '../../
 
 const world = testBackend();
 
-test('a block that was stored without an answer, and taken back since, does not come again', async () => {
+test("doesn't repeat a block that was removed meanwhile", async () => {
   const { BlockManager } = await import('./blockManager');
   const { blockOutbox } = await import('./blockOutbox');
   const { backend, app } = world;

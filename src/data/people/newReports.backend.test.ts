@@ -4,7 +4,7 @@ import { muteConsoleErrors, testBackend, waitUntil } from '../../core/backend/te
 
 const world = testBackend();
 
-test('a report without a connection says so, and leaves by itself though its sheet is closed', async () => {
+test('sends a report after a reconnect, even if the sheet is closed', async () => {
   const { sendReport } = await import('./reportOutbox');
   const { backend, app } = world;
   const [me, other] = [await backend.person('lebo'), await backend.person('pest')];
@@ -30,43 +30,38 @@ test('a report without a connection says so, and leaves by itself though its she
 test.each([
   ['both wait for the line', true],
   ['the line is back before anybody says so', false],
-])(
-  'a complaint about a photo reaches the moderators though whoever posted it was blocked: %s',
-  async (_, isTold) => {
-    const { reportOutbox, sendReport } = await import('./reportOutbox');
-    const { blockOutbox } = await import('./blockOutbox');
-    const { backend, app } = world;
-    const [me, pest] = [await backend.person(`zinzi_${isTold}`), await backend.person(`lurker_${isTold}`)];
-    const event_id = await backend.insert('events', { author_id: pest.id, title: 'Kwela night' });
-    const url = 'https://x.test/1.jpg';
-    const targetId = await backend.insert('event_gallery', { event_id, user_id: pest.id, url });
-    await app.signIn(me);
-    muteConsoleErrors();
-    const real = globalThis.fetch;
-    const fetchMock = jest
-      .spyOn(globalThis, 'fetch')
-      .mockRejectedValue(new TypeError('Network request failed'));
-    sendReport(me.id, { targetId, targetType: 'photo', reason: 'Safety concern' }, () => {})();
-    await waitUntil(() => reportOutbox.all()[0]?.reason);
-    if (isTold) {
-      blockOutbox.post(me.id, { id: pest.id });
-      await waitUntil(() => blockOutbox.all()[0]?.reason);
-    }
-    // Of two that leave together, either may arrive first.
-    fetchMock.mockImplementation(async (...request) => {
-      if (String(request[0]).includes('report')) await pause(300);
-      return real(...request);
-    });
-    if (isTold) backendReconnected.emit();
-    else blockOutbox.post(me.id, { id: pest.id });
-    await waitUntil(
-      () => backend.sql('select from user_blocks where blocker_id = $1', [me.id]),
-      (rows) => rows.length,
-    );
-    await waitUntil(() => !reportOutbox.all().length);
-    expect(await backend.sql('select target_id from reports where reporter_id = $1', [me.id])).toHaveLength(
-      1,
-    );
-  },
-);
+])('sends a report although its author is blocked: %s', async (_, isTold) => {
+  const { reportOutbox, sendReport } = await import('./reportOutbox');
+  const { blockOutbox } = await import('./blockOutbox');
+  const { backend, app } = world;
+  const [me, pest] = [await backend.person(`zinzi_${isTold}`), await backend.person(`lurker_${isTold}`)];
+  const event_id = await backend.insert('events', { author_id: pest.id, title: 'Kwela night' });
+  const url = 'https://x.test/1.jpg';
+  const targetId = await backend.insert('event_gallery', { event_id, user_id: pest.id, url });
+  await app.signIn(me);
+  muteConsoleErrors();
+  const real = globalThis.fetch;
+  const fetchMock = jest
+    .spyOn(globalThis, 'fetch')
+    .mockRejectedValue(new TypeError('Network request failed'));
+  sendReport(me.id, { targetId, targetType: 'photo', reason: 'Safety concern' }, () => {})();
+  await waitUntil(() => reportOutbox.all()[0]?.reason);
+  if (isTold) {
+    blockOutbox.post(me.id, { id: pest.id });
+    await waitUntil(() => blockOutbox.all()[0]?.reason);
+  }
+  // Of two simultaneous requests, either may arrive first.
+  fetchMock.mockImplementation(async (...request) => {
+    if (String(request[0]).includes('report')) await pause(300);
+    return real(...request);
+  });
+  if (isTold) backendReconnected.emit();
+  else blockOutbox.post(me.id, { id: pest.id });
+  await waitUntil(
+    () => backend.sql('select from user_blocks where blocker_id = $1', [me.id]),
+    (rows) => rows.length,
+  );
+  await waitUntil(() => !reportOutbox.all().length);
+  expect(await backend.sql('select target_id from reports where reporter_id = $1', [me.id])).toHaveLength(1);
+});
 afterEach(() => jest.restoreAllMocks());

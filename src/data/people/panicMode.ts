@@ -14,7 +14,10 @@ import { PresenceManager } from './presenceManager';
 
 const RETRY_DELAY_MS = 5000;
 
-/** "going": others may still see the person. "gone": confirmed, and the profile here may not say so yet. */
+/**
+ * "going": not confirmed yet, so others may still see the user. "gone": confirmed, but the local profile may
+ * be older.
+ */
 export interface PanicState {
   userId: string;
   state: 'going' | 'gone';
@@ -32,7 +35,7 @@ function setPanicState(next: PanicState | null) {
 
 const isUnconfirmed = (userId: string) => panicState?.userId === userId && panicState.state === 'going';
 
-/** Asks again after changes of the profile that were sent before: they may have arrived last. */
+/** Repeats the request if profile updates were running, because they may arrive later and undo it. */
 async function request(userId: string): Promise<boolean> {
   for (;;) {
     const before = pendingProfileUpdates.underway();
@@ -74,12 +77,15 @@ function startHiding(userId: string) {
   return send(userId);
 }
 
-/** Makes somebody vanish everywhere at once, and brings them back. */
+/** Hides the user everywhere at once, and shows them again. */
 export const PanicMode = {
   get: () => panicState,
   watch: panicSignal.watch,
 
-  /** Noted here first, then repeated until the backend confirms it. `ok` tells whether it did at once. */
+  /**
+   * Stores the request on the device and repeats it until the backend confirms it. `ok` tells whether the
+   * first attempt succeeded.
+   */
   async disappear(userId: string | null | undefined): Promise<{ ok: boolean }> {
     if (!userId) return { ok: false };
     const noted = pendingPrivacyChange.begin(userId);
@@ -88,23 +94,23 @@ export const PanicMode = {
     return { ok: await firstAttempt };
   },
 
-  /** Goes on with what an earlier run of the app could not finish. */
+  /** Resumes a request that an earlier app run couldn't finish. */
   async resume(userId: string): Promise<void> {
     if ((await pendingPrivacyChange.isOn(userId)) && !isUnconfirmed(userId)) await startHiding(userId);
   },
 
-  /** The profile here tells it by now. */
+  /** Call when the local profile includes the change. */
   settle: () => panicState?.state === 'gone' && setPanicState(null),
 
-  /** Mode and switches as they were before. Without an answer nobody knows whether others see them again. */
+  /** Restores the previous identity mode and settings. `isUnknown` is set if there was no response. */
   async restore(userId: string | null | undefined): Promise<{ ok: boolean; isUnknown?: true }> {
     if (!userId) return { ok: false };
     clearTimeout(retryTimer);
-    // What is still on its way would arrive last.
+    // A running request would arrive later and hide the user again.
     await sending;
     clearTimeout(retryTimer);
     const isStored = await writeWithRetry('PanicMode.restore', () => backendClient.rpc('undo_panic'));
-    // It may have arrived, and only the answers were lost.
+    // The request may have succeeded with its response lost.
     const row = isStored ? null : await withSoftTimeout(readOwnProfileRow(userId));
     const ok = isStored || row?.before_panic === null;
     if (ok) {
@@ -117,7 +123,7 @@ export const PanicMode = {
   },
 };
 
-// The note stays on the device: it is finished when its owner comes back.
+// The stored request stays on the device and is resumed when its owner signs in again.
 onSignOut(() => {
   clearTimeout(retryTimer);
   setPanicState(null);

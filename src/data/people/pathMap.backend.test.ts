@@ -3,7 +3,7 @@ import { addDays, localDay } from '../../core/time/time';
 
 const world = testBackend();
 
-test('the planned way leads by what still runs, and no more by what is over', async () => {
+test('shows only current and upcoming events on the path map', async () => {
   const { readPathMap } = await import('./pathMap');
   const [me, host] = [await world.backend.person('walker'), await world.backend.person('host')];
   await world.app.signIn(me);

@@ -10,12 +10,12 @@ const MAX_STOPS = 200;
 const MAX_PATHS = 500;
 const MAX_CROSSINGS = 100;
 
-/** An event that isn't over and that the person goes to, or may go to, at its place. */
+/** An upcoming or running event with the user's RSVP, and its location. */
 export interface PlannedStop extends LatLon {
   id: string;
   user_id: string;
   event_id: string;
-  /** "<day>T<time>"; midnight when the event names no time. */
+  /** "<day>T<time>"; midnight if the event has no time. */
   checked_in_at: string;
   events: Pick<
     Event,
@@ -23,7 +23,7 @@ export interface PlannedStop extends LatLon {
   >;
 }
 
-/** A former way from one Touch Down to the next. */
+/** A past route from one Touch Down to the next. */
 export type PathRow = Pick<Row<'user_paths'>, 'origin_lat' | 'origin_lon' | 'dest_lat' | 'dest_lon'>;
 
 const stopTime = ({ checked_in_at }: PlannedStop) => {
@@ -65,13 +65,13 @@ const readPaths = (userId: string): Promise<PathRow[] | undefined> =>
       .limit(MAX_PATHS),
   );
 
-/** To whom the person gave a star on the path map. */
+/** Reads the people to whom the user gave a star on the path map. */
 const readStars = (userId: string) =>
   callRead('PathMap.stars', () =>
     backendClient.from('path_stars').select('to_user_id').eq('from_user_id', userId).is('event_id', null),
   );
 
-/** Where somebody plans to be, and who crosses their path. Undefined when a part of it could not be read. */
+/** Returns the user's planned events, past routes and crossed paths; undefined if a request fails. */
 export async function readPathMap(userId: string) {
   const [stops, paths, crossings, stars] = await Promise.all([
     readStops(userId),
@@ -83,7 +83,7 @@ export async function readPathMap(userId: string) {
   return { stops, paths, crossings, starredIds: stars.map(({ to_user_id }) => to_user_id) };
 }
 
-/** How many of these people hear of it: each once a day. Undefined when it could not be sent. */
+/** Sends sparks, one per person and day. Returns the number of recipients; undefined if the request fails. */
 export const sendSparks = (p_sender_id: string, p_recipient_ids: string[]) =>
   callRead('PathMap.spark', () =>
     backendClient.rpc('send_spark_notifications', { p_sender_id, p_recipient_ids }),

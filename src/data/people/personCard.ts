@@ -1,23 +1,23 @@
 import type { OwnProfile } from '../records';
 
-/** Who wrote something at an event, as the viewer may know them: by name, or under an alias that leads nowhere. */
+/** Author of a post at an event, as the viewer may see them: by name or under an untraceable alias. */
 export interface PersonCard {
   id: string;
   username: string;
   avatar_url: string | null;
   writing_style: string | null;
   is_verified: boolean;
-  /** known: they hide from others, and the viewer shares a lift with them. */
+  /** "known": hidden from others, but visible to the viewer, who shares a carpool with them. */
   identity_mode: 'public' | 'known' | 'ghost';
   is_mine: boolean;
 }
 
-/** Rows as the backend lists them, each with its author's card. */
+/** A backend row with its author's card. */
 export type WithAuthorCard<R extends { profiles: unknown }> = Omit<R, 'profiles'> & {
   profiles: PersonCard | null;
 };
 
-/** For what the viewer has just written. */
+/** Returns the signed-in user's card, for posts that were just written. */
 export const ownPersonCard = (id: string, profile: Partial<OwnProfile> | null | undefined): PersonCard => ({
   id,
   username: profile?.username ?? 'You',

@@ -15,10 +15,10 @@ const HEARTBEAT_MS = 4 * 60_000;
 
 let heartbeatTimer: ReturnType<typeof setInterval> | undefined;
 let stopWatching = () => {};
-/** Whose presence is kept now; a sign-out that overtakes a slow sign-in wins. */
+/** User shown as online by this device. Reset on sign-out, even if the sign-in is still being processed. */
 let onlineUserId: string | null = null;
 
-/** Others hear of it only when it brings the person online. */
+/** Reports the user as online. Others are notified only if the status changes. */
 const reportOnline = async (userId: string) =>
   !(await pendingPrivacyChange.isOn(userId)) &&
   callWrite('PresenceManager.stayOnline', () => backendClient.rpc('stay_online'));
@@ -30,13 +30,13 @@ function stopHeartbeat() {
 }
 
 export const PresenceManager = {
-  /** Counts the day's visit and shows the person as online until `goOffline`. */
+  /** Counts the daily visit and shows the user as online until `goOffline`. */
   async goOnline(userId: string | null | undefined): Promise<void> {
     if (!userId) return;
     onlineUserId = userId;
     await RetentionManager.logSession(userId);
     if (onlineUserId !== userId) return;
-    // A hidden tab or a phone in a pocket says nothing: friends see the user as offline after a while.
+    // Send no heartbeat while the app isn't visible, so that friends see the user as offline after a while.
     const beat = () => {
       if (!isAppHidden()) void reportOnline(userId);
     };
@@ -56,13 +56,15 @@ export const PresenceManager = {
     if (isStored) invalidate('presence', { userId });
   },
 
-  /** This device no longer says that somebody is there. */
+  /** Stops reporting this device's user as online. */
   keepQuiet() {
     onlineUserId = null;
     stopHeartbeat();
   },
 
-  /** Whoever has blocked the reader is as silent as somebody who left; undefined when it could not be read. */
+  /**
+   * Returns the online status; undefined if the request fails. Users who blocked the viewer appear offline.
+   */
   async read(userId: string): Promise<Presence | undefined> {
     const row = await callRead('PresenceManager.read', () =>
       backendClient
@@ -74,14 +76,17 @@ export const PresenceManager = {
     return row === null ? { is_online: false, last_seen: null } : row;
   },
 
-  /** Tells when somebody comes online, goes, hides or is gone for good; answers its own end. */
+  /**
+   * Calls `onChange` when a user comes online, leaves, hides or deletes the account. Returns an unsubscribe
+   * function.
+   */
   subscribeToUser(userId: string, onChange: (presence: Presence) => void) {
     let isOpen = true;
     const applyPresence = (presence: Presence) => {
       invalidate('presence', { userId });
       onChange(presence);
     };
-    // They may have left while the line was away.
+    // The status may have changed while the connection was lost.
     const reload = async () => {
       const now = await PresenceManager.read(userId);
       if (now && isOpen) applyPresence(now);
@@ -93,7 +98,7 @@ export const PresenceManager = {
           table: 'profile_signals',
           filter: `user_id=eq.${userId}`,
           onRow: ({ eventType, new: row, old }) => {
-            // Of deleted rows everybody hears, with their key alone.
+            // DELETE events can't be filtered and contain only the primary key.
             const signal = (eventType === 'DELETE' ? old : row) as Partial<Row<'profile_signals'>>;
             if (signal.user_id !== userId) return;
             applyPresence({ is_online: signal.is_online ?? false, last_seen: signal.last_seen ?? null });
@@ -109,5 +114,5 @@ export const PresenceManager = {
   },
 };
 
-// Nothing more can be written for somebody whose sign-in is gone.
+// Without a session, the backend would reject further updates.
 onSignOut(PresenceManager.keepQuiet);

@@ -12,10 +12,10 @@ test.each([
   [2001, 'Yolv Master'],
   [10000, 'Yolv Master'],
   [10001, 'Grand Raroz'],
-])('a score of %s makes a %s', (score, name) => expect(getRank(score).name).toBe(name));
+])('getRank: a score of %s is %s', (score, name) => expect(getRank(score).name).toBe(name));
 
 test.each([
   ['527.60000000', 527],
   [2000.9, 2000],
   [null, 0],
-])('a score of %s is read as %i', (score, points) => expect(floorScore(score)).toBe(points));
+])('floorScore: %s is %i', (score, points) => expect(floorScore(score)).toBe(points));

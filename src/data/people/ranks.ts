@@ -1,4 +1,4 @@
-/** The bands of Voru Scores, and the colour in which each is written. */
+/** Ranks by Voru Score, with their colours. */
 export const VIBE_RANKS = [
   { min: 0, max: 100, name: 'Raroz', color: '#94a3b8' },
   { min: 101, max: 500, name: 'Elite Raroz', color: '#06b6d4' },
@@ -7,9 +7,9 @@ export const VIBE_RANKS = [
   { min: 10001, max: Number.POSITIVE_INFINITY, name: 'Grand Raroz', color: '#ef4444' },
 ] as const;
 
-/** A score between two bands belongs to the lower one. */
+/** Returns the rank of a score. Scores between two ranks belong to the lower one. */
 export const getRank = (score: number | null | undefined = 0) =>
   VIBE_RANKS.findLast(({ min }) => (score ?? 0) >= min) ?? VIBE_RANKS[0];
 
-/** A score grows by parts of a point; people read whole ones. */
+/** Rounds a score down for display. */
 export const floorScore = (score: number | string | null | undefined) => Math.floor(Number(score) || 0);

@@ -11,7 +11,7 @@ export const REPORT_REASONS = [
   'Other',
 ] as const;
 
-/** What moderators are told about, and how it is called. */
+/** Content types that can be reported, with their labels. */
 export const REPORT_TARGETS = {
   event: 'Event',
   user: 'User',
@@ -48,8 +48,8 @@ export interface Report {
 
 export const ReportManager = {
   /**
-   * Tells the moderators. A second report of the same thing is added to the first one until they have decided.
-   * Raises the backend's own no.
+   * Reports content to the moderators. Further reports of the same content are merged until it is decided.
+   * Throws the backend's refusal.
    */
   submit(reporterId: string, { targetId, targetType, reason, details }: Report) {
     const trimmedDetails = details?.trim() || null;
@@ -71,7 +71,7 @@ export const ReportManager = {
         p_target_type: targetType,
         p_reason: reason,
       });
-    // The other way would lose what was written.
+    // The fallback function doesn't store the details.
     return callWrite(`ReportManager.submit:${targetId}`, [store, trimmedDetails ? store : storeReason], {
       attemptsPerTier: 2,
       baseMs: 300,

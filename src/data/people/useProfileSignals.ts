@@ -1,10 +1,10 @@
 import { type RowChange, useRowChanges } from '../../core/backend/useRowChanges';
 import type { Row } from '../records';
 
-/** More can't be listened to at once. */
+/** Maximum number of values in a realtime filter. */
 const MAX_IDS = 100;
 
-/** Hears which of these people come online, go or hide: the first hundred of them. */
+/** Calls `onSignal` when one of the first hundred people comes online, leaves or hides. */
 export function useProfileSignals(
   topic: string,
   ids: readonly string[],
@@ -14,7 +14,7 @@ export function useProfileSignals(
     {
       table: 'profile_signals',
       filter: `user_id=in.(${ids.slice(0, MAX_IDS).sort().join()})`,
-      // Of a deleted account nothing is told.
+      // DELETE events contain no status.
       onRow: ({ new: row }: RowChange) => 'user_id' in row && onSignal(row as Row<'profile_signals'>),
     },
   ]);

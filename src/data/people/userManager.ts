@@ -17,11 +17,14 @@ import { pendingProfileUpdates } from './pendingProfileUpdates';
 const VISIBLE_COLUMNS =
   'id, username, display_name, avatar_url, bio, vibe_score, is_verified, is_online, last_seen, identity_mode, is_beacon_active, interests, location, career_title, is_discoverable, share_events, gender, cover_url, career_description, looks_description, profile_gallery, show_online';
 
-/** A profile as screens show it: people in hiding come masked. The own one tells its saved position too. */
+/**
+ * A profile as the viewer may see it, with hidden people masked. The user's own profile includes the saved
+ * location.
+ */
 export type VisibleProfile = Pick<OwnProfile, ColumnsIn<typeof VISIBLE_COLUMNS>> &
   Partial<Pick<OwnProfile, 'lat' | 'lon'>>;
 
-/** Rows of a list of follows that are read at once. */
+/** Page size of follower lists. */
 export const FOLLOWS_PAGE_SIZE = 50;
 
 const SANITIZED_COLUMNS = ['display_name', 'bio', 'username'] as const;
@@ -32,7 +35,7 @@ async function storeFollow(follower_id: string, following_id: string) {
     [() => backendClient.rpc('follow_user', { p_follower_id: follower_id, p_following_id: following_id })],
     { attemptsPerTier: 2 },
   );
-  // Perhaps it arrived, and only its answers were lost.
+  // The write may have succeeded with its response lost.
   if (!isStored && !(await UserManager.isFollowing(follower_id, following_id)))
     throw new Error('Could not save follow — please try again.');
   invalidate('follow', { followerId: follower_id, followingId: following_id });
@@ -53,7 +56,7 @@ async function deleteFollow(follower_id: string, following_id: string) {
   return true as const;
 }
 
-/** Follow and unfollow of one person are stored in the order of the taps. */
+/** Stores follows and unfollows of a person in the order of the taps. */
 const writeInTapOrder = (
   followerId: string,
   followingId: string,
@@ -70,7 +73,7 @@ export const UserManager = {
   unfollow: (followerId: string, followingId: string) =>
     writeInTapOrder(followerId, followingId, false, deleteFollow),
 
-  /** Undefined when it could not be read. */
+  /** Returns undefined if the request fails. */
   async isFollowing(
     followerId: string | null | undefined,
     followingId: string | null | undefined,
@@ -83,21 +86,21 @@ export const UserManager = {
   },
 
   /**
-   * How the viewer stands to somebody, with both counts of follows. Null when there is nobody, undefined when it could
-   * not be read.
+   * Returns the follow status in both directions and the follower counts; null for unknown users, undefined
+   * if the request fails.
    */
   getTies: (userId: string) =>
     callRead('UserManager.getTies', () =>
       backendClient.rpc('ties_with', { p_user_id: userId }).maybeSingle(),
     ),
 
-  /** One page of who follows somebody, or is followed by them; the newest come first. */
+  /** Returns a page of followers or followed people, newest first. */
   getFollowList: (userId: string, mode: 'followers' | 'following', from = 0) =>
     callRead('UserManager.getFollowList', () =>
       backendClient.rpc('follow_list', { p_user_id: userId, p_mode: mode, p_offset: from }),
     ),
 
-  /** Whether somebody whom the viewer follows has birthday today; nobody else is told. */
+  /** Returns whether a followed person has their birthday today. Always false for other people. */
   async hasBirthday(userId: string): Promise<boolean> {
     const rows = await callRead('UserManager.hasBirthday', () =>
       backendClient.rpc('birthdays_on', { p_user_ids: [userId] }),
@@ -108,7 +111,7 @@ export const UserManager = {
   getFollowedIds: async (userId: string | null | undefined): Promise<string[]> =>
     (await UserManager.readFollowedIds(userId)) ?? [],
 
-  /** The newest 2000 people whom somebody follows; undefined when they could not be read. */
+  /** Returns the newest 2,000 followed people; undefined if the request fails. */
   async readFollowedIds(userId: string | null | undefined): Promise<string[] | undefined> {
     if (!userId) return [];
     return cachedRead(queryKey('follows', userId), async () => {
@@ -132,13 +135,13 @@ export const UserManager = {
     return row?.followers_count ?? 0;
   },
 
-  /** People whom the signed-in person follows and who follow back. */
+  /** Returns people who the signed-in user follows and who follow back. */
   async getMutuals(userId: string | null | undefined): Promise<string[]> {
     if (!userId) return [];
     return callRead('UserManager.getMutuals', () => backendClient.rpc('mutual_ids'), []);
   },
 
-  /** Null when there is nobody to show, undefined when it could not be read. */
+  /** Returns null if the profile doesn't exist or isn't visible, undefined if the request fails. */
   async getProfile(userId: string): Promise<VisibleProfile | null | undefined> {
     const isOwn = (await currentUserId()) === userId;
     const selectOwnProfile = () =>
@@ -146,7 +149,8 @@ export const UserManager = {
     const selectVisibleProfile = () =>
       backendClient.rpc('shown_profile', { p_user_id: userId }).maybeSingle();
     const toVisibleProfile = (row: unknown) => row as VisibleProfile;
-    // Others may have gone into hiding a moment ago: theirs is kept for a line that breaks off alone.
+    // Other people may have hidden themselves just now, so use their cached profile only if the request
+    // fails.
     const ttl = isOwn ? undefined : 0;
     return cachedReadWithFallback(
       `UserManager.getProfile:${userId}`,
@@ -161,7 +165,7 @@ export const UserManager = {
     );
   },
 
-  /** Answers the stored profile with the changes; null when nothing was stored. */
+  /** Returns the updated profile; null if nothing was stored. */
   async updateProfile(userId: string, changes: Update<'profiles'>) {
     const update = { ...changes, updated_at: new Date().toISOString() };
     for (const column of SANITIZED_COLUMNS)
@@ -174,12 +178,12 @@ export const UserManager = {
     const storedProfile = await pendingProfileUpdates.follow(write);
     if (!storedProfile) return null;
     invalidate('profile', { userId });
-    // The score comes as others see it, which may be an older one.
+    // The backend returns the public score, which may be outdated.
     const { vibe_score: _, ...now } = { ...update, ...(storedProfile as Profile) };
     return now;
   },
 
-  /** Makes the profile row that an account may lack. */
+  /** Creates a missing profile row. */
   async ensureProfile(userId: string): Promise<void> {
     const row = await callRead('UserManager.ensureProfile', () =>
       backendClient.from('profiles').select('id').eq('id', userId).maybeSingle(),
@@ -190,7 +194,7 @@ export const UserManager = {
     );
   },
 
-  /** People of a city who let themselves be found, the highest Voru Scores first. */
+  /** Returns discoverable people in a city, highest Voru Score first. */
   async getNeighborhoodRavazu(userId: string, city: string | null | undefined) {
     if (!city) return [];
     const [rows, blocked] = await Promise.all([

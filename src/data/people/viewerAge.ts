@@ -3,7 +3,7 @@ import { browserStore } from '../../core/store/browserStore';
 import { onSignOut } from '../../core/store/userSession';
 import { profileAge } from './age';
 
-/** The last visit's answer: the page before the app shows its first events before anybody can ask. */
+/** The HTML page reads the age from here, to filter its first events before the app has loaded. */
 const SAVED_AGE_KEY = 'zuzez_viewer_age';
 
 type Row = Awaited<ReturnType<typeof readViewerRow>>;
@@ -11,16 +11,19 @@ type Row = Awaited<ReturnType<typeof readViewerRow>>;
 const saveAge = (userId: string, row: Row) =>
   browserStore.set(SAVED_AGE_KEY, `${userId} ${profileAge(row, new Date()) ?? ''}`);
 
-/** Their row, not their age: an app stays open for days, and somebody turns 18 at midnight. */
+/** Caches the profile row instead of the age, because the app may stay open over an 18th birthday. */
 let viewer: { id: string; row: Promise<Row>; read?: Row; askedAt: Date } | null = null;
 
-/** The signed-in person's age, their row read once; null when it is not on record or could not be read. */
+/**
+ * Returns the signed-in user's age and reads the profile only once; null if the age is unknown or the request
+ * fails.
+ */
 export async function loadViewerAge(userId: string | null | undefined): Promise<number | null> {
   if (!userId) {
     viewer = null;
     return null;
   }
-  // Whoever asks meanwhile gets the same answer, also when none comes.
+  // Simultaneous calls share the request and its failure.
   if (viewer?.id === userId) return viewer.row.then((read) => profileAge(read, new Date())).catch(() => null);
   const request: NonNullable<typeof viewer> = { id: userId, row: readViewerRow(userId), askedAt: new Date() };
   viewer = request;
@@ -40,13 +43,13 @@ async function readViewerRow(userId: string) {
   return row;
 }
 
-/** A year alone is none. Undefined when it could not be read. */
+/** Returns whether a complete birth date is set; undefined if the request fails. */
 export async function hasBirthDate(userId: string) {
   await loadViewerAge(userId);
   return viewer?.id === userId && viewer.read !== undefined ? !!viewer.read?.birth_date : undefined;
 }
 
-/** The age as far as it is known at this moment: until it is read, as the last visit read it. */
+/** Returns the known age without waiting. Until the profile is loaded, that is the age of the last visit. */
 export function viewerAgeSync(userId: string | null, now: Date) {
   if (!userId) return null;
   if (viewer?.id === userId && viewer.read !== undefined) return profileAge(viewer.read, now);
@@ -54,12 +57,12 @@ export function viewerAgeSync(userId: string | null, now: Date) {
   return id === userId && Number(age) ? Number(age) : null;
 }
 
-/** Nothing tells how old this person is: a guest, or a profile without a birthday. */
+/** Returns whether the age is unknown: for signed-out users and for profiles without one. */
 export const isAgeUnknown = (userId: string | null) =>
   !userId ||
   (viewer?.id === userId && viewer.read !== undefined && profileAge(viewer.read, viewer.askedAt) === null);
 
-/** Their row as it was read anew: they may have said on another device when they were born. */
+/** Updates the cached profile row, for example after a change on another device. */
 export function setViewerRow(row: NonNullable<Row>) {
   viewer = { id: row.id, row: Promise.resolve(row), read: row, askedAt: new Date() };
   saveAge(row.id, row);

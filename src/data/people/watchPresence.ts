@@ -3,8 +3,8 @@ import { invalidate } from '../kit/invalidate';
 import { type Presence, PresenceManager } from './presenceManager';
 
 /**
- * Tells how somebody comes and goes while the viewer looks at them; answers its own end. A block between the two tells
- * nobody its reason: it is silence, as of somebody who hides, and asks to read them anew.
+ * Calls `onChange` when the person's online status changes. Returns an unsubscribe function. After a block,
+ * the person appears offline, and the caller should reload the profile.
  */
 export function watchPresence(userId: string, viewerId: string, onChange: (presence: Presence) => void) {
   const endPresence = PresenceManager.subscribeToUser(userId, onChange);

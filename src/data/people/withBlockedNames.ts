@@ -3,8 +3,8 @@ import { BlockManager } from './blockManager';
 type NamedPerson = NonNullable<Awaited<ReturnType<typeof BlockManager.getBlockedPeople>>>[number];
 
 /**
- * Members with the names of those whom the reader has blocked. Their profiles can't be read any more, and whoever runs a
- * crew or club has to know whom to send away. `others` reads whom else it names beside their profiles.
+ * Adds the names of members whom the viewer has blocked. Their profiles aren't readable, but owners of a crew
+ * or club must be able to manage them. `others` reads further names.
  */
 export async function withBlockedNames<M extends { user_id: string; profiles: object | null }>(
   members: M[] | undefined,

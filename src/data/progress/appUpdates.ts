@@ -5,7 +5,7 @@ import { cachedRead } from '../kit/queryCache';
 
 export interface ReleaseNote {
   id: string;
-  /** "feature", "fix", "improvement" or "security", or short "FEAT", "FIX" or "PERF", in any case. */
+  /** "feature", "fix", "improvement" or "security", or "FEAT", "FIX" or "PERF"; case-insensitive. */
   type?: string | null;
   version?: string | null;
   released_at?: string | null;
@@ -13,7 +13,7 @@ export interface ReleaseNote {
   description?: string | null;
 }
 
-/** The newest notes published since the app was built; undefined when they could not be read. */
+/** Returns the newest release notes; undefined if the request fails. */
 export const readAppUpdates = (): Promise<ReleaseNote[] | undefined> =>
   cachedRead(queryKey('app_updates'), async () => {
     const notes = await callRead('readAppUpdates', () =>

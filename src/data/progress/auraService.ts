@@ -11,7 +11,7 @@ const AURA_MAP = new Map([
 ]);
 
 export const AuraService = {
-  /** The colour of somebody's first interest. */
+  /** Returns the colour of the first interest. */
   getAura: (interests?: readonly string[] | null) =>
     AURA_MAP.get(interestKey(interests?.[0] ?? '')) ?? DEFAULT_AURA,
 

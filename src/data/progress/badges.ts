@@ -1,33 +1,33 @@
 import { backendClient } from '../../core/backend/backendClient';
 import { callRead, callWrite } from '../../core/backend/requests';
 
-/** What badges are for: how much the signed-in person did. */
+/** Statistics of the signed-in user that badges depend on. */
 export interface BadgeCounts {
-  /** Posted, whatever became of them. */
+  /** All posted events, including cancelled ones. */
   events: number;
-  /** Posted, and neither called off nor taken back. */
+  /** Posted events that aren't cancelled or deleted. */
   standing_events: number;
-  /** Of their most liked event. */
+  /** Vibes of the most liked event. */
   most_vibes: number;
   following: number;
   echoes: number;
   saves: number;
-  /** How often a door let them in. */
+  /** Number of door check-ins. */
   admissions: number;
   answers: number;
   late_answers: number;
   early_answers: number;
-  /** In which the events are that they answered. */
+  /** Number of cities with events that the user answered. */
   cities: number;
 }
 
 export const readBadgeCounts = async () =>
   (await callRead('readBadgeCounts', () => backendClient.rpc('my_badge_counts'))) as BadgeCounts | undefined;
 
-/** Those that the backend gives stay beside them. Answers whether they were stored. */
+/** Stores the earned badges next to those that the backend awards. Returns whether that succeeded. */
 export const saveEarnedBadges = (badges: string[]) =>
   callWrite('saveEarnedBadges', async () => {
     const { error } = await backendClient.rpc('save_badges', { p_badges: badges });
-    // An empty list is stored like any other.
+    // Return true, because an empty result would count as a failed write.
     return error ? { error } : true;
   });

@@ -2,7 +2,7 @@ import { backendClient } from '../../core/backend/backendClient';
 import { callRead } from '../../core/backend/requests';
 import { invalidate } from '../kit/invalidate';
 
-/** Has the server count a person's Voru Score anew, milestones included; 0 when that failed. */
+/** Makes the server recalculate a user's Voru Score and milestones. Returns 0 if the request fails. */
 export async function computeVibeScore(userId: string): Promise<number> {
   await callRead('ScoreEngine.decay', () => backendClient.rpc('apply_vibe_decay'));
   const score = await callRead('ScoreEngine.computeVibeScore', () =>

@@ -6,7 +6,7 @@ import type { DoorCheckIn } from '../records';
 
 export type CheckIn = Pick<DoorCheckIn, 'id' | 'created_at' | 'city'>;
 
-/** What a badge counts. */
+/** Value that a badge depends on. */
 type BadgeMetric = 'weeks' | 'events' | 'lateNights' | 'cities';
 
 interface CheckInBadge {
@@ -71,12 +71,12 @@ export const CHECKIN_BADGES: readonly CheckInBadge[] = [
   },
 ];
 
-/** More than anybody goes out in a lifetime. */
+/** More than any user can reach. */
 const MAX_CHECK_INS = 20_000;
 
 /**
- * How often somebody was admitted at a door, the newest first; without a connection as this device last saw it. Read each
- * time: the door tells nobody's phone that its owner is in.
+ * Returns the user's door check-ins, newest first; offline, the stored ones. Always reads them again, because
+ * check-ins aren't broadcast.
  */
 export async function readCheckIns(userId: string): Promise<CheckIn[] | undefined> {
   const keptAs = `door:${userId}`;
@@ -93,10 +93,13 @@ export async function readCheckIns(userId: string): Promise<CheckIn[] | undefine
   return rows ?? (await OwnPageCache.getStale<CheckIn[]>(keptAs)) ?? undefined;
 }
 
-/** Weeks run from Saturday to Friday, and on through the new year. Who comes after midnight comes to Friday's party. */
+/**
+ * Weeks run from Saturday to Friday, independent of the year. Check-ins after midnight count for the previous
+ * day.
+ */
 const weekOf = (moment: string) => Math.floor((Date.parse(dayOfNight(moment)) / DAY_MS + 5) / 7);
 
-/** The weeks in a row that had a check-in, counted back from the newest. */
+/** Returns the number of consecutive weeks with a check-in, up to the newest one. */
 export function computeStreak(rows: readonly CheckIn[]): number {
   const weeks = new Set(rows.map(({ created_at }) => weekOf(created_at)));
   const newest = Math.max(...weeks);

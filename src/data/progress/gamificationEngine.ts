@@ -3,7 +3,7 @@ import { callRead } from '../../core/backend/requests';
 import { invalidate } from '../kit/invalidate';
 
 export const GamificationEngine = {
-  /** Claims the coins of the newest deed of this kind; answers the new balance, or 0 when nothing was paid. */
+  /** Claims the coins for the newest action of this kind. Returns the new balance; 0 if nothing was paid. */
   async awardCoins(userId: string | null | undefined, action: string): Promise<number> {
     if (!userId) return 0;
     const balance = await callRead('GamificationEngine.awardCoins', () =>

@@ -12,7 +12,10 @@ export interface HostDay {
   vibes: number;
 }
 
-/** What came in on somebody's own events in the last seven days, today last; no days for who never posted. */
+/**
+ * Returns the RSVPs and vibes of the user's events for the last seven days, ending with today; empty without
+ * posted events.
+ */
 export async function readHostWeek(userId: string, refreshKey: number): Promise<HostDay[] | undefined> {
   const keptAs = `week:${userId}`;
   const week = await cachedRead(queryKey('host_week', userId, refreshKey), async () => {
@@ -23,12 +26,12 @@ export async function readHostWeek(userId: string, refreshKey: number): Promise<
     void OwnPageCache.save(keptAs, week);
     return week;
   }
-  // Without a connection, as this device saw it earlier today.
+  // Offline, use the stored statistics if they are from today.
   const cachedWeek = await OwnPageCache.getStale<HostDay[]>(keptAs);
   return cachedWeek?.at(-1)?.day === localDay() ? cachedWeek : undefined;
 }
 
-/** The week in figures, and its days from Monday to Sunday. */
+/** Summarizes the week and sorts its days from Monday to Sunday. */
 export function weekStats(week: readonly HostDay[]) {
   const rsvps = week.reduce((total, day) => total + day.rsvps, 0);
   const vibes = week.reduce((total, day) => total + day.vibes, 0);

@@ -1,4 +1,4 @@
-/** How far people can rely on somebody, from 0 to 100. */
+/** Tiers of the integrity score, from 0 to 100. */
 export const INTEGRITY_TIERS = [
   { name: 'Bronze', min: 0, max: 39, color: '#cd7f32', perks: ['Basic marketplace access'], glow: false },
   {
@@ -29,7 +29,7 @@ export const INTEGRITY_TIERS = [
 
 export type IntegrityTier = (typeof INTEGRITY_TIERS)[number];
 
-/** As it is shown: a whole number from 0 to 100. */
+/** Rounds a score for display and limits it to the range from 0 to 100. */
 export const toIntegrityScore = (score: number | null | undefined) =>
   Math.min(100, Math.max(0, Math.round(score ?? 0)));
 

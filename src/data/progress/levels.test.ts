@@ -12,7 +12,7 @@ test.each([
   [-5, { name: 'Raroz', progress: 0 }],
   [null, { name: 'Raroz', progress: 0 }],
   ['many', { name: 'Raroz', progress: 0 }],
-])('a score of %s', (score, level) => expect(getVibeLevel(score)).toMatchObject(level));
+])('getVibeLevel for a score of %s', (score, level) => expect(getVibeLevel(score)).toMatchObject(level));
 
 test.each([
   [0, 1, 6],
@@ -20,11 +20,11 @@ test.each([
   [501, 15, 6],
   [2001, 21, 4],
   [10_001, 25, 0],
-])('a score of %d has %d powers, and %d more at the next level', (score, held, more) => {
+])('a score of %d has %d powers and %d at the next level', (score, held, more) => {
   expect(unlockedSoFar(score)).toHaveLength(held);
   expect(nextUnlocks(score)).toHaveLength(more);
 });
 
-test('a level that does not exist has no powers', () => {
+test('returns no powers for an unknown level', () => {
   expect(unlocksForLevel('toString')).toEqual([]);
 });

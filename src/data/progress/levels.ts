@@ -6,24 +6,24 @@ export interface VibeLevel {
   name: LevelName;
   min: number;
   max: number;
-  /** Null at the top. */
+  /** Null at the highest level. */
   next: LevelName | null;
   /** Points missing to the next level. */
   toNext: number;
-  /** 0 to 100, not rounded. */
+  /** From 0 to 100, not rounded. */
   progress: number;
 }
 
 export interface LevelPower {
   key: string;
   label: string;
-  /** Of the line set. */
+  /** Name in the line icon set. */
   icon: string;
-  /** Given for what somebody did for others; it carries a small shield. */
+  /** Earned by contributing to the community; shown with a small shield. */
   earned: boolean;
 }
 
-/** What each level stands for. Shown, never asked: no right hangs on it. */
+/** Powers by level. For display only: the app doesn't check them. */
 export const LEVEL_UNLOCKS: Record<LevelName, LevelPower[]> = {
   Raroz: [{ key: 'core', label: 'Discover, Touch Down, Voru, Crew & post Zuzez', icon: 'zap', earned: true }],
   'Elite Raroz': [
@@ -73,7 +73,7 @@ export const LEVEL_UNLOCKS: Record<LevelName, LevelPower[]> = {
 const toPoints = (score: unknown) => Math.max(0, Number(score) || 0);
 const levelIndexOf = (points: number) => VIBE_RANKS.findLastIndex(({ min }) => points >= min);
 
-/** The level of a score; one between two bands belongs to the lower. */
+/** Returns the level of a score. Scores between two levels belong to the lower one. */
 export function getVibeLevel(score: unknown = 0): VibeLevel {
   const points = toPoints(score);
   const rung = levelIndexOf(points);
@@ -91,7 +91,7 @@ export function getVibeLevel(score: unknown = 0): VibeLevel {
 export const unlocksForLevel = (name: string | null): LevelPower[] =>
   name && Object.hasOwn(LEVEL_UNLOCKS, name) ? LEVEL_UNLOCKS[name as LevelName] : [];
 
-/** The powers of a score's level and of all below it. */
+/** Returns the powers of the current level and of all lower ones. */
 export const unlockedSoFar = (score: unknown) =>
   VIBE_RANKS.slice(0, levelIndexOf(toPoints(score)) + 1).flatMap(({ name }) => LEVEL_UNLOCKS[name]);
 

@@ -6,7 +6,7 @@ import { cachedRead } from '../kit/queryCache';
 import { OwnPageCache } from '../kit/twoLevelCache';
 import { rankByHeat } from '../ranking/heat';
 
-/** One Touch Down, with its event as it was then. */
+/** A Touch Down with the event's data at that time. */
 export interface PastTouchDown {
   checked_in_at?: string | number | null;
   title?: string | null;
@@ -15,7 +15,7 @@ export interface PastTouchDown {
   category?: string | null;
 }
 
-/** The newest Touch Downs of the signed-in person; without a connection as this device last saw them. */
+/** Returns the signed-in user's newest Touch Downs; offline, the stored ones. */
 export async function readPastTouchDowns(
   userId: string,
   refreshKey: number,
@@ -30,12 +30,12 @@ export async function readPastTouchDowns(
   return nights ?? (await OwnPageCache.getStale<PastTouchDown[]>(keptAs)) ?? undefined;
 }
 
-/** So many of the hottest events make their venues the talk of the town. */
+/** Number of top events whose venues count as trending. */
 const MAX_HOT_EVENTS = 12;
 
 const TRENDING_KEY = 'trending_venues';
 
-/** Where the hottest events of tonight and the coming days are held; without a connection as last read. */
+/** Returns the venues of the most popular events from tonight on; offline, the stored ones. */
 export async function readTrendingVenues(): Promise<string[] | undefined> {
   const venues = await cachedRead(queryKey(TRENDING_KEY), async () => {
     const events = await callRead('readTrendingVenues', () =>

@@ -19,14 +19,18 @@ test.each([
   [199, 2],
   [200, 3],
   [1_000_000, 100],
-])('%d points are level %d', (xp, level) => expect(LevelManager.calculateLevel(xp)).toBe(level));
+])('calculateLevel: %d points are level %d', (xp, level) =>
+  expect(LevelManager.calculateLevel(xp)).toBe(level),
+);
 
 test.each([
   [99, 'Novice Raroz'],
   [100, 'Local Regular'],
   [499, 'Local Regular'],
   [500, 'Neighborhood Legend'],
-])('%d coins: %s', (coins, title) => expect(GamificationEngine.getReputationStatus(coins)).toBe(title));
+])('getReputationStatus: %d coins are "%s"', (coins, title) =>
+  expect(GamificationEngine.getReputationStatus(coins)).toBe(title),
+);
 
 test.each([
   [
@@ -39,7 +43,7 @@ test.each([
   ],
   [['nightlife'], ['#ef4444', '#00f2ff']],
   [[], ['#00f2ff', '#00f2ff']],
-])('the aura of %j', (interests, colours) =>
+])('getAuraGradients for %j', (interests, colours) =>
   expect(AuraService.getAuraGradients(interests)).toEqual(colours),
 );
 
@@ -49,7 +53,7 @@ test.each([
   [4, 3, { direction: 'up', delta: 1, pct: 33 }],
   [2, 2, { direction: 'flat', delta: 0, pct: 0 }],
   [0, 0, { direction: 'flat', delta: 0, pct: 0 }],
-])('%d deeds after %d', (thisWeek, lastWeek, trend) =>
+])('computeTrend: %d actions after %d', (thisWeek, lastWeek, trend) =>
   expect(computeTrend(thisWeek, lastWeek)).toEqual(trend),
 );
 
@@ -59,16 +63,18 @@ test.each([
   [99, [10, 50, 90], { percentile: 100, label: 'top 10%' }],
   [60, [10, 20, 50, 90], { percentile: 75, label: 'top 25%' }],
   [7, [], { percentile: 50, label: 'average' }],
-])('%d among %j', (value, sample, cohort) => expect(cohortPercentile(value, sample)).toEqual(cohort));
+])('cohortPercentile: %d among %j', (value, sample, cohort) =>
+  expect(cohortPercentile(value, sample)).toEqual(cohort),
+);
 
-test('a deed counts half after three and a half days', () => {
+test('halves the weight of an action every 3.5 days', () => {
   const now = Date.UTC(2026, 11, 23);
   expect(
     decayWeightedScore([now, now - 84 * HOUR_MS, new Date(now - 168 * HOUR_MS).toISOString()], now),
   ).toBeCloseTo(1.75);
 });
 
-describe('the weekly report', () => {
+describe('createBehaviorReport', () => {
   const now = Date.UTC(2026, 11, 23);
   const none = { rsvps: 0, vibes: 0, touchdowns: 0, echoes: 0, events: 0 };
   const report = (input: Partial<BehaviorInput>) =>
@@ -82,7 +88,7 @@ describe('the weekly report', () => {
       ...input,
     });
 
-  test('of somebody new names what is missing first', () => {
+  test('lists missing profile fields first for a new user', () => {
     expect(report({})).toEqual({
       insight:
         'No activity this week. Your feed ranking drops when you go quiet — one action resets the clock.',
@@ -114,13 +120,13 @@ describe('the weekly report', () => {
       "1 actions this week (↓ down 50% vs last week). You're in the mix — push one more action to hit the momentum threshold.",
     ],
     [3, "Strong week — decay-weighted momentum of 3.0. You're in the average of all vibers right now."],
-  ])('with a momentum of %d', (momentum, insight) => {
+  ])('describes a momentum of %d', (momentum, insight) => {
     const timestamps = momentum < 1 ? [now - 84 * HOUR_MS] : Array(momentum).fill(now);
     const weeks = { thisWeek: { ...none, rsvps: 1 }, lastWeek: { ...none, vibes: 2 } };
     expect(report({ ...weeks, timestamps }).insight).toBe(insight);
   });
 
-  test('of an active person tells standing, streak and the way up', () => {
+  test('describes rank, streak and next milestone of an active user', () => {
     const profile = {
       avatar_url: 'a',
       bio: 'b',
@@ -150,7 +156,7 @@ test.each([
   ['a royal of exactly 1000', 1000, 50, 0.01875],
   ['above 1000', 1001, 100, 0.02],
   ['above 10000', 10_001, 100, 0.0375],
-])('the contribution of %s', (_, equity, sis, rate) => {
+])('contributionRate for %s', (_, equity, sis, rate) => {
   const isRoyal = equity >= 1000;
   expect(contributionRate({ isRoyal, tier: isRoyal ? 'Sovereign' : 'Raroz', equity, sis })).toBeCloseTo(
     rate,
@@ -181,7 +187,7 @@ test.each([
   ],
   ['no limit', {}, { hasLimit: false, isSoldOut: false, spotsLeft: null }],
   ['closed without a limit', { is_sold_out: true }, { hasLimit: false, isSoldOut: true, spotsLeft: null }],
-])('places: %s', (_, event, status) =>
+])('capacityStatusOf: %s', (_, event, status) =>
   expect(
     capacityStatusOf({ max_attendees: 0, capacity: null, is_sold_out: false, going: 0, ...event }),
   ).toEqual(status),

@@ -13,12 +13,12 @@ export interface GlobalStats {
 
 export interface DailyVisit {
   current_streak: number;
-  /** The first visit of the day. */
+  /** True for the first visit of the day. */
   counted: boolean;
   badges: string[];
 }
 
-/** Several ask for it as the app opens. */
+/** Shared by all callers, because several request it at startup. */
 let currentVisit: { key: string; visit: Promise<DailyVisit | null> } | undefined;
 
 async function recordVisit(userId: string) {
@@ -28,13 +28,13 @@ async function recordVisit(userId: string) {
 }
 
 export const RetentionManager = {
-  /** Counts today's visit once for the streak; null when it could not be counted. */
+  /** Counts today's visit once for the streak; null if the request fails. */
   async logSession(userId: string | null | undefined): Promise<DailyVisit | null> {
     if (!userId) return null;
     const key = `${userId}:${localDay()}`;
     if (currentVisit?.key !== key) currentVisit = { key, visit: recordVisit(userId) };
     const visit = await currentVisit.visit;
-    // Somebody else who waited for it may have been here first.
+    // Another caller may have started a new attempt.
     if (!visit && currentVisit?.key === key) currentVisit = undefined;
     return visit;
   },

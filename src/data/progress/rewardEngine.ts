@@ -10,7 +10,7 @@ export const BADGES = {
 };
 
 export const RewardEngine = {
-  /** The badges that the person has earned just now. */
+  /** Returns newly earned badges. */
   async checkMilestones(userId: string): Promise<string[]> {
     const added = await callRead('RewardEngine.checkMilestones', () =>
       backendClient.rpc('check_milestones', { p_user_id: userId }),

@@ -6,20 +6,20 @@ import type { RpcResult } from '../records';
 export type BoardPeriod = 'Weekly' | 'Monthly' | 'All-Time';
 export type LeaderboardEntry = RpcResult<'score_board'>[number];
 
-/** The fifty highest scores of those who were here in that time. */
+/** Returns the fifty highest scores of users who were active in the period. */
 export const readScoreBoard = (period: BoardPeriod): Promise<LeaderboardEntry[] | undefined> =>
   callRead('readScoreBoard', () => backendClient.rpc('score_board', { p_period: period })) as Promise<
     LeaderboardEntry[] | undefined
   >;
 
 /**
- * Hears by id the new scores of those who show where they are; `take` answers whether it could take them over. `read`
- * is for when it could not, and when somebody may have left the board.
+ * Subscribes to new scores by user ID. `take` returns whether it could apply them; otherwise, and when a user
+ * may have left the board, `read` refetches.
  */
 export function watchScoreBoard(take: (scores: Record<string, number>) => boolean, read: () => void) {
   const readers: BroadcastListener[] = [
     { kind: 'scores', read, take },
-    // Told with nothing to take over, it has everybody read.
+    // Broadcasts without a payload cause a refetch; others need no action.
     { kind: 'leaders', read, take: () => true },
   ];
   const unsubscribers = readers.map((reader) => watchBroadcasts('leaderboard_rt', reader));

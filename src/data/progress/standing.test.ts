@@ -20,11 +20,9 @@ test.each([
     ['2026-01-10T22:00', '2026-01-03T22:00', '2025-12-31T23:00', '2025-12-20T22:00'],
     4,
   ],
-])('check-ins in weeks running: %s', (_, moments, streak) =>
-  expect(computeStreak(at(...moments))).toBe(streak),
-);
+])('computeStreak: %s', (_, moments, streak) => expect(computeStreak(at(...moments))).toBe(streak));
 
-test('badges count events, late nights and cities', () => {
+test('unlocks badges for events, late nights and cities', () => {
   const late = at(...Array(5).fill('2026-03-07T03:59'));
   const early = at(...Array(5).fill('2026-03-07T04:00'));
   const unlocked = (rows: ReturnType<typeof at>) =>
@@ -48,12 +46,12 @@ test.each([
   [140, 100, 'Platinum'],
   [-3, 0, 'Bronze'],
   [null, 0, 'Bronze'],
-])('an integrity of %s is shown as %d, %s', (given, shown, tier) => {
+])('an integrity score of %s is shown as %d, %s', (given, shown, tier) => {
   expect(toIntegrityScore(given)).toBe(shown);
   expect(getTier(toIntegrityScore(given)).name).toBe(tier);
 });
 
-test("a host's week in figures, its days from Monday on", () => {
+test('weekStats sorts the days from Monday', () => {
   // The 23rd is a Wednesday.
   const week = [17, 18, 19, 20, 21, 22, 23].map((day) => ({
     day: `2026-12-${day}`,

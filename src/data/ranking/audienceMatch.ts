@@ -26,7 +26,7 @@ interface OptionalSpot {
 }
 
 interface Criterion {
-  /** How the reason for an invitation names it. */
+  /** Text that explains the match in invitations. */
   reason: string;
   matches: (person: Person) => boolean;
 }
@@ -35,7 +35,7 @@ const normalizeText = (text: string | null | undefined) => (text ?? '').trim().t
 const normalizeTexts = (texts: unknown) => nonEmptyStrings(texts).map(normalizeText);
 const normalizeGender = (text: string | null | undefined) => genderKey(text) ?? normalizeText(text);
 
-/** What an audience asks of people; an empty list asks nothing and is meant for nobody. */
+/** Returns the criteria of an audience. Empty lists add no criterion. */
 export function audienceCriteria(
   audience: EventAudience,
   origin: OptionalSpot = {},
@@ -83,7 +83,10 @@ export function audienceCriteria(
   return criteria;
 }
 
-/** Whether what has this audience is meant for the person. For events the backend chooses people by the same tests. */
+/**
+ * Returns whether the person belongs to the audience. Must match the tests of the backend, which selects the
+ * recipients of event invitations.
+ */
 export function isInAudience(
   person: Person,
   audience: EventAudience,

@@ -22,7 +22,6 @@ export interface BehaviorAnalysis {
   action_roi: { action: string; pts_per_action: number }[];
 }
 
-/** How often somebody did each thing in a week. */
 export interface WeekCounts {
   rsvps: number;
   vibes: number;
@@ -42,9 +41,9 @@ export interface BehaviorInput {
   };
   thisWeek: WeekCounts;
   lastWeek: WeekCounts;
-  /** When this week's deeds were done. */
+  /** Times of this week's actions. */
   timestamps: (string | number | Date)[];
-  /** Voru Scores of people who are around. */
+  /** Voru Scores of other active users, for comparison. */
   sample: number[];
   now?: number;
 }
@@ -79,7 +78,7 @@ export function cohortPercentile(value: number, sample: readonly number[]): Coho
   return { percentile, label: COHORT_LABELS.find(([from]) => percentile >= from)![1] };
 }
 
-/** Each deed counts 1 when fresh and half as much every 3½ days. */
+/** Sums up the actions. Each one counts 1 when new and loses half its value every 3½ days. */
 export const decayWeightedScore = (timestamps: BehaviorInput['timestamps'], now = Date.now()) =>
   timestamps.reduce<number>((sum, time) => sum + 0.5 ** ((now - new Date(time).getTime()) / HALF_LIFE_MS), 0);
 
@@ -110,7 +109,7 @@ function nextMilestone(score: number) {
   return next ? `${points(toNext)} pts to ${next}` : null;
 }
 
-/** Scores have up to 8 decimals; nobody wants to read them. */
+/** Rounds up, because scores have up to 8 decimals. */
 const points = (value: number) => Math.ceil(value);
 
 type PrioritizedTip = [priority: number, text: string];
@@ -159,7 +158,7 @@ function tipsOf(
     .slice(0, 4);
 }
 
-/** What a week of somebody's activity says, and what would help most. */
+/** Creates the weekly report with suggestions from a user's activity. */
 export function createBehaviorReport(input: BehaviorInput): BehaviorAnalysis {
   const { profile, thisWeek, lastWeek, timestamps, sample, now } = input;
   const trend = computeTrend(total(thisWeek), total(lastWeek));

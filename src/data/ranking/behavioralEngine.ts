@@ -11,7 +11,7 @@ import {
   type WeekCounts,
 } from './behavior';
 
-/** Where each deed of a week is found. */
+/** Table and columns of each action type. */
 const ACTION_SOURCES = {
   rsvps: { table: 'event_rsvps', person: 'user_id', time: 'created_at' },
   vibes: { table: 'event_vibes', person: 'user_id', time: 'created_at' },
@@ -21,7 +21,10 @@ const ACTION_SOURCES = {
 type ActionType = keyof typeof ACTION_SOURCES;
 const TIMED_ACTIONS: ActionType[] = ['rsvps', 'touchdowns', 'vibes'];
 
-/** How many, and of some deeds when; a failed read counts as none, and null says that all of them failed. */
+/**
+ * Returns the number of actions, optionally with their times. A failed request counts as zero; null means
+ * that all of them failed.
+ */
 async function readWeek(userId: string, from: number, to: number, withTimes: boolean) {
   const counts: WeekCounts = { rsvps: 0, vibes: 0, touchdowns: 0, echoes: 0, events: 0 };
   const times: string[] = [];
@@ -46,7 +49,7 @@ async function readWeek(userId: string, from: number, to: number, withTimes: boo
     counts[action] = result.count;
     for (const row of result.rows) times.push(row[time]);
   };
-  /** Nobody reads who wrote what at events, not even of the own words. */
+  /** Uses an RPC, because authors of Echoes aren't readable, not even for themselves. */
   const readEchoes = async () => {
     const total = await callRead('BehavioralEngine.echoes', () =>
       backendClient.rpc('count_own_echoes', { p_from: span[0], p_to: span[1] }),
@@ -59,7 +62,7 @@ async function readWeek(userId: string, from: number, to: number, withTimes: boo
 }
 
 export const BehavioralEngine = {
-  /** The weekly report on somebody's own activity; null when nothing could be read. */
+  /** Returns the user's weekly report; null if nothing could be read. */
   async analyze(
     userId: string | null | undefined,
     profile: BehaviorInput['profile'] | null | undefined,

@@ -12,16 +12,16 @@ import { geoProximityScore, sortByScore, trendScore } from './eventScore';
 
 export type NearbyEvent = Event & { dist_km?: number; distance_km?: number; _discovery_score?: number };
 export type NearbyPerson = RpcResult<'get_safe_nearby_ravazu'>[number];
-/** How far away somebody is: the backend tells steps of 5 km. */
+/** Formats the distance of a person. The backend rounds it to 5 km for privacy. */
 export const distanceText = (km: number) => (km > 5 ? withKmUnit(km) : 'under 5 km');
 export type PersonMatch = RpcResult<'search_people'>[number];
 export type SuggestedPerson = RpcResult<'suggested_follows'>[number];
 export type PastVisitor = RpcResult<'who_was_there'>[number];
 export type Hotspot = RpcResult<'find_yolv_hotspots'>[number];
 
-/** How somebody is described, and from which age to which; what isn't known of a person speaks for them. */
+/** Appearance and age range. People with missing fields match too. */
 export type PersonFilter = Partial<Record<'gender' | 'hair_style' | 'body_type' | 'skin_tone', string>> & {
-  /** In small letters; one of them is enough. */
+  /** In lower case; one match is enough. */
   interests?: string[];
   ages?: number[];
 };
@@ -31,7 +31,7 @@ interface KnownPeople {
   crossedPathIds?: string[];
 }
 
-/** Near events of people one knows first; without such people the order stays, nearest first. */
+/** Sorts events of known people and nearby events first. Without known people, the order stays as it is. */
 export function rankNearby(
   events: NearbyEvent[],
   { followedIds = [], crossedPathIds = [] }: KnownPeople = {},
@@ -50,7 +50,7 @@ export function rankNearby(
 }
 
 export const DiscoveryManager = {
-  /** Undefined when they could not be read. */
+  /** Returns undefined if the request fails. */
   async findNearbyEvents(
     lat: number,
     lon: number,
@@ -69,9 +69,9 @@ export const DiscoveryManager = {
   },
 
   /**
-   * People around the position that the app knows already; it asks for none. Undefined when they could not be read,
-   * "enough" when the person has looked around in too many places today. `isNew` asks again: somebody may have gone into
-   * hiding since.
+   * Returns people near the last known position, without requesting a new one; undefined if the request
+   * fails. Returns "enough" if the user has searched too many places today. `isNew` skips the cache, because
+   * people may have hidden themselves since.
    */
   async findNearbyRavazu(
     userId: string,
@@ -97,7 +97,10 @@ export const DiscoveryManager = {
     return people ?? undefined;
   },
 
-  /** The highest Voru Scores first, of everybody or of those of such a name and looks; undefined when they could not be read. */
+  /**
+   * Returns people with the highest Voru Scores, optionally filtered by name and appearance; undefined if the
+   * request fails.
+   */
   findRavazu: (
     mode: 'all' | 'online',
     name = '',
@@ -116,15 +119,15 @@ export const DiscoveryManager = {
       }),
     ),
 
-  /** Whom the person may want to follow, most mutuals first. */
+  /** Returns people to follow, most mutual contacts first. */
   suggestRavazu: (userId: string, limit: number): Promise<SuggestedPerson[] | undefined> =>
     callRead('DiscoveryManager.suggestRavazu', () =>
       backendClient.rpc('suggested_follows', { p_user: userId, p_limit: limit }),
     ),
 
   /**
-   * Who touched down within the window, the last who came first; undefined when that could not be read, "enough" when the
-   * person has looked at other nights today.
+   * Returns people who touched down within the time range, latest first; undefined if the request fails,
+   * "enough" if the daily limit is reached.
    */
   whoWasThere: (from: Date, to: Date, venue = ''): Promise<PastVisitor[] | 'enough' | undefined> =>
     callRead('DiscoveryManager.whoWasThere', () =>
@@ -137,7 +140,10 @@ export const DiscoveryManager = {
       ),
     ),
 
-  /** When the person was at events in the last 30 days, in milliseconds; undefined when that could not be read. */
+  /**
+   * Returns the times of the user's events in the last 30 days, in milliseconds; undefined if the request
+   * fails.
+   */
   async ownNights(userId: string): Promise<number[] | undefined> {
     const stamps = await callRead('DiscoveryManager.ownNights', () =>
       backendClient
@@ -152,7 +158,7 @@ export const DiscoveryManager = {
 };
 
 export const HotspotManager = {
-  /** Where today's and tomorrow's events draw most people. */
+  /** Returns the locations with the most guests today and tomorrow. */
   findHotspots: (lat: number, lon: number, radiusKm = 10): Promise<Hotspot[]> =>
     callRead(
       'HotspotManager.findHotspots',

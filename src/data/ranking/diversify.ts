@@ -6,16 +6,16 @@ interface DiversifiableEvent {
 }
 
 interface DiversifyOptions {
-  /** Events the viewer has looked at. */
+  /** IDs of events that the viewer has opened. */
   seenIds?: ReadonlySet<string>;
-  /** Nothing is known of the viewer's taste. */
+  /** The viewer's taste is unknown. */
   coldStart?: boolean;
   categoryPenalty?: number;
   hostPenalty?: number;
   exploration?: number;
 }
 
-/** The same events with categories and hosts spread out, and seen ones further down. */
+/** Reorders events so that categories and hosts alternate and seen events come later. */
 export function diversify<T extends DiversifiableEvent>(
   events: T[] | null | undefined,
   {

@@ -17,9 +17,9 @@ const starting = (hours: number): ScorableEvent => {
   const start = hoursAway(hours);
   return { event_date: localDay(start), event_time: start.toTimeString().slice(0, 5) };
 };
-/** An old event that scores next to nothing by itself. */
+/** An old event with almost no score of its own. */
 const plain: ScorableEvent = { created_at: hoursAway(-1000).toISOString(), price: 'FREE' };
-/** Points before the trust multiplier of an author without a score. */
+/** Returns the points before the trust multiplier, for an author without a score. */
 const points = (event: ScorableEvent, options: ScoreOptions = {}) =>
   eventScore({ ...plain, ...event }, { ...options, now }) / 0.95;
 
@@ -43,13 +43,13 @@ test.each<[string, ScorableEvent, ScoreOptions, number]>([
   expect(points(event, options)).toBeCloseTo(expected, 5),
 );
 
-test('a followed host gains 8 more from the eleventh vibe on', () => {
+test('adds 8 points for a followed host from the eleventh vibe', () => {
   const gain = (vibe_count: number) =>
     points({ author_id: 'a', vibe_count }, { followedIds: ['a'] }) - points({ author_id: 'a', vibe_count });
   expect([gain(10), gain(11)]).toEqual([expect.closeTo(28, 5), expect.closeTo(36, 5)]);
 });
 
-test('engagement counts by its sure share, its pace and its volume; trust multiplies', () => {
+test('scores engagement by ratio, speed and volume, times trust', () => {
   const event = { vibe_count: 6, going: 4, created_at: hoursAway(-10).toISOString(), price: 'FREE' };
   const fresh = 25 * Math.exp(-0.8);
   const quality = wilsonLowerBound(10, 30);
@@ -62,13 +62,13 @@ test('engagement counts by its sure share, its pace and its volume; trust multip
   expect(trendScore(event, now)).toBeCloseTo(quality * 100 + 4.2 + 20 * Math.exp(-0.5), 5);
 });
 
-test('interests are compared exactly, related ones count less', () => {
+test('compares interests exactly and counts related ones less', () => {
   expect(interestAffinityScore('music', ['Music'])).toBe(0);
   expect(interestAffinityScore('Nightlife', ['Food', 'Music'])).toBe(6);
   expect(interestAffinityScore('x', ['constructor'])).toBe(0);
 });
 
-test('reRank puts the best first and leaves the list alone', () => {
+test('reRank sorts a copy, best event first', () => {
   const events = [{ category: 'a' }, { category: 'b' }];
   expect(reRank(events, { userInterests: ['b'], now })).toEqual([events[1], events[0]]);
   expect(events[0].category).toBe('a');
@@ -102,4 +102,4 @@ test.each<[string, string, ReturnType<typeof card>[], Parameters<typeof diversif
   ],
 ])('diversify: %s', (_, expected, events, settings) => expect(order(events, settings)).toBe(expected));
 
-test('diversify takes no list for an empty one', () => expect(diversify(null)).toEqual([]));
+test('diversify returns an empty list for null', () => expect(diversify(null)).toEqual([]));

@@ -1,7 +1,7 @@
 import { GeoUtils } from '../../core/geo';
 import { DEFAULT_EVENT_TIME, HOUR_MS, instantAt } from '../../core/time/time';
 
-/** What the scores read of an event; a missing number counts as 0. */
+/** Event fields used for scoring. Missing numbers count as 0. */
 export interface ScorableEvent {
   created_at?: string | null;
   vibe_count?: number | null;
@@ -39,7 +39,7 @@ const RELATED_INTERESTS: Partial<Record<string, string[]>> = {
   Business: ['Business', 'Tech', 'Networking'],
 };
 
-/** The lower bound of the Wilson interval: how good a share surely is, however few there are. */
+/** Returns the lower bound of the Wilson interval: a ratio that is reliable even for small numbers. */
 export function wilsonLowerBound(positive: number, total: number, z = 1.96): number {
   if (total === 0) return 0;
   const p = positive / total;
@@ -62,7 +62,7 @@ export function engagementMomentum(engagement: number, ageHours: number): number
   return 3 * rate + (12 * rate) / Math.max(1, ageHours);
 }
 
-/** Earlier interests weigh more; the names are compared exactly. */
+/** Returns the score of a category. Earlier interests count more; names must match exactly. */
 export function interestAffinityScore(
   category: string | null | undefined,
   interests: readonly string[] | null | undefined,
@@ -76,13 +76,13 @@ export function interestAffinityScore(
 }
 
 const toCount = (value: unknown) => Number(value) || 0;
-/** New accounts are quickly made and like what they post: theirs counts later. */
+/** Ignores the engagement of new accounts, which are easy to create and could like their own posts. */
 const engagementOf = ({ vibe_count, going, by_newcomer }: ScorableEvent) =>
   by_newcomer ? 0 : toCount(vibe_count) + toCount(going);
 const ageInHours = ({ created_at }: ScorableEvent, now: number) =>
   Math.max(0.01, (now - new Date(created_at ?? now).getTime()) / HOUR_MS);
 
-/** Best a day ahead, with a bonus for tonight. */
+/** Highest for events one day ahead, with a bonus for tonight. */
 function timingScore({ event_date, event_time }: ScorableEvent, now: number) {
   const start = event_date && instantAt(event_date, event_time || DEFAULT_EVENT_TIME);
   if (!start) return 0;
@@ -106,7 +106,7 @@ function socialScore({ author_id, vibe_count }: ScorableEvent, options: ScoreOpt
   );
 }
 
-/** How well an event suits one person right now. */
+/** Returns how well an event suits a user now. */
 export function eventScore(event: ScorableEvent, options: ScoreOptions = {}): number {
   const { now = Date.now() } = options;
   const age = ageInHours(event, now);
@@ -126,7 +126,7 @@ export function eventScore(event: ScorableEvent, options: ScoreOptions = {}): nu
   return points * (0.8 + 0.6 * trust);
 }
 
-/** How much an event moves people, whoever looks. */
+/** Returns the popularity of an event, independent of the viewer. */
 export function trendScore(event: ScorableEvent, now = Date.now()): number {
   const age = ageInHours(event, now);
   const engagement = engagementOf(event);
@@ -137,7 +137,7 @@ export function trendScore(event: ScorableEvent, now = Date.now()): number {
   );
 }
 
-/** The same events, highest first; equal ones keep their order. */
+/** Sorts items by score, highest first. Ties keep their order. */
 export const sortByScore = <T>(items: readonly T[], score: (item: T) => number): T[] =>
   items
     .map((item) => ({ item, score: score(item) }))

@@ -12,7 +12,7 @@ test.each([
   [-24, 15],
   [-72, 6],
   [-168, 0],
-])('%d hours after its start an event gets %d', (hours, bonus) =>
+])('heatScore: %d hours after the start it is %d', (hours, bonus) =>
   expect(heatScore({ event_date: '2026-03-07' }, start + hours * HOUR_MS)).toBe(bonus),
 );
 
@@ -25,9 +25,9 @@ test.each([
   ['a market all day long', { event_date: '2026-03-07', event_time: '08:00', end_time: '23:00' }, 40],
   ['an exhibition of weeks', { event_date: '2026-03-01', end_date: '2026-03-28' }, 0],
   ['a festival that is over', { event_date: '2026-03-04', end_date: '2026-03-06' }, Number.NEGATIVE_INFINITY],
-])('%s', (_, event, bonus) => expect(heatScore(event, start)).toBe(bonus));
+])('heatScore: %s', (_, event, bonus) => expect(heatScore(event, start)).toBe(bonus));
 
-test('heat counts people before engagement, and drops what is over', () => {
+test('ranks people at the event above engagement, without past events', () => {
   expect(heatScore({ vibe_count: 90, going: 9 })).toBeCloseTo(36.84, 2);
   const over = { event_date: '2026-03-06' };
   const liked = { going: 50 };

@@ -9,14 +9,14 @@ interface HeatEvent extends EventTimes {
 }
 
 const count = (value: unknown) => Number(value) || 0;
-/** How many are there now; who was there and left doesn't count. */
+/** Returns the number of people who are there now, without those who have left. */
 export const peopleThereNow = ({ here_count, touchdown_count }: HeatEvent) =>
   Number(here_count ?? touchdown_count ?? 0);
 
-/** After so many hours a day event is over that names no end. */
+/** Hours after which an event without an end time is considered over. */
 const DEFAULT_DURATION_HOURS = 8;
 
-/** More for an event that runs or starts soon; minus infinity once it is long over. */
+/** Returns a bonus for running and imminent events; minus infinity for events that are over. */
 function timeBonus(event: HeatEvent, now: number) {
   const start = event.event_date ? eventStart(event) : null;
   if (!start) return 0;
@@ -24,7 +24,7 @@ function timeBonus(event: HeatEvent, now: number) {
   if (hours <= -DEFAULT_DURATION_HOURS) {
     const end = likelyEnd(event, DEFAULT_DURATION_HOURS);
     if (!end || end.getTime() <= now) return Number.NEGATIVE_INFINITY;
-    // An exhibition of weeks would lead every evening.
+    // Exhibitions that last for weeks would otherwise always rank first.
     return end.getTime() - start.getTime() > LONG_EVENT_MS ? 0 : 40;
   }
   if (hours <= 0) return 40;
@@ -33,14 +33,14 @@ function timeBonus(event: HeatEvent, now: number) {
   return hours <= 72 ? 6 : 0;
 }
 
-/** How hot an event is right now: the people there, its likes and answers, and how soon it starts. */
+/** Returns the current popularity, based on people there, likes, RSVPs and start time. */
 export function heatScore(event: HeatEvent | null | undefined, now = Date.now()): number {
   if (!event) return 0;
   const engagement = Math.max(0, count(event.vibe_count) + count(event.going));
   return peopleThereNow(event) * 10 + Math.log(1 + engagement) * 8 + timeBonus(event, now);
 }
 
-/** The badge of an event card; live when it counts people who are there. */
+/** Returns the badge of an event card. `live` is true if it shows the people who are there. */
 export function heatLabel(event: HeatEvent | null | undefined): { text: string; live: boolean } | null {
   if (!event) return null;
   const here = peopleThereNow(event);
@@ -50,7 +50,7 @@ export function heatLabel(event: HeatEvent | null | undefined): { text: string; 
   return going >= 8 ? { text: 'Catching on', live: false } : null;
 }
 
-/** The hottest first, without those that are long over. */
+/** Sorts events by heat and removes those that are over. */
 export function rankByHeat<T extends HeatEvent>(events: T[] = [], now = Date.now()): T[] {
   if (!Array.isArray(events)) return [];
   return events

@@ -9,7 +9,7 @@ import { cosineSim, type DeepProfile } from './tasteProfile';
 
 export type AgendaEntry = EventOccurrence<Event> & {
   _personalScore: number;
-  /** Why it stands here, as shown. */
+  /** Reason shown to the user. */
   _reason: string;
   _source: 'routed' | 'recurring_match' | 'my_rsvp';
   _rsvpStatus?: string;
@@ -26,7 +26,7 @@ const AUTHOR_FIELDS = 'username, avatar_url';
 const HORIZON_DAYS: Record<string, number> = { month: 30, year: 365 };
 const MAX_YEAR_ENTRIES = 50;
 
-/** Each event once a day: as answered, else as routed, else because it suits the person. */
+/** Returns each event once per day. RSVPs take priority over routed events, and these over matching ones. */
 export function personalAgenda(
   { taste, routes, events, rsvps }: AgendaInput,
   from: Date,
@@ -69,13 +69,13 @@ export function personalAgenda(
   );
 }
 
-/** Joined events that are still on, ready for use. */
+/** Returns the joined events that aren't cancelled, normalized. */
 const toActiveEvents = <R extends { events: object | null }>(rows: R[] | undefined) =>
   (rows ?? [])
     .filter(({ events: event }) => event && (event as Event).status !== 'cancelled')
     .map(({ events: event, ...row }) => ({ ...row, event: normalizeEvent(event) as Event }));
 
-/** What the coming week, month or year holds for a person. */
+/** Returns the user's agenda for the next week, month or year. */
 export async function generatePersonalCalendar(
   userId: string | null | undefined,
   horizon = 'week',

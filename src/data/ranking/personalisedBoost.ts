@@ -2,10 +2,10 @@ import { backendClient } from '../../core/backend/backendClient';
 import { callRead } from '../../core/backend/requests';
 import { sortByScore } from './eventScore';
 
-/** More ids than a feed page holds would not fit into an address. */
+/** More IDs than a feed page holds would exceed the maximum URL length. */
 const MAX_IDS = 100;
 
-/** From 0 to 1, how much people with the signed-in person's taste like each of the events. */
+/** Returns scores from 0 to 1: how much people with a similar taste like each event. */
 export async function collaborativeScores(
   userId: string | null | undefined,
   eventIds: string[],
@@ -28,7 +28,7 @@ async function routeScores(userId: string, eventIds: string[]) {
   return new Map(rows?.map(({ event_id, route_score }) => [event_id, Number(route_score)]));
 }
 
-/** Lifts events that were routed to the person, or that people with their taste like. */
+/** Raises events that were routed to the user or that people with a similar taste like. */
 export async function applyPersonalisedBoost<E extends { id: string; _heatScore?: number }>(
   events: E[],
   userId: string | null | undefined,

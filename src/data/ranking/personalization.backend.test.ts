@@ -31,7 +31,7 @@ beforeAll(async () => {
   await world.app.signIn(me);
 });
 
-test('views are gathered and sent once an event', async () => {
+test('sends the collected views once per event', async () => {
   const { recordEventView, flushEventViews } = await import('./personalizationEngine');
   const [seen, opened] = [await post('Seen'), await post('Opened')];
   recordEventView(seen, 500);
@@ -49,7 +49,7 @@ test('views are gathered and sent once an event', async () => {
   );
 });
 
-test('an answer renews what is known of the taste, new events are routed by it, and the feed lifts them', async () => {
+test('updates the taste after an RSVP and routes matching events', async () => {
   const { RSVPManager } = await import('../events/rsvpManager');
   const engine = await import('./personalizationEngine');
   const { FeedManager } = await import('../events/feeds/feedManager');
@@ -81,7 +81,7 @@ test('an answer renews what is known of the taste, new events are routed by it, 
 
   const fresh = await post('Fresh jazz', { ...jazz, description: 'late' });
   await world.app.signIn(host);
-  // It finds its people, though so few are not counted.
+  // Routes the event, although fewer than three recipients aren't counted.
   expect(await engine.routeRecurringEvent(fresh, {})).toBeUndefined();
   expect(await engine.routeTargetedEvent(fresh, { age_max: 0 })).toBe(0);
   await world.app.signIn(me);
@@ -121,7 +121,7 @@ test('an answer renews what is known of the taste, new events are routed by it, 
   expect(page.events.map(({ id }) => id)).toContain(fresh);
 });
 
-test('a taste that cannot be read whole leaves the stored one as it is', async () => {
+test('keeps the stored taste profile when a read fails', async () => {
   const { computeUserDeepProfile } = await import('./personalizationEngine');
   await world.backend.sql('alter table event_vibes rename to away');
   expect(await computeUserDeepProfile(me.id)).toBeNull();
@@ -130,7 +130,7 @@ test('a taste that cannot be read whole leaves the stored one as it is', async (
   expect((await computeUserDeepProfile(me.id))?.price_ceiling).toBe(120);
 });
 
-test('tours are followed', async () => {
+test('follows and unfollows a tour', async () => {
   const { followSeries, getSeriesFollowers, isFollowingSeries, unfollowSeries } = await import(
     './personalizationEngine'
   );
@@ -148,7 +148,7 @@ test('tours are followed', async () => {
   expect(await isFollowingSeries(id, me.id)).toBe(false);
 });
 
-test('reminders: one an event, set anew it fires anew, never for a time that has passed', async () => {
+test('stores one reminder per event and none in the past', async () => {
   const { ReminderManager } = await import('../events/reminderManager');
   const day = addDays(localDay(), 2);
   const id = await post('Remember me', { event_time: '21:00' });
@@ -169,12 +169,12 @@ test('reminders: one an event, set anew it fires anew, never for a time that has
   expect(await ReminderManager.hasReminder(me.id, id)).toBe(false);
 });
 
-test('kin are counted by whole names and invited once, and chosen people too', async () => {
+test('counts people with the same surname and invites them once', async () => {
   const { InviteManager, countPeopleSharing } = await import('../events/inviteManager');
   await world.backend.sql(`update profiles set surname = 'Dube' where id = $1`, [me.id]);
   await world.backend.sql(`update profiles set surname = 'dube', clan_name = 'x' where id = $1`, [fan.id]);
   await world.backend.sql(`update profiles set surname = 'Dubekazi' where id = $1`, [host.id]);
-  // Fewer than three are never counted.
+  // Fewer than three people aren't counted.
   const others = await Promise.all(['uncle', 'auntie'].map((name) => world.backend.person(name)));
   const kinIds = [fan.id, ...others.map(({ id }) => id)];
   await world.backend.sql(`update profiles set surname = 'DUBE' where id = any ($1)`, [kinIds.slice(1)]);
@@ -205,7 +205,7 @@ test('kin are counted by whole names and invited once, and chosen people too', a
   expect(invitations).toEqual([{ title: "You're invited 🎉", body: 'thandi invited you to "Family day"' }]);
 });
 
-test('routes hold their steps in order; mutes are kept', async () => {
+test('sorts the steps of a route and stores mutes', async () => {
   const { RouteManager } = await import('./routeManager');
   const { MuteManager } = await import('../people/muteManager');
   const route = await RouteManager.createRoute(me.id, 'Saturday', 'All night');
@@ -226,7 +226,7 @@ test('routes hold their steps in order; mutes are kept', async () => {
   expect(await MuteManager.getMutedIds(me.id)).toEqual([]);
 });
 
-test('figures move on the server: score, levels, coins, equity and royal standing', async () => {
+test('updates score, level, coins and equity on the server', async () => {
   const { ScoreEngine } = await import('./scoreEngine');
   const { LevelManager } = await import('../progress/levelManager');
   const { GamificationEngine } = await import('../progress/gamificationEngine');

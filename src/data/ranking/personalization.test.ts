@@ -20,7 +20,7 @@ test.each([
   ['custom', {}, '2026-01-10', null],
   ['now and then', { event_date: '2026-01-02' }, '2026-01-10', '2026-01-02'],
   ['daily', {}, '2026-01-10', '2026-01-10'],
-])('the next %s date of %j on %s', (recurrence_type, event, now, next) =>
+])('returns the next %s date of %j on %s', (recurrence_type, event, now, next) =>
   expect(computeNextOccurrence({ recurrence_type, ...event }, now)).toBe(next),
 );
 
@@ -49,16 +49,16 @@ test.each([
     { is_recurring: true, recurrence_type: 'monthly', event_date: '2026-01-15' },
     Array.from({ length: 12 }, (_, month) => `2026-${String(month + 1).padStart(2, '0')}-15`),
   ],
-])('an event that takes place %s', (_, event, dates) =>
+])('generates the dates of an event that takes place %s', (_, event, dates) =>
   expect(generateOccurrences(event, '2026-01-01', '2026-12-31').map((o) => o.occurrence_date)).toEqual(dates),
 );
 
-test('an open daily schedule stops at 501 dates', () => {
+test('limits an endless daily schedule to 501 dates', () => {
   const daily = { is_recurring: true, recurrence_type: 'daily', event_date: '2026-01-01' };
   expect(generateOccurrences(daily, '2026-01-01', '2027-12-31')).toHaveLength(501);
 });
 
-test('vectors', () => {
+test('compares and normalizes vectors', () => {
   expect(cosineSim({ a: 1, b: 1 }, { b: 2 })).toBeCloseTo(Math.SQRT1_2);
   expect(cosineSim({ a: 1 }, {})).toBe(0);
   expect(softmax([0, 0, Math.log(2)]).map((share) => Number(share.toFixed(4)))).toEqual([0.25, 0.25, 0.5]);
@@ -67,12 +67,12 @@ test('vectors', () => {
   expect([22, 23, 0, 1, 2].map((hour) => late[hour])).toEqual([0.4, 1, 0.7, 0.4, 0]);
 });
 
-describe('what somebody likes', () => {
+describe('buildDeepProfile', () => {
   const now = new Date('2026-12-23T12:00:00Z');
   const none: TasteActivity = { rsvps: [], vibes: [], visits: [], saved: [], views: [], profile: null };
   const taste = (activity: Partial<TasteActivity>) => buildDeepProfile('me', { ...none, ...activity }, now);
 
-  test('is open while nothing is known', () => {
+  test('returns neutral values without any activity', () => {
     const { hour_buckets, day_buckets, ...figures } = taste({});
     expect(new Set([...hour_buckets, ...day_buckets])).toEqual(new Set([1 / 24, 1 / 7]));
     expect(figures).toMatchObject({
@@ -88,7 +88,7 @@ describe('what somebody likes', () => {
     });
   });
 
-  test('follows from what they did, the more it cost them the more', () => {
+  test('weights actions by effort', () => {
     const created_at = '2026-12-13T12:00:00Z';
     const going = (price_min: number, count: number) => ({
       status: 'going',
@@ -178,14 +178,14 @@ test.each([
       route_reason: 'strong category match, within usual travel radius, high-intent attendee',
     },
   ],
-])('how an event suits: %s', (_, event, taste, scores) => {
+])('routeScore: %s', (_, event, taste, scores) => {
   const result: Record<string, unknown> = { ...routeScore(event, taste) };
   for (const [name, value] of Object.entries(scores))
     if (typeof value === 'number') expect(result[name]).toBeCloseTo(value, 5);
     else expect(result[name]).toBe(value);
 });
 
-test('without a reason there is a general one', () => {
+test('buildRouteReason falls back to a general reason', () => {
   expect(buildRouteReason(0.6, 0.5, 0.7, {})).toBe('category overlap');
   expect(buildRouteReason(0.3, 0.6, 0.1, { engagement_velocity: 1.4 })).toBe(
     'matches typical active hours, trending engagement',
@@ -212,18 +212,18 @@ test.each([
   ['near by', { lat: -26, lon: 28 }, { radius_km: 20 }, true],
   ['far away', { lat: -29, lon: 28 }, { radius_km: 20 }, false],
   ['nothing is asked', { birth_year: 2000 }, { age_max: 0, cities: [' '] }, false],
-])('an audience: %s', (_, person, audience, isMeant) =>
+])('isInAudience: %s', (_, person, audience, isMeant) =>
   expect(isInAudience(person, audience, { lat: -26.1, lon: 28 }, 2026)).toBe(isMeant),
 );
 
-test('the reason names the first two criteria', () => {
+test('describeTargetReason names the first two criteria', () => {
   expect(describeTargetReason({ careers: ['nurse'], cities: ['Durban'], radius_km: 5 })).toBe(
     'your city & nearby you',
   );
   expect(describeTargetReason({})).toBe('a match');
 });
 
-test('the personal calendar holds an event once a day: answered, else routed, else fitting', () => {
+test('lists each event once per day, RSVPs first', () => {
   const event = (id: string, event_date: string, values = {}) => ({ id, event_date, ...values }) as Event;
   const weekly = event('weekly', '2026-12-24', {
     is_recurring: true,

@@ -29,7 +29,7 @@ export {
 
 const CATEGORY_FIELDS = 'category, categories';
 
-/** Undefined when any of it could not be read. */
+/** Returns undefined if one of the requests fails. */
 async function readActivity(userId: string, now: Date): Promise<TasteActivity | undefined> {
   const since = new Date(now.getTime() - 90 * DAY_MS).toISOString();
   const recent = (
@@ -73,8 +73,8 @@ async function readActivity(userId: string, now: Date): Promise<TasteActivity | 
 }
 
 /**
- * Works out what the signed-in person likes and stores it. Null when something could not be read:
- * what is stored already says more than half of the story.
+ * Calculates the signed-in user's taste profile and stores it. Returns null if a request fails: the stored
+ * profile is better than an incomplete one.
  */
 export async function computeUserDeepProfile(
   userId: string | null | undefined,
@@ -94,7 +94,7 @@ const route = async (eventId: string, kind: 'taste' | 'audience', limit: number)
     backendClient.rpc('route_event', { p_event_id: eventId, p_kind: kind, p_limit: limit }),
   )) ?? 0;
 
-/** Puts an event of one's own before the people whose taste it suits; answers about how many. */
+/** Routes one of the user's events to people with a matching taste. Returns their approximate number. */
 export const routeRecurringEvent = async (
   eventId: string | null | undefined,
   event: object | null | undefined,
@@ -102,7 +102,9 @@ export const routeRecurringEvent = async (
 ): Promise<number | undefined> =>
   eventId && event ? (await route(eventId, 'taste', limit)) || undefined : undefined;
 
-/** Puts an event of one's own before the people whom its stored audience names; answers about how many. */
+/**
+ * Routes one of the user's events to its stored target audience. Returns the approximate number of people.
+ */
 export const routeTargetedEvent = async (
   eventId: string | null | undefined,
   audience: EventAudience | null | undefined,

@@ -1,4 +1,4 @@
-/** Works out anew what a person likes, behind whatever they do next; the code loads when first needed. */
+/** Recalculates the user's taste profile in the background. Loads the code on first use. */
 export async function refreshDeepProfile(userId: string): Promise<void> {
   try {
     const { computeUserDeepProfile } = await import('./personalizationEngine');

@@ -16,7 +16,7 @@ interface PinnedEvent {
 
 const kmBetween = (a: LatLon, b: LatLon) => GeoUtils.getDistance(a.lat, a.lon, b.lat, b.lon);
 
-/** From place to place: what is near comes first, and what is busy is worth a way of its own. */
+/** Sorts places into a route. Nearby ones come first, but busy places justify a detour. */
 export function sortByRoute<T extends LatLon>(events: T[], start: LatLon, hotspots: LatLon[]): T[] {
   const isBusy = new Map(events.map((event) => [event, hotspots.some((spot) => kmBetween(event, spot) < 1)]));
   const remaining = [...events];
@@ -32,7 +32,7 @@ export function sortByRoute<T extends LatLon>(events: T[], start: LatLon, hotspo
 }
 
 export const RouteEngine = {
-  /** The order in which to visit pinned events; those without a day or a place are left out. */
+  /** Returns the best order for visiting pinned events. Events without a date or location are omitted. */
   async calculateOptimalPath<T extends PinnedEvent>(events: T[], start: LatLon | null = null): Promise<T[]> {
     const startOf = ({ event_date, event_time }: T) =>
       instantAt(event_date!, event_time || '00:00')?.getTime() ?? 0;
@@ -44,7 +44,7 @@ export const RouteEngine = {
     return sortByRoute(placed, from, await HotspotManager.findHotspots(from.lat, from.lon, 20));
   },
 
-  /** The length in kilometres with one decimal, and about how long the way takes. */
+  /** Returns the length in kilometres with one decimal, and the estimated travel time. */
   getRouteStats(
     path: LatLon[],
   ): { distance: 0; count: number } | { distance: string; count: number; estimatedTravelTimeMins: number } {

@@ -7,19 +7,18 @@ import { invalidate } from '../kit/invalidate';
 import { cachedRead } from '../kit/queryCache';
 import type { Profile, Row } from '../records';
 
-/** A route as others find it. */
 export type SharedRoute = Row<'routes'> & {
   profiles: Pick<Profile, 'username' | 'avatar_url'> | null;
-  /** Whether the viewer has joined. */
+  /** Whether the viewer has joined the route. */
   is_joined: boolean;
 };
 
 const MAX_POPULAR = 5;
 
 export const RouteManager = {
-  /** The routes that most people joined; undefined when they could not be read. */
+  /** Returns the most joined routes; undefined if the request fails. */
   async fetchPopular(userId: string | null): Promise<SharedRoute[] | undefined> {
-    // Row rules leave nothing of the joins but the viewer's own.
+    // RLS limits the joined rows to the viewer's own.
     const joinedColumns = userId ? ', route_joins(active)' : '';
     const rows = await callRead('RouteManager.fetchPopular', () =>
       backendClient
@@ -36,7 +35,7 @@ export const RouteManager = {
     );
   },
 
-  /** The database counts the joins. */
+  /** The database maintains the join count. */
   join: (routeId: string, userId: string): Promise<boolean> =>
     callWrite('RouteManager.join', [
       () => backendClient.rpc('join_route', { p_route_id: routeId, p_user_id: userId }),
@@ -79,7 +78,7 @@ export const RouteManager = {
     return isStored;
   },
 
-  /** The route's steps in their order, with their events. */
+  /** Returns the route's steps in order, with their events. */
   async getJourney(routeId: string) {
     const steps = await cachedRead(queryKey('journey', routeId), async () => {
       const rows = await callRead('RouteManager.getJourney', () =>

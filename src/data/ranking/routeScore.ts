@@ -2,7 +2,7 @@ import { GeoUtils } from '../../core/geo';
 import { weekdayOf } from '../../core/time/time';
 import { addWeight, cosineSim, type DeepProfile, normalizeWeights } from './tasteProfile';
 
-/** The fields of an event that say whom it suits. */
+/** Event fields used to match it with people. */
 interface RoutableEvent {
   category?: string | null;
   categories?: string[] | null;
@@ -38,7 +38,7 @@ function categoryScore(event: RoutableEvent, taste: Taste) {
   return cosineSim(normalizeWeights(weights), taste.category_vector ?? {});
 }
 
-/** The hours around the start that suit an event, and how much. */
+/** Weights of the hours around the start time. */
 const HOUR_WEIGHTS: [shift: number, weight: number][] = [
   [-1, 0.4],
   [0, 1],
@@ -97,7 +97,10 @@ export function buildRouteReason(category: number, temporal: number, location: n
   return reasons.join(', ') || 'general interest signal';
 }
 
-/** How well an event suits a taste. The backend routes new events by the same arithmetic, over everybody's. */
+/**
+ * Returns how well an event suits a taste profile. Must match the formula that the backend uses to route new
+ * events.
+ */
 export function routeScore(event: RoutableEvent, taste: Taste): RouteScore {
   const cat_score = categoryScore(event, taste);
   const temporal_score =

@@ -3,12 +3,12 @@ import { DAY_MS, instantAt, toLocalClock } from '../../core/time/time';
 
 export type Weights = Record<string, number>;
 
-/** What somebody likes, when and where they go out, worked out from 90 days of their own activity. */
+/** A user's taste, active hours and locations, calculated from their activity in the last 90 days. */
 export interface DeepProfile {
   user_id: string;
-  /** Shares of activity by local hour. */
+  /** Share of activity per local hour. */
   hour_buckets: number[];
-  /** Shares of activity by weekday, Sunday first. */
+  /** Share of activity per weekday, Sunday first. */
   day_buckets: number[];
   category_vector: Weights;
   subcategory_vector: Weights;
@@ -51,7 +51,7 @@ export interface TasteActivity {
     status: string;
   })[];
   vibes: DatedActivity<CategorizedEvent>[];
-  /** Admissions at the door. */
+  /** Door check-ins. */
   visits: DatedActivity<{
     category?: string | null;
     city?: string | null;
@@ -63,7 +63,7 @@ export interface TasteActivity {
   profile: { lat?: number | null; lon?: number | null; interests?: string[] | null } | null;
 }
 
-/** How alike two sets of weights are, from 0 to 1. */
+/** Returns the cosine similarity of two weight vectors, from 0 to 1. */
 export function cosineSim(a: Weights, b: Weights): number {
   const norm = (weights: Weights) => Math.hypot(...Object.values(weights));
   const dot = Object.entries(a).reduce((sum, [key, weight]) => sum + weight * (b[key] ?? 0), 0);
@@ -80,7 +80,7 @@ export function softmax(values: number[]): number[] {
 const mean = (values: number[], otherwise: number) =>
   values.length ? values.reduce((sum, value) => sum + value, 0) / values.length : otherwise;
 
-/** Weights whose sum is 1. */
+/** Scales weights so that their sum is 1. */
 export function normalizeWeights(weights: Map<string, number>): Weights {
   const sum = [...weights.values()].reduce((total, weight) => total + weight, 0) || 1;
   return Object.fromEntries([...weights].map(([key, weight]) => [key, weight / sum]));

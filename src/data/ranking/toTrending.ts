@@ -5,7 +5,7 @@ import type { TrendingItem } from './trendingList';
 const pickHottest = (events: Event[], limit: number) =>
   sortByScore(events, (event) => trendScore(event)).slice(0, limit);
 
-/** The trending list, should the backend have none of its own. */
+/** Creates the trending list from events, as a fallback if the backend returns none. */
 export const toTrendingItems = (events: Event[], limit: number): TrendingItem[] =>
   pickHottest(events, limit).map((event, index) => ({
     event_id: event.id,

@@ -15,12 +15,12 @@ export interface TrendingItem {
   event_id: string;
   title: string;
   description: string | null;
-  /** The address of its first picture. */
+  /** URL of the event's first picture. */
   image: string | null;
   rsvp_count: number;
   vibe_count: number;
   heat: number;
-  /** From 1. */
+  /** Starts at 1. */
   rank: number;
   author_id?: string;
   going?: number;
@@ -51,10 +51,10 @@ async function readTrending(limit: number): Promise<TrendingItem[] | undefined> 
   return code?.toTrendingItems(normalizeEvents(rows), limit);
 }
 
-/** What trends: the feed opens with it. Undefined when it could not be read. */
+/** Returns the trending events for the top of the feed; undefined if the request fails. */
 export const fetchTrending = (limit = 8): Promise<TrendingItem[] | undefined> =>
   cachedRead(queryKey('trending', limit), () => readTrending(limit), CACHE_TTL_MS);
 
-/** What was fetched a moment ago. */
+/** Returns the cached trending list; empty if there is none. */
 export const getCachedTrending = (limit: number) =>
   QueryCache.get<TrendingItem[]>(queryKey('trending', limit)) ?? [];

@@ -14,7 +14,7 @@ const MINUTE_MS = 60_000;
 const AUTHOR_FIELDS = 'username, avatar_url';
 
 export type RisingEvent = Event & {
-  /** Engagement of the last days over that of the days before; 1 = no change. */
+  /** Engagement of the last days divided by that of the days before; 1 means no change. */
   _momentum: number;
   _risingPct: number;
 };
@@ -36,7 +36,7 @@ async function readRising(limit: number): Promise<RisingEvent[] | undefined> {
   return sortByScore(rising, ({ _momentum }) => _momentum);
 }
 
-/** The coming Sunday; on a Sunday the next one. */
+/** Returns the coming Sunday; on Sundays, the next one. */
 export const endOfWeek = (now = new Date()) => addDays(localDay(now), 7 - weekdayOf(localDay(now)));
 
 export const TrendingManager = {
@@ -52,13 +52,13 @@ export const TrendingManager = {
     return (await cachedRead(queryKey('hot_event_ids'), read, 2 * MINUTE_MS)) ?? new Set();
   },
 
-  /** Events that gain people faster than in the days before. */
+  /** Returns events that gain engagement faster than before. */
   fetchRising: (limit = 12): Promise<RisingEvent[] | undefined> =>
     cachedRead(queryKey('rising', limit), () => readRising(limit), 2 * MINUTE_MS),
 
   /**
-   * What is on now, then what begins next until tomorrow; among them what draws most today. Undefined when it could not
-   * be read.
+   * Returns running events, then those that start until tomorrow, most popular first; undefined if the
+   * request fails.
    */
   async fetchHappeningNow(): Promise<Event[] | undefined> {
     const read = (columns: string) => () =>
@@ -77,8 +77,8 @@ export const TrendingManager = {
   },
 
   /**
-   * Events of certain kinds in the order of time: of each of the next days the most liked, then the soonest of later
-   * ones. Undefined when they could not be read.
+   * Returns upcoming events of these categories by time: the most liked of each of the next days, then the
+   * earliest of later days. Undefined if the request fails.
    */
   async fetchComing(categories: readonly string[], sports: readonly string[] | null) {
     const rows = await callRead('TrendingManager.fetchComing', () =>
@@ -105,7 +105,7 @@ export const TrendingManager = {
     return (await cachedRead(queryKey('this_week'), read)) ?? [];
   },
 
-  /** How many events are coming under each of these feed filters; undefined when that could not be read. */
+  /** Returns the number of upcoming events per feed filter; undefined if the request fails. */
   fetchCategoryCounts: (filters: readonly string[]): Promise<Record<string, number> | undefined> =>
     cachedRead(queryKey('category_counts'), async () => {
       const { CAT_KEY_TO_SUBCATS } = await import('../events/feeds/categoryFilters');

@@ -9,7 +9,6 @@ import type { ReelMetadata } from './reelMetadata';
 
 export type ReelVisibility = 'public' | 'private' | 'attendees';
 
-/** What somebody says of a reel that is not posted yet. */
 export interface NewReel {
   caption: string;
   media_type: 'video' | 'image';
@@ -24,7 +23,7 @@ interface ReelFiles {
   thumbnail_url: string | null;
 }
 
-/** Its id was made on the device: sent again after a lost answer it stays one reel. Raises words for the user. */
+/** Stores a reel. The client-generated ID prevents duplicates on retry. Throws a message for the user. */
 export async function storeReel(id: string, userId: string, reel: NewReel & ReelFiles) {
   const { minAge, escalate } = rateContent(reel.caption);
   const { caption, media_type, visibility, metadata, sound_name, event_id, media_url, thumbnail_url } = reel;
@@ -46,7 +45,7 @@ export async function storeReel(id: string, userId: string, reel: NewReel & Reel
   if (!isStored) throw new Error(refusal ?? 'Could not save reel');
 }
 
-/** Undefined when nobody could say. */
+/** Returns undefined if the request fails. */
 export const isReelStored = (id: string) => hasRow('isReelStored', 'reels', { id });
 
 export interface TaggedEvent {
@@ -55,13 +54,13 @@ export interface TaggedEvent {
   event_date: string | null;
 }
 
-/** Read of each kind: whoever posts a whole season has hundreds ahead, and tonight's among them. */
+/** Limit per query. Hosts may post hundreds of events in advance, and tonight's must be among them. */
 const MAX_EVENTS = 1000;
 const MAX_TAGGABLE = 100;
 
 /**
- * Events that the person made or answered, the nearest in time first: a reel is mostly of where one is. Undefined when
- * they could not be read.
+ * Returns the user's own events and those with an RSVP, closest in time first, because most reels are about a
+ * current event. Undefined if a request fails.
  */
 export async function readTaggableEvents(userId: string): Promise<TaggedEvent[] | undefined> {
   const [ownEvents, answered] = await Promise.all([

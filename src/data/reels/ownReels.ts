@@ -6,13 +6,15 @@ import { readAll } from '../kit/readAll';
 
 const MAX_REELS = 3000;
 
-/** All that the signed-in person has posted and not deleted, the newest first; undefined when it could not be read. */
+/**
+ * Returns all reels of the signed-in user that aren't deleted, newest first; undefined if the request fails.
+ */
 export const readOwnReels = () =>
   readAll('readOwnReels', MAX_REELS, (from, to) =>
     backendClient.rpc('own_reels', { p_offset: from, p_limit: to - from + 1 }),
   );
 
-/** False when it is still there. The database lets only its author do this, as what follows. */
+/** Returns false if the reel still exists. The database allows this only for its author. */
 export async function deleteReel(id: string) {
   const deleted = await callWrite(`deleteReel:${id}`, [
     () => backendClient.from('reels').update({ is_deleted: true }).eq('id', id).select('id'),
@@ -21,7 +23,7 @@ export async function deleteReel(id: string) {
   return deleted;
 }
 
-/** Other words may be for other ages. */
+/** Updates the age rating too, because it depends on the caption. */
 export const saveReelCaption = (id: string, caption: string) =>
   callWrite(`saveCaption:${id}`, [
     () =>

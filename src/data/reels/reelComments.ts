@@ -4,13 +4,12 @@ import { storeWithReason } from '../kit/refusal';
 import type { WithAuthorCard } from '../people/personCard';
 import type { Insert, RpcResult } from '../records';
 
-/** What somebody said of a reel. */
 export type ReelComment = WithAuthorCard<RpcResult<'read_reel_comments'>[number]>;
 
 const RETRY_OPTIONS = { attemptsPerTier: 3, baseMs: 300 };
 
 export const ReelComments = {
-  /** The newest first, behind the last one that is known; undefined when they could not be read. */
+  /** Returns the comments after a given one, newest first; undefined if the request fails. */
   read: (reelId: string, size: number, after?: ReelComment) =>
     callRead('ReelComments.read', () =>
       backendClient.rpc('read_reel_comments', {
@@ -26,7 +25,7 @@ export const ReelComments = {
       newId: comment.id,
     }),
 
-  /** The database counts what it stores. */
+  /** Adds or removes a like; the database maintains the count. */
   like(commentId: string, userId: string, on: boolean) {
     const row = { comment_id: commentId, user_id: userId };
     const likes = backendClient.from('reel_comment_likes');

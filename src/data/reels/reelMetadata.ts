@@ -1,4 +1,4 @@
-/** Veils that may lie over a whole reel. The editor has less room for their names. */
+/** Colour overlays for reels. `short` is the label in the editor, which has less space. */
 export const VISUAL_FILTERS = [
   { id: 'none', label: 'Original', short: 'Original', tint: null },
   { id: 'greyscale', label: 'Greyscale', short: 'Grey', tint: 'rgba(0, 0, 0, 0.28)' },
@@ -11,24 +11,24 @@ export const VISUAL_FILTERS = [
 
 export type VisualFilter = (typeof VISUAL_FILTERS)[number]['id'];
 
-/** Old ones don't say what they are. */
+/** Old reels have no `media_type`, so check the file extension. */
 export const isVideoReel = (reel: { media_type: string | null; media_url: string }) =>
   reel.media_type ? reel.media_type === 'video' : /\.(mp4|mov|m4v|webm)/i.test(reel.media_url);
 
-/** A line of text on the picture. */
+/** A line of text on the reel. */
 export interface Sticker {
   text: string;
-  /** Where its upper edge lies, as a part of the height. */
+  /** Position of the top edge, as a fraction of the height. */
   y: number;
   style: 'glow' | 'box';
 }
 
-/** How a reel is presented, as it is stored with it. */
+/** Presentation settings that are stored with a reel. */
 export interface ReelMetadata {
-  /** One that nobody knows tints nothing. */
+  /** Unknown filters have no effect. */
   filter: VisualFilter | (string & {});
   stickers: Sticker[];
-  /** The part that is played over and over, in seconds; without an end, or with 0, it is the whole. */
+  /** Looped section in seconds. Without `end`, or with 0, the whole video is played. */
   trim: { start: number; end?: number };
   vibeColor: string;
   vibeIntensity: number;
@@ -60,7 +60,7 @@ function parseSticker(stored: unknown): Sticker[] {
   return [{ text: stored.text, y, style: stored.style === 'box' ? 'box' : 'glow' }];
 }
 
-/** The stored look of a reel over the usual one. Whatever somebody has stored, it can be drawn. */
+/** Parses stored settings and replaces invalid or missing ones with defaults. */
 export function parseReelMetadata(stored: unknown): ReelMetadata {
   const settings = parsed(stored);
   if (!isRecord(settings)) return DEFAULT_METADATA;

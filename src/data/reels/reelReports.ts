@@ -1,17 +1,16 @@
 import { backendClient } from '../../core/backend/backendClient';
 import { callWrite } from '../../core/backend/requests';
 
-/** Why somebody complains, and how it is asked. */
 export const REEL_REPORT_REASONS = [
   { key: 'spam', label: 'Spam' },
   { key: 'inappropriate', label: 'Inappropriate' },
   { key: 'misleading', label: 'Misleading' },
-  // As in all other reports: moderators find it first.
+  // Same key as in all other reports, because moderators see these first.
   { key: 'Safety concern', label: 'Safety concern' },
 ] as const;
 export type ReelReportReason = (typeof REEL_REPORT_REASONS)[number]['key'];
 
-/** Tells the moderators. A second complaint of the same person replaces the reason. */
+/** Reports a reel to the moderators. A second report by the same user replaces the reason. */
 export const reportReel = (reelId: string, userId: string, reason: ReelReportReason) =>
   callWrite('reportReel', [
     () =>

@@ -26,7 +26,7 @@ describe('reels', () => {
     return data!.id as string;
   };
 
-  test('a reel that is sent twice is posted once, rated by its words; events made or answered can be tagged', async () => {
+  test('posts a reel once and rates it by its caption', async () => {
     const { isReelStored, readTaggableEvents, storeReel } = await import('./newReel');
     const maker = await world.backend.person('maker');
     await world.app.signIn(maker);
@@ -77,7 +77,7 @@ describe('reels', () => {
     await world.app.signIn(me);
   });
 
-  test('the feed shows what the viewer may see, with own likes, saves and follows, page after page', async () => {
+  test("returns visible reels in pages with the viewer's likes and saves", async () => {
     const { ReelsRepository } = await import('./reelsRepository');
     const { ReelsObservers } = await import('../kit/observers');
     const stranger = await world.backend.person('dancer');
@@ -122,7 +122,7 @@ describe('reels', () => {
     expect(likeStates).toEqual([true, true, true, false]);
   });
 
-  test('a comment is stored once, however often its answer is lost, and is gone across a block', async () => {
+  test('stores a comment once and hides it after a block', async () => {
     const { ReelComments } = await import('./reelComments');
     const reel = await post(other, 'Talk');
     const comment = { id: crypto.randomUUID(), reel_id: reel, body: 'Sharp' };
@@ -143,7 +143,7 @@ describe('reels', () => {
     await other.client.from('user_blocks').delete().eq('blocker_id', other.id);
   });
 
-  test('views leave together, each once, and a reel that is gone costs no others', async () => {
+  test('sends views in batches and skips deleted reels', async () => {
     const { ReelsAnalytics } = await import('./reelsAnalytics');
     const [one, two] = [await post(other, 'One'), await post(other, 'Two')];
     jest.useFakeTimers({ doNotFake: ['nextTick', 'setImmediate', 'queueMicrotask'] });

@@ -29,7 +29,7 @@ async function flush() {
     'ReelsAnalytics.flush',
     [
       () => store(batch),
-      // One reel that is gone by now must not cost the others their views.
+      // Store the views one by one, because a deleted reel makes the whole batch fail.
       async () => {
         for (const view of batch) await store(view);
         return true;
@@ -42,7 +42,7 @@ async function flush() {
 }
 
 export const ReelsAnalytics = {
-  /** Views leave in batches, each viewer and reel once. */
+  /** Queues a view. Views are sent in batches, once per viewer and reel. */
   queueView(reelId: string, viewerId: string | null | undefined) {
     if (!viewerId || !isUuid(reelId)) return;
     viewQueue.set(`${reelId}:${viewerId}`, { reel_id: reelId, viewer_id: viewerId });

@@ -1,7 +1,7 @@
 import AsyncStorage from '@react-native-async-storage/async-storage';
 import { parseReelMetadata } from './reelMetadata';
 
-test('a preference set before the stored ones arrive stays, and all are kept', async () => {
+test('keeps a preference that is set before the stored ones load', async () => {
   await AsyncStorage.setItem('@zuzez_reels_player_state', '{"speed":2,"autoAdvance":true}');
   const { ReelsPreferences } = await import('./reelsPreferences');
   await ReelsPreferences.updatePreference('speed', 0.5);
@@ -20,9 +20,9 @@ test.each([
     { stickers: [], trim: { start: 0, end: 60 }, filter: 'none' },
   ],
   [{ stickers: [null, { text: 'Hi', y: 7 }] }, { stickers: [{ text: 'Hi', y: 0.4, style: 'glow' }] }],
-])('the look of %j', (stored, expected) => expect(parseReelMetadata(stored)).toMatchObject(expected));
+])('parseReelMetadata: %j', (stored, expected) => expect(parseReelMetadata(stored)).toMatchObject(expected));
 
-test('one listener that fails does not silence the others', async () => {
+test('notifies the other listeners when one throws', async () => {
   const { ReelsObservers } = await import('../kit/observers');
   const logged = jest.spyOn(console, 'error').mockImplementation(() => {});
   const listener = jest.fn();

@@ -33,7 +33,7 @@ let state: ReelsPlayerState = {
   backgroundPlay: false,
 };
 
-/** What was set before the stored record arrived is newer than the record. */
+/** Changes made before the stored preferences have loaded. They take priority over the stored ones. */
 let unsavedChanges: Partial<ReelsPlayerState> = {};
 
 const initialLoad = storage.getJson(STORAGE_KEY).then((stored) => {
@@ -43,7 +43,7 @@ const initialLoad = storage.getJson(STORAGE_KEY).then((stored) => {
   ReelsObservers.notify('preferences_loaded', state);
 });
 
-/** How the user likes reels played, kept on this device. */
+/** Playback settings, stored on this device. */
 export const ReelsPreferences = {
   getPreferences: (): ReelsPlayerState => ({ ...state }),
 

@@ -11,17 +11,17 @@ export type ReelsTab = 'foryou' | 'following' | 'trending' | 'saved';
 type NullableColumn = 'caption' | 'thumbnail_url' | 'sound_name' | 'event_id' | 'event_title' | 'min_age';
 type ReelRow = WithAuthorCard<RpcResult<'watch_reels'>[number]>;
 
-/** A reel as the player shows it, with what the viewer did with it. Whoever hides has an id that leads nowhere. */
+/** A reel with the viewer's likes and saves. Hidden authors have an untraceable ID. */
 export type Reel = Omit<ReelRow, NullableColumn | 'metadata'> & {
   [Column in NullableColumn]: ReelRow[Column] | null;
 } & { metadata: ReelMetadata };
 
 interface FeedRequest {
   tab?: ReelsTab;
-  /** A word of the caption with its leading "#". */
+  /** A hashtag with its leading "#". */
   hashtag?: string | null;
   size?: number;
-  /** The last one that is known. */
+  /** The last loaded reel. */
   after?: Reel;
 }
 
@@ -62,7 +62,7 @@ async function toggle(
 }
 
 export const ReelsRepository = {
-  /** What the viewer may see, a page at a time; undefined when it could not be read. */
+  /** Returns a page of reels that the viewer may see; undefined if the request fails. */
   getReelsFeed: ({ tab = 'foryou', hashtag, size = 30, after }: FeedRequest = {}) =>
     readReels('ReelsRepository.getReelsFeed', {
       p_tab: tab,
@@ -71,10 +71,12 @@ export const ReelsRepository = {
       ...(after && { p_after_at: after.created_at, p_after_id: after.id, p_after_likes: after.like_count }),
     }),
 
-  /** Those of them that are there for the viewer. */
+  /** Returns those of the reels that the viewer may see. */
   getReels: (ids: string[]) => readReels('ReelsRepository.getReels', { p_ids: ids }),
 
-  /** Shows at once wherever the reel is shown, and is taken back when it could not be stored: then false. */
+  /**
+   * Updates all screens at once and reverts the change if it can't be stored. Returns whether it was stored.
+   */
   toggleLike: ({ reelId, userId, isLiked }: { reelId: string; userId: string; isLiked: boolean }) =>
     toggle('reel_liked_changed', { reelId, userId, on: isLiked }),
 

@@ -26,7 +26,7 @@ export const CareerStatsManager = {
       null,
     ),
 
-  /** Counts the person's logged match incidents anew. */
+  /** Recalculates the user's statistics from recorded match events. */
   async recomputeFromMatchEvents(userId: string, sportType: string): Promise<void> {
     await callWrite('CareerStatsManager.recomputeFromMatchEvents', () =>
       backendClient.rpc('recompute_career_stats', { p_user_id: userId, p_sport_type: sportType }),

@@ -6,9 +6,9 @@ import { dataOrThrow } from '../kit/dataOrThrow';
 import { invalidate } from '../kit/invalidate';
 import type { Insert, Update } from '../records';
 
-/** Writes raise the backend's error, for the screen to show. */
+/** Writes throw backend errors. */
 export const ClubManager = {
-  /** The owner is its first member. With an `id` from the phone a second try makes no second club. */
+  /** Creates a club with its owner as first member. A client-generated `id` prevents duplicates on retry. */
   async create(ownerId: string, fields: Omit<Insert<'clubs'>, 'owner_id'>) {
     const club = await dataOrThrow(
       backendClient
@@ -36,7 +36,7 @@ export const ClubManager = {
     return club;
   },
 
-  /** Null when there is none, undefined when it could not be read. */
+  /** Returns null if the club doesn't exist, undefined if the request fails. */
   getById: (clubId: string) =>
     callRead('ClubManager.getById', () =>
       backendClient
@@ -58,7 +58,7 @@ export const ClubManager = {
       [],
     ),
 
-  /** The largest first: few are shown, and anybody founds one of the same name. */
+  /** Sorted by size, because only a few are shown and anyone can create a club with the same name. */
   search: (text: string, sportType?: string | null) =>
     callRead('ClubManager.search', () => {
       const query = backendClient
@@ -71,7 +71,10 @@ export const ClubManager = {
       return sportType ? query.eq('sport_type', sportType) : query;
     }, []),
 
-  /** Where its teams played, the newest first, and then where they will: not what was called off. Undefined when it could not be read. */
+  /**
+   * Returns past events of the club's teams, newest first, then upcoming ones. Cancelled events without
+   * results are omitted. Undefined if the request fails.
+   */
   async getEventHistory(clubId: string) {
     const entries = await callRead('ClubManager.getEventHistory', () =>
       backendClient

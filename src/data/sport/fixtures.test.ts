@@ -12,7 +12,7 @@ test.each([
   ['A', []],
   ['ABC', ['1.2 BC', '2.1 AC', '3.1 AB']],
   ['ABCD', ['1.1 AD', '1.2 BC', '2.1 AC', '2.2 DB', '3.1 AB', '3.2 CD']],
-])('round robin of %j', (names, expected) =>
+])('generateRoundRobin: %j', (names, expected) =>
   expect(paired(generateRoundRobin(teams(names)))).toEqual(expected),
 );
 
@@ -26,13 +26,13 @@ test.each([
     ['Round of 32', 'Round of 16', 'Quarterfinals', 'Semifinals', 'Final'],
     expect.arrayContaining(['1.9 Q-', '1.16 --']),
   ],
-])('knockout of %j', (names, rounds, expected) => {
+])('generateKnockout: %j', (names, rounds, expected) => {
   const fixtures = generateKnockout(teams(names));
   expect([...new Set(fixtures.map(({ round }) => round))]).toEqual(rounds);
   expect(paired(fixtures)).toEqual(expected);
 });
 
-test('rounds are a week apart at the same hour', () => {
+test('schedules rounds one week apart at the same time', () => {
   const start = new Date(2026, 2, 7, 15, 30);
   const dates = generateRoundRobin(teams('ABCD'), start).map(({ scheduled_at }) => new Date(scheduled_at!));
   expect(dates[0]).toEqual(start);

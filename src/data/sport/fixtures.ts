@@ -1,6 +1,6 @@
 import { DAY_MS } from '../../core/time/time';
 
-/** A match to come, as the database takes it. */
+/** An upcoming match, ready to be inserted. */
 export interface Fixture {
   round: string;
   round_number: number;
@@ -15,7 +15,7 @@ interface TeamRef {
   id: string;
 }
 
-/** Every round a week later, at the same hour of South Africa's clock. */
+/** Returns the date of each round, one week apart. */
 function weeklyDates(start?: Date | string | null) {
   if (!start) return () => null;
   const first = new Date(start).getTime();
@@ -24,7 +24,10 @@ function weeklyDates(start?: Date | string | null) {
 
 const count = (length: number) => Array.from({ length }, (_, index) => index + 1);
 
-/** Everybody against everybody, once; with an odd number one of them rests each matchday. */
+/**
+ * Creates a schedule in which all teams play each other once. With an odd number, one team pauses on each
+ * matchday.
+ */
 export function generateRoundRobin(teams: readonly TeamRef[], start?: Date | string | null): Fixture[] {
   const dateOf = weeklyDates(start);
   const circle: (TeamRef | null)[] = teams.length % 2 ? [...teams, null] : [...teams];
@@ -51,7 +54,10 @@ export function generateRoundRobin(teams: readonly TeamRef[], start?: Date | str
 
 const FINAL_ROUNDS = ['Final', 'Semifinals', 'Quarterfinals'];
 
-/** Whoever wins goes on. The first round holds the teams, in their order; later ones fill by themselves. */
+/**
+ * Creates a knockout schedule. The first round contains the teams in their order; the database fills later
+ * rounds.
+ */
 export function generateKnockout(teams: readonly TeamRef[], start?: Date | string | null): Fixture[] {
   if (!teams.length) return [];
   const dateOf = weeklyDates(start);

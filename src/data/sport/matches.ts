@@ -23,7 +23,7 @@ const matchTable = eventTable('sport_matches', [['round_number'], ['match_number
   columns: `*, ${MATCH_TEAMS}, sport_groups(name)`,
 });
 
-/** What a coach changed. The other side is left as it is: somebody else may be counting it. */
+/** Changed fields of a match. Omit the other team's score, because another person may be counting it. */
 export interface ScoreChange {
   home_score?: number | null;
   away_score?: number | null;
@@ -35,8 +35,8 @@ const updateMatch = (matchId: string, fields: ScoreChange & { match_data?: unkno
   matchTable.update(matchId, fields as object) as unknown as Promise<SportMatch>;
 
 /**
- * The matches of an event. One write is all that a score needs: result, next round, table and card follow in the database,
- * and so does the end of a match that is won by sets.
+ * Manages the matches of an event. After a score update, the database updates the result, the next round, the
+ * table and the event card. It also ends matches that are decided by sets.
  */
 export const MatchManager = {
   listFixtures: matchTable.list as unknown as (
@@ -44,7 +44,7 @@ export const MatchManager = {
     only?: { status?: MatchStatus; round?: string },
   ) => Promise<SportMatch[] | undefined>,
 
-  /** `isFresh` passes the copy by: for what was just changed. */
+  /** `isFresh` skips the cache, for data that was just changed. */
   getMatch: (matchId: string, isFresh = false): Promise<SportMatch | null> =>
     withCache(
       async () => (isFresh ? null : MatchCache.getMatch(matchId)),
@@ -62,7 +62,7 @@ export const MatchManager = {
 
   create: (eventId: string, fields: NewRow<'sport_matches'>) => matchTable.create(eventId, fields),
 
-  /** All or none. Whoever has nobody to play against goes on at once. */
+  /** Inserts all fixtures in one transaction. Teams without an opponent advance automatically. */
   async bulkCreateFixtures(eventId: string, fixtures: readonly Fixture[]) {
     await storedOrThrow(
       'MatchManager.bulkCreateFixtures',
@@ -81,7 +81,10 @@ export const MatchManager = {
   setHalfTime: (matchId: string) => updateMatch(matchId, { status: 'half_time' }),
   resumeFromHalfTime: (matchId: string) => updateMatch(matchId, { status: 'live' }),
 
-  /** `seen` is the match as the coach saw it. What others changed since, and this phone didn't hear of, is not written over. */
+  /**
+   * Updates a score only if its fields still equal those in `seen`, so that changes from other devices aren't
+   * overwritten.
+   */
   async updateScore(knownMatch: SportMatch, fields: ScoreChange): Promise<SportMatch> {
     const columns = Object.keys(fields) as (keyof ScoreChange)[];
     if (!columns.length) return updateMatch(knownMatch.id, fields);
@@ -98,9 +101,10 @@ export const MatchManager = {
     if (updatedMatch) return updatedMatch as SportMatch;
 
     const now = await MatchManager.getMatch(knownMatch.id, true);
-    // The same goal from another phone, or from an earlier try whose answer got lost.
+    // Another device or an earlier attempt has already stored the same values.
     if (now && columns.every((column) => now[column] === fields[column])) return now;
-    // Two count the first goals of a match, one for each side: both have it begin, from nothing to nothing.
+    // Two people may count the first goals, one per team, and both also set the start. Treat null and 0 as
+    // equal, so that this isn't a conflict.
     const isTheirs = (column: keyof ScoreChange) =>
       now && (now[column] || 0) !== (knownMatch[column] || 0) && now[column] !== fields[column];
     if (columns.some(isTheirs)) throw new Error('Somebody else changed this score. Look again, then save.');
@@ -128,7 +132,7 @@ interface LiveMatchHandlers {
   onEvent?: (incident: Row<'sport_match_events'>) => void;
 }
 
-/** Follows one match; answers how to stop. */
+/** Subscribes to one match. Returns an unsubscribe function. */
 export const subscribeToLiveMatch = (matchId: string, { onScore, onStatus, onEvent }: LiveMatchHandlers) =>
   watchRowChanges(`live_match:${matchId}`, [
     {
@@ -152,7 +156,10 @@ export const subscribeToLiveMatch = (matchId: string, { onScore, onStatus, onEve
 
 type Functions = Database['public']['Functions'];
 
-/** What happens in a match. A knock-out ends it, and a name that one athlete has is that athlete's. */
+/**
+ * Goals, cards and other match events. The database ends a match after a knockout and links player names to
+ * athletes if they are unique.
+ */
 const incidentTable = eventTable('sport_match_events', [['minute'], ['created_at']]);
 export const MatchEventManager = {
   list: (eventId: string, matchId: string) => incidentTable.list(eventId, { match_id: matchId }),
@@ -160,7 +167,10 @@ export const MatchEventManager = {
     incidentTable.create(eventId, { ...fields, match_id: matchId }),
   delete: incidentTable.delete,
 
-  /** Counted up where the score is stored: two at once are two, and one sent again under its `id` is one. */
+  /**
+   * Increments the score in the database, so that simultaneous goals are both counted. The `id` prevents
+   * duplicates on retry.
+   */
   logGoal: (
     matchId: string,
     isHome: boolean,

@@ -10,9 +10,9 @@ import type { Insert, Update } from '../records';
 
 type MembershipFields = Omit<Insert<'club_memberships'>, 'club_id' | 'user_id' | 'role'>;
 
-/** Writes raise the backend's error, for the screen to show. */
+/** Manages club members and invitations. Writes throw backend errors. */
 export const MembershipManager = {
-  /** Undefined when it could not be read. */
+  /** Returns undefined if the request fails. */
   getRoster: async (clubId: string, activeOnly = true) =>
     withBlockedNames(
       await callRead('MembershipManager.getRoster', () => {
@@ -30,7 +30,7 @@ export const MembershipManager = {
         ),
     ),
 
-  /** The latest joined first; undefined when they could not be read. */
+  /** Returns the user's clubs, last joined first; undefined if the request fails. */
   getPlayerClubs: (userId: string) =>
     callRead('MembershipManager.getPlayerClubs', () =>
       backendClient
@@ -49,7 +49,7 @@ export const MembershipManager = {
         .single(),
     ),
 
-  /** By the club's owner, or by the member who leaves: they stay in the club's history. */
+  /** For the club's owner and for members who leave. The membership stays in the club's history. */
   async remove(membershipId: string): Promise<void> {
     const { user_id } = await dataOrThrow(
       retryOnce(() =>
@@ -88,7 +88,7 @@ export const MembershipManager = {
       null,
     ),
 
-  /** Asks somebody to join, and tells them. With an `id` from the phone a second try is the same invitation. */
+  /** Invites a person and notifies them. The `id` prevents duplicates on retry. */
   async invite(
     clubId: string,
     inviterId: string,
@@ -111,7 +111,7 @@ export const MembershipManager = {
     return invitation;
   },
 
-  /** The newest first; undefined when they could not be read. */
+  /** Returns the invitations, newest first; undefined if the request fails. */
   getPendingInvitations: (userId: string) =>
     callRead('MembershipManager.getPendingInvitations', () =>
       backendClient
@@ -124,14 +124,14 @@ export const MembershipManager = {
         .order('created_at', { ascending: false }),
     ),
 
-  /** Accepting makes the person a member in the same step. */
+  /** Accepting also adds the user to the club. */
   async respondToInvitation(invitationId: string, accept: boolean) {
     const invitations = () => backendClient.from('club_invitations');
     const status = accept ? 'accepted' : 'declined';
     const answered = await dataOrThrow(
       invitations().update({ status }).match({ id: invitationId, status: 'pending' }).select().single(),
     ).catch(async (error) => {
-      // It may be answered, and only the backend's word of it got lost.
+      // The answer may have been stored with its response lost.
       const { data } = await invitations().select().match({ id: invitationId, status }).maybeSingle();
       if (!data) throw error;
       return data;

@@ -24,11 +24,11 @@ beforeAll(async () => {
 beforeEach(() => as(me));
 afterEach(() => jest.restoreAllMocks());
 
-test('talent: tagged, found, followed, rated once by each, claimed by one', async () => {
+test('tags, follows and rates a player, whom one user can claim', async () => {
   const { TalentEngine } = await import('./talentEngine');
   const id = newId();
   const tag = { id: newId(), eventId: event, playerId: id, role: 'player', category: 'sport' };
-  // The answer to the first try may have been lost.
+  // Simulate a lost first response.
   await TalentEngine.tagGuest({ ...tag, newName: ' Doctor Khumalo ' });
   await TalentEngine.tagGuest({ ...tag, newName: ' Doctor Khumalo ' });
   expect(await TalentEngine.getEventGuests(event)).toMatchObject([
@@ -70,7 +70,7 @@ test('talent: tagged, found, followed, rated once by each, claimed by one', asyn
   expect(await TalentEngine.updateTalent(id, details)).toBe(false);
   expect(await TalentEngine.toggleFollow(id, other.id, false)).toBe(true);
   expect(await TalentEngine.claimPlayer(id, other.id)).toBe(true);
-  // Nobody is a fan of their own, before the claim or after.
+  // Users can't follow their own player card, before or after the claim.
   expect(await TalentEngine.toggleFollow(id, other.id, false)).toBe(false);
   expect(await TalentEngine.getPlayer(id)).toMatchObject({ follower_count: 1 });
   expect(await TalentEngine.updateTalent(id, details)).toBe(true);
@@ -81,7 +81,7 @@ test('talent: tagged, found, followed, rated once by each, claimed by one', asyn
   expect(await TalentEngine.getOwnWords(id)).toBeNull();
   expect((await TalentEngine.getPlayerByUser(other.id))?.id).toBe(id);
   expect(await TalentEngine.getCareer(id)).toEqual({ spells: [], seasons: [] });
-  // Who claims a card takes nothing over at the event.
+  // Claiming a card must not change existing tags at the event.
   const [guest] = (await TalentEngine.getEventGuests(event)) ?? [];
   expect(guest).toMatchObject({ user_id: null, profile: null });
   expect([guestName(guest), isGuestsOwnCard(guest)]).toEqual(['Doctor Khumalo', false]);
@@ -94,7 +94,7 @@ test('talent: tagged, found, followed, rated once by each, claimed by one', asyn
   ).rejects.toBeTruthy();
   await as(await world.backend.person('passer_by'));
   expect(await TalentEngine.removeGuest(tag.id)).toBe(false);
-  // Tagged since the claim, it is their own name.
+  // The card's owner can remove tags that were added for their account.
   await as(me);
   const ownTag = { ...tag, id: newId(), role: 'coach', accountId: other.id };
   await TalentEngine.tagGuest(ownTag);
@@ -103,7 +103,7 @@ test('talent: tagged, found, followed, rated once by each, claimed by one', asyn
   expect(await TalentEngine.removeGuest(ownTag.id)).toBe(true);
 });
 
-test('an act that has claimed its card is found before those that hosts made of the same name', async () => {
+test('lists a claimed player card before unclaimed duplicates', async () => {
   const { TalentEngine } = await import('./talentEngine');
   await world.backend.sql(
     `insert into players (full_name, created_by) select 'DJ Lindo', $1 from generate_series(1, 20)`,
@@ -118,7 +118,7 @@ test('an act that has claimed its card is found before those that hosts made of 
   await world.backend.sql(`delete from players where full_name = 'DJ Lindo'`);
 });
 
-test('tournaments: clubs elect officials, fans guess', async () => {
+test('lets clubs elect officials and users predict results', async () => {
   const { countRoleVotes, TournamentEngine } = await import('./tournamentEngine');
   const { ClubManager } = await import('./clubManager');
   const club = await ClubManager.create(me.id, { name: 'Orlando' });
@@ -159,7 +159,7 @@ test('tournaments: clubs elect officials, fans guess', async () => {
   expect(countRoleVotes(votes)).toMatchObject([
     { candidate: { username: me.username }, candidate_id: me.id, votes: 1 },
   ]);
-  // Those of a large league come in more than one answer.
+  // Large leagues need more than one page.
   await world.backend.sql(
     `with founded as (insert into clubs (name, owner_id) select 'Club ' || n, $1 from generate_series(1, 1000) n returning id)
      insert into tournament_role_votes (competition_id, role, candidate_id, voter_club_id)
@@ -183,12 +183,12 @@ test('tournaments: clubs elect officials, fans guess', async () => {
   expect(await TournamentEngine.getPredictionTally(event)).toEqual({ total: 1, tally: { Draw: 1 } });
 });
 
-test('a score saved from an old page takes no goal back that others counted', async () => {
+test("doesn't overwrite newer scores from an outdated page", async () => {
   const { MatchManager } = await import('./matches');
   muteConsoleErrors();
   const initialMatch = (await MatchManager.create(event, { status: 'live' })) as SportMatch;
   await MatchManager.updateScore(initialMatch, { home_score: 1 });
-  // The answer got lost, or somebody else counted the same one.
+  // Same score again: after a lost response, or from another device.
   expect(await MatchManager.updateScore(initialMatch, { home_score: 1 })).toMatchObject({ home_score: 1 });
   const updatedMatch = await MatchManager.updateScore({ ...initialMatch, home_score: 1 }, { home_score: 3 });
   await expect(MatchManager.updateScore(initialMatch, { home_score: 1 })).rejects.toThrow('Somebody else');
@@ -206,10 +206,10 @@ test('a score saved from an old page takes no goal back that others counted', as
   await expect(MatchManager.updateScore(updatedMatch, { home_score: 9 })).rejects.toThrow('no longer run');
 });
 
-test('clubs: an accepted invitation makes a member, a second answer is refused, who leaves stays in the history', async () => {
+test('adds a member after an accepted invitation and keeps former ones', async () => {
   const { ClubManager } = await import('./clubManager');
   const { MembershipManager } = await import('./membershipManager');
-  // The answer to the first try may have been lost.
+  // Simulate a lost first response.
   const id = newId();
   await ClubManager.create(me.id, { id, name: 'Pirates' });
   await ClubManager.create(me.id, { id, name: 'Pirates 100%', sport_type: 'soccer' });
@@ -236,12 +236,12 @@ test('clubs: an accepted invitation makes a member, a second answer is refused, 
 
   await as(me);
   expect(await ClubManager.getById(id)).toMatchObject({ members_count: 2, profiles: { username: 'thandi' } });
-  // Whom the owner has blocked still has a name for them.
+  // The owner must still see the names of blocked members.
   await world.backend.insert('user_blocks', { blocker_id: me.id, blocked_id: other.id });
   const names = (await MembershipManager.getRoster(id))?.map(({ profiles }) => profiles?.username);
   expect(names).toEqual([other.username, 'thandi']);
   await world.backend.sql('delete from user_blocks');
-  // And so has a child who doesn't follow them.
+  // The names of minors who don't follow the owner must be visible too.
   const young = await world.backend.person('sizwe', { birth_date: `${new Date().getFullYear() - 15}-01-01` });
   await world.backend.insert('club_memberships', { club_id: id, user_id: young.id });
   const roster = await MembershipManager.getRoster(id);
@@ -251,7 +251,7 @@ test('clubs: an accepted invitation makes a member, a second answer is refused, 
   expect(await MembershipManager.getRoster(id)).toHaveLength(1);
   expect(await MembershipManager.getRoster(id, false)).toHaveLength(2);
 
-  // A season that is entered ahead doesn't hide what was played.
+  // Future events must not hide past ones.
   for (const [title, days] of Object.entries({ first: -14, second: -7, third: 7, cancelled: 14 })) {
     const event_date = addDays(localDay(), days);
     const status = title === 'cancelled' ? title : 'published';

@@ -4,6 +4,6 @@ export const SPORT_CATEGORIES = new Set(
   ),
 );
 
-/** Whether an event of this category is played rather than performed. */
+/** Returns whether the category is a sport. */
 export const isSportCategory = (category: string | null | undefined) =>
   SPORT_CATEGORIES.has((category ?? '').toLowerCase());

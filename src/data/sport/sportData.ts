@@ -9,7 +9,7 @@ import { MatchCache, withCache } from '../kit/twoLevelCache';
 import type { ColumnsIn, Insert, Row, RpcResult } from '../records';
 import { MatchManager, type MatchTeam } from './matches';
 
-/** Who competes by themselves; for the event's team alone. */
+/** Manages individual competitors. Only the event's team can read them. */
 export const AthleteManager = eventTable('sport_athletes', [['seed'], ['name']]);
 
 const resultTable = eventTable('sport_individual_results', [['finish_position'], ['result_score']], {
@@ -39,9 +39,9 @@ export type LeagueTableRow = Row<'sport_league_table'> & {
   sport_teams: (MatchTeam & { color2: string | null }) | null;
 };
 
-/** How the teams stand. The database keeps it true with every score. */
+/** Reads the league table. The database updates it with every score. */
 export const TableManager = {
-  /** `isFresh` passes the copy by, which then only helps when nothing can be read. */
+  /** `isFresh` skips the cache unless the request fails. */
   get(eventId: string, groupId?: string | null, isFresh = false): Promise<LeagueTableRow[] | null> {
     const key = groupId ? `${eventId}:${groupId}` : eventId;
     return withCache<LeagueTableRow[]>(
@@ -81,7 +81,7 @@ export const StatsManager = {
         .select()
         .single(),
     ),
-  /** Without a goal it answers nothing, and the list stays. */
+  /** Returns nothing if there are no goals; the stored list then stays unchanged. */
   recomputeTopScorers: (eventId: string): Promise<Performer[]> =>
     storedOrThrow(
       'StatsManager.recomputeTopScorers',
@@ -89,7 +89,7 @@ export const StatsManager = {
     ),
 };
 
-/** Who of the team wrote it is known to the database alone. */
+/** Omits `author_id`: only the database may know which team member wrote an entry. */
 const COMMENTARY_COLUMNS = 'id, event_id, match_id, text, body, minute, event_type, created_at';
 export type CommentaryEntry = Pick<Row<'sport_live_commentary'>, ColumnsIn<typeof COMMENTARY_COLUMNS>>;
 const lines = eventTable('sport_live_commentary', [['created_at']], {
@@ -97,9 +97,8 @@ const lines = eventTable('sport_live_commentary', [['created_at']], {
   columns: COMMENTARY_COLUMNS,
 });
 
-/** What is told of a match, minute by minute. */
 export const CommentaryManager = {
-  /** The newest ones, oldest first. `isFresh` as for the table. */
+  /** Returns the newest entries, oldest first. `isFresh` skips the cache unless the request fails. */
   list: (matchId: string, limit = 50, isFresh = false): Promise<CommentaryEntry[] | null> =>
     withCache<CommentaryEntry[]>(
       async () => (isFresh ? null : MatchCache.getCommentary(matchId)),
@@ -117,7 +116,7 @@ export const CommentaryManager = {
       },
       (entries) => MatchCache.saveCommentary(matchId, entries),
     ),
-  /** An `id` of the phone's own makes one line of two tries. */
+  /** A client-generated `id` prevents duplicates on retry. */
   post: (
     matchId: string,
     eventId: string,
@@ -125,7 +124,7 @@ export const CommentaryManager = {
     fields: Omit<NewRow<'sport_live_commentary'>, 'match_id' | 'author_id'>,
   ) => lines.create(eventId, { ...fields, match_id: matchId, author_id: authorId }),
   delete: lines.delete,
-  /** `onMissed`: after a broken line some may have gone by. */
+  /** `onMissed` is called after a reconnect, when entries may have been missed. */
   subscribeToMatch: (matchId: string, onLine: (line: CommentaryEntry) => void, onMissed?: () => void) =>
     watchRowChanges(
       `commentary:${matchId}`,
@@ -145,9 +144,9 @@ export type MatchPhoto = RpcResult<'match_pictures'>[number] & {
   profiles: { username: string | null } | null;
 };
 
-/** Pictures of the matches. */
+/** Manages photos of matches. */
 export const SportMediaManager = {
-  /** Newest first, without what was taken down. */
+  /** Returns the photos, newest first, without removed ones. */
   list: (eventId: string, matchId?: string | null, limit = 100): Promise<MatchPhoto[] | undefined> =>
     callRead('SportMediaManager.list', () =>
       backendClient.rpc('match_pictures', {
@@ -156,7 +155,7 @@ export const SportMediaManager = {
         p_limit: limit,
       }),
     ) as Promise<MatchPhoto[] | undefined>,
-  /** For a file that is stored already. */
+  /** Adds a file that is already uploaded. */
   upload: (
     eventId: string,
     uploaderId: string,
@@ -170,7 +169,7 @@ export const SportMediaManager = {
         .select('id')
         .single(),
     ),
-  /** Which of these the viewer likes. */
+  /** Returns the IDs of the photos that the viewer likes. */
   async readLiked(ids: readonly string[], userId: string | null): Promise<string[] | undefined> {
     if (!userId || !ids.length) return [];
     const rows = await callRead('SportMediaManager.readLiked', () =>
@@ -182,14 +181,14 @@ export const SportMediaManager = {
     );
     return rows?.map(({ media_id }) => media_id);
   },
-  /** Likes it, or no longer. */
+  /** Adds or removes a like. */
   like: (mediaId: string, on: boolean) =>
     storeAndCount('SportMediaManager.like', () =>
       backendClient.rpc('like_match_photo', { p_photo_id: mediaId, p_on: on }),
     ),
 };
 
-/** Who hears of goals, results and fixtures. */
+/** Manages followers, who are notified about goals, results and fixtures. */
 export const SportFollowerManager = {
   follow: (eventId: string, userId: string, teamId: string | null = null) =>
     EventFollows.save({ eventId, userId, isSport: true }, {}, teamId),

@@ -2,7 +2,7 @@ import { getOwnValue } from '../../core/text/records';
 import type { Event } from '../records';
 import sports from './sports.json';
 
-/** How one sport is played, and the words for it. What a sport doesn't have is missing. */
+/** Rules and terms of a sport. Fields that don't apply are missing. */
 export interface SportMeta {
   name: string;
   icon: string;
@@ -26,11 +26,11 @@ export interface SportMeta {
 export const SPORT_REGISTRY: Readonly<Record<string, SportMeta>> = sports;
 export const SPORT_KEYS = Object.keys(SPORT_REGISTRY);
 
-/** Exactly by its key: anything else is "Other Sport". */
+/** Expects an exact key; returns "Other Sport" for all others. */
 export const sportMeta = (key: string | null | undefined): SportMeta =>
   getOwnValue(SPORT_REGISTRY, key) ?? SPORT_REGISTRY.other;
 
-/** What the form for posting calls a sport, where that is another word or one way to play it. */
+/** Maps sports of the event form to registry keys, for synonyms and variants. */
 const SPORT_ALIASES: Record<string, string> = {
   football: 'soccer',
   mma: 'boxing',
@@ -70,7 +70,7 @@ const sportKeyOf = (word: string | null | undefined) => {
   return getOwnValue(SPORT_REGISTRY, key) && key;
 };
 
-/** The sport that an event says it is, in whichever column; "other" when none of its words names one. */
+/** Returns the sport from the event's type or categories; "other" if none matches. */
 export function sportOf({
   sport_type,
   categories,

@@ -15,21 +15,21 @@ test.each([
   [{ career_rating: 0, career_goals: 4, career_apps: 10 }, 66],
   [{ career_goals: 20, career_apps: 60 }, 85],
   [{ career_goals: 'many' }, 55],
-])('the overall rating of %j is %i', (player, rating) => expect(playerOVR(player)).toBe(rating));
+])('playerOVR: %j is %i', (player, rating) => expect(playerOVR(player)).toBe(rating));
 
 test.each([
   ['music', 'follower_count', 'Fans'],
   ['sport', 'career_goals', 'Goals'],
   ['music', 'career_apps', 'Apps'],
   [null, 'metric:wins', 'Wins'],
-])('%s calls %s "%s"', (category, key, label) => expect(statLabel(category, key)).toBe(label));
+])('statLabel: %s labels %s as "%s"', (category, key, label) => expect(statLabel(category, key)).toBe(label));
 
 test.each([
   ['Music', 'Artist'],
   ['football', 'Talent'],
   ['constructor', 'Talent'],
   [undefined, 'Talent'],
-])('one of %s is a "%s"', (category, noun) => expect(talentConfig(category).noun).toBe(noun));
+])('talentConfig: %s has the noun "%s"', (category, noun) => expect(talentConfig(category).noun).toBe(noun));
 
 test.each([
   ['sport', ['football', 'nightlife'], 'sport'],
@@ -39,11 +39,11 @@ test.each([
   ['music', ['jazz', 'comedy'], 'music'],
   ['nightlife', ['club_night'], 'music'],
   ['food', [], null],
-])('talentKind of %s with %j is %s', (category, categories, kind) =>
+])('talentCategoryOf %s with %j is %s', (category, categories, kind) =>
   expect(talentCategoryOf({ category, categories, sport_type: null })).toBe(kind),
 );
 
-test('figures come from columns or own metrics, and best-of lists have labels', () => {
+test('reads statistics from columns and metrics, with labels', () => {
   const artist = { career_rating: '8.5', metrics: { shows: 12 } };
   expect(['career_rating', 'metric:shows', 'metric:wins'].map((key) => resolveStat(artist, key))).toEqual([
     8.5, 12, 0,
@@ -56,7 +56,7 @@ test('figures come from columns or own metrics, and best-of lists have labels', 
   ]);
 });
 
-test('a club has one voice, and the first named leads among equals', () => {
+test('counts one vote per club and keeps the order of ties', () => {
   const vote = (id: string, voter_club_id: string) => ({
     candidate: { id, username: id, avatar_url: null },
     voter_club_id,

@@ -10,15 +10,15 @@ interface TaggedName {
   profile: { username: string } | null;
 }
 
-/** The vocabulary of one kind of talent. */
+/** Terms and statistics for one kind of talent. */
 export interface TalentCategory {
   noun: string;
   icon: string;
-  /** What the card shows: columns of the identity, or "metric:<name>" out of its own figures. */
+  /** Statistics on the card: player columns, or "metric:<name>" from `metrics`. */
   cardStats: string[];
   statLabels: Record<string, string>;
   leaderboard: string[];
-  /** What a guest may be at an event, the usual role first. */
+  /** Possible roles at an event, most common first. */
   roles: string[];
   eventFigures: Record<string, string>;
 }
@@ -100,10 +100,10 @@ export const TALENT_CATEGORIES: Record<string, TalentCategory> = {
 
 const TALENT_KINDS = Object.keys(TALENT_CATEGORIES).filter((key) => key !== 'default');
 
-/** For chips: "Sport". */
+/** Options for filter chips, such as "Sport". */
 export const TALENT_OPTIONS = TALENT_KINDS.map((key) => ({ key, label: capitalize(key) }));
 
-/** Figures that every kind of talent has. */
+/** Statistics of every kind of talent. */
 export const UNIVERSAL = {
   events: { key: 'career_events', label: 'Events', icon: 'calendar' },
   rating: { key: 'career_rating', label: 'Rating', icon: 'star' },
@@ -132,13 +132,13 @@ const CATEGORY_ALIASES: Record<string, string> = {
   improv: 'comedy',
 };
 
-/** The kind of talent of an event: its main category decides, then the others; null when there is none. */
+/** Returns the talent category of an event: the main category has priority; null if none matches. */
 export function talentCategoryOf(event: Parameters<typeof sportOf>[0]) {
   const keys = [event.category ?? '', ...(event.categories ?? [])].map((key) => CATEGORY_ALIASES[key] ?? key);
   const kind = keys.find((key) => TALENT_KINDS.includes(key));
   if (kind) return kind;
   if (sportOf(event) !== 'other') return 'sport';
-  // Last, since matches and comedy nights are often listed as nightlife, too.
+  // Check nightlife last, because sport and comedy events are often listed there too.
   return keys.includes('nightlife') ? 'music' : null;
 }
 
@@ -152,7 +152,7 @@ export function statLabel(category: string | null | undefined, key: string): str
   );
 }
 
-/** The value behind a stat key; 0 where there is none. */
+/** Returns the value of a statistic; 0 if it is missing. */
 export function resolveStat(player: object | null | undefined, key: string): number {
   const stats = player as Record<string, any> | null | undefined;
   const value = key.startsWith(METRIC_PREFIX)
@@ -164,21 +164,27 @@ export function resolveStat(player: object | null | undefined, key: string): num
 export const leaderboardMetrics = (category: string | null | undefined) =>
   talentConfig(category).leaderboard.map((key) => ({ key, label: METRIC_LABELS[key] ?? key }));
 
-/** The name that people know, else the full one. */
+/** Returns the display name, or the full name without one. */
 export const playerName = (player: { known_as?: string | null; full_name?: string | null }) =>
   player.known_as || player.full_name || 'Unknown';
 
-/** All names of a tagged person. The host's comes first: anybody can claim a card and rename it. */
+/**
+ * Returns all names of a tagged person. The host's name comes first, because anyone can claim a card and
+ * rename it.
+ */
 export const guestNames = ({ player, guest_name, profile }: TaggedName) =>
   [guest_name, player?.known_as, player?.full_name, profile?.username].filter((name) => !!name) as string[];
 
 export const guestName = (guest: TaggedName) => guestNames(guest)[0] ?? 'Guest';
 
-/** Returns whether a tag's card still belongs to the person whom the host tagged, and not to somebody who claimed it later. */
+/**
+ * Returns whether a tag's card belongs to the person whom the host tagged, not to another user who claimed it
+ * later.
+ */
 export const isGuestsOwnCard = (guest: { player: { is_claimed: boolean } | null; user_id: string | null }) =>
   !guest.player?.is_claimed || !!guest.user_id;
 
-/** The overall rating: from the fans' ratings, else from what was played and scored. */
+/** Returns the overall rating, based on fan ratings or, without them, on games and goals. */
 export function playerOVR(player: object | null | undefined): number {
   if (!player) return 0;
   const rating = resolveStat(player, 'career_rating');
@@ -188,5 +194,5 @@ export function playerOVR(player: object | null | undefined): number {
   return Math.min(85, 55 + goals + apps);
 }
 
-/** "7.3", a half going up. */
+/** Formats a rating with one decimal, such as "7.3". */
 export const formatRating = (rating: unknown) => (Math.round((Number(rating) || 0) * 10) / 10).toFixed(1);

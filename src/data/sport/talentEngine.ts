@@ -8,7 +8,7 @@ import { hasRow } from '../kit/hasRow';
 import { removeRow } from '../kit/removeRow';
 import type { ColumnsIn, Row, Update } from '../records';
 
-/** What everybody may read of an identity: all but the date of birth, who made it and whose it is while young. */
+/** Public player columns. Excludes the date of birth, the creator, and the owner of a minor's card. */
 const PLAYER_COLUMNS =
   'id, full_name, known_as, category, sport_type, headline, primary_position, nationality, region, photo_url, age, claimer_id, is_claimed, metrics, current_club_id, is_verified, career_goals, career_assists, career_apps, career_rating, career_events, career_awards, follower_count, created_at, updated_at';
 
@@ -18,7 +18,7 @@ export type TopPlayer = Database['public']['Functions']['search_top_players']['R
 type OptionalId = string | null | undefined;
 type PlayerIdResponse = PostgrestSingleResponse<string | null>;
 
-/** What its claimer, or before that its maker, says of an identity. */
+/** Editable fields of a player card, for its owner or, while it is unclaimed, its creator. */
 export interface PlayerDetails {
   full_name: string;
   known_as: string | null;
@@ -32,13 +32,13 @@ export interface PlayerDetails {
 }
 
 interface TagRequest {
-  /** From the phone, as that of a new identity: what is sent again is stored once. */
+  /** Client-generated, like the ID of a new player, so that a retry doesn't create duplicates. */
   id: string;
   eventId: string;
   playerId: string;
   role: string;
   teamSide?: 'home' | 'away' | null;
-  /** For somebody who has no identity yet. */
+  /** Creates a player card for a person without one. */
   newName?: string;
   category?: string | null;
   sportType?: string | null;
@@ -65,7 +65,7 @@ const CLUB_COLUMNS = 'name, short_name, logo_url';
 const RETRY_OPTIONS = { attemptsPerTier: 2 };
 
 export const TalentEngine = {
-  /** Null when there is none, undefined when it could not be read. */
+  /** Returns null if the player doesn't exist, undefined if the request fails. */
   getPlayer: (playerId: string) =>
     callRead('TalentEngine.getPlayer', () =>
       backendClient
@@ -77,7 +77,10 @@ export const TalentEngine = {
         .maybeSingle(),
     ),
 
-  /** The private fields of a player for its owner and maker; null for everybody else. Only `can_edit` brings more than name and age. */
+  /**
+   * Returns private fields to the card's owner and creator, else null. Fields other than name and age need
+   * `can_edit`.
+   */
   async getOwnWords(playerId: string) {
     const rows = await callRead('TalentEngine.getOwnWords', () =>
       backendClient.rpc('own_player', { p_player_id: playerId }),
@@ -85,7 +88,7 @@ export const TalentEngine = {
     return rows && (rows[0] ?? null);
   },
 
-  /** Which identity the user has claimed, as far as others may know. */
+  /** Returns the ID of the card that the user has claimed, if it is visible to the viewer. */
   findPlayerOf: (userId: string): Promise<string | null> =>
     callRead(
       'TalentEngine.findPlayerOf',
@@ -98,7 +101,7 @@ export const TalentEngine = {
     return id ? ((await TalentEngine.getPlayer(id)) ?? null) : null;
   },
 
-  /** Times at clubs and figures of seasons, the latest first; undefined when they could not be read. */
+  /** Returns the player's clubs and season statistics, latest first; undefined if a request fails. */
   async getCareer(playerId: string) {
     const [spells, seasons] = await Promise.all([
       callRead('TalentEngine.getSpells', () =>
@@ -124,7 +127,7 @@ export const TalentEngine = {
       backendClient.rpc('player_ratings', { p_player_id: playerId, p_limit: limit }),
     ),
 
-  /** For whoever claimed the card, and admins: the rating itself stays. */
+  /** Deletes the text of a rating and keeps its value. For the card's owner and admins. */
   removeNote: (ratingId: string) =>
     writeWithRetry('TalentEngine.removeNote', () =>
       backendClient.rpc('remove_rating_note', { p_rating_id: ratingId }),
@@ -138,7 +141,7 @@ export const TalentEngine = {
     });
   },
 
-  /** Answers whether the user follows from now on. */
+  /** Returns whether the user now follows the player. */
   async toggleFollow(playerId: string, followerId: OptionalId, isFollowing: boolean): Promise<boolean> {
     if (!followerId) return false;
     const row = { player_id: playerId, follower_id: followerId };
@@ -157,7 +160,7 @@ export const TalentEngine = {
     return done !== isFollowing;
   },
 
-  /** What somebody thought of the identity as a whole, to be changed. */
+  /** Returns the user's general rating of a player, so that it can be edited. */
   getOwnRating: async (playerId: string, userId: OptionalId) =>
     userId
       ? callRead('TalentEngine.getOwnRating', () =>
@@ -170,7 +173,7 @@ export const TalentEngine = {
         )
       : null,
 
-  /** One rating a person, for the identity as a whole or for one match; the latest counts. */
+  /** Stores a rating for the player or for one match, replacing the user's earlier one. */
   async ratePlayer(rated: {
     playerId: string;
     matchId?: string | null;
@@ -201,7 +204,10 @@ export const TalentEngine = {
     );
   },
 
-  /** False when somebody else was faster, or this person has claimed another one. Raises the backend's refusal of a young player's card. */
+  /**
+   * Returns false if the card is already claimed or the user owns another one. Throws the backend's refusal
+   * for a minor's card.
+   */
   async claimPlayer(playerId: string, userId: OptionalId): Promise<boolean> {
     if (!userId) return false;
     return callWrite(
@@ -212,8 +218,8 @@ export const TalentEngine = {
   },
 
   /**
-   * By the full name or the one they are known by; undefined when nothing could be read. Who has claimed theirs stands first, then
-   * who has been on most often: few are shown, and each host who doesn't find an act makes another card of the same name.
+   * Finds players by name; undefined if the request fails. Claimed cards come first, then those with most
+   * appearances, because hosts often create duplicates.
    */
   async searchPlayers(query: string, limit = 12) {
     const text = toSearchText(query);
@@ -230,12 +236,12 @@ export const TalentEngine = {
     if (!accounts) return undefined;
     return players?.map(({ claimer_id, ...player }) => ({
       ...player,
-      /** The card's owner, if the viewer may see them. */
+      /** Account of the card's owner, if the viewer may see it. */
       account: accounts.find(({ id }) => id === claimer_id) ?? null,
     }));
   },
 
-  /** What is left out stays as it is. */
+  /** Omitted fields stay unchanged. */
   updateTalent: (playerId: string, { region, photo_url, ...fields }: Partial<PlayerDetails>) =>
     callWrite(
       'TalentEngine.updateTalent',
@@ -255,7 +261,7 @@ export const TalentEngine = {
       RETRY_OPTIONS,
     ),
 
-  /** Undefined when they could not be read. */
+  /** Returns undefined if the request fails. */
   getEventGuests: (eventId: string) =>
     callRead('TalentEngine.getEventGuests', () =>
       backendClient
@@ -267,11 +273,14 @@ export const TalentEngine = {
         .order('created_at'),
     ),
 
-  /** The guests under 18, whom the page shows only to the event's team; undefined when they could not be read. */
+  /** Returns guests under 18, who are visible to the event's team only; undefined if the request fails. */
   getYoungGuests: (eventId: string) =>
     callRead('TalentEngine.getYoungGuests', () => backendClient.rpc('young_guests', { p_event_id: eventId })),
 
-  /** Somebody new gets an identity, and who plays competes: all of it is stored, or nothing. Raises why not. */
+  /**
+   * Tags a guest. Creates a player card for a new person and a competitor if needed, all in one transaction.
+   * Throws backend errors.
+   */
   async tagGuest({
     id,
     eventId,
@@ -309,7 +318,7 @@ export const TalentEngine = {
 
   removeGuest: (guestId: string) => removeRow('TalentEngine.removeGuest', 'event_guests', { id: guestId }),
 
-  /** Undefined when the board could not be read. */
+  /** Returns undefined if the request fails. */
   searchTopPlayers: (search: TopPlayersFilter): Promise<TopPlayer[] | undefined> =>
     callRead('TalentEngine.searchTopPlayers', () =>
       backendClient.rpc('search_top_players', {

@@ -4,12 +4,11 @@ import { newId } from '../../core/text/ids';
 import { eventTable, type NewRow, storedOrThrow } from '../kit/eventTable';
 import type { ColumnsIn, Row, Update } from '../records';
 
-/** What everybody may read of a team: all but who plays in it. */
+/** Public team columns. The roster is excluded. */
 const TEAM_COLUMNS =
   'id, event_id, club_id, name, short_name, logo_url, color1, color2, player_count, position, group_id, won, drawn, lost, points, created_at, updated_at';
 export type SportTeam = Pick<Row<'sport_teams'>, ColumnsIn<typeof TEAM_COLUMNS>>;
 
-/** One of a team's squad. */
 export interface RosterPlayer {
   id: string;
   name: string;
@@ -20,9 +19,9 @@ export interface RosterPlayer {
 
 const teams = eventTable('sport_teams', [['position'], ['name']], { columns: TEAM_COLUMNS });
 
-/** How a sport event is played. */
+/** Manages the sport settings of an event. */
 export const SportConfig = {
-  /** Null where nobody has said it yet, undefined when it could not be read. */
+  /** Returns null if there are no settings yet, undefined if the request fails. */
   async get(eventId: string): Promise<Row<'event_sport_config'> | null | undefined> {
     const { data, error } = await backendClient
       .from('event_sport_config')
@@ -44,7 +43,7 @@ export const SportConfig = {
       ),
     ),
 
-  /** Says it once: what the event's team chose stays. */
+  /** Sets the sport only if there are no settings yet. */
   begin: (eventId: string, sport_type: string) =>
     storedOrThrow(
       'SportConfig.begin',
@@ -56,11 +55,13 @@ export const SportConfig = {
     ),
 };
 
-/** The teams of an event, and its athletes where people compete by themselves. The table and the card follow by themselves. */
+/** Manages the teams of an event. The database updates the table and the event card. */
 export const TeamManager = {
   list: teams.list as unknown as (eventId: string) => Promise<SportTeam[] | undefined>,
 
-  /** The first one says which sport it is: by that its matches end and its followers are told. */
+  /**
+   * The first team sets the event's sport, which determines when matches end and how followers are notified.
+   */
   async create(eventId: string, fields: NewRow<'sport_teams'>, sport?: string) {
     if (sport) await SportConfig.begin(eventId, sport);
     return teams.create(eventId, fields);
@@ -70,7 +71,7 @@ export const TeamManager = {
     teams.update(teamId, { ...fields, updated_at: new Date().toISOString() }),
   delete: teams.delete,
 
-  /** For the event's team alone. */
+  /** Only the event's team can read it. */
   getRoster: (teamId: string) =>
     storedOrThrow(
       'TeamManager.getRoster',

@@ -21,11 +21,11 @@ export type TournamentRole = (typeof TOURNAMENT_ROLES)[number]['key'];
 type Person = Pick<Profile, 'id' | 'username' | 'avatar_url'>;
 type OptionalId = string | null | undefined;
 
-/** Five of each club. */
+/** Maximum for one competition: five votes per club. */
 const MAX_VOTES = 20_000;
 
 interface NewCompetition {
-  /** Given by the phone, so that a second try makes no second one. */
+  /** Client-generated, so that a retry doesn't create a second competition. */
   id?: string;
   name: string;
   sport_type?: string | null;
@@ -38,9 +38,9 @@ interface NewCompetition {
 
 export interface PredictionTally {
   total: number;
-  /** Guesses by the label of what was guessed. */
+  /** Number of predictions by label. */
   tally: Record<string, number>;
-  /** It has been played: no call counts any more. */
+  /** The match is over, so further predictions don't count. */
   is_over?: boolean;
 }
 
@@ -52,7 +52,7 @@ export interface CandidateVotes {
 
 export type VoteRefusal = { ok: false; error: string };
 
-/** Votes are counted by club; candidates with as many stay in the order they were named. */
+/** Counts one vote per club for each candidate. Ties keep the order of nomination. */
 export function countRoleVotes(
   votes: { candidate: Person | null; voter_club_id: string }[],
 ): CandidateVotes[] {
@@ -68,7 +68,7 @@ export function countRoleVotes(
     .sort((a, b) => b.votes - a.votes);
 }
 
-/** What a server function answers, or why it refused. */
+/** Returns the response of a database function, or its reason for refusing. */
 async function callVote<T>(
   request: () => PromiseLike<{ data: unknown; error: unknown; status: number }>,
 ): Promise<({ ok: true } & T) | VoteRefusal> {
@@ -81,7 +81,7 @@ async function callVote<T>(
 }
 
 export const TournamentEngine = {
-  /** The user's clubs and the competitions they play in; undefined when they could not be read. */
+  /** Returns the user's clubs with their competitions; undefined if the request fails. */
   async getMyTeams(ownerId: OptionalId) {
     if (!ownerId) return [];
     return callRead('TournamentEngine.getMyTeams', () =>
@@ -127,7 +127,7 @@ export const TournamentEngine = {
     );
   },
 
-  /** Null when there is none, undefined when it could not be read; so are the two below. */
+  /** Returns null if the competition doesn't exist, undefined if the request fails. */
   getCompetition: (id: string) =>
     callRead('TournamentEngine.getCompetition', () =>
       backendClient.from('competitions').select('*').eq('id', id).maybeSingle(),
@@ -141,7 +141,7 @@ export const TournamentEngine = {
         .eq('competition_id', competitionId),
     ),
 
-  /** Those for every office: `roleStandings` counts them. */
+  /** Returns the votes for all offices, to be counted by `countRoleVotes`. */
   getVotes: (competitionId: string) =>
     readAll('TournamentEngine.getVotes', MAX_VOTES, (from, to) =>
       backendClient

@@ -1,4 +1,3 @@
-/** Hands a file to the browser's downloads. */
 export function downloadFile(address: string, name: string) {
   const link = document.createElement('a');
   link.href = address;

@@ -15,7 +15,7 @@ jest.mock('expo-media-library', () => {
   };
 });
 
-test('an iPhone saves a picture with the right to add alone', async () => {
+test('iOS: saves a picture with write-only permission', async () => {
   expect(await MediaSave.saveImage('file:///roof.jpg')).toEqual({
     success: true,
     asset: { id: 'file:///roof.jpg' },

@@ -3,17 +3,21 @@ import { withSystemUi } from '../systemUi';
 
 export type SaveResult = { success: true; asset?: unknown } | { success: false; error: string };
 
-/** The photo library takes files of this phone only. */
+/** Downloads remote images first: the photo library accepts only local files. */
 async function downloadIfRemote(uri: string) {
   if (!/^https?:/i.test(uri)) return uri;
   const { File, Paths } = await import('expo-file-system');
   const type = /[?&]output=(\w+)/.exec(uri)?.[1] ?? /\.(\w{3,4})(\?|$)/.exec(uri)?.[1] ?? 'jpg';
   const file = new File(Paths.cache, `picture-${Date.now()}.${type}`);
-  // An Android phone that isn't asked how far it is sends none of the app's requests until all of it is here.
+  // Android: without an `onProgress` callback, the download blocks all other requests of the app until it is
+  // complete.
   return (await File.downloadFileAsync(uri, file, { onProgress() {} })).uri;
 }
 
-/** An album of its own holds what the app has saved. An iPhone opens albums only to those who may see all pictures. */
+/**
+ * Adds the file to the app's own album. iOS: albums require access to all photos, so the file goes into the
+ * library.
+ */
 async function add(file: string, albumName: string) {
   const { Album, Asset } = await import('expo-media-library');
   const album = PLATFORM === 'ios' ? undefined : await Album.get(albumName);
@@ -22,7 +26,9 @@ async function add(file: string, albumName: string) {
   return asset;
 }
 
-/** Puts a picture, one of the phone or of the net, into the phone's photo library, with the right to add alone. */
+/**
+ * Saves an image from a file or URL into the phone's photo library. Needs only the permission to add photos.
+ */
 export const MediaSave = {
   async saveImage(fileUri: string, albumName = 'Dav Orozo'): Promise<SaveResult> {
     try {

@@ -1,7 +1,7 @@
 import { downloadFile } from './downloadFile.web';
 import type { SaveResult } from './mediaSave';
 
-/** A browser has no photo library; pictures go to its downloads. */
+/** Browsers have no photo library, so images are downloaded. */
 export const MediaSave = {
   async saveImage(fileUri: string, albumName = 'Dav Orozo'): Promise<SaveResult> {
     try {

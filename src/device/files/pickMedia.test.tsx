@@ -14,12 +14,12 @@ jest.mock('expo-image-picker', () => ({
 test.each([
   ['as it is: a GIF goes on moving', {}, { allowsEditing: false, quality: 1 }],
   ['smaller once it was cut', { crop: [1, 1] as [number, number] }, { allowsEditing: true, quality: 0.85 }],
-])('an Android phone hands over a picture %s', async (_, options, expectedOptions) => {
+])('Android: returns a picked picture %s', async (_, options, expectedOptions) => {
   await pickMedia(options);
   expect(mockLaunch).toHaveBeenLastCalledWith(expect.objectContaining(expectedOptions));
 });
 
-test('a film too long for its place leaves no copy behind, and is still told of', async () => {
+test('deletes the copy of a video that is too long, but still returns it', async () => {
   const assets = [61, 600].map((seconds) => ({
     uri: `${seconds}.mp4`,
     type: 'video',
@@ -32,7 +32,7 @@ test('a film too long for its place leaves no copy behind, and is still told of'
   expect(mockDrop.mock.calls).toEqual([['600.mp4']]);
 });
 
-test('a double tap opens one picker, not two in each other’s way', async () => {
+test('a double tap opens only one picker', async () => {
   mockLaunch.mockClear();
   mockLaunch.mockResolvedValueOnce({ assets: [{ uri: 'roof.jpg' }] });
   expect(await Promise.all([pickMedia(), pickMedia()])).toMatchObject([[{ uri: 'roof.jpg' }], []]);
@@ -40,7 +40,7 @@ test('a double tap opens one picker, not two in each other’s way', async () =>
   expect(mockLaunch).toHaveBeenCalledTimes(2);
 });
 
-test('a photo that only lies online and does not come is no matter of permissions', async () => {
+test('reports a failed iCloud download as a connection problem', async () => {
   const say = jest.fn();
   setToastHandler(say);
   mockLaunch.mockRejectedValueOnce(new Error('Cannot load representation of type public.jpeg'));
@@ -48,7 +48,7 @@ test('a photo that only lies online and does not come is no matter of permission
   expect(say).toHaveBeenCalledWith(expect.stringContaining('need a connection'), 'error');
 });
 
-test('a film whose camera had Android end the app is found after the next start', async () => {
+test('returns a recording after Android killed the app', async () => {
   const video = {
     uri: 'file:///film.mp4',
     type: 'video',

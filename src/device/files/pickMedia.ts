@@ -10,7 +10,7 @@ export interface PickedMedia {
   type: 'image' | 'video';
   mimeType?: string;
   name?: string;
-  /** In bytes, when the device says so. */
+  /** In bytes, if known. */
   size?: number;
   width: number;
   height: number;
@@ -18,16 +18,16 @@ export interface PickedMedia {
 }
 
 export interface PickOptions {
-  /** What may be picked; pictures alone when not given. */
+  /** Media types to choose from. Default: images only. */
   kinds?: ('images' | 'videos')[];
-  /** How many at most; one when not given. */
+  /** Maximum number of files. Default: 1. */
   max?: number;
-  /** Lets the user cut one picture, to these proportions or to any, where the device can. */
+  /** Lets the user crop a single image to this aspect ratio, where the device supports it. */
   crop?: [width: number, height: number] | 'free';
-  /** Takes a new one instead. */
+  /** Opens the camera instead of the library. */
   camera?: boolean;
   quality?: number;
-  /** Whoever asks refuses a longer video. */
+  /** The caller rejects videos that are longer. */
   maxSeconds?: number;
 }
 
@@ -47,9 +47,10 @@ const pickedMediaOf = (asset: ImagePickerAsset): PickedMedia => ({
 const DOUBLE_TAP_MS = 1000;
 let pickerOpenedAt = 0;
 
-/** What the user picked: nothing when they thought better of it, null when access is refused. */
+/** Returns the picked files, an empty array if the user cancelled, or null if access was refused. */
 export async function pickMedia(options: PickOptions = {}): Promise<PickedMedia[] | null> {
-  // Asked a second time before the first picker covers the app, an iPhone shows one that hands over nothing.
+  // iOS: calling the picker again before the first one is presented opens a picker that returns no assets.
+  // Ignore double taps.
   if (Date.now() - pickerOpenedAt < DOUBLE_TAP_MS) return [];
   pickerOpenedAt = Date.now();
   try {
@@ -71,7 +72,7 @@ async function pick({
   const { getCameraPermissionsAsync, requestCameraPermissionsAsync } = picker;
   if (camera && !(await ensurePermission(getCameraPermissionsAsync, requestCameraPermissionsAsync)))
     return null;
-  // An iPhone only cuts squares, and lets nobody leave it out.
+  // iOS crops only squares, and the user can't skip it.
   const isCut = max === 1 && !!crop && (PLATFORM === 'android' || isSquare(crop));
   const launch = camera ? picker.launchCameraAsync : picker.launchImageLibraryAsync;
   try {
@@ -82,25 +83,27 @@ async function pick({
         selectionLimit: max,
         allowsEditing: isCut,
         aspect: crop === 'free' ? undefined : crop,
-        // An Android phone would draw each one anew, which takes its time and lets a GIF stand still. Uploads are drawn anyway.
+        // Android: a lower quality re-encodes every image, which is slow and drops GIF animation. Uploads are
+        // resized later anyway.
         quality: PLATFORM === 'android' && !isCut ? 1 : quality,
         videoMaxDuration: maxSeconds,
       }),
     );
     const picked = (assets ?? []).slice(0, max).map(pickedMediaOf);
-    // Ten minutes are a gigabyte or more, and the next try brings as much. What was filmed just now stands nowhere else.
+    // Delete copies of videos that are too long, since ten minutes can take over a gigabyte. Recordings stay:
+    // the copy is the only one.
     for (const { uri, durationMs = 0 } of picked)
       if (maxSeconds && !camera && durationMs > (maxSeconds + 1) * 1000) await deletePickedCopy(uri);
     return picked;
   } catch {
     if (camera) return null;
-    // The system's own picker needs no permission: an iPhone keeps older photos in iCloud, and there may be no signal.
+    // The system picker needs no permission, so this is a failed download. iOS keeps older photos in iCloud.
     showToast('This could not be opened. Photos that are kept online need a connection.', 'error');
     return [];
   }
 }
 
-/** The film whose camera left this app no room, so that Android ended it: told once, after its next start. */
+/** Android may kill the app while its camera is recording. Returns that recording once after the restart. */
 export async function recoverRecordedVideo(): Promise<PickedMedia | undefined> {
   const { getPendingResultAsync } = await import('expo-image-picker');
   const pending = await getPendingResultAsync().catch(() => null);

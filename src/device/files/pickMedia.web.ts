@@ -20,7 +20,7 @@ const chooseFiles = ({ kinds = ['images'], max = 1, camera }: PickOptions) =>
     input.click();
   });
 
-/** Sizes are 0 for a file that the browser cannot draw. */
+/** Returns the pixel size, or 0 × 0 for a file that the browser can't decode. */
 async function readMediaSize(uri: string, isVideo: boolean) {
   if (!isVideo) {
     const image = new Image();
@@ -35,7 +35,7 @@ async function readMediaSize(uri: string, isVideo: boolean) {
     video.onerror = resolve;
     video.src = uri;
   });
-  // What a browser has recorded tells its length only once somebody looks for its end.
+  // Recorded videos report an infinite duration until the browser seeks to their end.
   if (video.duration === Number.POSITIVE_INFINITY) {
     await new Promise((resolve) => {
       video.ondurationchange = resolve;
@@ -47,7 +47,7 @@ async function readMediaSize(uri: string, isVideo: boolean) {
   return { width, height, durationMs: Number.isFinite(duration) ? duration * 1000 : undefined };
 }
 
-/** What the user picked: nothing when they thought better of it. Browsers cut no pictures. */
+/** Returns the picked files, or an empty array if the user cancelled. Browsers don't support cropping. */
 export async function pickMedia(options: PickOptions = {}): Promise<PickedMedia[] | null> {
   const files = await chooseFiles(options);
   return Promise.all(
@@ -66,5 +66,5 @@ export async function pickMedia(options: PickOptions = {}): Promise<PickedMedia[
   );
 }
 
-/** A browser goes on while somebody films. */
+/** Browsers keep the page alive while the camera is open. */
 export const recoverRecordedVideo = async (): Promise<PickedMedia | undefined> => undefined;

@@ -2,9 +2,8 @@ import { NETWORK_ERROR } from '../../core/backend/networkError';
 import type { FileData } from './readFile';
 
 export interface UploadOptions {
-  /** How much has left, from 0 to 1. */
+  /** Uploaded share, from 0 to 1. */
   onProgress?: (part: number) => void;
-  /** Ends it in the middle. */
   signal?: AbortSignal;
 }
 
@@ -14,9 +13,9 @@ export interface UploadResponse {
 }
 
 export const UPLOAD_STOPPED = 'Upload stopped.';
-/** For how long whoever fetched a file may keep it. */
+/** How long clients may cache an uploaded file. */
 export const CACHE_MAX_AGE_SECONDS = 365 * 86_400;
-/** A line on which nothing moves for so long is dead. */
+/** Aborts the upload if no bytes are sent for this long. */
 export const UPLOAD_STALL_TIMEOUT_MS = 60_000;
 
 function requestBodyOf({ body, type }: FileData): [ArrayBuffer | FormData, Record<string, string>] {
@@ -28,7 +27,7 @@ function requestBodyOf({ body, type }: FileData): [ArrayBuffer | FormData, Recor
   return [form, {}];
 }
 
-/** Posts a file. Requests of the newer kind don't say how far they are. */
+/** Uploads a file with `XMLHttpRequest`, because `fetch` doesn't report upload progress. */
 export const postFile = (
   url: string,
   file: FileData,

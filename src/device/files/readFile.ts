@@ -1,12 +1,12 @@
 export interface FileData {
-  /** Files of the device stay out of memory. */
+  /** Local files are a `Blob` that reads from disk, so that they don't fill memory. */
   body: ArrayBuffer | Blob;
   size: number;
-  /** As the file itself says; empty when it does not. */
+  /** MIME type reported by the file; empty if unknown. */
   type: string;
 }
 
-/** Reads a picked file; fetch alone cannot open every address that a picker gives. */
+/** Reads a picked file. `fetch` can't open every URI that a picker returns. */
 export async function readFile(uri: string): Promise<FileData> {
   if (/^https?:/i.test(uri)) return readResponse(await fetch(uri));
   const { File } = await import('expo-file-system');
@@ -15,7 +15,10 @@ export async function readFile(uri: string): Promise<FileData> {
   return { body: file, size: file.size, type: file.type };
 }
 
-/** Where a file picked earlier is now; null when it is gone. On an iPhone, each update of the app moves what it keeps. */
+/**
+ * Returns the current URI of a file picked earlier, or null if it is gone. iOS: every app update moves the
+ * cache folder.
+ */
 export async function findMovedFile(uri: string): Promise<string | null> {
   const { File, Paths } = await import('expo-file-system');
   if (new File(uri).exists) return uri;
@@ -24,7 +27,7 @@ export async function findMovedFile(uri: string): Promise<string | null> {
   return movedFile?.exists ? movedFile.uri : null;
 }
 
-/** A phone copies whatever is picked for the app. The copy goes; what the person has stays. */
+/** Deletes the copy that the system's picker made for the app. The original file stays. */
 export async function deletePickedCopy(uri: string) {
   if (!uri.includes('/ImagePicker/')) return;
   try {

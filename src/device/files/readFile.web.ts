@@ -1,6 +1,5 @@
 import type { FileData } from './readFile';
 
-/** Reads a picked file. */
 export async function readFile(uri: string): Promise<FileData> {
   const response = await fetch(uri);
   if (!response.ok)
@@ -9,12 +8,12 @@ export async function readFile(uri: string): Promise<FileData> {
   return { body, size: body.size, type: body.type };
 }
 
-/** Where a file picked earlier is now; null when it is gone: the browser forgets it with its page. */
+/** Returns the URI if the file still exists, or null. Blob URLs become invalid with their page. */
 export const findMovedFile = (uri: string): Promise<string | null> =>
   fetch(uri).then(
     ({ ok }) => (ok ? uri : null),
     () => null,
   );
 
-/** The browser copies nothing. */
+/** Does nothing: browsers make no copy of a picked file. */
 export const deletePickedCopy = async (_uri: string): Promise<void> => {};

@@ -1,8 +1,8 @@
-/** Browsers open a phone's camera right after a tap, or not at all. */
+/** No countdown: browsers open the camera only directly after a tap. */
 export const RECORDING_COUNTDOWN_SECONDS = 0;
 
-/** A computer would only ask for a file. */
+/** Desktop browsers would open a file dialog instead of a camera. */
 export const canRecordVideo = () => matchMedia('(hover: none) and (pointer: coarse)').matches;
 
-/** The phone's own camera app takes it. */
+/** The phone's camera app records the video, so the page needs no permission. */
 export const requestCameraAccess = async () => true;

@@ -1,4 +1,4 @@
 import { share } from '../share';
 
-/** Hands a text on under its name; false when the user thought better of it, null when there is no way. */
+/** Shares a text under a file name. Returns false if the user cancelled, null if sharing isn't available. */
 export const saveTextFile = (name: string, text: string) => share({ message: text, title: name });

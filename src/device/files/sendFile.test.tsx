@@ -5,7 +5,7 @@ import { sendFile } from './sendFile';
 const upload = jest.fn();
 const film = { body: { upload }, size: 9_000_000, type: 'video/mp4' } as unknown as FileData;
 
-test('a file of the phone leaves as it lies there, says how far it is, and why it did not arrive', async () => {
+test('uploads a local file, reporting progress and errors', async () => {
   upload.mockImplementationOnce(async (_, { onProgress }) => {
     onProgress({ bytesSent: 0, totalBytes: 0 });
     onProgress({ bytesSent: 3, totalBytes: 4 });
@@ -31,7 +31,7 @@ test('a file of the phone leaves as it lies there, says how far it is, and why i
   );
 });
 
-test('the next picture of somebody who has left an iPhone goes out at once', async () => {
+test('iOS: uploads photos in a foreground session while the app is in the background', async () => {
   upload.mockResolvedValue({ status: 200, body: '' });
   const kindOf = async (type: string, state: typeof AppState.currentState) => {
     AppState.currentState = state;
@@ -43,7 +43,7 @@ test('the next picture of somebody who has left an iPhone goes out at once', asy
   expect(await kindOf('image/jpeg', 'active')).toBe('background');
 });
 
-test('a line on which nothing moves is given up; a phone that slept has not waited', async () => {
+test('aborts a stalled upload, not counting the time the phone slept', async () => {
   jest.useFakeTimers();
   let move = () => {};
   upload.mockImplementation(

@@ -14,12 +14,15 @@ import type { FileData } from './readFile';
 
 export type { UploadOptions } from './postFile';
 
-/** How often it is looked whether anything moves. A phone that sleeps doesn't look, and has not waited. */
+/**
+ * Interval for detecting a stalled upload. Counting intervals instead of clock time ignores the time a phone
+ * sleeps.
+ */
 const STALL_CHECK_MS = 10_000;
 
 const isNativeFile = (body: FileData['body']): body is File => 'upload' in body;
 
-/** Posts a file to the storage, straight from the phone's disk: a long video never lies in memory. */
+/** Uploads a file directly from the phone's disk, so that long videos don't fill memory. */
 export async function sendFile(
   url: string,
   file: FileData,
@@ -30,7 +33,7 @@ export async function sendFile(
   const abortController = new AbortController();
   const abort = () => abortController.abort();
   signal?.addEventListener('abort', abort);
-  // An iPhone would wait for days until there is a line again.
+  // iOS: a background upload would wait for days for a connection.
   let stalledMs = 0;
   const stallTimer = setInterval(() => {
     stalledMs += STALL_CHECK_MS;
@@ -38,8 +41,8 @@ export async function sendFile(
   }, STALL_CHECK_MS);
   try {
     if (signal?.aborted) abort();
-    // What begins while the app is left, an iPhone may put off until there is Wi-Fi and a charger. A picture is out before the
-    // app is halted, a video would begin anew.
+    // iOS may delay uploads that start in the background until Wi-Fi and a charger are available. Photos are
+    // fast enough for a foreground session; a video would restart from the beginning.
     const isPicture = file.type.startsWith('image/');
     const upload = file.body.upload(url, {
       headers: { ...headers, 'content-type': file.type, 'cache-control': `max-age=${CACHE_MAX_AGE_SECONDS}` },

@@ -26,11 +26,11 @@ test.each([
   ],
   ['an Android phone', 'file:///data/cache/ImagePicker/2.jpg', 'file:///data/cache/ImagePicker/2.jpg'],
   ['a file that is gone', 'file:///Containers/OLD/Library/Caches/ImagePicker/3.jpg', null],
-])('a photo that waits is found again: %s', async (_, picked, now) =>
+])('finds an unsent photo again: %s', async (_, picked, now) =>
   expect(await findUnsentFile('1', picked)).toBe(now),
 );
 
-test('a video that has arrived leaves no copy on the phone, and nothing else is touched', async () => {
+test('deletes the picker’s copy after the upload, but not the original', async () => {
   const copy = 'file:///data/cache/ImagePicker/4.mp4';
   const original = 'file:///DCIM/4.mp4';
   mockDisk.add(copy).add(original);

@@ -1,14 +1,14 @@
 import { deletePickedCopy, findMovedFile } from './readFile';
 
-/** Keeps a picked file under a name until it can be sent: on a phone it stays where the picker has put it. */
+/** Does nothing: on phones a picked file stays where the picker stored it, so it survives a restart. */
 export const saveUnsentFile = async (_name: string, _uri: string): Promise<void> => {};
 
-/** The file's address after another start of the app; null when it is gone. */
+/** Returns the file's current URI after a restart of the app, or null if the file is gone. */
 export const findUnsentFile = (_name: string, uri: string): Promise<string | null> => findMovedFile(uri);
 
-/** `stored`: the file itself, when it has arrived and nobody needs it here. */
+/** Deletes the picker's copy if `uploadedUri` is given, which means that the file has been uploaded. */
 export const removeUnsentFile = async (_name: string, uploadedUri?: string): Promise<void> =>
   uploadedUri === undefined ? undefined : deletePickedCopy(uploadedUri);
 
-/** All that is kept for a person: their id begins its name. */
+/** Removes the unsent files of one user. Their names start with the user's id. */
 export const clearUnsentFiles = async (_userId: string): Promise<void> => {};

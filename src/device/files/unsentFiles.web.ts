@@ -1,12 +1,12 @@
 const openFileCache = () => caches.open('zuzez-kept-files');
 const cachePathOf = (name: string) => `/${encodeURIComponent(name)}`;
 
-/** Keeps a picked file under a name until it can be sent: the browser would forget it with its page. */
+/** Stores a picked file until it can be sent, since its blob URL becomes invalid with the page. */
 export async function saveUnsentFile(name: string, uri: string): Promise<void> {
   await (await openFileCache()).put(cachePathOf(name), await fetch(uri));
 }
 
-/** The file's address after another start of the app; null when it is gone. */
+/** Returns a new URL for the stored file, or null if it is gone. */
 export async function findUnsentFile(name: string, _uri: string): Promise<string | null> {
   const response = await (await openFileCache()).match(cachePathOf(name));
   return response ? URL.createObjectURL(await response.blob()) : null;
@@ -16,7 +16,7 @@ export async function removeUnsentFile(name: string): Promise<void> {
   await (await openFileCache()).delete(cachePathOf(name));
 }
 
-/** All that is kept for a person: their id begins its name. */
+/** Removes the unsent files of one user. Their names start with the user's id. */
 export async function clearUnsentFiles(userId: string): Promise<void> {
   const prefix = cachePathOf(userId);
   for (const { url } of await (await openFileCache()).keys())

@@ -39,23 +39,23 @@ async function uriToBlob(uri: string) {
   }
 }
 
-/** What a picker says of the file, else what its name stands for. */
+/** Prefers the MIME type reported by the picker; otherwise derives it from the file name. */
 const resolveMime = (mimeType: string | null | undefined, path: string) =>
   normalizeMimeType(mimeType) ?? mimeTypeOf(path);
 
 const isVideo = (type: string) => type.startsWith('video/');
 
-/** Videos of other kinds become one that everybody can play. */
+/** Other video formats are accepted too, since they are converted before the upload. */
 function assertSupportedType(type: string) {
   if (isAllowedMimeType(type) || isVideo(type)) return;
   throw new Error(`File type "${type}" is not supported. Please use a JPG, PNG, WEBP, GIF or MP4.`);
 }
 
 const loadVideoPreparation = () => import('../video/prepareVideo');
-/** Making a video smaller is this part of the way. */
+/** Share of the progress bar that compressing a video takes. */
 const PREPARATION_SHARE = 0.3;
 
-/** Photos are redrawn and videos made smaller; pictures that move go as they are. */
+/** Resizes photos and compresses videos. GIFs are uploaded unchanged to keep their animation. */
 async function prepareForUpload(
   uri: string,
   file: FileData,
@@ -69,7 +69,7 @@ async function prepareForUpload(
   });
 }
 
-/** What the user is told about the backend's no. */
+/** Returns the error message to show for a rejected upload. */
 function uploadErrorMessage(message: string, bucket: string) {
   const includesAny = (...parts: string[]) => parts.some((part) => message.includes(part));
   if (includesAny('Bucket not found', 'bucket')) {
@@ -86,7 +86,7 @@ const serverMessageOf = (responseText: string) => {
   try {
     return String(JSON.parse(responseText).message);
   } catch {
-    // Somebody on the way answered in the storage's place.
+    // The response isn't JSON, so it comes from a proxy or captive portal instead of the storage service.
     return NETWORK_ERROR;
   }
 };
@@ -106,10 +106,13 @@ async function store(bucket: string, path: string, file: FileData, sending: Uplo
   return urlOf('public/');
 }
 
-/** The name of one size of a photo: "event.card.jpg". A photo without copies, and a video, is simply "event.jpg". */
+/**
+ * Returns the path for one size of a photo: "event.card.jpg". Videos and photos without copies keep
+ * "event.jpg".
+ */
 const pathOfSize = (path: string, size: string) => path.replace(/(\.full)?(\.[^./]+)$/, `.${size}$2`);
 
-/** Stores a photo with its smaller copies; returns the address of the full one. */
+/** Uploads a photo and its smaller copies. Returns the URL of the full size. */
 async function storeAllSizes(
   bucket: string,
   path: string,
@@ -127,9 +130,12 @@ async function storeAllSizes(
 }
 
 export interface StorageUploadOptions extends UploadOptions {
-  /** Told when it leaves: how large the file is by then. */
+  /** Called with the final file size when the upload starts. */
   onSize?: (bytes: number) => void;
-  /** A video of at most a minute: only its size as it leaves counts. Some phones film 400 MB in it. */
+  /**
+   * A video of up to one minute. Only its compressed size is limited, since some phones record 400 MB in that
+   * time.
+   */
   isShort?: boolean;
 }
 
@@ -139,7 +145,7 @@ function assertUploadSize(size: number) {
   }
 }
 
-/** The picked file, checked before anything of it leaves. */
+/** Reads the picked file and validates it before the upload. */
 async function readPickedFile(uri: string, expected: string, isShort?: boolean): Promise<FileData> {
   if (!uri) throw new Error('No file selected. Please pick an image first.');
   assertSupportedType(expected);
@@ -153,9 +159,10 @@ async function readPickedFile(uri: string, expected: string, isShort?: boolean):
 }
 
 /**
- * Stores a photo or video and answers its public address; raises with a message for the user. `storeMedia` finds the
- * bucket and path: the path begins with a folder that the backend gave to the user. Phones keep the file for a year, so
- * another picture takes another path.
+ * Uploads a photo or video and returns its public URL. Throws an error with a message for the user.
+ *
+ * `storeMedia` chooses the bucket and the path, which starts with a folder that belongs to the user. Clients
+ * cache files for a year, so a changed picture needs a new path.
  */
 export async function uploadToStorage(
   fileUri: string,
@@ -171,7 +178,7 @@ export async function uploadToStorage(
   };
   const file = await prepareForUpload(fileUri, picked, { onProgress: onPrepared, signal });
   if (signal?.aborted) throw new Error(UPLOAD_STOPPED);
-  // It could not be made smaller this time.
+  // Compression failed, so allow a new attempt.
   if (isVideo(file.type) && file.size > MAX_UPLOAD_BYTES)
     (await loadVideoPreparation()).deletePreparedVideo(fileUri);
   assertUploadSize(file.size);
@@ -188,7 +195,7 @@ export async function uploadToStorage(
   }
 }
 
-/** Removes one of the user's own files by its public address; false when it is still there. */
+/** Deletes a file of the user by its public URL. Returns false if the file still exists. */
 export async function removeFromStorage(url: string): Promise<boolean> {
   const [, bucket, path] = url.split('?')[0].match(/\/object\/public\/([^/]+)\/(.+)$/) ?? [];
   if (!bucket || !url.startsWith(STORAGE_OBJECTS_URL)) return false;

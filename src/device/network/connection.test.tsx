@@ -12,7 +12,7 @@ const says = (isInternetReachable: boolean) =>
   });
 const ask = async () => void (await backendClient.from('events').select('id'));
 
-test('a phone that doubts a line on which the backend answers is not offline', async () => {
+test('is online while the backend responds, even if the phone reports no internet', async () => {
   jest.useFakeTimers({ now: 1_000_000 });
   const { result: hook } = await renderHook(useIsOffline);
   const fetchMock = jest.spyOn(globalThis, 'fetch');
@@ -24,7 +24,7 @@ test('a phone that doubts a line on which the backend answers is not offline', a
   await act(ask);
   await act(async () => jest.advanceTimersByTime(3000));
   expect([isOffline(), hook.current]).toEqual([false, false]);
-  // It says so again whenever a button opens.
+  // The device reports the same state again when another component subscribes.
   await says(false);
   expect(hook.current).toBe(false);
   fetchMock.mockRejectedValue(new TypeError('Network request failed'));

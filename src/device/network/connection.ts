@@ -21,10 +21,13 @@ onResume(() => {
 });
 
 /**
- * Whether the device says that it has no connection. An Android phone says so for minutes where a crowd slows the line, and
- * all the time behind some VPNs: what the backend has answered since counts more.
+ * Returns whether the device has no connection. Android can report that for minutes in a crowded network, or
+ * permanently behind some VPNs, so a backend response since then overrules it.
  */
 export const isOffline = () => !isConnected && !isResponding(disconnectedAt);
 
-/** Runs whenever the connection returns, the backend after it was away, or the app after a sleep; answers its own end. */
+/**
+ * Runs the listener when the connection or the backend is available again, or the app resumes after a long
+ * break. Returns an unsubscribe function.
+ */
 export const onReconnect = reconnected.watch;

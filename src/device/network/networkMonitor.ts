@@ -1,7 +1,7 @@
 import { readNetworkState } from './networkState';
 
 export const NetworkMonitor = {
-  /** A check that fails never reads as offline. */
+  /** A failed check counts as online. */
   async getState() {
     try {
       const state = await readNetworkState();
@@ -18,13 +18,16 @@ export const NetworkMonitor = {
     }
   },
 
-  /** Whether data costs money. False where the browser doesn't tell (Safari, Firefox, and Chrome on computers). */
+  /**
+   * Returns whether the connection may cost money. False if the browser doesn't report it (Safari, Firefox,
+   * desktop Chrome).
+   */
   async isMetered() {
     const { isCellular, savesData } = await NetworkMonitor.getState();
     return isCellular || !!savesData;
   },
 
-  /** Whether data surely costs nothing. */
+  /** Returns whether the connection certainly costs nothing. */
   async isUnmetered() {
     const { isWifi, type, savesData } = await NetworkMonitor.getState();
     return (isWifi || type === 'ethernet') && !savesData;

@@ -4,7 +4,7 @@ export interface NetworkState {
   isConnected: boolean | null;
   isInternetReachable: boolean | null;
   type: string;
-  /** The user has asked the browser to save data. */
+  /** The browser's data saver is on. */
   savesData?: boolean;
 }
 
@@ -13,7 +13,7 @@ export async function readNetworkState(): Promise<NetworkState> {
   return { isConnected, isInternetReachable, type };
 }
 
-/** Tells whether there is a connection, now and whenever that changes; answers its own end. */
+/** Reports whether there is a connection, now and on every change. Returns an unsubscribe function. */
 export const watchConnection = (onChange: (isConnected: boolean) => void): (() => void) =>
   NetInfo.addEventListener(({ isConnected, isInternetReachable }) =>
     onChange(isConnected !== false && isInternetReachable !== false),

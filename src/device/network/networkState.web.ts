@@ -1,6 +1,6 @@
 import type { NetworkState } from './networkState';
 
-/** Some browsers also say over what they are connected. */
+/** Only some browsers report the connection type. */
 export async function readNetworkState(): Promise<NetworkState> {
   const { onLine, connection } = navigator as Navigator & {
     connection?: { type?: string; saveData?: boolean };
@@ -13,7 +13,7 @@ export async function readNetworkState(): Promise<NetworkState> {
   };
 }
 
-/** Tells whether there is a connection, now and whenever that changes; answers its own end. */
+/** Reports whether there is a connection, now and on every change. Returns an unsubscribe function. */
 export function watchConnection(onChange: (isConnected: boolean) => void): () => void {
   if (typeof window === 'undefined') return () => {};
   const report = () => onChange(navigator.onLine);

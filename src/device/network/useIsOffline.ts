@@ -4,7 +4,7 @@ import { watchConnection } from './networkState';
 
 const POLL_INTERVAL_MS = 2000;
 
-/** Whether there is no connection, for buttons that can do nothing without one. */
+/** Returns whether the device is offline, for buttons that need a connection. */
 export function useIsOffline() {
   const [isDisconnected, setDisconnected] = useState(isOffline);
   useEffect(() => watchConnection(() => setDisconnected(isOffline())), []);

@@ -3,7 +3,10 @@ import { AppState } from 'react-native';
 import { requestsRecovered } from '../../core/backend/connectionSignals';
 import { isOffline, onReconnect } from './connection';
 
-/** Runs when there is a connection or the backend again, when the app is in front again, and once at the start. */
+/**
+ * Runs `run` on mount, when the connection or backend is available again, and when the app returns to the
+ * foreground.
+ */
 export function useWhenOnline(run: () => void) {
   const runLatest = useEffectEvent(run);
   useEffect(() => {

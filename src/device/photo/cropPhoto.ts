@@ -1,6 +1,6 @@
 import { type CropRect, PHOTO_QUALITY } from './photoSize';
 
-/** A part of a photo, as a file of its own on this device. */
+/** Crops a photo into a new local file. */
 export async function cropPhoto(uri: string, { x, y, width, height }: CropRect, type?: string) {
   const { ImageManipulator, SaveFormat } = await import('expo-image-manipulator');
   const cropped = await ImageManipulator.manipulate(uri)
@@ -11,7 +11,7 @@ export async function cropPhoto(uri: string, { x, y, width, height }: CropRect, 
       height: Math.floor(height),
     })
     .renderAsync();
-  // What shines through stays so.
+  // PNG keeps the transparency.
   const format = type === 'image/png' ? SaveFormat.PNG : SaveFormat.JPEG;
   const file = await cropped.saveAsync({ format, compress: PHOTO_QUALITY });
   return { uri: file.uri, width: file.width, height: file.height, mimeType: `image/${format}` };

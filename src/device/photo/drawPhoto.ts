@@ -1,6 +1,8 @@
 import { type CropRect, MAX_PHOTO_SIDE, PHOTO_QUALITY } from './photoSize';
 
-/** Draws a part of a picture in another size. PNG and WebP keep their format, since they may be transparent. */
+/**
+ * Draws a region of an image at another scale. PNG and WebP keep their format, since they may be transparent.
+ */
 export async function drawRegion(
   source: CanvasImageSource,
   { x, y, width, height }: CropRect,
@@ -20,7 +22,7 @@ export async function drawRegion(
   return { body, canvas };
 }
 
-/** A browser's drawing of a photo, or of a part of it, in the size that screens need. */
+/** Draws a photo, or a region of it, on a canvas at upload size. */
 export async function drawResizedPhoto(uri: string, type?: string, part?: CropRect) {
   const photo = new Image();
   photo.src = uri;

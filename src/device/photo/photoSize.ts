@@ -1,18 +1,18 @@
 import type { FileData } from '../files/readFile';
 
-/** The longest side of an uploaded photo: more than any screen shows of it. */
+/** Maximum side of an uploaded photo in pixels, larger than any screen shows it. */
 export const MAX_PHOTO_SIDE = 1600;
-/** How much of it compression keeps, from 0 to 1. */
+/** Compression quality, from 0 to 1. */
 export const PHOTO_QUALITY = 0.85;
 
-/** Smaller copies are stored beside each photo; `thumb` picks one of the three. */
+/** Smaller copies that are uploaded with each photo. `thumb` chooses one of the three sizes. */
 export const PHOTO_COPIES = ['card', 'icon'] as const;
 export const PHOTO_COPY_QUALITY = 0.7;
 const CARD_COPY_WIDTH = 900;
-/** Icons are shown as squares, so their shortest side counts. */
+/** Icons are displayed as squares, so this is the shorter side. */
 const ICON_COPY_SIDE = 200;
 
-/** By how much a photo shrinks for a copy; 1 if it is small enough. */
+/** Returns the scale factor for a copy, at most 1. */
 export const copyScaleOf = (copy: (typeof PHOTO_COPIES)[number], width: number, height: number) =>
   Math.min(1, copy === 'card' ? CARD_COPY_WIDTH / width : ICON_COPY_SIDE / Math.min(width, height));
 
@@ -20,7 +20,7 @@ export interface ProcessedPhoto extends FileData {
   copies?: Record<(typeof PHOTO_COPIES)[number], FileData>;
 }
 
-/** What is cut out of a photo, in its own points. */
+/** A region of a photo, in its own pixels. */
 export interface CropRect {
   x: number;
   y: number;

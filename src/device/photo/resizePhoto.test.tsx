@@ -34,7 +34,7 @@ test.each([
   [4000, 8000, `${MAX_PHOTO_SIDE / 2}×${MAX_PHOTO_SIDE}`, '800×1600', '200×400'],
   [600, 400, '600×400', '600×400', '300×200'],
   [100, 90, '100×90', '100×90', '100×90'],
-])('a photo of %d × %d is drawn as %s, %s and %s, and fills no memory afterwards', async (...sizes) => {
+])('resizes a photo of %d × %d to %s, %s and %s, and releases the bitmaps', async (...sizes) => {
   const [width, height, full, card, icon] = sizes;
   Object.assign(mockPhoto, { width, height });
   const resizing = resizePhoto('file:///photo.jpg', 'image/jpeg');

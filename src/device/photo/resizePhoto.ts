@@ -32,19 +32,20 @@ async function resizeWithCopies(uri: string, type: string): Promise<ProcessedPho
   );
   const file = await save(full, PHOTO_QUALITY);
   const copies = {} as NonNullable<ProcessedPhoto['copies']>;
-  // From large to small: each copy is drawn from the one before it.
+  // From large to small: each copy is drawn from the previous one.
   for (const name of PHOTO_COPIES)
     copies[name] = await save(
       await resized(full, copyScaleOf(name, full.width, full.height)),
       PHOTO_COPY_QUALITY,
     );
-  // It fills 50 to 200 MB until something clears it away, maybe long after: small phones end an app over that.
+  // Release the bitmaps now. They take 50–200 MB until garbage collection, enough for small phones to kill
+  // the app.
   for (const bitmap of [photo, ...bitmaps]) bitmap.release();
   return { ...file, copies };
 }
 
 /**
- * A photo drawn anew in the size that screens need: where and with what it was taken stays behind. It is on its way by then,
- * also for an iPhone that is being locked.
+ * Resizes a photo for upload, which also removes its location and camera metadata. `trackPending` keeps iOS
+ * from suspending the app meanwhile.
  */
 export const resizePhoto = (uri: string, type: string) => trackPending(resizeWithCopies(uri, type));

@@ -4,7 +4,7 @@ import { copyScaleOf, PHOTO_COPY_QUALITY, type ProcessedPhoto } from './photoSiz
 
 const fileDataOf = (body: Blob): FileData => ({ body, size: body.size, type: body.type });
 
-/** A photo drawn anew in the size that screens need: where and with what it was taken stays behind. */
+/** Resizes a photo for upload, which also removes its location and camera metadata. */
 export async function resizePhoto(uri: string, type: string): Promise<ProcessedPhoto> {
   const { body, canvas, width, height } = await drawResizedPhoto(uri, type);
   const copy = async (name: 'card' | 'icon') => {

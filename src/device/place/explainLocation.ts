@@ -5,8 +5,9 @@ import { storage } from '../../core/store/storage';
 import { LOCATION_CONSENT_KEY } from './locationConsentKey';
 
 /**
- * Says what the location is used for, once per device and before the system asks. Returns false if the user declines.
- * iOS: the system's own question says it (`app.config.js`).
+ * Explains once per device why the app needs the location, before the system prompt. Returns false if the
+ * user declines.
+ * iOS: the system prompt contains the explanation (`app.config.js`).
  */
 export async function confirmLocationUse() {
   if (PLATFORM === 'ios' || isAutomated()) return true;

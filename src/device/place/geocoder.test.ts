@@ -14,7 +14,7 @@ const answers: Record<string, unknown> = {
 };
 const asked = jest.fn((address: string) => new URL(address).searchParams.get('q') as string);
 
-/** The module as another run of the app finds it. */
+/** Loads a fresh module instance, like after a restart of the app. */
 const nextRun = () => {
   let module = fresh;
   jest.isolateModules(() => {
@@ -37,7 +37,7 @@ const later = async <T>(promise: Promise<T>) => {
   return promise;
 };
 
-test('an address is asked for once, and again only while nobody knows it', async () => {
+test('caches found addresses, and searches again for unknown ones', async () => {
   const run = nextRun();
   const find = (address: string) => later(run.geocodeAddress(address));
   const yard = { lat: -29.85, lon: 31.02 };
@@ -59,7 +59,7 @@ test('an address is asked for once, and again only while nobody knows it', async
   expect(asked).toHaveBeenCalledTimes(5);
 });
 
-test('questions are a second apart, and one given up is not asked', async () => {
+test('sends one request per second and skips aborted ones', async () => {
   const run = nextRun();
   const end = new AbortController();
   const both = [run.geocodeAddress('Nowhere'), run.geocodeAddress('The Yard, Durban', end.signal)];
@@ -70,7 +70,7 @@ test('questions are a second apart, and one given up is not asked', async () => 
   expect(asked).toHaveBeenCalledTimes(1);
 });
 
-test('a broken store is dropped, also where only one entry is', async () => {
+test('ignores a corrupt cache or a corrupt entry', async () => {
   const warn = jest.spyOn(console, 'warn').mockImplementation();
   await storage.set(KEY, '{"The Yard');
   const run = nextRun();

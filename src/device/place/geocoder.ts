@@ -6,12 +6,12 @@ import { storage } from '../../core/store/storage';
 import type { LocationFix } from './locationService';
 
 const CACHE_KEY = '@zuzez_geocode_cache_v1';
-/** What hasn't begun to answer by then never will. */
+/** Aborts a request if no response starts within this time. */
 const REQUEST_TIMEOUT_MS = 15_000;
-/** The public service answers one question a second. */
+/** The public geocoder allows one request per second. */
 const REQUEST_INTERVAL_MS = 1100;
 
-// Browsers say themselves who asks.
+// Browsers set the User-Agent header themselves.
 const HEADERS: Record<string, string> =
   PLATFORM === 'web'
     ? { Accept: 'application/json' }
@@ -26,7 +26,7 @@ async function waitForRateLimit() {
   if (startAt > now) await new Promise((resolve) => setTimeout(resolve, startAt - now));
 }
 
-/** Asks the map's address service, one question after the other. */
+/** Sends a request to the geocoder, respecting its rate limit. */
 export async function fetchGeocoder(
   path: 'search' | 'reverse',
   query: Record<string, string>,
@@ -65,7 +65,7 @@ async function loadSavedCache() {
   }
 }
 
-/** Reads once what earlier runs of the app have found. */
+/** Loads the cached results of earlier sessions, once. */
 export function loadGeocodeCache() {
   loading ??= loadSavedCache();
   return loading;
@@ -76,7 +76,10 @@ export async function saveGeocodeCache() {
     console.warn('Failed to save geocode cache');
 }
 
-/** Where an address is, kept for good once found; null when nobody knows, or the question was given up. */
+/**
+ * Returns the coordinates of an address and caches them permanently. Null if nothing is found or the request
+ * was aborted.
+ */
 export async function geocodeAddress(address: string, signal?: AbortSignal): Promise<LocationFix | null> {
   if (!address) return null;
   await loadGeocodeCache();
@@ -91,6 +94,6 @@ export async function geocodeAddress(address: string, signal?: AbortSignal): Pro
 
 type Degrees = number | string;
 
-/** The distance in kilometres, also between positions that came as text. */
+/** Returns the distance in kilometres. Also accepts coordinates as strings. */
 export const haversineDist = (lat1: Degrees, lon1: Degrees, lat2: Degrees, lon2: Degrees) =>
   GeoUtils.getDistance(Number(lat1), Number(lon1), Number(lat2), Number(lon2));

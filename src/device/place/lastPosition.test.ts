@@ -8,4 +8,4 @@ test.each([
   ['across town', { lat: -26.23, lon: 28.05 }, '3.3\u00a0km'],
   ['in the next city', { lat: -25.75, lon: 28.23 }, '53\u00a0km'],
   ['nobody knows where', { lat: null, lon: null }, ''],
-])('%s', (_, target, text) => expect(distanceText(home, target)).toBe(text));
+])('distance to a place: %s', (_, target, text) => expect(distanceText(home, target)).toBe(text));

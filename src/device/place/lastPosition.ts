@@ -6,7 +6,9 @@ let here: LatLon | null = null;
 const changes = createSignal();
 const now = () => here;
 
-/** Where this device was last, for whatever shows how far something is. Nobody is asked for it here. */
+/**
+ * Last known position of this device, for showing distances. Reading it never triggers a permission prompt.
+ */
 export const lastPosition = {
   get: now,
   set(spot: LatLon) {
@@ -15,7 +17,7 @@ export const lastPosition = {
   },
 };
 
-/** "450 m", "3.2 km", "15 km"; empty while one of the two is unknown. */
+/** Returns "450 m", "3.2 km" or "15 km"; empty if a position is unknown. */
 export function distanceText(from: LatLon | null, to: { lat?: number | null; lon?: number | null }) {
   if (!from || typeof to.lat !== 'number' || typeof to.lon !== 'number') return '';
   const km = GeoUtils.getDistance(from.lat, from.lon, to.lat, to.lon);
@@ -23,8 +25,7 @@ export function distanceText(from: LatLon | null, to: { lat?: number | null; lon
   return formatKm(km);
 }
 
-/** Where this device is, as far as that is known. */
 export const useLastPosition = () => useSyncExternalStore(changes.watch, now, now);
 
-/** How far it is from here, as soon as that is known. */
+/** Returns the distance from the last known position as text; empty until it is known. */
 export const useDistance = (to: Parameters<typeof distanceText>[1]) => distanceText(useLastPosition(), to);

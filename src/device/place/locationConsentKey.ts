@@ -1,2 +1,2 @@
-/** Holds "yes" or "no", as the user answered the app's own question for the location. */
+/** Stores "yes" or "no": the user's response to the app's own location prompt. */
 export const LOCATION_CONSENT_KEY = 'zuzez_location_explained';

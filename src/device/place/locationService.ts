@@ -25,15 +25,15 @@ const nullOnError = <T>(promise: Promise<T | null>) => promise.catch(() => null)
 const HOME_TIME_ZONE = 'Africa/Johannesburg';
 
 export const LocationService = {
-  /** Whether the position may be read without a question to the user. */
+  /** Returns whether the position can be read without a prompt. */
   isAllowed: () => isPositionAllowed().catch(() => false),
 
-  /** To the system's question or the app's own. Then only what they tap for asks again. */
+  /** Refused the system prompt or the app's own. Only an explicit tap may ask again. */
   hasSaidNo: async () =>
     (await hasDeniedLocation().catch(() => false)) ||
     ((await storage.get(LOCATION_CONSENT_KEY)) === 'no' && !(await LocationService.isAllowed())),
 
-  /** Reads the position, after the permission question when it is open; null when there is none. */
+  /** Reads the position, requesting the permission if it is undecided. Returns null if there is none. */
   requestAndGet(): Promise<DeviceLocation | null> {
     pendingPosition ??= nullOnError(readPosition()).then((fix) => {
       pendingPosition = null;
@@ -46,13 +46,16 @@ export const LocationService = {
     return pendingPosition;
   },
 
-  /** Where exactly the user stands; null when that may not be read. Raises when it can't be found. */
+  /** Reads the exact position. Returns null if the permission is missing; throws if no position is found. */
   readExact: () => readExactPosition(),
 
   /** The last position read since the app started. */
   getCached: lastPosition.get,
 
-  /** For what nobody has tapped for: the last position, else a new one unless it is switched off or refused. */
+  /**
+   * For features that the user didn't start: returns the last position, or a new one unless location is off
+   * or refused.
+   */
   async getUnasked(): Promise<LatLon | null> {
     const lastKnown = lastPosition.get();
     if (
@@ -69,12 +72,13 @@ export const LocationService = {
   async getCountryCode(): Promise<string | null> {
     const fix = await LocationService.getUnasked();
     if (!fix) return null;
-    // While an Android phone looks up an address, none of the app's requests leaves: at a crowded venue that takes long.
+    // Android: looking up an address blocks all other requests of the app, which takes long in a crowded
+    // network. Use the time zone instead.
     if (Intl.DateTimeFormat().resolvedOptions().timeZone === HOME_TIME_ZONE) return 'ZA';
     return (await nullOnError(lookUpAddress(fix)))?.isoCountryCode ?? null;
   },
 
-  /** Takes a position that the user's privacy mode allows to keep. */
+  /** Saves the position to the user's profile, unless ghost mode is on. */
   async saveToProfile(userId: string | null | undefined, lat: number, lon: number): Promise<void> {
     if (!userId || (await pendingPrivacyChange.isOn(userId))) return;
     await callWrite('LocationService.saveToProfile', () =>
@@ -85,7 +89,10 @@ export const LocationService = {
   geocode: async (text: string): Promise<LocationFix | null> =>
     text ? nullOnError(lookUpCoordinates(text)) : null,
 
-  /** "Maboneng, Johannesburg": as much as others may read of where somebody is; null when nobody knows. */
+  /**
+   * Returns a district and city ("Maboneng, Johannesburg"), which is precise enough for other users to see.
+   * Null if unknown.
+   */
   async findArea({ lat, lon }: LocationFix): Promise<string | null> {
     const address = await nullOnError(lookUpAddress({ lat, lon }));
     const parts = [address?.district, address?.city].filter(Boolean);

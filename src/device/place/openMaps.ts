@@ -1,7 +1,7 @@
 import { MAPS_URL } from '../../core/settings/settings';
 import { openUrl } from '../../core/text/openUrl';
 
-/** The device's own map, or the web's where there is none. False when neither opens. */
+/** Opens the device's maps app, or else the web map. Returns false if neither opens. */
 async function openMapsUrl(geo: string, query: string) {
   for (const address of [`geo:${geo}?q=${query}`, `${MAPS_URL}/?q=${query}`]) {
     try {
@@ -12,10 +12,8 @@ async function openMapsUrl(geo: string, query: string) {
   return false;
 }
 
-/** Shows a place on a map. */
 export const openLocationInMaps = (latitude: number, longitude: number): Promise<boolean> =>
   openMapsUrl(`${latitude},${longitude}`, `${latitude},${longitude}`);
 
-/** Has a map look for a place by what it is called. */
 export const searchInMaps = (query: string): Promise<boolean> =>
   openMapsUrl('0,0', encodeURIComponent(query));

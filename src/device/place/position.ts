@@ -10,17 +10,20 @@ import type { LocationFix } from './locationService';
 
 const location = () => import('expo-location');
 
-/** As browsers do it: indoors a phone may look for ever, and whoever touches down would wait with it. */
+/** Indoors, GPS may search forever. Browsers use the same timeout. */
 const POSITION_TIMEOUT_MS = 15_000;
 
-/** What an Android phone finds without Google's services: newer ones of Huawei have none, and they may be refused. */
+/**
+ * Android without Google services, such as newer Huawei phones: reads the position from the system's own
+ * provider.
+ */
 async function readPositionWithoutGoogle(): Promise<GeolocationPosition> {
   const { LocationManager } = await import('@maplibre/maplibre-react-native');
   let onPosition: (position: GeolocationPosition) => void = () => {};
   const newPosition = new Promise<GeolocationPosition>((resolve) => {
     let isNew = false;
     onPosition = (position) => isNew && resolve(position);
-    // At once it repeats what it found last time.
+    // `addListener` first emits the cached position; skip it.
     LocationManager.addListener(onPosition);
     isNew = true;
   });
@@ -34,7 +37,7 @@ async function readGpsPosition(accuracy: 'Balanced' | 'BestForNavigation'): Prom
     await location();
   const readPosition = async () => {
     try {
-      // An Android phone asks to switch it on: whoever answers has not left the app.
+      // Android shows a system prompt for enabling location, which isn't leaving the app.
       if (await isLocationSwitchedOff()) await withSystemUi(enableNetworkProviderAsync);
       return await getCurrentPositionAsync({ accuracy: Accuracy[accuracy] });
     } catch (error) {
@@ -46,16 +49,24 @@ async function readGpsPosition(accuracy: 'Balanced' | 'BestForNavigation'): Prom
   return { lat: coords.latitude, lon: coords.longitude, offKm: (coords.accuracy ?? 0) / 1000 };
 }
 
-/** For all apps: whoever reads it all the same has an Android phone ask to switch it on. */
+/**
+ * Returns whether location is disabled for the whole device. Android: reading it anyway opens a system
+ * prompt.
+ */
 export async function isLocationSwitchedOff() {
   const { locationServicesEnabled, networkAvailable } = await (await location()).getProviderStatusAsync();
   return !locationServicesEnabled || networkAvailable === false;
 }
 
-/** Their last answer: once "Only this time" is over, Android calls it denied as well. */
+/**
+ * Remembers a granted permission. Android reports "denied" once an "Only this time" permission has expired.
+ */
 const LOCATION_ALLOWED_KEY = 'position_allowed';
 
-/** Asked once more, an Android phone keeps the second no for good: not even an emergency could ask then. */
+/**
+ * Android: a second refusal is permanent, even for an emergency. So never ask again on the app's own
+ * initiative.
+ */
 export const hasDeniedLocation = async () =>
   (await (await location()).getForegroundPermissionsAsync()).status === 'denied' &&
   !(await storage.get(LOCATION_ALLOWED_KEY));
@@ -63,7 +74,10 @@ export const hasDeniedLocation = async () =>
 export const isPositionAllowed = async () =>
   (await (await location()).getForegroundPermissionsAsync()).granted && !(await isLocationSwitchedOff());
 
-/** Android asks anew whoever has only said yes to a rough position, where an exact one is needed. */
+/**
+ * Requests the location permission. Android: asks again if only an approximate position is allowed but an
+ * exact one is needed.
+ */
 async function requestPermission(isExact = false) {
   const { getForegroundPermissionsAsync, requestForegroundPermissionsAsync } = await location();
   const now = async () => {
@@ -71,21 +85,24 @@ async function requestPermission(isExact = false) {
     return { granted: granted && !(isExact && android?.accuracy === 'coarse') };
   };
   const isAllowed = await ensurePermission(now, requestForegroundPermissionsAsync);
-  // Whoever keeps to a rough position has said yes as well.
+  // An approximate position counts as permission too.
   const hasSaidYes = isAllowed || (await getForegroundPermissionsAsync()).granted;
   await (hasSaidYes ? storage.set(LOCATION_ALLOWED_KEY, '1') : storage.remove(LOCATION_ALLOWED_KEY));
   return isAllowed;
 }
 
-/** Asks for the permission when it is open; null when it is refused. */
+/** Reads the position, requesting the permission if it is undecided. Returns null if it is refused. */
 export const readPosition = async (): Promise<DeviceLocation | null> =>
   (await requestPermission()) ? readGpsPosition('Balanced') : null;
 
-/** As exactly as the device can tell; null when it may not be read. Raises when it can't be found. */
+/**
+ * Reads the position as exactly as possible. Returns null if the permission is missing; throws if no position
+ * is found.
+ */
 export const readExactPosition = async (): Promise<DeviceLocation | null> =>
   (await requestPermission(true)) ? readGpsPosition('BestForNavigation') : null;
 
-/** What the device does not know, or may not tell, the map's address service may. */
+/** Falls back to the online geocoder if the device finds nothing or lacks the permission. */
 export async function lookUpCoordinates(text: string): Promise<LocationFix | null> {
   const [first] = await (await location()).geocodeAsync(text).catch(() => []);
   return latLonInCountry({ lat: first?.latitude, lon: first?.longitude }) ?? searchGeocoder(text);
@@ -94,7 +111,7 @@ export async function lookUpCoordinates(text: string): Promise<LocationFix | nul
 export interface PostalAddress {
   streetNumber?: string | null;
   street?: string | null;
-  /** The part of the town. */
+  /** District or suburb. */
   district?: string | null;
   city?: string | null;
   region?: string | null;

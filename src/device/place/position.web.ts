@@ -9,7 +9,7 @@ const spotOfPosition = ({ coords }: GeolocationPosition): DeviceLocation => ({
 });
 
 export const isLocationSwitchedOff = async () => false;
-/** Browsers don't ask again. */
+/** Browsers remember a refusal themselves and don't prompt again. */
 export const hasDeniedLocation = async () => false;
 
 export async function isPositionAllowed() {
@@ -17,7 +17,9 @@ export async function isPositionAllowed() {
   return permission?.state === 'granted';
 }
 
-/** The browser asks for the permission when it is open; null when it is refused. */
+/**
+ * Reads the position; the browser requests the permission if it is undecided. Returns null if it is refused.
+ */
 export const readPosition = () =>
   new Promise<DeviceLocation | null>((resolve) => {
     if (!navigator.geolocation) return resolve(null);
@@ -28,7 +30,10 @@ export const readPosition = () =>
     );
   });
 
-/** As exactly as the device can tell; null when it may not be read. Raises when it can't be found. */
+/**
+ * Reads the position as exactly as possible. Returns null if the permission is missing; throws if no position
+ * is found.
+ */
 export const readExactPosition = () =>
   new Promise<DeviceLocation | null>((resolve, reject) => {
     if (!navigator.geolocation) return reject(new Error('no position here'));
@@ -39,7 +44,7 @@ export const readExactPosition = () =>
     );
   });
 
-/** Browsers know no addresses; the map's address service does. */
+/** Browsers have no geocoder of their own. */
 const loadGeocoder = () => import('./geocoder');
 
 export const lookUpCoordinates = async (address: string) => (await loadGeocoder()).searchGeocoder(address);

@@ -5,7 +5,7 @@ import { viewerLocation } from './viewerLocation';
 
 afterEach(() => jest.restoreAllMocks());
 
-test('somebody is where their device was this week, else in the city of their profile, and nowhere once they left', async () => {
+test('uses the device’s position for a week, then the profile’s city; signing out clears it', async () => {
   await viewerLocation.livesIn({ city: ' durban ', lat: -26.2, lon: 28 });
   expect(viewerLocation.now()).toEqual({ lat: -29.9, lon: 31 });
 
@@ -13,7 +13,7 @@ test('somebody is where their device was this week, else in the city of their pr
   const johannesburg = viewerLocation.now();
   expect(johannesburg).toEqual({ lat: -26.2, lon: 28 });
   await viewerLocation.livesIn({ city: 'durban' });
-  // Across town the same lies around, and no list is read anew.
+  // Moving within the same city doesn't reload any list.
   viewerLocation.isAt({ lat: -26.11, lon: 28.06 });
   expect(viewerLocation.now()).toBe(johannesburg);
   expect(await storage.getJson(LOCATION_KEY)).toMatchObject({ lat: -26.2, lon: 28 });
@@ -28,14 +28,14 @@ test('somebody is where their device was this week, else in the city of their pr
   expect(viewerLocation.now()).toEqual({ lat: -25.7, lon: 28.2 });
 });
 
-test('whoever moves, and says so in their profile, is there at once, wherever their device was this week', async () => {
+test('a new city in the profile replaces the device’s position immediately', async () => {
   viewerLocation.isAt({ lat: -33.9249, lon: 18.4241 });
   await viewerLocation.livesIn({ city: 'Cape Town' });
   await viewerLocation.livesIn({ city: 'Johannesburg' });
   expect(viewerLocation.now()).toEqual({ lat: -26.2, lon: 28 });
 });
 
-test('a city that nobody finds moves nobody', async () => {
+test('an unknown city keeps the device’s position', async () => {
   await viewerLocation.livesIn({ city: 'Cape Town' });
   viewerLocation.isAt({ lat: -33.9249, lon: 18.4241 });
   await viewerLocation.livesIn({ city: 'Nowhere at all' });

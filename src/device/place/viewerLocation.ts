@@ -5,15 +5,15 @@ import { storage } from '../../core/store/storage';
 import { createSessionGuard, onSignOut } from '../../core/store/userSession';
 import { DAY_MS } from '../../core/time/time';
 
-/** So long somebody is taken to be where their device was last. */
+/** How long the device's last position counts as the viewer's location. */
 const DEVICE_POSITION_TTL_MS = 7 * DAY_MS;
-/** So little further on, the same lies around. */
+/** Moves below this distance don't reload the lists. */
 const MIN_MOVE_KM = 20;
 
 interface SavedLocation extends LatLon {
-  /** When this device was there, */
+  /** When the device was here. Missing if the location comes from the profile. */
   at?: number;
-  /** and the city that the viewer's profile named then. */
+  /** The city in the viewer's profile at that time. */
   city?: string;
 }
 
@@ -38,7 +38,7 @@ function saveLocation(next: SavedLocation | null) {
 }
 onSignOut(() => saveLocation(null));
 
-/** To some 10 km: enough to say what is near, and no more of it is kept. */
+/** Rounds to about 10 km: enough for sorting lists, and no exact position is stored. */
 const roundPosition = ({ lat, lon }: LatLon) => ({
   lat: Math.round(lat * 10) / 10,
   lon: Math.round(lon * 10) / 10,
@@ -55,16 +55,19 @@ interface ProfileLocation {
 }
 
 /**
- * Roughly where the viewer is: lists begin with what lies around it. It is kept, because the next visit asks for its
- * first events before anybody knows more.
+ * The viewer's approximate location, which lists use for sorting. It is saved, because the first request of
+ * the next start needs it.
  */
 export const viewerLocation = {
   now: () => roughLocation,
-  /** The same, once this device's storage was read. */
+  /** Resolves to the location after the saved one has been loaded. */
   known: () => loadedFromStorage.then(() => roughLocation),
-  /** This device is here. */
+  /** Records the device's current position. */
   isAt: (spot: LatLon) => saveLocation({ ...roundPosition(spot), at: Date.now(), city: savedLocation?.city }),
-  /** What the viewer's profile says counts while their device says nothing, and once it names another city. */
+  /**
+   * Uses the profile's location if the device has no recent position, or if the user has entered another
+   * city.
+   */
   async livesIn(home: ProfileLocation) {
     const isSame = createSessionGuard();
     await loadedFromStorage;
@@ -74,7 +77,7 @@ export const viewerLocation = {
       return saveLocation({ ...savedLocation, city: city ?? savedLocation.city });
     if (city && savedLocation?.city === city && (isDeviceRecent || !savedLocation.at)) return;
     const cityLocation = city && (await (await import('./findCity')).locateCity(city));
-    // Nobody knows where that is: they are still where their device was.
+    // The new city wasn't found, so keep the device's position.
     if (isDeviceRecent && !cityLocation) return;
     const spot = cityLocation || latLonOf(home);
     if (isSame() && (spot || savedLocation?.city)) saveLocation(spot && { ...roundPosition(spot), city });

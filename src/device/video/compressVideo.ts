@@ -18,7 +18,7 @@ const waitUntilActive = () =>
     });
   });
 
-/** The video as a small MP4 that plays everywhere; null where the device can't make one. */
+/** Returns the video as a small MP4 that plays everywhere, or null if the device can't create one. */
 export async function compressVideo(
   picked: FileData,
   info: VideoInfo | null,
@@ -26,15 +26,16 @@ export async function compressVideo(
 ): Promise<FileData | null> {
   const { body, size } = picked;
   const { onProgress, signal } = sending;
-  // The converter itself would end an app that was built without it, as Expo Go is.
+  // The compressor module crashes apps that were built without it, such as Expo Go.
   if (!TurboModuleRegistry.get('NitroModules')) return null;
-  // An Android phone makes the pictures anew and calls any sound AAC: what a good camera has recorded would play nowhere.
+  // Android: the compressor copies unsupported audio unchanged but labels it AAC, so the video wouldn't play
+  // anywhere.
   if (PLATFORM === 'android' && info?.soundsEverywhere === false) return null;
   const { Video } = await import('react-native-compressor');
   const targetSize = info && targetSizeOf(info.width, info.height);
   let id = '';
   let stop = () => {};
-  // An Android phone that is stopped in the last moment never answers.
+  // Android: a cancellation near the end never settles the promise, so race it.
   const cancelled = new Promise<null>((resolve) => {
     stop = () => {
       Video.cancelCompression(id);
@@ -63,14 +64,14 @@ export async function compressVideo(
     const compressedUri = await Promise.race([compression, cancelled]);
     return compressedUri === null ? null : { ...(await readFile(compressedUri)), type: 'video/mp4' };
   } catch (error) {
-    // With one video, it stops all others that are made at the time.
+    // The module also reports "cancelled" when another video's compression was cancelled. Retry in that case.
     const isInterrupted = wasInterrupted || /cancelled/.test((error as Error).message);
     if (!isInterrupted || signal?.aborted) return null;
   } finally {
     listening.remove();
     signal?.removeEventListener('abort', stop);
   }
-  // An iPhone ends it when another app comes to the front.
+  // iOS stops the encoder when another app comes to the foreground.
   await waitUntilActive();
   return compressVideo(picked, info, sending);
 }

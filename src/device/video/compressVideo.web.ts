@@ -11,7 +11,7 @@ async function loadMediabunny() {
   return mediabunnyModule.kit;
 }
 
-/** Sound that phones record stays as it is; for any other, some browsers lack the way that all phones can read. */
+/** Loads an AAC encoder if the browser has none. Videos with AAC sound don't need it. */
 async function loadAudioEncoder(sound: InputAudioTrack | null) {
   const { canEncodeAudio } = await loadMediabunny();
   if (!sound || (await sound.getCodec()) === 'aac' || (await canEncodeAudio('aac'))) return;
@@ -40,7 +40,7 @@ async function convertVideo(blob: Blob, { onProgress, signal }: UploadOptions) {
     tags: {},
     showWarnings: false,
   });
-  // Half of a video is none.
+  // Reject the result if a track, such as the sound, would be missing.
   if (!conversion.isValid || conversion.discardedTracks.length) return null;
   conversion.onProgress = onProgress;
   const cancel = () => void conversion.cancel();
@@ -49,7 +49,7 @@ async function convertVideo(blob: Blob, { onProgress, signal }: UploadOptions) {
   return target.buffer;
 }
 
-/** The video as a small MP4 that plays everywhere; null where the browser can't make one. */
+/** Returns the video as a small MP4 that plays everywhere, or null if the browser can't create one. */
 export async function compressVideo(
   { body }: FileData,
   _film: unknown,

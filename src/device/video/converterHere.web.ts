@@ -1,7 +1,7 @@
 import { mediabunnyModule } from './mediabunnyModule';
 
 /**
- * What the encoder of sound takes for the converter itself (see `metro.config.js`), which is here by then. Named by two
- * files that come later, all of it would else be among what every screen needs.
+ * Replaces the `mediabunny` import of the AAC encoder (see `metro.config.js`). Importing it from two lazy
+ * chunks would move all of mediabunny into the initial bundle.
  */
 export const { CustomAudioEncoder, EncodedPacket, Logging, registerEncoder } = mediabunnyModule.kit!;

@@ -1,4 +1,4 @@
 import type * as Converter from 'mediabunny';
 
-/** The converter, once it has been fetched. */
+/** The mediabunny module, set once it has loaded. */
 export const mediabunnyModule: { kit?: typeof Converter } = {};

@@ -4,9 +4,9 @@ import { uploadToStorage } from '../files/uploadToStorage';
 import { getPreparedVideo } from './prepareVideo';
 import { box, createTestVideo } from './testing';
 
-/** The phone's files. */
+/** Files on the simulated phone. */
 const mockDisk = new Map<string, Uint8Array>();
-/** Of those that are said to be larger than they are here. */
+/** Reported sizes of files that are smaller in the test. */
 const mockSizes = new Map<string, number>();
 
 jest.mock('expo-file-system', () => {
@@ -26,7 +26,7 @@ jest.mock('expo-file-system', () => {
     open() {
       const bytes = mockDisk.get(this.uri)!;
       const handle = { offset: 0, size: bytes.length, isOpen: true };
-      /** Reads and writes take effect later, and are lost if the file is closed by then. */
+      /** Reads and writes are asynchronous, and fail if the file is closed too early. */
       const later = async <T,>(run: (offset: number) => T) => {
         const { offset } = handle;
         await new Promise(setImmediate);
@@ -69,7 +69,7 @@ async function leaves(name: string, bytes: Uint8Array, size = bytes.length) {
   return Buffer.from(mockDisk.get((body as unknown as { uri: string }).uri)!).toString('latin1');
 }
 
-test('a video leaves a phone small and without its place, and the picked one stays as it is', async () => {
+test('uploads a small video without location and keeps the original', async () => {
   jest.spyOn(TurboModuleRegistry, 'get').mockReturnValue({} as never);
   Object.assign(AppState, { currentState: 'active' });
   const addListener = jest.spyOn(AppState, 'addEventListener');
@@ -84,16 +84,16 @@ test('a video leaves a phone small and without its place, and the picked one sta
   const large = createTestVideo({ ...place, written: 'hvc1' });
   expect(await leaves('large.mov', large, 80_000_000)).not.toContain(PLACE);
   const expectedCall = ['large.mov', { maxSize: 1280, bitrate: 2_000_000 }];
-  // Another app came to the front meanwhile.
+  // The first attempt was interrupted by another app, so there are two calls.
   expect(mockCompress.mock.calls).toMatchObject([expectedCall, expectedCall]);
   expect(Buffer.from(mockDisk.get('large.mov')!).toString('latin1')).toContain(PLACE);
   expect([...mockDisk.keys()]).toEqual(['large.mov', expect.stringMatching(/^cache\//)]);
 });
 
-test('a video stopped while it is made small is made small at the next try', async () => {
+test('compresses a video again after a cancelled attempt', async () => {
   jest.spyOn(TurboModuleRegistry, 'get').mockReturnValue({} as never);
   const abortController = new AbortController();
-  // Android stays silent when it was nearly done.
+  // Android: a cancelled compression may never settle if it was almost done.
   mockCompress.mockImplementationOnce(() => {
     setTimeout(() => abortController.abort());
     return new Promise(() => {});
@@ -104,7 +104,7 @@ test('a video stopped while it is made small is made small at the next try', asy
   await expect(getPreparedVideo('again.mp4', picked, { signal: abortController.signal })).rejects.toThrow(
     'stopped',
   );
-  // It stops what is made of others at the time.
+  // Cancelling one compression also cancels the others.
   mockCompress.mockRejectedValueOnce(new Error('compression has been cancelled'));
   mockCompress.mockImplementation(async () => {
     mockDisk.set('made.mp4', createTestVideo({ seconds: 9 }));
@@ -115,7 +115,7 @@ test('a video stopped while it is made small is made small at the next try', asy
   );
 });
 
-test('a minute that a phone has filmed in 400 MB leaves as small as any', async () => {
+test('accepts a 400 MB recording of one minute and compresses it', async () => {
   jest.spyOn(TurboModuleRegistry, 'get').mockReturnValue({} as never);
   mockDisk.set('minute.mp4', createTestVideo());
   mockSizes.set('minute.mp4', 400_000_000);
@@ -125,7 +125,7 @@ test('a minute that a phone has filmed in 400 MB leaves as small as any', async 
   });
   const store = (isShort: boolean) => uploadToStorage('minute.mp4', 'reels', 'a/reel.mp4', { isShort });
   await expect(store(false)).rejects.toThrow('maximum size is 150 MB');
-  // Another app has the phone's converter: the whole one doesn't leave, and the next try makes it small.
+  // The phone's video encoder is busy: reject the large file, and compress it at the next attempt.
   mockCompress.mockRejectedValueOnce(new Error('busy'));
   const copy = jest.spyOn(File.prototype, 'copy').mockImplementationOnce(async (to) => {
     mockDisk.set((to as { uri: string }).uri, createTestVideo());
@@ -136,7 +136,7 @@ test('a minute that a phone has filmed in 400 MB leaves as small as any', async 
   expect(await store(true)).toMatch(/\/reels\/a\/reel\.mp4$/);
 });
 
-test('an Android phone sends no video whose sound would play nowhere', async () => {
+test('Android: rejects a video with an unsupported audio codec', async () => {
   jest.spyOn(TurboModuleRegistry, 'get').mockReturnValue({} as never);
   jest.replaceProperty(jest.requireActual('../../core/settings/platform'), 'PLATFORM', 'android');
   await expect(leaves('camera.mp4', createTestVideo({ sounds: 'twos' }), 80_000_000)).rejects.toThrow(
@@ -145,7 +145,7 @@ test('an Android phone sends no video whose sound would play nowhere', async () 
   expect(await leaves('phone.mp4', createTestVideo(), 80_000_000)).toBeTruthy();
 });
 
-test('without the converter only a video that plays everywhere leaves', async () => {
+test('without the compressor, accepts only videos that play everywhere', async () => {
   jest.spyOn(TurboModuleRegistry, 'get').mockReturnValue(null);
   expect(await leaves('plain.mp4', createTestVideo(place), 80_000_000)).not.toContain(PLACE);
   await expect(leaves('new.mov', createTestVideo({ written: 'hvc1' }))).rejects.toThrow(
@@ -153,7 +153,7 @@ test('without the converter only a video that plays everywhere leaves', async ()
   );
 });
 
-test('a full phone says so in words that people understand', async () => {
+test('shows a readable message when the disk is full', async () => {
   jest.spyOn(File.prototype, 'copy').mockRejectedValueOnce(new Error('FileSystemFile.copy: ENOSPC'));
   await expect(leaves('file:///full.mp4', createTestVideo())).rejects.toThrow('too little room');
 });

@@ -10,12 +10,12 @@ const UNSUPPORTED_MESSAGE =
 const DISK_FULL_MESSAGE =
   'There is too little room left on this device to get the video ready. Free some and try again.';
 
-/** A video as others get it: small, playing on every phone, and silent about where it was taken. */
+/** Prepares a video for sharing: small, playable on every phone, and without private metadata. */
 async function createPreparedVideo(picked: FileData, sending: UploadOptions): Promise<FileData> {
   const info = await readVideoInfo(picked);
   const isReady = info?.playsEverywhere && !info.isMov && isWithinLimits(info, picked.size);
   const compressed = isReady ? null : await compressVideo(picked, info, sending);
-  // Kept as ready, the picked one would leave whole at the next try.
+  // The user cancelled. Don't cache the original, or the next attempt would upload it uncompressed.
   if (!compressed && !isReady && sending.signal?.aborted) throw new Error(UPLOAD_STOPPED);
   const source = compressed ?? picked;
   const sourceInfo = compressed ? await readVideoInfo(compressed) : info;
@@ -27,7 +27,10 @@ async function createPreparedVideo(picked: FileData, sending: UploadOptions): Pr
   return stripped;
 }
 
-/** What is ready and has not left, by the file it was made of: when the line was lost, the next try begins with sending. */
+/**
+ * Prepared videos that haven't been uploaded yet, by source URI. A retry after a lost connection skips the
+ * compression.
+ */
 const ready = new Map<string, FileData>();
 onSignOut(() => {
   for (const uri of ready.keys()) deletePreparedVideo(uri);

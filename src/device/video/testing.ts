@@ -1,4 +1,4 @@
-/** Small films for tests: the boxes of a real one, with a word in place of each picture. */
+/** Builds minimal MP4 files for tests: real boxes, with a word instead of the media data. */
 const number = (value: number) => [value >>> 24, value >>> 16, value >>> 8, value].map((byte) => byte & 255);
 const charCodes = (text: string) => [...text].map((letter) => letter.charCodeAt(0));
 type Content = string | number[];
@@ -13,7 +13,7 @@ const zeros = (count: number) => Array<number>(count).fill(0);
 interface Track {
   kind: string;
   written: string;
-  /** What lies in the file, and where. */
+  /** Offset and size of the track's data in the file. */
   at: number;
   size: number;
   besides?: Content;
@@ -34,22 +34,22 @@ function track({ kind, written, at, size, besides = [] }: Track) {
 
 interface TestVideoOptions {
   brand?: string;
-  /** How its pictures are written. */
+  /** Video codec. */
   written?: string;
-  /** And its sound. */
+  /** Audio codec. */
   sounds?: string;
   seconds?: number;
-  /** Further boxes, by where they lie. */
+  /** Extra boxes, by parent box. */
   file?: Content;
   moov?: Content;
   trak?: Content;
-  /** The content of a track that is neither seen nor heard. */
+  /** Content of a metadata track. */
   track?: string;
 }
 
 export const PICTURE_DATA = 'pictures';
 
-/** Ten seconds of 720 by 1280, unless told otherwise. */
+/** Creates a video of ten seconds with 720 × 1280 pixels by default. */
 export function createTestVideo({
   brand = 'isom',
   written = 'avc1',

@@ -5,7 +5,7 @@ import { blankBytesFor, type PrivateRange, parseVideo } from './videoParser';
 
 const loadFileSystem = () => import('expo-file-system');
 
-/** What a video is made of; null when nobody here knows. */
+/** Returns the video's properties, or null for an unknown format. */
 export async function readVideoInfo({ body }: FileData) {
   const { FileMode } = await loadFileSystem();
   const handle = (body as PhoneFile).open(FileMode.ReadOnly);
@@ -20,7 +20,7 @@ export async function readVideoInfo({ body }: FileData) {
   }
 }
 
-/** The same video without what it tells besides; the picked file stays as it is. */
+/** Returns a copy of the video without private metadata. The picked file stays unchanged. */
 export async function stripPrivateData(file: FileData, secrets: PrivateRange[]): Promise<FileData> {
   const { File, FileMode, Paths } = await loadFileSystem();
   const copy = new File(Paths.cache, `${newId()}.mp4`);
@@ -37,5 +37,5 @@ export async function stripPrivateData(file: FileData, secrets: PrivateRange[]):
   return { body: copy, size: copy.size, type: file.type };
 }
 
-/** One that was made here. */
+/** Deletes a video that was created by the app. */
 export const deleteVideo = ({ body }: FileData) => (body as PhoneFile).delete();

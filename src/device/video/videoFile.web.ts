@@ -3,14 +3,14 @@ import { blankBytesFor, type PrivateRange, parseVideo } from './videoParser';
 
 const blobOf = ({ body }: FileData) => (body instanceof Blob ? body : new Blob([body]));
 
-/** What a video is made of; null when nobody here knows. */
+/** Returns the video's properties, or null for an unknown format. */
 export function readVideoInfo(file: FileData) {
   const blob = blobOf(file);
   const read = async (from: number, to: number) => new Uint8Array(await blob.slice(from, to).arrayBuffer());
   return parseVideo(read, blob.size);
 }
 
-/** The same video without what it tells besides; the picked file stays as it is. */
+/** Returns a copy of the video without private metadata. The picked file stays unchanged. */
 export async function stripPrivateData(file: FileData, secrets: PrivateRange[]): Promise<FileData> {
   const blob = blobOf(file);
   const parts: BlobPart[] = [];
@@ -24,5 +24,5 @@ export async function stripPrivateData(file: FileData, secrets: PrivateRange[]):
   return { body, size: body.size, type: file.type };
 }
 
-/** The browser gives its room back by itself. */
+/** Browsers free the memory of blobs themselves. */
 export const deleteVideo = (_file: FileData) => {};

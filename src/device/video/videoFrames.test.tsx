@@ -11,7 +11,7 @@ jest.mock('expo-image-manipulator', () => ({
   },
 }));
 
-test('a reel from an iPhone has its cover, also when the video takes a moment to open', async () => {
+test('iOS: retries until the video has been opened', async () => {
   mockLook.mockResolvedValueOnce([]).mockResolvedValueOnce(['first']);
   expect(await extractVideoFrames('reel.mp4', [0], 1280)).toEqual(['first']);
 });

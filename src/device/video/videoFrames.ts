@@ -3,7 +3,7 @@ import { PHOTO_QUALITY } from '../photo/photoSize';
 const RETRY_DELAY_MS = 100;
 const MAX_TRIES = 30;
 
-/** Pictures out of a video at these seconds, as files on this device; fewer where it can't be looked into. */
+/** Saves frames at these times as local image files. Returns fewer if the video can't be decoded. */
 export async function extractVideoFrames(uri: string, seconds: number[], height: number): Promise<string[]> {
   const [{ createVideoPlayer }, { ImageManipulator, SaveFormat }] = await Promise.all([
     import('expo-video'),
@@ -14,7 +14,7 @@ export async function extractVideoFrames(uri: string, seconds: number[], height:
   try {
     const generateFrames = () => player.generateThumbnailsAsync(seconds, { maxHeight: height });
     let pictures = await generateFrames();
-    // An iPhone opens the video meanwhile, and finds none in it before.
+    // iOS: returns no frames until the video has been opened.
     for (let tries = 1; !pictures.length && tries < MAX_TRIES; tries++) {
       await new Promise((resolve) => setTimeout(resolve, RETRY_DELAY_MS));
       pictures = await generateFrames();
@@ -24,7 +24,7 @@ export async function extractVideoFrames(uri: string, seconds: number[], height:
       frames.push((await frame.saveAsync({ format: SaveFormat.JPEG, compress: PHOTO_QUALITY })).uri);
     }
   } catch {
-    // Those that are there are shown.
+    // Return the frames extracted so far.
   } finally {
     player.release();
   }

@@ -9,7 +9,7 @@ const waitForEvent = (video: HTMLVideoElement, event: string) =>
     setTimeout(reject, EVENT_TIMEOUT_MS);
   });
 
-/** Pictures out of a video at these seconds, as files on this device; fewer where it can't be looked into. */
+/** Saves frames at these times as local image files. Returns fewer if the video can't be decoded. */
 export async function extractVideoFrames(uri: string, seconds: number[], height: number): Promise<string[]> {
   const video = document.createElement('video');
   video.muted = true;
@@ -34,7 +34,7 @@ export async function extractVideoFrames(uri: string, seconds: number[], height:
       if (picture) frames.push(URL.createObjectURL(picture));
     }
   } catch {
-    // Those that are there are shown.
+    // Return the frames extracted so far.
   } finally {
     video.removeAttribute('src');
     video.load();

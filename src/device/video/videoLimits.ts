@@ -1,23 +1,23 @@
 import type { VideoInfo } from './videoParser';
 
-/** A shared video is at most so wide, or so high where it lies on its side. */
+/** Maximum width of a portrait video, or height of a landscape one. */
 const MAX_SHORT_SIDE = 720;
-/** In bits a second, with the sound: a minute stays below 16 MB, since every viewer pays for it. */
+/** Maximum bit rate including sound. It keeps a minute below 16 MB, since every viewer pays for the data. */
 const MAX_BITRATE = 2_000_000;
-/** The storage takes little more. */
+/** Slightly below the storage limit. */
 const MAX_TARGET_BYTES = 140 * 1_048_576;
-/** Written in another way, the same picture may take more room. */
+/** Allowed growth: the same quality may need more bits in another codec. */
 const REENCODING_MARGIN = 1.5;
 const SIDE_MULTIPLE = 2;
 
-/** The size in which a video is shared. */
+/** Returns the dimensions for sharing. Encoders need even numbers. */
 export function targetSizeOf(width: number, height: number) {
   const scale = Math.min(1, MAX_SHORT_SIDE / Math.min(width, height));
   const even = (side: number) => SIDE_MULTIPLE * Math.round((side * scale) / SIDE_MULTIPLE);
   return { width: even(width), height: even(height) };
 }
 
-/** How much a second of it may take: what was small doesn't grow. */
+/** Returns the bits per second for the encoder, so that small videos stay small. */
 export function targetBitrateOf(bytes: number, seconds: number) {
   if (!(seconds > 0)) return MAX_BITRATE;
   return Math.round(
@@ -25,6 +25,6 @@ export function targetBitrateOf(bytes: number, seconds: number) {
   );
 }
 
-/** Nothing is won by making it anew. */
+/** Returns whether the video can be uploaded without compression. */
 export const isWithinLimits = ({ width, height, seconds }: VideoInfo, bytes: number) =>
   Math.min(width, height) <= MAX_SHORT_SIDE && seconds > 0 && (8 * bytes) / seconds <= MAX_BITRATE;

@@ -22,13 +22,13 @@ test.each([
   ['in a box that nobody knows', { file: box('uuid', 'XMP', PLACE) }],
   ['behind the last box', { file: `\xff\xff\xff\xffSEFH${PLACE}` }],
   ['in what was left free', { file: box('free', PLACE) }],
-])('a film forgets its place: %s', async (_, options) => {
+])('removes the location from a video: %s', async (_, options) => {
   const before = fileOf(createTestVideo(options));
   const { secrets } = (await readVideoInfo(before))!;
   const after = await stripPrivateData(before, secrets);
   const text = await textOf(after.body);
   expect(text).not.toMatch(/26\.2041/);
-  // What is played lies where it lay.
+  // The media data stays at the same offset.
   expect([after.size, text.indexOf(PICTURE_DATA)]).toEqual([
     before.size,
     (await textOf(before.body)).indexOf(PICTURE_DATA),
@@ -41,7 +41,7 @@ test.each([
   });
 });
 
-test('only a film whose parts can all be found counts as one', async () => {
+test('returns null for videos that can’t be parsed completely', async () => {
   const read = (bytes: Uint8Array) => parseVideo(async (from, to) => bytes.slice(from, to), bytes.length);
   expect(await read(createTestVideo({ written: 'hvc1' }))).toMatchObject({
     playsEverywhere: false,

@@ -1,43 +1,40 @@
-/*
- * What phones record is a file of boxes, MP4 or MOV: each begins with its length and its name, and some hold further
- * ones. Where somebody stood, with what and when they filmed, lies in boxes and tracks that no player needs.
- */
+/* Parses MP4 and MOV files, which consist of nested boxes: length, name, content. Location, device and time are stored in boxes and tracks that players don't need. */
 
-/** Reads a stretch of the file. */
+/** Reads a byte range of the file. */
 export type ReadBytes = (from: number, to: number) => Promise<Uint8Array>;
 
-/** A stretch of the file that tells more than pictures and sound. */
+/** A byte range that contains metadata, not picture or sound. */
 export interface PrivateRange {
   from: number;
   to: number;
-  /** It is a whole box, and stays one without content: what follows keeps its place. */
+  /** A complete box. It becomes an empty box of the same length, so that all following offsets stay valid. */
   isBox: boolean;
 }
 
 export interface VideoInfo {
-  /** The older relative of MP4, as iPhones record it. */
+  /** QuickTime format, as recorded by iPhones. */
   isMov: boolean;
-  /** Every phone and browser knows how its pictures and its sound are written. */
+  /** All phones and browsers support its video and audio codecs. */
   playsEverywhere: boolean;
-  /** So it is with its sound, or it has none. */
+  /** All phones and browsers support its audio codec, or it has no sound. */
   soundsEverywhere: boolean;
   width: number;
   height: number;
-  /** 0 where the file doesn't say. */
+  /** Duration; 0 if unknown. */
   seconds: number;
-  /** In the order of the file. */
+  /** Sorted by position in the file. */
   secrets: PrivateRange[];
 }
 
 interface Mp4Box {
   name: string;
   from: number;
-  /** Where its content begins. */
+  /** Offset of the content, after the header. */
   inner: number;
   to: number;
 }
 
-/** What a player needs, by the box it lies in. */
+/** Boxes that a player needs, by parent box. */
 const PLAYBACK_BOXES = {
   file: ['ftyp', 'moov', 'mdat', 'moof', 'sidx', 'styp', 'mfra', 'wide'],
   moov: ['mvhd', 'mvex', 'trak'],
@@ -47,7 +44,7 @@ const PLAYBACK_BOXES = {
 };
 const BOX_HEADER_BYTES = 8;
 const LONG_HEADER_BYTES = 16;
-/** The description of hours of film is smaller. */
+/** Even hours of video have a smaller `moov` box. */
 const MAX_MOOV_BYTES = 32 * 1_048_576;
 
 const viewOf = ({ buffer, byteOffset, byteLength }: Uint8Array) =>
@@ -56,7 +53,7 @@ const boxNameAt = (view: DataView, at: number) =>
   String.fromCharCode(...[0, 1, 2, 3].map((letter) => view.getUint8(at + letter)));
 const uint64At = (view: DataView, at: number) => view.getUint32(at) * 2 ** 32 + view.getUint32(at + 4);
 
-/** One that claims more than there is ends with what it lies in. */
+/** A box whose size exceeds its parent ends with the parent. */
 function boxAt(view: DataView, at: number, offset: number, end: number): Mp4Box {
   const size = view.getUint32(at);
   const isLong = size === 1 && view.byteLength >= at + LONG_HEADER_BYTES;
@@ -92,7 +89,7 @@ function findBox(view: DataView, box: Mp4Box, ...path: string[]): Mp4Box | undef
   );
 }
 
-/** Where the content of a track lies in the file: chunk by chunk, each with some samples. */
+/** Returns the byte ranges of a track's samples, chunk by chunk. */
 function trackDataRanges(view: DataView, table: Mp4Box): PrivateRange[] {
   const [sampleSizes, chunkRuns, offsets32, offsets64] = ['stsz', 'stsc', 'stco', 'co64'].map((name) =>
     findBox(view, table, name),
@@ -107,7 +104,7 @@ function trackDataRanges(view: DataView, table: Mp4Box): PrivateRange[] {
   let sample = 0;
   let run = 0;
   for (let chunk = 0; chunk < chunks; chunk++) {
-    // Chunks are counted from 1, and a run goes on until the next one begins.
+    // `stsc` numbers chunks from 1, and each entry applies until the next one.
     if (run + 1 < runCount && view.getUint32(chunkRuns.inner + 8 + 12 * (run + 1)) === chunk + 1) run++;
     const from = offsets32
       ? view.getUint32(chunkOffsets.inner + 8 + 4 * chunk)
@@ -149,7 +146,7 @@ function durationOf(view: DataView, { inner }: Mp4Box) {
   return unit ? units / unit : 0;
 }
 
-/** Null for any other file, and for one that hides where all of it lies. */
+/** Returns null for other formats, and if private data can't be located completely. */
 export async function parseVideo(read: ReadBytes, size: number): Promise<VideoInfo | null> {
   try {
     const boxes = await readFileBoxes(read, size);
@@ -162,7 +159,7 @@ export async function parseVideo(read: ReadBytes, size: number): Promise<VideoIn
       .filter(({ name }) => name === 'trak')
       .map((box) => ({ box, ...readTrack(view, box) }));
     const metadataTracks = tracks.filter(({ written }) => !written);
-    // In pieces, the content of a track lies all over the file.
+    // In fragmented files, a track's samples are spread over the whole file.
     if (metadataTracks.length && boxes.some(({ name }) => name === 'moof')) return null;
     const inMoov = [
       ...privateBoxes(moovBoxes, 'moov'),
@@ -193,7 +190,7 @@ export async function parseVideo(read: ReadBytes, size: number): Promise<VideoIn
   }
 }
 
-/** What stands in a secret's place. */
+/** Returns the bytes that replace a private range: zeros, or an empty `free` box. */
 export function blankBytesFor({ from, to, isBox }: PrivateRange) {
   const bytes = new Uint8Array(to - from);
   if (!isBox) return bytes;

@@ -8,19 +8,21 @@ import { ExploreTile } from './ExploreTile';
 import { useExploreContext } from './exploreContext';
 
 const HEADER_HEIGHT = 56;
-/** Label, title and place below a tile's picture. */
+/** Height of label, title and location below the picture. */
 const TILE_TEXT_HEIGHT = 74;
 const REVEAL_STEP_MS = 40;
-/** Further ones are out of sight when the row appears. */
+/** Further tiles are outside the viewport when the row appears. */
 const MAX_REVEAL_STEPS = 6;
 
-/** The room of a section that may turn out to be empty: until that is known, nothing below moves up and is read. */
+/**
+ * Reserves the height of a section that may be empty, so that sections below don't move up and load too
+ * early.
+ */
 export function TileRowSpacer() {
   const { tile } = useExploreContext().size;
   return <View style={{ height: tile.height + TILE_TEXT_HEIGHT + HEADER_HEIGHT }} />;
 }
 
-/** The shape of a row that is on its way. */
 export function TileRowSkeleton() {
   const { tile } = useExploreContext().size;
   return (
@@ -44,7 +46,6 @@ interface Props {
   events: readonly (Event & { _risingPct?: number })[];
 }
 
-/** Events side by side. */
 export function EventTileRow({ label, events }: Props) {
   return (
     <Rail label={label} bleed={GUTTER}>

@@ -20,7 +20,7 @@ import { exploreSizesOf } from './exploreSizes';
 import { FirstDayWelcome } from './FirstDayWelcome';
 import { type ExploreState, useExplore } from './useExplore';
 
-/** The tab "Explore": what is on, for whoever does not know the night's name yet. */
+/** The "Explore" tab: events to discover without searching for a name. */
 export default function ExploreScreen({ tabActive }: TabProps['explore']) {
   const explore = useExplore(tabActive);
   const scroller = useRef<ScrollViewInstance>(null);
@@ -88,7 +88,7 @@ function ExploreContent({ explore, onTop }: ExploreContentProps) {
         <ToastObstacle />
       </View>
       {search.isActive && <ExploreResults search={search} />}
-      {/* It keeps its place and choices meanwhile. */}
+      {/* Hidden instead of unmounted, so that scroll position and filters are kept. */}
       <Activity mode={search.isActive ? 'hidden' : 'visible'}>
         <ExploreSections explore={explore} onTag={setQuery} onTop={onTop} />
       </Activity>

@@ -5,12 +5,12 @@ import { InlineError } from '../../ui/InlineError';
 import { SectionHeader, type SectionHeaderProps } from '../../ui/SectionHeader';
 
 type Props = Pick<SectionHeaderProps, 'title' | 'count' | 'action'> & {
-  /** Given when it could not be read; what was shown before stays. */
+  /** Shown as "Retry" if loading failed. Earlier content stays visible. */
   onRetry?: () => void;
   children?: ReactNode;
 };
 
-/** One section of the page. */
+/** Section of the Explore page. */
 export function Block({ onRetry, children, ...head }: Props) {
   const isOld = Children.toArray(children).length > 0;
   return (

@@ -28,7 +28,7 @@ import { TrendingHashtags } from './TrendingHashtags';
 import type { ExploreState } from './useExplore';
 import { useStableRowOrder } from './useStableRowOrder';
 
-/** Sections further below are read when the reader comes near them. */
+/** Sections below the viewport load at this distance. */
 const PRELOAD_DISTANCE = 100;
 const ALL_SPORTS = 'all';
 const SPORT_OPTIONS = [{ key: ALL_SPORTS, label: 'All Sports' }, ...EXPLORE_SPORTS];
@@ -36,11 +36,11 @@ const SPORT_OPTIONS = [{ key: ALL_SPORTS, label: 'All Sports' }, ...EXPLORE_SPOR
 interface Props {
   explore: ExploreState;
   onTag: (tag: string) => void;
-  /** Brings the page's top into view. */
+  /** Scrolls to the top of the page. */
   onTop: () => void;
 }
 
-/** Everything there is to browse. What a choice finds stands right below it. */
+/** All sections of the Explore page. Results of a filter appear right below it. */
 export function ExploreSections({ explore, onTag, onTop }: Props) {
   const { events, hero, state, renew } = explore;
   const shared = useExploreContext();
@@ -154,7 +154,7 @@ export function ExploreSections({ explore, onTag, onTop }: Props) {
   );
 }
 
-/** Keeps about the room of a section until it is near. */
+/** Reserves the approximate height of a section until it is near the viewport. */
 function LazySection({ children }: { children: ReactNode }) {
   const { tile } = useExploreContext().size;
   return (

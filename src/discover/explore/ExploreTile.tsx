@@ -15,16 +15,16 @@ import { HotBadge } from './HotBadge';
 import { StartTimePill } from './StartTimePill';
 import { startsInLabel } from './startsInLabel';
 
-/** An event that nobody went to before has no useful percentage. */
+/** Events without earlier guests would show a meaningless percentage. */
 const MAX_RISING_PERCENT = 999;
 
 interface Props {
   event: Event;
-  /** By how much it rises, in percent. */
+  /** Growth in percent. */
   rising?: number;
 }
 
-/** An event's picture, and below it how soon it is, its name, where, and how much it draws. */
+/** Tile with the event's picture, start time, name, location and popularity. */
 export function ExploreTile({ event, rising = 0 }: Props) {
   const { size, hotIds, now: time } = useExploreContext();
   const isHot = hotIds.has(event.id);

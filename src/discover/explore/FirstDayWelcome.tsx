@@ -9,7 +9,7 @@ import { GlassView } from '../../ui/glass/GlassView';
 import { FadeInView } from '../../ui/motion/FadeInView';
 import { Text } from '../../ui/Text';
 
-/** Greets somebody on their first day. */
+/** Greets new users on their first day. */
 export function FirstDayWelcome() {
   const { user, profile } = useAuth();
   const now = useMinute();

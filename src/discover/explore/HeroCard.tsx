@@ -25,7 +25,7 @@ import { useReducedMotion } from '../../ui/useReducedMotion';
 
 const PICTURE_WIDTH = 1200;
 const PICTURE_QUALITY = 85;
-/** Of a poster, which stands whole beside the words. */
+/** Width of an uncropped poster next to the text. */
 const POSTER_WIDTH = 150;
 const PHOTO_SHADE = gradient('linear-gradient(180deg, rgba(0,0,0,0) 20%, rgba(0,0,0,0.88))');
 const ZOOM_ANIMATION = animationStyle({
@@ -40,7 +40,7 @@ interface Props {
   height: number;
 }
 
-/** The event of the day: a poster whole beside the words, a photo behind them. */
+/** Featured event. A poster is shown next to the text, a photo behind it. */
 export function HeroCard({ event: listed, width, height }: Props) {
   const event = useEvent(listed);
   const colors = useColors();
@@ -118,7 +118,7 @@ function HeroPhoto({ source }: { source: string }) {
   );
 }
 
-/** Whole, on its own blurred copy. */
+/** Shows the uncropped poster on its blurred copy. */
 function HeroPoster({ picture }: { picture: string }) {
   const source = thumb.feed(picture);
   return (
@@ -138,7 +138,7 @@ const styles = StyleSheet.create({
   besidePoster: { marginLeft: POSTER_WIDTH },
   space: { flex: 1 },
   fact: { flexDirection: 'row', alignItems: 'center', gap: 6 },
-  // Large text puts the count below the date.
+  // With large text, the count wraps below the date.
   wraps: { flexWrap: 'wrap' },
   day: { flexGrow: 1 },
 });

@@ -12,7 +12,7 @@ const PULSE_ANIMATION = animationStyle({
   ...alternatingLoop,
 });
 
-/** Beside a tile's start label: people are turning up there at this moment. */
+/** Badge for events where people are arriving right now. */
 export function HotBadge() {
   const colors = useColors();
   const still = useReducedMotion();

@@ -7,7 +7,7 @@ import { Text } from '../../ui/Text';
 
 const ICON_SIZE = 22;
 
-/** Rows that lead on, in one frame with lines between them; nothing without rows. */
+/** Frame for a list of links with separators. Renders nothing without children. */
 export function LinkPanel({ children }: { children: ReactNode }) {
   const colors = useColors();
   const rows = Children.toArray(children);
@@ -28,14 +28,14 @@ interface Props {
   icon: string;
   title: string;
   description: string;
-  /** What a press leads to, at the row's end. */
+  /** Icon at the end of the row. */
   endIcon?: string;
-  /** For a row that unfolds something. */
+  /** For rows that expand a section. */
   expanded?: boolean;
   onPress: () => void;
 }
 
-/** A row of a panel that leads to another part of the app. */
+/** Row that links to another part of the app. */
 export function LinkRow({ icon, title, description, endIcon = 'chevron-right', expanded, onPress }: Props) {
   return (
     <PressableScale

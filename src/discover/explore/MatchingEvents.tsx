@@ -12,7 +12,7 @@ interface Props {
   onClear: () => void;
 }
 
-/** The events of a mood or category, right below what was chosen. */
+/** Events that match the selected mood or category, shown right below it. */
 export function MatchingEvents({ narrowing, happening, onClear }: Props) {
   const { state, events, reload } = useMatchingEvents(narrowing, happening);
   const { category } = narrowing;

@@ -6,12 +6,12 @@ import { ChipRow } from '../../ui/ChipRow';
 import { Text } from '../../ui/Text';
 import { EXPLORE_MOODS } from './moods';
 
-/** As many as stand beside the hero. */
+/** Number that fits next to the hero card. */
 const MAX_COLLAPSED_MOODS = 12;
 
 interface Props {
   moods: readonly string[];
-  /** Beside something else: several lines, and not all moods at once. */
+  /** In the two-pane layout, moods wrap to several lines and only some are shown. */
   isTwoPane: boolean;
   onChange: (moods: string[]) => void;
 }

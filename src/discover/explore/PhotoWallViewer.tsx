@@ -12,12 +12,12 @@ import type { PhotoWallItem } from './photoWall';
 
 interface Props {
   photos: readonly PhotoWallItem[];
-  /** The place of the one that was tapped. */
+  /** Index of the tapped photo. */
   openIndex: number | null;
   onClose: () => void;
 }
 
-/** The photos one by one, over everything. */
+/** Full-screen viewer for the photo wall. */
 export function PhotoWallViewer({ photos, openIndex, onClose }: Props) {
   const { top, bottom } = useSafeAreaInsets();
   const { user } = useAuth();

@@ -22,13 +22,13 @@ interface RouteStop {
   icon?: string;
 }
 
-/** The stops as their maker listed them. */
+/** Returns the stops in their original order. */
 function stopsOf({ steps, stops }: Pick<SharedRoute, 'steps' | 'stops'>): RouteStop[] {
   const lists = [steps, stops].map((list) => (Array.isArray(list) ? list.filter(isFlatRecord) : []));
   return lists.find((list) => list.length) ?? [];
 }
 
-/** How much a route is in the mood: its own score, else who joined. */
+/** Returns the route's own score, or else the number of people who joined. */
 function scoreText(score: unknown, joinCount: number) {
   if (typeof score === 'number' && score)
     return score < 1000 ? String(Math.round(score)) : `${(score / 1000).toFixed(1)}k`;
@@ -36,7 +36,7 @@ function scoreText(score: unknown, joinCount: number) {
   return joinCount > 0 ? String(joinCount) : '';
 }
 
-/** A night's way through several places, which others can join. */
+/** Route through several places that others can join. */
 export function RouteJourneyCard({ route }: { route: SharedRoute }) {
   const colors = useColors();
   const { userId } = useExploreContext();
@@ -45,7 +45,7 @@ export function RouteJourneyCard({ route }: { route: SharedRoute }) {
     of: route,
     isJoined: route.is_joined,
   });
-  // A newly read route knows better.
+  // A reloaded route replaces the local state.
   const { isJoined, isBusy } =
     localState.of === route ? localState : { isJoined: route.is_joined, isBusy: false };
   const joinCount = Math.max(0, route.join_count + Number(isJoined) - Number(route.is_joined));

@@ -4,7 +4,7 @@ import { Icon } from '../../ui/Icon';
 import { Text } from '../../ui/Text';
 import type { StartLabel } from './startsInLabel';
 
-/** How soon an event begins, or that it is on. */
+/** Shows when an event starts, or that it is live. */
 export function StartTimePill({ label }: { label: StartLabel }) {
   const colors = useColors();
   const background = label.isLive ? colors.dangerSolid : label.isSoon ? colors.tint : colors.fillStrong;

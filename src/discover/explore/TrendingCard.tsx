@@ -12,14 +12,14 @@ import { Text } from '../../ui/Text';
 
 interface Props {
   row: TrendingItem;
-  /** One of the first three. */
+  /** Whether it is one of the first three. */
   isTopThree: boolean;
-  /** Of the picture. */
+  /** Size of the picture. */
   size: { width: number; height: number };
   onPress: () => void;
 }
 
-/** What everybody talks about, in the shape of Explore's other tiles. */
+/** Trending item in the style of an event tile. */
 export function TrendingCard({ row, isTopThree, size, onPress }: Props) {
   const colors = useColors();
   const { name, going } = useTrendingItemText(row);

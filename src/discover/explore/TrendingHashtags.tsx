@@ -7,7 +7,7 @@ import { Block } from './ExploreSectionBlock';
 import { useExploreContext } from './exploreContext';
 import { fetchTrendingHashtags } from './hashtags';
 
-/** What reels are about this week; a tap looks for it. */
+/** Popular hashtags of this week's reels; a tap searches for one. */
 export function TrendingHashtags({ onSelect }: { onSelect: (tag: string) => void }) {
   const { refreshKey } = useExploreContext();
   const { value = [] } = useRead('tags', fetchTrendingHashtags, String(refreshKey));

@@ -28,7 +28,7 @@ jest.mock('../../device/place/position', () => ({
 jest.mock('../../shell/session/useAuth', () => ({ useAuth: () => ({ user: null }) }));
 jest.mock('../../shell/identity/useIdentity', () => ({ useIdentity: () => ({ loading: true }) }));
 
-test('whoever has refused their position is not asked again each time they look at Explore', async () => {
+test('does not request the position again after a refusal', async () => {
   const { rerender } = renderHook(({ turn }: { turn: number }) => useViewerPosition(true, turn), {
     initialProps: { turn: 0 },
   });
@@ -57,23 +57,20 @@ test.each([
   ['2026-03-01T10:00', {}, 'in 6d'],
   ['2026-02-28T21:00', {}, undefined],
   ['2026-03-07T10:00', { event_time: '8 pm' }, undefined],
-  // No hour is known: none is counted.
+  // The start time is unknown, so no hours are shown.
   ['2026-03-07T16:59', { event_time: null }, 'Today'],
   ['2026-03-06T22:00', { event_time: null }, 'Tomorrow'],
-])('at %s an event of the 7th at 20:00 %j says %s', (now, row, text) =>
+])('at %s, an event on the 7th at 20:00 with %j shows %s', (now, row, text) =>
   expect(startsInLabel(event({ event_time: '20:00', ...row }), at(now))?.text).toBe(text),
 );
 
-describe('narrowing', () => {
+describe('explore filter', () => {
   const filed = new Set(CATEGORY_GROUP_KEYS.flatMap(([, filter, keys]) => [filter, ...keys.split(' ')]));
 
-  test.each(EXPLORE_MOODS.map(({ key }) => key))(
-    '%s leads to several kinds that events are filed under',
-    (mood) => {
-      const { categories } = categoriesOfExploreFilter(filterByMoods(NO_FILTER, [mood]));
-      expect(categories.filter((key) => filed.has(key)).length).toBeGreaterThan(3);
-    },
-  );
+  test.each(EXPLORE_MOODS.map(({ key }) => key))('the mood "%s" matches several event categories', (mood) => {
+    const { categories } = categoriesOfExploreFilter(filterByMoods(NO_FILTER, [mood]));
+    expect(categories.filter((key) => filed.has(key)).length).toBeGreaterThan(3);
+  });
 
   test.each([
     ['a mood by the main category', filterByMoods(NO_FILTER, ['hype']), { category: 'music' }, true],
@@ -108,9 +105,11 @@ describe('narrowing', () => {
       { category: 'sport', categories: ['football'] },
       false,
     ],
-  ])('%s', (_, narrowing, row, fits) => expect(matchesExploreFilter(narrowing)(event(row))).toBe(fits));
+  ])('matches events: %s', (_, narrowing, row, fits) =>
+    expect(matchesExploreFilter(narrowing)(event(row))).toBe(fits),
+  );
 
-  test('moods and category take turns, a sport never narrows out of sight, and "All" clears', () => {
+  test('switches between moods and category, and clears a hidden sport', () => {
     const soccer = { ...filterByMoods(NO_FILTER, ['chill', 'sport']), sport: EXPLORE_SPORTS[0].key };
     expect(filterTitle(filterByMoods(soccer, ['chill', 'hype']))).toBe('Hype & Chill Zuzez');
     expect(filterByMoods(soccer, ['chill']).sport).toBeNull();
@@ -119,7 +118,7 @@ describe('narrowing', () => {
   });
 });
 
-test('what runs is happening, then what begins next; the hero draws most of what today has left', () => {
+test('lists running events first and features the most popular one', () => {
   const now = at('2026-03-07T21:00');
   const ids = (events: Event[]) => events.map(({ id }) => id);
   const [a, b, c] = [
@@ -157,7 +156,7 @@ test('what runs is happening, then what begins next; the hero draws most of what
   ).toEqual([true, true, false]);
 });
 
-test('the photo wall shows each picture once, the newest first, and no videos', () => {
+test('shows each photo once, newest first, without videos', () => {
   const own = {
     id: 'g',
     media_url: 'https://a/cover.jpg',
@@ -177,14 +176,14 @@ test('the photo wall shows each picture once, the newest first, and no videos', 
   expect(toPhotoWall([own, local, ...pictures]).map(({ id }) => id)).toEqual(['ev_media_e_1', 'g']);
 });
 
-test('hashtags are counted whole, whatever their case', () =>
+test('counts hashtags case-insensitively', () =>
   expect(topHashtags(['#PARTY_2 now', '#Party #party', 'at #Café', null])).toEqual([
     { tag: '#party', count: 2 },
     { tag: '#party_2', count: 1 },
     { tag: '#café', count: 1 },
   ]));
 
-test('published notes stand in front, and none twice', () => {
+test('lists published release notes first, without duplicates', () => {
   const news = ['22', '21', '23'].map((id) => ({ id, title: id }));
   expect(
     mergeReleaseNotes(news)
@@ -197,7 +196,7 @@ test('published notes stand in front, and none twice', () => {
   expect(RELEASE_NOTES).toHaveLength(16);
 });
 
-test('near people: those one follows and who are online, else all; who matches is closer', () => {
+test('prefers followed people who are online, and matches within a smaller radius', () => {
   const person = (id: string, is_online: boolean, distance_km: number, vibe_score = 0) =>
     ({ id, is_online, distance_km, vibe_score, interests: ['a', 'b', 'c', 'd'] }) as never;
   const people = [person('x', true, 2, 724), person('y', true, 12), person('z', false, 3, 5000)];
@@ -209,7 +208,7 @@ test('near people: those one follows and who are online, else all; who matches i
   ]);
 });
 
-test.each([2, 4])('the photo wall ends about level in %i columns', (columns) => {
+test.each([2, 4])('balances the photo wall’s %i columns', (columns) => {
   for (const count of [8, 58]) {
     const ends = Array(columns).fill(0);
     for (const { column, height } of assignToColumns(count, columns)) ends[column] += height;
@@ -217,7 +216,7 @@ test.each([2, 4])('the photo wall ends about level in %i columns', (columns) => 
   }
 });
 
-test('a row shows events from further up last, and keeps its order until it is refreshed', () => {
+test('keeps the row order until refresh, with repeated events last', () => {
   const row = (letters: string) => [...letters].map((id) => ({ id }));
   const { result, rerender } = renderHook(
     ({ ids, above, isRefreshing }: { ids: string; above: string; isRefreshing: boolean }) =>

@@ -5,17 +5,17 @@ import type { ExploreSizes } from './exploreSizes';
 
 export interface ExploreContextValue {
   userId: string | null;
-  /** To the minute. */
+  /** Rounded to the minute. */
   now: Date;
-  /** Raised whenever everything is read anew. */
+  /** Increases when all sections must reload. */
   refreshKey: number;
-  /** The page was pulled down, and its events are still being read. */
+  /** Whether events are still loading after a pull to refresh. */
   isRefreshing: boolean;
-  /** Events that draw people right now. */
+  /** Events where people are arriving right now. */
   hotIds: ReadonlySet<string>;
-  /** Where the viewer is: by this device, else as their profile says; null while nobody knows. */
+  /** Position from the device, or else from the profile. Null if unknown. */
   place: LatLon | null;
-  /** What was neither called off nor ended meanwhile. */
+  /** Removes events that were cancelled or have ended. */
   onlyListed: <E extends Pick<Event, 'id' | 'event_date' | 'event_time' | 'end_date' | 'end_time'>>(
     events: readonly E[] | undefined,
   ) => E[];

@@ -3,7 +3,7 @@ import type { Event } from '../../data/records';
 import { getCategoryLabel } from '../../eventkit/categories';
 import { EXPLORE_MOODS } from './moods';
 
-/** What the events are narrowed to: moods, or one category; among sport also one sport. */
+/** Filter by moods or by one category, and optionally by one sport. */
 export interface ExploreFilter {
   moods: readonly string[];
   category: string | null;
@@ -17,7 +17,7 @@ export const includesSport = ({ moods, category }: ExploreFilter) =>
   category === SPORT_KEY || moods.includes(SPORT_KEY);
 export const isFilterActive = ({ moods, category }: ExploreFilter) => moods.length > 0 || !!category;
 
-/** A sport never narrows out of sight. */
+/** Clears the sport if its filter row is no longer visible. */
 const clearHiddenSport = (next: ExploreFilter): ExploreFilter =>
   includesSport(next) ? next : { ...next, sport: null };
 
@@ -27,7 +27,7 @@ export const filterByMoods = ({ sport }: ExploreFilter, moods: readonly string[]
 export const filterByCategory = ({ sport }: ExploreFilter, key: string) =>
   key === 'all' ? NO_FILTER : clearHiddenSport({ moods: [], category: key, sport });
 
-/** "Hype & Chill Zuzez" */
+/** Returns e.g. "Hype & Chill Zuzez". */
 export function filterTitle({ moods, category }: ExploreFilter) {
   const names = category
     ? [getCategoryLabel(category)]
@@ -35,7 +35,7 @@ export function filterTitle({ moods, category }: ExploreFilter) {
   return names.length ? `${names.join(' & ')} Zuzez` : 'Happening Now';
 }
 
-/** The categories and the names of the sport that an event needs one of. */
+/** Returns the categories and sports of this filter. An event must match one of them. */
 export function categoriesOfExploreFilter({ moods, category, sport }: ExploreFilter) {
   const cats = EXPLORE_MOODS.filter(({ key }) => moods.includes(key)).flatMap((mood) => mood.cats);
   return {

@@ -4,7 +4,7 @@ import { Pill } from '../../ui/Pill';
 import { LinkPanel, LinkRow } from './LinkPanel';
 import { ReleaseNotesRow } from './sections/ReleaseNotesRow';
 
-/** Leads to the best of every talent, once there is such a place. */
+/** Opens the talent board if that screen exists. */
 export const TalentBoardPill = () => (
   <Pill
     icon="award"
@@ -43,7 +43,7 @@ export const PeopleLinks = () => (
   </LinkPanel>
 );
 
-/** The page's end: helpers, the app's news and lessons, and for guests the way in. */
+/** Links at the end of the page: services, news, lessons, and sign-in for guests. */
 export const MoreLinks = ({ isGuest }: { isGuest: boolean }) => (
   <LinkPanel>
     <LinkRow

@@ -1,6 +1,6 @@
 import { ROW_GAP } from '../../theme';
 
-/** From here on the hero has room beside it. */
+/** From this width, another column fits next to the hero card. */
 const MIN_WIDE_WIDTH = 720;
 const SIDE_COLUMN_WIDTH = 318 + 20;
 const TILE_SIZE = { width: 158, height: 210 };
@@ -9,12 +9,12 @@ const HERO_HEIGHT = 200;
 export interface ExploreSizes {
   width: number;
   isWide: boolean;
-  /** Of a tile's picture; its text stands below. */
+  /** Size of the picture; the text is below it. */
   tile: { width: number; height: number };
   hero: { width: number; height: number };
 }
 
-/** All sizes follow the column that the page stands in. */
+/** Returns all sizes for the width of the page's column. */
 export function exploreSizesOf(width: number): ExploreSizes {
   const isWide = width >= MIN_WIDE_WIDTH;
   const halfWidth = (width - ROW_GAP) / 2;

@@ -7,14 +7,17 @@ const MAX_EVENTS = 8;
 
 const popularityOf = ({ vibe_count, going }: Event) => vibe_count || going || 0;
 
-/** What runs is next, then whatever begins soonest; an exhibition of weeks can wait, and the market of this morning. */
+/**
+ * Ranks running events first, then by start time. Exhibitions of several weeks and this morning's market come
+ * last.
+ */
 function startRank(event: Event, now: Date) {
   const start = eventStart(event)?.getTime() ?? 0;
   if (start > now.getTime()) return start;
   return canLeadList(event, now) ? 0 : Number.POSITIVE_INFINITY;
 }
 
-/** What is on, then what begins next, with what was posted meanwhile. */
+/** Returns running events, then the next ones, including newly posted events. */
 export function happeningNow(loaded: readonly Event[], postedEvents: readonly Event[], now: Date) {
   const fresh = postedEvents.filter(({ id }) => !loaded.some((loadedEvent) => loadedEvent.id === id));
   return [...fresh, ...loaded]
@@ -25,7 +28,7 @@ export function happeningNow(loaded: readonly Event[], postedEvents: readonly Ev
     .slice(0, MAX_EVENTS);
 }
 
-/** The one that draws most, of today while there is anything left today; among equals the first. */
+/** Returns the most popular event of today, or of later days if none is left today. Ties go to the first. */
 export function heroEventOf(events: readonly Event[], now: Date) {
   const left = events.filter((event) => !isEventUnavailable(event) && !isProbablyOver(event, now));
   const ofToday = left.filter(({ event_date }) => !!event_date && event_date <= localDay(now));
@@ -38,7 +41,7 @@ export function heroEventOf(events: readonly Event[], now: Date) {
   );
 }
 
-/** Whether an event that was heard of live belongs to these days. */
+/** Returns whether an event received in a live update belongs on this page. */
 export const isCurrentEvent = (event: Event, now: Date) =>
   event.status === 'published' &&
   !isEventUnavailable(event) &&

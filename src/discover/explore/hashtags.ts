@@ -4,10 +4,10 @@ import { queryKey } from '../../data/kit/cacheKeys';
 import { cachedRead } from '../../data/kit/queryCache';
 
 const MAX_HASHTAGS = 12;
-/** In every language of the country: "#café" is one word. */
+/** Supports all languages: "#café" is one hashtag. */
 const HASHTAG = /#[\p{L}\p{M}\p{N}_]+/gu;
 
-/** The hashtags of these captions, the most used first. */
+/** Returns the hashtags of these captions, most used first. */
 export function topHashtags(captions: readonly (string | null)[]) {
   const counts = new Map<string, number>();
   for (const caption of captions)
@@ -19,7 +19,7 @@ export function topHashtags(captions: readonly (string | null)[]) {
     .slice(0, MAX_HASHTAGS);
 }
 
-/** What this week's reels are about; undefined when they could not be read. */
+/** Returns this week's popular hashtags, or undefined if the request failed. */
 export const fetchTrendingHashtags = () =>
   cachedRead(queryKey('trending_tags'), async () => {
     const captions = await callRead('fetchTrendingTags', () => backendClient.rpc('newest_captions'));

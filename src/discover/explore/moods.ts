@@ -3,7 +3,7 @@ export interface ExploreMood {
   label: string;
   icon: string;
   color: string;
-  /** The categories it stands for. */
+  /** Categories that match this mood. */
   cats: readonly string[];
 }
 
@@ -130,7 +130,7 @@ export const EXPLORE_MOODS: readonly ExploreMood[] = [
   },
 ];
 
-/** The sports to narrow by, as events store them in `sport_type`. */
+/** Sports to filter by; the keys are values of `sport_type`. */
 export const EXPLORE_SPORTS = [
   { key: 'soccer', label: 'Soccer', icon: 'activity' },
   { key: 'rugby', label: 'Rugby', icon: 'award' },
@@ -146,5 +146,5 @@ export const EXPLORE_SPORTS = [
   { key: 'cycling', label: 'Cycling', icon: 'navigation' },
 ] as const;
 
-/** The colours of people without a picture. */
+/** Background colours for people without a profile picture. */
 export const EXPLORE_AVATAR_PALETTE = ['#0891b2', '#7c3aed', '#059669'] as const;

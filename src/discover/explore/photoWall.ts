@@ -11,9 +11,9 @@ export interface PhotoWallItem {
   media_url: string;
   event_id: string | null;
   created_at: string;
-  /** The event it was taken at. */
+  /** Event where the photo was taken. */
   events: (Pick<Event, 'title' | 'category'> & Partial<Pick<Event, 'categories'>>) | null;
-  /** What moderators are told about. */
+  /** Content to report to moderators. */
   report?: { kind: 'photo' | 'moment' | 'event' | 'reel'; id: string };
 }
 
@@ -22,7 +22,7 @@ type WallPhotoCandidate = Omit<PhotoWallItem, 'media_url'> & { media_url: string
 const MAX_GALLERY_PHOTOS = 30;
 const MAX_WALL_PHOTOS = 60;
 
-/** Every picture once, the newest first. */
+/** Removes duplicate pictures and sorts them, newest first. */
 export function toPhotoWall(candidates: readonly WallPhotoCandidate[]): PhotoWallItem[] {
   const byUrl = new Map<string, PhotoWallItem>();
   for (const item of candidates) {
@@ -36,7 +36,7 @@ export function toPhotoWall(candidates: readonly WallPhotoCandidate[]): PhotoWal
 
 const PHOTO_HEIGHTS = [200, 150, 240, 175, 215, 160];
 
-/** Where each of so many pictures hangs: always in the column that ends highest, so that they end about level. */
+/** Assigns each picture to the shortest column, so that all columns end at about the same height. */
 export function assignToColumns(count: number, columns: number) {
   const columnHeights: number[] = Array(columns).fill(0);
   return Array.from({ length: count }, (_, index) => {
@@ -47,7 +47,7 @@ export function assignToColumns(count: number, columns: number) {
   });
 }
 
-/** The cover of an event and its first pictures. */
+/** Returns the event's cover and first pictures. */
 export function eventPhotosOf({
   id,
   title,
@@ -100,5 +100,5 @@ async function readPhotoWall(): Promise<PhotoWallItem[] | undefined> {
   ]);
 }
 
-/** Pictures from events of these weeks; undefined when none could be read. */
+/** Returns pictures from recent events, or undefined if all requests failed. */
 export const fetchPhotoWall = () => cachedRead(queryKey('photo_wall'), readPhotoWall);

@@ -1,6 +1,6 @@
 import { type ReleaseNote, readAppUpdates } from '../../data/progress/appUpdates';
 
-/** The notes that came with the app, the newest first. */
+/** Notes included in this build, newest first. */
 export const RELEASE_NOTES: readonly ReleaseNote[] = [
   {
     id: '21',
@@ -137,7 +137,7 @@ export const RELEASE_NOTES: readonly ReleaseNote[] = [
 
 const MAX_RELEASE_NOTES = 20;
 
-/** Notes published since stand in front; one that came with the app is not repeated. */
+/** Adds newly published notes in front, without duplicates. */
 export function mergeReleaseNotes(published: readonly ReleaseNote[], bundled = RELEASE_NOTES): ReleaseNote[] {
   const ids = new Set(bundled.map(({ id }) => id));
   return [...published.filter(({ id }) => !ids.has(String(id))), ...bundled].slice(0, MAX_RELEASE_NOTES);

@@ -11,7 +11,10 @@ export interface StartLabel {
   isSoon?: boolean;
 }
 
-/** "LIVE", "in 40m", "in 5h", "Tomorrow", "in 3d", and "Today" where no hour is named; null for what is over, undated or further ahead. */
+/**
+ * Returns "LIVE", "in 40m", "in 5h", "Tomorrow", "in 3d", or "Today" if the time is unknown. Returns null for
+ * events that are over, undated or further ahead.
+ */
 export function startsInLabel(
   event: Pick<Event, 'event_date' | 'event_time' | 'end_date' | 'end_time'> &
     Partial<Pick<Event, 'here_count'>>,

@@ -19,7 +19,7 @@ import { useViewerPosition } from './useViewerPosition';
 
 const NO_IDS: ReadonlySet<string> = new Set();
 
-/** What the first screen of Explore shows, and what all its sections share. */
+/** Loads the first screen of Explore and the state that its sections share. */
 export function useExplore(isInFront: boolean) {
   const userId = useAuth().user?.id ?? null;
   const now = useMinute();

@@ -5,7 +5,7 @@ import { readEventList } from '../../eventkit/eventReads';
 import { useExploreContext } from './exploreContext';
 import { categoriesOfExploreFilter, type ExploreFilter, matchesExploreFilter } from './exploreFilter';
 
-/** The events of a choice: what is happening now at once, then all that is coming. */
+/** Returns the events of a filter: first those already loaded, then all upcoming ones. */
 export function useMatchingEvents(narrowing: ExploreFilter, happening: readonly Event[]) {
   const { refreshKey, onlyListed } = useExploreContext();
   const { state, value, reload } = useRead(

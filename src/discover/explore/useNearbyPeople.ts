@@ -13,7 +13,7 @@ export interface MatchingPerson extends NearbyPerson {
   overlap: string[];
 }
 
-/** Those whom the viewer follows and who are online; everybody around when there are none. */
+/** Returns online people the viewer follows, or everybody nearby if there are none. */
 export function pickNearbyPeople(people: NearbyPerson[], followedIds: readonly string[], now: Date) {
   const followed = new Set(followedIds);
   const followedOnline = people.filter((person) => followed.has(person.id) && isOnline(person, now));
@@ -30,7 +30,7 @@ export const matchingPeopleOf = (people: NearbyPerson[]): MatchingPerson[] =>
     }))
     .filter(({ matchScore }) => matchScore > 0);
 
-/** People around, none before this device knows where it is; undefined while they are read, null if they can't be. */
+/** Returns people nearby: an empty list without a position, undefined while loading, null after an error. */
 export function useNearbyPeople() {
   const { userId, place, refreshKey } = useExploreContext();
   const { value, state } = useRead(

@@ -2,10 +2,10 @@ import { useEffect, useState } from 'react';
 import { storage } from '../../core/store/storage';
 import { useRead } from '../../data/kit/useRead';
 
-/** All of it goes when somebody signs out (`forgetUser`). */
+/** `clearUserData` removes these entries on sign-out. */
 const STORAGE_PREFIX = '@zuzez_explore:';
 
-/** A read whose last answer is kept on this device: it stands in when nothing can be read. */
+/** Reads data and saves the last result on this device. The saved copy is used when the request fails. */
 export function useReadWithOfflineCopy<T>(
   name: string,
   read: () => Promise<T | undefined>,

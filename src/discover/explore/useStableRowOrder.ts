@@ -1,21 +1,21 @@
 import { useState } from 'react';
 
-/** Moves the events that are shown further up the page to the end of a row. */
+/** Moves events that were already shown further up to the end of the row. */
 const moveRepeatsToEnd = <E extends { id: string }>(events: readonly E[], above: readonly string[]) => [
   ...events.filter(({ id }) => !above.includes(id)),
   ...events.filter(({ id }) => above.includes(id)),
 ];
 
 interface RowOrderOptions {
-  /** What stands above isn't known yet: the row comes when it is. */
+  /** The events above are still loading, so the row waits. */
   isWaiting?: boolean;
-  /** The page was pulled down: the row is sorted again. */
+  /** A pull to refresh sorts the row again. */
   isRefreshing: boolean;
 }
 
 /**
- * Returns a row's events, those shown further up last. The order is set when the row first appears and stays while it is
- * read: later events are added at the end.
+ * Returns a row's events, with those shown further up last. The order is fixed when the row first appears;
+ * new events are added at the end.
  */
 export function useStableRowOrder<E extends { id: string }>(
   events: readonly E[],

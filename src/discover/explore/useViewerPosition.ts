@@ -4,15 +4,15 @@ import { LocationService } from '../../device/place/locationService';
 import { useIdentity } from '../../shell/identity/useIdentity';
 import { useAuth } from '../../shell/session/useAuth';
 
-/** So little further on, nothing is nearer or further. */
+/** Smaller movements don't change what is nearby. */
 const MIN_MOVE_KM = 0.3;
 
 const hasMoved = (from: LatLon | null, to: LatLon) =>
   !from || GeoUtils.getDistance(from.lat, from.lon, to.lat, to.lon) > MIN_MOVE_KM;
 
 /**
- * Where the viewer is; null while nobody knows. The question for it waits until the screen is looked at, and whoever has said no
- * is left alone.
+ * Returns the viewer's position, or null if unknown. Requests the permission only when the screen is visible,
+ * and never after a refusal.
  */
 export function useViewerPosition(isInFront: boolean, refreshKey: number): LatLon | null {
   const { user, profile } = useAuth();
@@ -28,7 +28,7 @@ export function useViewerPosition(isInFront: boolean, refreshKey: number): LatLo
     if (isInFront) void updatePosition();
   }, [isInFront, refreshKey]);
 
-  // Others may know it as far as the viewer's mode lets them.
+  // Stored for other users, as far as the viewer's privacy mode allows.
   const userId = user?.id;
   const save = useEffectEvent((newPosition: LatLon) => {
     const open = applyLocationPrivacy(newPosition.lat, newPosition.lon);

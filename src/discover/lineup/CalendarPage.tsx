@@ -19,7 +19,7 @@ import { WideLineupLayout } from './WideLineupLayout';
 
 const MIN_QUERY_LENGTH = 2;
 
-/** The tab "Lineup": what is on, day by day. */
+/** The "Lineup" tab: events by day. */
 export default function CalendarPage() {
   return (
     <ScreenContainer background={<LiquidBackground intensity={0.8} />}>
@@ -77,7 +77,7 @@ function CalendarContent() {
       }
     />
   );
-  // What is known of the month stands, and the day says that nothing new comes.
+  // Keep a month that is already loaded. If the day failed as well, its own error message is enough.
   const errorMessage = numbers.state === 'error' && !(numbers.isRead && ofDay.state === 'error') && (
     <InlineError title="This month could not be loaded" onRetry={numbers.reload} />
   );

@@ -9,12 +9,12 @@ export interface DayCellProps {
   isSelected: boolean;
   isToday: boolean;
   hasEvents: boolean;
-  /** Where the keyboard enters the days. */
+  /** Whether this day receives the focus when the user tabs into the grid. */
   isStop: boolean;
   onSelect: (day: string) => void;
 }
 
-/** A day of the month's grid. */
+/** Day in the month's grid. */
 export function DayCell({ day, isSelected, isToday, hasEvents, isStop, onSelect }: DayCellProps) {
   const colors = useColors();
   return (

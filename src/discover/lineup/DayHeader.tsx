@@ -5,7 +5,7 @@ import { dayOfMonth, eventCountText, monthNameOf, weekdayNameOf } from './lineup
 
 interface Props {
   day: string;
-  /** Undefined until it is known. */
+  /** Undefined while loading. */
   total: number | undefined;
 }
 

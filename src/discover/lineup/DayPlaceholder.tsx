@@ -6,10 +6,13 @@ import { InlineError } from '../../ui/InlineError';
 import { EventRowSkeleton } from '../CalEventCard';
 import type { LineupState } from './useLineup';
 
-/** Fills a phone's screen, so that nothing below moves when the day is there. */
+/** Fills a phone's screen, so that nothing below moves when the events appear. */
 const SKELETON_ROWS = 5;
 
-/** What stands in the place of a day's events, or over them when newer ones could not be read. */
+/**
+ * Shown instead of a day's events while loading, after an error or if there are none. Above them if only the
+ * refresh failed.
+ */
 export function DayPlaceholder({ lineup }: { lineup: LineupState }) {
   const { ofDay, filter, setFilter, userId, post } = lineup;
   const { state, rows, total, reload } = ofDay;

@@ -22,10 +22,10 @@ const ROW_KEYS = listRowKeys<Row>(
   ({ kind }) => kind,
 );
 
-/** So many of the day's events come before what is hottest. */
+/** Number of events shown above the ranking. */
 const RAIL_POSITION = 5;
 
-/** The day's events, what begins next, and the whole month once unfolded. */
+/** Returns the day's events, the next ones, and the whole month if expanded. */
 function toLineupRows({ ofDay, ofMonth, figures, isMonthListed }: LineupState, hasRail: boolean): Row[] {
   const cards = (events: Event[], isOfDay: boolean) =>
     events.map(
@@ -55,11 +55,11 @@ function toLineupRows({ ofDay, ofMonth, figures, isMonthListed }: LineupState, h
 interface Props {
   lineup: LineupState;
   header: ReactElement;
-  /** What is hottest, unless it stands elsewhere. */
+  /** Ranking of popular events; omitted if it is shown elsewhere. */
   rail?: ReactElement;
-  /** Something else stands in the header, and no events under it. */
+  /** Hides the events because the header shows other content. */
   isCovered?: boolean;
-  /** A day was chosen far below. */
+  /** Called when a day is selected far below. */
   onLeap: () => void;
   ref?: Ref<FlashListRef<Row>>;
 }

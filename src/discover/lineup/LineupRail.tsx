@@ -14,20 +14,20 @@ import { StatusDot } from '../../ui/StatusDot';
 import { Text } from '../../ui/Text';
 
 const MEDAL_COLORS = ['#FFD700', '#C0C0C0', '#CD7F32'];
-/** One alone is no ranking. */
+/** A single event is no ranking. */
 const MIN_RANKED_EVENTS = 2;
 const ROW_HEIGHT = 44;
-/** Title and edges. */
+/** Title and borders. */
 const HEADER_HEIGHT = 50;
 
 interface Props {
   events: Event[];
-  /** Reserves the height of all rows. */
+  /** Reserves the height of all rows while loading. */
   isLoading: boolean;
   limit: number;
 }
 
-/** What draws the most people today and tomorrow. */
+/** The most popular events of today and tomorrow. */
 export const LineupRail = (props: Props) => (
   <ErrorBoundary label="The Lineup" inline>
     <HottestEvents {...props} />
@@ -128,6 +128,6 @@ const styles = StyleSheet.create({
   },
   line: { flexShrink: 1 },
   place: { minWidth: 20 },
-  // With large text it goes below the title as one.
+  // With large text, the whole group wraps below the title.
   signal: { flexDirection: 'row', alignItems: 'center', gap: SPACING.sm, marginLeft: 'auto' },
 });

@@ -8,7 +8,7 @@ import { eventCountText, matchesLineupFilter } from './lineupDays';
 import { scoreEvent, searchTokensOf } from './scoreEvent';
 import type { LineupState } from './useLineup';
 
-/** What the search found across all dates, narrowed like the days are. */
+/** Search results of all dates, filtered like the days. */
 export function LineupSearchResults({ search, lineup }: { search: SearchState; lineup: LineupState }) {
   const { filter, setFilter, ownIds } = lineup;
   const now = useMinute().getTime();

@@ -6,13 +6,13 @@ import { Text } from '../../ui/Text';
 import { eventCountText, firstDayOfMonth, monthNameOf } from './lineupDays';
 import type { LineupState } from './useLineup';
 
-/** Unfolds the events of the whole month. */
+/** Expands the events of the whole month. */
 export function MonthEventsToggle({ lineup }: { lineup: LineupState }) {
   const { month, figures, filter, ofMonth, isMonthListed, toggleMonth } = lineup;
   const colors = useColors();
   const title = `All of ${monthNameOf(firstDayOfMonth(month)).slice(0, 3)}`;
   const isNarrowed = filter.which !== 'all' || filter.category !== 'all';
-  // The days' numbers don't say how many events match a filter.
+  // The counts per day ignore filters.
   const total = !isNarrowed ? figures.total : ofMonth.state === 'ready' ? ofMonth.total : undefined;
   const count = total === undefined ? '' : eventCountText(total);
   return (

@@ -10,12 +10,12 @@ interface Props {
   month: CalendarMonth;
   selected: string;
   today: string;
-  /** The days that have events. */
+  /** Days with events. */
   dots: ReadonlySet<string>;
   onSelect: (day: string) => void;
 }
 
-/** A month's days, Sunday first; arrow keys move through them and on into the next month. */
+/** Grid of a month, starting on Sunday. Arrow keys move the selection, also into other months. */
 export function MonthGrid({ month, selected, today, dots, onSelect }: Props) {
   const id = useCalendarArrowKeys(selected, onSelect);
   const first = firstDayOfMonth(month);

@@ -11,11 +11,11 @@ import { Text } from '../../ui/Text';
 
 interface Props {
   month: CalendarMonth;
-  /** Steps back or forward. */
+  /** Moves by this number of months. */
   onSwitch: (by: number) => void;
-  /** Returns to today; left out while its month is shown. */
+  /** Returns to today; omitted while the current month is shown. */
   onToday?: () => void;
-  /** Where the month unfolds; elsewhere it stands open. */
+  /** For narrow layouts, where the month can be collapsed. */
   fold?: { isOpen: boolean; onToggle: () => void };
 }
 
@@ -70,6 +70,6 @@ const styles = StyleSheet.create({
   start: { flex: 1, minWidth: 0, alignItems: 'flex-start' },
   title: { minHeight: 44, flexDirection: 'row', alignItems: 'center', gap: SPACING.sm },
   name: { flexShrink: 1 },
-  // The icons end at the gutter, not their touch areas.
+  // Aligns the icons with the gutter, not their touch areas.
   arrows: { flexDirection: 'row', marginRight: -11 },
 });

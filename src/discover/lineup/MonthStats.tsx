@@ -3,7 +3,7 @@ import { Skeleton } from '../../ui/Skeleton';
 import { StatRow } from '../../ui/StatRow';
 import type { LineupState } from './useLineup';
 
-/** A month in four numbers; nothing for a month without events. */
+/** Four numbers about the month. Renders nothing for a month without events. */
 export function MonthStats({
   lineup: { figures, numbers },
 }: {

@@ -17,7 +17,7 @@ import { WeekStrip } from './WeekStrip';
 
 const RAIL_LIMIT = 3;
 
-/** The lineup on phones: the chosen day's week, which unfolds to its month, and below it the day. */
+/** Lineup on phones: the week, which expands to a month, above the day's events. */
 export function NarrowLineupLayout({
   lineup,
   search,

@@ -15,18 +15,18 @@ import { Text } from '../../ui/Text';
 
 const MAX_EVENTS = 8;
 
-/** Heading and cards whose titles take two lines. */
+/** Height of heading and cards with two-line titles. */
 const STRIP_HEIGHT = 130;
 
 interface Props {
-  /** The selected day, whose events are listed above. */
+  /** Selected day; its events are listed above. */
   day: string;
-  /** Raised whenever there may be others. */
+  /** Increases when the events may have changed. */
   refreshKey: number;
   onSelect: (day: string) => void;
 }
 
-/** What begins next; a tap leads to its day. */
+/** The next events; a tap selects their day. */
 export function UpcomingStrip({ day, refreshKey, onSelect }: Props) {
   const isListed = useIsEventListed();
   const { state, value } = useRead(

@@ -12,12 +12,12 @@ interface Props {
   month: CalendarMonth;
   selected: string;
   today: string;
-  /** The days that have events. */
+  /** Days with events. */
   dots: ReadonlySet<string>;
   onSelect: (day: string) => void;
 }
 
-/** The days around today, today first in view; of another month its own. */
+/** Row of days, starting at today. For another month, shows all its days. */
 export function WeekStrip({ month, selected, today, dots, onSelect }: Props) {
   const colors = useColors();
   const strip = useRef<ScrollViewInstance>(null);

@@ -14,7 +14,7 @@ import { useHottestEvents } from './useHottestEvents';
 
 const RAIL_LIMIT = 5;
 
-/** The lineup in wide windows. */
+/** Lineup in wide windows: the month next to the day's events. */
 export function WideLineupLayout({
   lineup,
   search,

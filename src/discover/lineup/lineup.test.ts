@@ -30,12 +30,12 @@ test.each([
   ['x', { title: 'y', event_date: '2026-12-26', vibe_count: 10 }, 12 - 0.2 * 2.5 + 5],
   ['x', { title: 'y', event_date: '2026-12-22', vibe_count: 90 }, 8],
   ['x', { title: 'y', event_date: 'someday' }, 0],
-])('%s in %j scores %d', (text, fields, points) => {
+])('the search %s in %j scores %d', (text, fields, points) => {
   const score = scoreEvent(event({ event_date: LATER, ...fields }), searchTokensOf(text), NOW);
   expect(score).toBeCloseTo(points, 5);
 });
 
-test('a list is narrowed by kind, price and own answers together', () => {
+test('filters by category, price and own events together', () => {
   const own = new Set(['a']);
   const jazz = event({ id: 'a', category: 'nightlife', categories: ['jazz'], price: 'Free' });
   expect(matchesLineupFilter(jazz, { which: 'my_rsvps', category: 'music' }, own)).toBe(true);
@@ -45,7 +45,7 @@ test('a list is narrowed by kind, price and own answers together', () => {
   expect(isFree({ price: { general: '120' }, rsvp_tiers: null })).toBe(false);
 });
 
-test('what begins that day stands first, then what began lately, and last what has been on longest or is over', () => {
+test('sorts today’s events first, long-running and past ones last', () => {
   const day = '2027-03-05';
   const events = [
     { id: 'weeks', event_date: '2027-01-30', end_date: '2027-04-01' },
@@ -59,7 +59,7 @@ test('what begins that day stands first, then what began lately, and last what h
   expect(order.map(({ id }) => id)).toEqual(['noon', 'night', 'one of many', 'days', 'weeks', 'brunch']);
 });
 
-test('events around the viewer come first on each day, in the order of events_by_time', () => {
+test('lists nearby events first each day, like events_by_time', () => {
   const [day, next] = ['2027-03-05', '2027-03-06'];
   const [soweto, capeTown] = [
     { lat: -26.25, lon: 27.85 },
@@ -79,7 +79,7 @@ test('events around the viewer come first on each day, in the order of events_by
   expect(sorted(null)).toEqual(['far', 'near', 'since yesterday', 'near tomorrow']);
 });
 
-test('a day counts what is posted and called off, and a month all of its days', () => {
+test('updates the counts of day and month when events change', () => {
   const posted = event({ event_date: '2028-02-29', category: 'music', going: 2, price: '80' });
   const days = updateDayCounts([], posted, 1);
   expect(monthStatsOf(updateDayCounts(days, { ...posted, price: '' } as Event, 1))).toEqual({
@@ -104,7 +104,7 @@ test('a day counts what is posted and called off, and a month all of its days', 
 test.each([
   ['2026-12-24', 21, '2026-12-14', '2027-01-03'],
   ['2027-02-01', 28, '2027-02-01', '2027-02-28'],
-])('with the month of %s open, %d days stand in a row', (chosen, count, first, last) => {
+])('for the month of %s, shows %d days in the row', (chosen, count, first, last) => {
   const days = weekStripDays(monthOfDay(chosen), '2026-12-24');
   expect([days.length, days[0], days.at(-1)]).toEqual([count, first, last]);
 });

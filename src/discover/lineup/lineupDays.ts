@@ -11,7 +11,7 @@ import { eventPriceText } from '../../eventkit/tiers';
 import { type CalendarMonth, monthOf } from '../../ui/pickers/month';
 
 const DAYS_AROUND_TODAY = 10;
-/** What ends earlier belongs to the night before. */
+/** Events that end earlier belong to the previous night. */
 const NIGHT_END_TIME = '06:00';
 
 export const LINEUP_FILTERS = [
@@ -22,7 +22,7 @@ export const LINEUP_FILTERS = [
 
 export interface LineupFilter {
   which: (typeof LINEUP_FILTERS)[number]['key'];
-  /** A feed filter's key; "all" narrows nothing. */
+  /** Key of a feed filter; "all" disables it. */
   category: string;
 }
 
@@ -36,7 +36,7 @@ export const lastDayOfMonth = ({ year, month }: CalendarMonth) =>
 export const isDayInMonth = (day: string, month: CalendarMonth) =>
   day.slice(0, 8) === firstDayOfMonth(month).slice(0, 8);
 
-/** The days in a row above the list: ten before and after today, and of another month all of its own. */
+/** Returns the days in the row above the list: ten before and after today, or all days of another month. */
 export const weekStripDays = (month: CalendarMonth, today: string) =>
   isDayInMonth(today, month)
     ? consecutiveDays(addDays(today, -DAYS_AROUND_TODAY), 2 * DAYS_AROUND_TODAY + 1)
@@ -46,7 +46,7 @@ export const weekdayNameOf = (day: string) => WEEKDAYS[weekdayOf(day)];
 export const monthNameOf = (day: string) => MONTHS[Number(day.slice(5, 7)) - 1];
 export const dayOfMonth = (day: string) => Number(day.slice(8));
 
-/** "Friday, 18 December, today, has events" */
+/** Returns e.g. "Friday, 18 December, today, has events". */
 export const dayLabel = (day: string, isToday: boolean, hasEvents: boolean) =>
   [longDate(day), isToday && 'today', hasEvents && 'has events'].filter(Boolean).join(', ');
 
@@ -55,7 +55,10 @@ export const eventCountText = (total: number) => `${groupThousands(total)} ${tot
 export const isFree = (event: Parameters<typeof eventPriceText>[0]) =>
   eventPriceText(event, String) === 'FREE';
 
-/** The same for a search: the best of all that match may be none of these. */
+/**
+ * Returns the filter for search requests. Filtering in the client isn't enough: the best matches could all be
+ * filtered out.
+ */
 export const searchFilterOf = ({ which, category }: LineupFilter): EventFilter => {
   const kinds = categoriesOfFilter(category);
   return {
@@ -65,7 +68,7 @@ export const searchFilterOf = ({ which, category }: LineupFilter): EventFilter =
   };
 };
 
-/** Whether an event is listed; which are the viewer's own is known from their ids. */
+/** Returns whether an event matches the filter; `ownIds` contains the viewer's own events. */
 export const matchesLineupFilter = (
   event: Event,
   { which, category }: LineupFilter,
@@ -76,8 +79,10 @@ export const matchesLineupFilter = (
   (which !== 'my_rsvps' || ownIds.has(event.id));
 
 /**
- * Returns the sort key of an event in a list that begins with the day `from`, in the backend's order (`events_by_time`):
- * events that were over at that moment last, each day's events around the viewer first, events of earlier days behind.
+ * Returns the sort key for a list that starts on `from`, in the same order as the backend's `events_by_time`:
+ * - events that are over come last
+ * - each day's events near the viewer come first
+ * - events of earlier days come at the end
  */
 export function lineupSortKey(event: Event, at: Date, from: string, viewerPosition: LatLon | null = null) {
   const hasBegunBefore = !!event.event_date && event.event_date < from;
@@ -101,7 +106,9 @@ export const sortForLineup = (events: Event[], at: Date, from: string) =>
     .sort((a, b) => (a.place < b.place ? -1 : 1))
     .map(({ event }) => event);
 
-/** The days on whose lists an event stands: a festival on each of its own, a night on the one on which it began. */
+/**
+ * Returns the days on which an event is listed: every day of a festival, but only the first day of a night.
+ */
 export function listedDaysOf({
   event_date,
   end_date,
@@ -115,7 +122,7 @@ export function listedDaysOf({
   return days;
 }
 
-/** The days' numbers with one event more, or one less. */
+/** Returns the counts per day after an event was added or removed. */
 export const updateDayCounts = (days: DaySummary[], event: Event, by: 1 | -1) =>
   listedDaysOf(event).reduce((all, day) => updateDayCount(day, all, event, by), days);
 
@@ -140,7 +147,7 @@ function updateDayCount(day: string, days: DaySummary[], event: Event, by: 1 | -
   return [...days.filter((dayCounts) => dayCounts.day !== day), ...(next.total ? [next] : [])];
 }
 
-/** A month in four numbers. */
+/** Returns four numbers about a month. */
 export const monthStatsOf = (days: DaySummary[]) => ({
   total: days.reduce((sum, { begun }) => sum + begun, 0),
   going: days.reduce((sum, { going }) => sum + going, 0),

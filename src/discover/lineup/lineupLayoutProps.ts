@@ -2,14 +2,14 @@ import type { ReactNode } from 'react';
 import type { SearchState } from '../search/useSearch';
 import type { LineupState } from './useLineup';
 
-/** What the page consists of, however wide the window is. */
+/** Parts of the page, shared by the narrow and wide layouts. */
 export interface LineupLayoutProps {
   lineup: LineupState;
   search: SearchState;
   head: ReactNode;
-  /** In place of the month, when it could not be loaded. */
+  /** Error message shown instead of the month. */
   errorMessage: ReactNode;
   dayHead: ReactNode;
-  /** Returns to today; undefined while its month is shown. */
+  /** Returns to today; undefined while the current month is shown. */
   onToday?: () => void;
 }

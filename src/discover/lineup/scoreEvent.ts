@@ -20,7 +20,7 @@ function titlePoints(title: string, token: string) {
 
 export const searchTokensOf = (text: string) => text.toLowerCase().split(/\s+/).filter(Boolean);
 
-/** How well an event answers the words that were looked for; a near date and many vibes help. */
+/** Scores how well an event matches the search tokens. Near dates and many vibes raise the score. */
 export function scoreEvent(event: Event, tokens: readonly string[], now: number) {
   const title = toLower(event.title);
   const fields = SCORED_FIELDS.map(([points, of]) => [points, toLower(of(event))] as const);

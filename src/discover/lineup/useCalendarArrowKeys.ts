@@ -1,4 +1,4 @@
 import { useId } from 'react';
 
-/** Arrow keys belong to browsers; answers the id that the days stand under. */
+/** Phones have no arrow keys. Returns the id of the element that contains the days. */
 export const useCalendarArrowKeys = (_selected: string, _onSelect: (day: string) => void) => useId();

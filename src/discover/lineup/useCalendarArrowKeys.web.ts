@@ -4,8 +4,8 @@ import { addDays } from '../../core/time/time';
 const DAYS_BY_KEY: Record<string, number> = { ArrowLeft: -1, ArrowRight: 1, ArrowUp: -7, ArrowDown: 7 };
 
 /**
- * Arrow keys move through the days, while the keyboard is among them or nowhere; answers the id that the days stand
- * under.
+ * Moves the selected day with the arrow keys while the focus is on the days or nowhere. Returns the id of the
+ * element that contains the days.
  */
 export function useCalendarArrowKeys(selected: string, onSelect: (day: string) => void) {
   const id = useId();
@@ -26,7 +26,7 @@ export function useCalendarArrowKeys(selected: string, onSelect: (day: string) =
     if (at !== document.body && !days.contains(at)) return;
     event.preventDefault();
     onSelect(addDays(selected, step));
-    // The day may stand in another month, drawn by then.
+    // The day may be in another month, which is rendered by the next frame.
     requestAnimationFrame(() =>
       document.getElementById(id)?.querySelector<HTMLElement>('[tabindex="0"]')?.focus(),
     );

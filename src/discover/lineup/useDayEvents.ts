@@ -7,14 +7,14 @@ import { viewerLocation } from '../../device/place/viewerLocation';
 import { eventStore, useIsEventListed } from '../../eventkit/eventStore';
 import { lineupSortKey } from './lineupDays';
 
-/** The backend answers no more at once. */
+/** Maximum number of events per request. */
 const MAX_PAGE_SIZE = 100;
 
-/** The events of some days, near ones first, kept up to date. Null requests nothing. */
+/** Returns the events of some days, nearby ones first, with live updates. Null sends no request. */
 export function useDayEvents(filter: CalendarFilter | null) {
-  /** The moment by which they are sorted: it stays the same from page to page. */
+  /** Time used for sorting; it stays the same for all pages. */
   const at = useRef<Date | null>(null);
-  /** The viewer's position when the first page was read: a position found later doesn't re-sort the list. */
+  /** Viewer's position when the first page was loaded. Later positions don't change the order. */
   const viewerPosition = useRef<LatLon | null>(null);
   const sortKey = (event: Event) =>
     lineupSortKey(event, at.current ?? new Date(), filter?.from ?? '', viewerPosition.current);
@@ -36,7 +36,10 @@ export function useDayEvents(filter: CalendarFilter | null) {
   const last = list.rows.at(-1);
   return {
     ...list,
-    /** An event that belongs here and was posted just now, or has changed: then it may be counted already. */
+    /**
+     * Adds a new or changed event. A changed one is added only within the loaded part, since a later page
+     * would contain it again.
+     */
     add(event: Event, isNew: boolean) {
       if (isNew || !list.hasMore || (last && order(event, last) < 0)) list.add(event);
     },

@@ -6,7 +6,7 @@ import { TrendingManager } from '../../data/ranking/trendingManager';
 import { readEventList } from '../../eventkit/eventReads';
 import { useIsEventListed } from '../../eventkit/eventStore';
 
-/** Returns the events that draw most people today and tomorrow. Each `turn` reads them again. */
+/** Returns the most popular events of today and tomorrow. Each new `refreshKey` reloads them. */
 export function useHottestEvents(refreshKey: number, limit: number) {
   const now = useMinute();
   const isListed = useIsEventListed();
@@ -18,7 +18,7 @@ export function useHottestEvents(refreshKey: number, limit: number) {
     },
     String(refreshKey),
   );
-  // Ranked as of the read, so that rows don't change places every minute.
+  // Rank by the time of the request, so that rows don't change places every minute.
   const events = rankByHeat(
     value?.events.filter((event) => isListed(event) && !isOver(event, now)),
     value?.readAt ?? 0,

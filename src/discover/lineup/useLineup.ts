@@ -28,13 +28,13 @@ import { useOwnRsvps } from './useOwnRsvps';
 
 const REFRESH_DELAY_MS = 300;
 
-/** Everything the Lineup knows and does. */
+/** State and actions of the Lineup tab. */
 export function useLineup() {
   const { user } = useAuth();
   const userId = user?.id ?? null;
   const now = useMinute();
   const today = localDay(now);
-  // Null moves on with the clock.
+  // Null means today, also after midnight.
   const [chosenDay, setChosenDay] = useState<string | null>(null);
   const [chosenMonth, setChosenMonth] = useState<string | null>(null);
   const [filter, setFilter] = useState<LineupFilter>({ which: 'all', category: 'all' });
@@ -65,7 +65,7 @@ export function useLineup() {
   const ofDay = useDayEvents(isOwn ? null : daysFilter(day, day));
   const ofMonth = useDayEvents(isOwn || !isMonthListed ? null : daysFilter(first, lastDayOfMonth(month)));
 
-  /** Held back, it stands in nobody's list but that of who is going: they are let in. */
+  /** Suspended events stay visible only to people who are going, since they are still admitted. */
   const isHeld = ({ id }: Event) => {
     const event = eventStore.event(id);
     return !!event?.auto_hidden && !isCalledOff(event);
@@ -101,7 +101,7 @@ export function useLineup() {
     ofMonth.reload();
     readBeside();
   };
-  // However many events move at once, what they change is read once.
+  // Many events may change at once: reload the affected data only once.
   const [moves, setMoves] = useState(0);
   const onMoved = useEffectEvent(renew);
   useEffect(() => {
@@ -120,13 +120,13 @@ export function useLineup() {
   const listed = ({ id }: Event) => [...ofDay.rows, ...ofMonth.rows].find((event) => event.id === id);
 
   const callOff = (event: Event) => {
-    // Everything that happens to a cancelled event is told.
+    // A cancelled event sends an update for every change, so handle the first one only.
     if (!isNews(`off ${event.id}`)) return;
     invalidate('event', { eventId: event.id });
     readBeside();
     if (listed(event)) numbers.count(event, -1);
     else if (isOfDay(event) || isOfMonth(event)) {
-      // It may have been called off long ago: nobody here knows whether it was counted.
+      // The event may have been cancelled long ago, so it's unknown whether the counts include it.
       numbers.reload();
       if (isOfDay(event)) ofDay.reload();
     }
@@ -163,7 +163,7 @@ export function useLineup() {
 
   return {
     userId,
-    /** Raised whenever what stands beside the days is to be read anew. */
+    /** Increases when the data next to the days must reload. */
     turn: refreshKey,
     today,
     day,
@@ -178,10 +178,10 @@ export function useLineup() {
     ),
     ofDay: isOwn ? ownList(isOfDay, day) : ofDay,
     ofMonth: isOwn ? ownList(isOfMonth, first) : ofMonth,
-    /** Whether the whole month is listed below the day. */
+    /** Whether the events of the whole month are listed below the day. */
     isMonthListed,
     toggleMonth: () => setMonthListed(!isMonthListed),
-    /** Further rows: first of the day, then of the whole month. */
+    /** Loads more rows: first of the day, then of the month. */
     more() {
       if (isOwn || ofDay.state !== 'ready') return;
       if (ofDay.hasMore) ofDay.more();

@@ -11,9 +11,9 @@ interface CountChange {
   by: 1 | -1;
 }
 
-/** What each day of a month, and those around today, have to offer; changes count as they are heard of. */
+/** Returns the counts for each day of a month and for the days around today, with live updates. */
 export function useMonthCounts(month: string) {
-  // The days around today stay in sight while another month is read.
+  // Keep the days around today visible while another month is loading.
   const { value, state, reload } = useRead(
     'days',
     async () => {
@@ -33,9 +33,9 @@ export function useMonthCounts(month: string) {
 
   return {
     days,
-    /** False while only the days around today are known of this month. */
+    /** False if only the days around today are loaded. */
     isRead,
-    /** A failed read keeps what was known. */
+    /** After an error, the earlier data stays. */
     state: isRead || state === 'error' ? state : ('loading' as const),
     reload,
     count(event: Event, by: 1 | -1) {

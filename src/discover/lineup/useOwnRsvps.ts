@@ -6,7 +6,7 @@ import { eventStore } from '../../eventkit/eventStore';
 
 const NO_RSVPS: OwnRsvp[] = [];
 
-/** Where the signed-in person is going or may be, also after they answer or withdraw on another device. */
+/** Returns the events where the user is going or interested, including changes from other devices. */
 export function useOwnRsvps(userId: string | null) {
   const { value, ...read } = useRead(userId ?? '', async () => {
     if (!userId) return NO_RSVPS;

@@ -18,7 +18,7 @@ interface Props {
   style?: StyleProp<ViewStyle>;
 }
 
-/** The chosen event beside its pin, and the way there. */
+/** Card of the selected event next to its pin, with a link to directions. */
 export function EventCallout({ event, from, onView, onHeight, style }: Props) {
   const colors = useColors();
   const color = event.category_color || colors.primary;

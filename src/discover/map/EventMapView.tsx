@@ -23,10 +23,10 @@ import { windowAround } from './mapSurfaceTypes';
 import { useGeocodedEvents } from './useGeocodedEvents';
 
 const MAP_PADDING = { top: 64, right: 40, bottom: 48, left: 40 };
-/** How much of the map a callout covers. */
+/** Maximum height of the callout on the map. */
 const CALLOUT_HEIGHT = 250;
 
-/** Given events on a map and as a list; as a route in their order. */
+/** Shows events on a map and as a list. As a route, keeps their order. */
 export default function EventMapView({
   events: allEvents = [],
   userCoords,
@@ -83,7 +83,7 @@ interface EventMapProps {
   onSelectEvent: (event: Event) => void;
 }
 
-/** A real map, or the canvas where none can run. */
+/** Shows a real map, or a canvas if no map engine is available. */
 function EventMap({ events, me, isRoute, onSelectEvent }: EventMapProps) {
   const colors = useColors();
   const map = useEventsMap();
@@ -100,7 +100,7 @@ function EventMap({ events, me, isRoute, onSelectEvent }: EventMapProps) {
     <View style={[styles.ground, { backgroundColor: colors.fill }]}>
       {all && (
         <EventsMap
-          // Found addresses may lie far outside of what was first shown.
+          // Remount when more addresses are geocoded: they may be far outside the first viewport.
           key={marks.length}
           map={map}
           first={marks.length > 1 || me ? all : windowAround(all && marks[0], 0.02)}

@@ -11,7 +11,7 @@ import { useMapEngine } from './useMapEngine';
 
 const CAMERA_ANIMATION_MS = 600;
 
-/** What a screen with a map holds of it. */
+/** State of a map and its engine. */
 export function useEventsMap(isWanted = true) {
   const loadedEngine = useMapEngine(isWanted);
   const streetTiles = useStreetTiles();
@@ -33,22 +33,22 @@ interface Props {
   map: EventsMapState;
   first: MapBounds;
   marks: MapMarker[];
-  /** How an event's pin looks. */
+  /** Returns the appearance of an event's pin. */
   lookOf: (event: Event) => Pick<ScoutPinProps, 'isPlanned' | 'isAutoPlanned' | 'color'>;
   me: LatLon | null;
   radiusKm?: number | null;
-  /** Stops in their order; their pins stay apart. */
+  /** Stops in their order; their pins aren't grouped. */
   route?: LatLon[];
   selectedEvent: Event | null;
   onChoose: (event: Event | null) => void;
-  /** Pointed at elsewhere. */
+  /** Event that is hovered in the list. */
   hoveredEvent?: Event | null;
-  /** Several events at one address. */
+  /** Called for several events at one address. */
   onAddress?: (mark: MapMarker) => void;
   padding: MapSurfaceProps['padding'];
 }
 
-/** Events on a real map. */
+/** Interactive map with event pins. */
 export function EventsMap({
   map,
   first,
@@ -69,7 +69,7 @@ export function EventsMap({
   const way = me && to && route ? { spots: [me, to] as [LatLon, LatLon], color: colors.primary } : null;
   const visibleMarks = route || !view ? marks : clusterMarks(marks, view.scale);
 
-  // The chosen event's card may have come to lie over its place.
+  // The selected event's card may cover its pin, so move the map.
   const onCovered = useEffectEvent(() => to && map.handle.current?.reveal(to));
   useEffect(() => void onCovered(), [selectedEvent?.id, padding.bottom]);
   if (!engine) return null;

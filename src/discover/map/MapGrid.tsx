@@ -13,7 +13,7 @@ import { OwnPositionPin } from './pins';
 import { CALLOUT_WIDTH, calloutPosition } from './projection';
 
 const PIN_SIZE = 36;
-/** How far points stay from the edges. */
+/** Minimum distance of points from the edges. */
 const EDGE_PADDING = 24;
 const GRID_LINES = ['25%', '50%', '75%'];
 
@@ -24,7 +24,7 @@ interface Props {
   onSelectEvent: (event: Event) => void;
 }
 
-/** A plain canvas with the events in their places, where no map engine can run. */
+/** Canvas with the events' relative positions, for devices without a map engine. */
 export function MapGrid({ events, userCoords, isRoute, onSelectEvent }: Props) {
   const colors = useColors();
   const [{ width, height }, setSize] = useState({ width: 0, height: 0 });

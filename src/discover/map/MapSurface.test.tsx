@@ -25,7 +25,7 @@ const surface = {
   onFail: () => {},
 } satisfies MapSurfaceProps;
 
-test('a map is asked for nothing before it stands: it would end the app on an Android phone', async () => {
+test('does not call the map before it has loaded (crashes Android)', async () => {
   const handle = createRef<MapHandle>();
   const view = render(<MapSurface {...surface} ref={handle} />);
   const press = async () => {
@@ -39,7 +39,7 @@ test('a map is asked for nothing before it stands: it would end the app on an An
   expect(await press()).toBe(2);
 });
 
-test('a pin is pressed once, and the ground below it is not', () => {
+test('a tap on a pin fires once and not on the map', () => {
   jest.useFakeTimers();
   const pressed: string[] = [];
   const view = render(
@@ -58,7 +58,7 @@ test('a pin is pressed once, and the ground below it is not', () => {
   );
   const tell = (kind: string) =>
     view.UNSAFE_root.findAll(({ type }) => String(type) === kind)[0].props.onPress();
-  // A press on a marker goes up to the map.
+  // A tap on a marker bubbles up to the map.
   tell('Marker');
   tell('Map');
   expect(pressed).toEqual(['pin']);
@@ -67,7 +67,7 @@ test('a pin is pressed once, and the ground below it is not', () => {
   expect(pressed).toEqual(['pin', 'ground']);
 });
 
-test('whoever stands at an event can press its pin: their own place is drawn on the ground', () => {
+test('draws the own position on the map, where pins stay tappable', () => {
   const here = { lat: -26.2, lon: 28.04 };
   const drawn = jest.fn((_: MapSurfaceProps) => null);
   const map = { engine: { Surface: drawn, mapStyle }, handle: {}, view: null, streets: null };

@@ -13,10 +13,10 @@ import { MAP_TILES_URL } from '../../core/settings/settings';
 import { haptics } from '../../device/haptics';
 import type { MapSurfaceProps } from './mapSurfaceTypes';
 
-/** Browsers write names in fonts of their own; phones fetch them from where the streets come from. */
+/** Browsers use their own fonts for labels; phones load them from the tile server. */
 const FONTS_URL = MAP_TILES_URL && `${new URL(MAP_TILES_URL).origin}/fonts/{fontstack}/{range}.pbf`;
 
-/** A press on a pin is told as one on the ground as well, and by an iPhone once more when the pin grows. */
+/** A tap on a pin also fires a tap on the map. iOS fires another one when the pin grows. */
 const DUPLICATE_PRESS_MS = 500;
 
 const toEngineBounds = ({ south, west, north, east }: MapBounds): [number, number, number, number] => [
@@ -26,7 +26,6 @@ const toEngineBounds = ({ south, west, north, east }: MapBounds): [number, numbe
   north,
 ];
 
-/** The map engine of phones. */
 export default function MapSurface({
   ref,
   first,
@@ -42,13 +41,13 @@ export default function MapSurface({
   const camera = useRef<CameraRef>(null);
   const size = useRef({ width: 1, height: 1 });
   const pinPressedAt = useRef(0);
-  /** An Android phone ends the app whose map is asked for something before it stands. */
+  /** Android: calling the map before it has loaded crashes the app. */
   const isLoaded = useRef(false);
   const [start] = useState(
     last ? { bounds: toEngineBounds(last) } : { bounds: toEngineBounds(first), padding },
   );
 
-  // Each engine brings its own copy of the same types.
+  // Both map engines include their own copy of the same types.
   const style = (FONTS_URL ? { ...mapStyle, glyphs: FONTS_URL } : mapStyle) as object as EngineStyle;
 
   useImperativeHandle(
@@ -79,7 +78,7 @@ export default function MapSurface({
       attribution={false}
       logo={false}
       compass={false}
-      // Unless it is said, a page around the map takes the finger on Android.
+      // Android: without this prop, a scrollable page around the map takes the gesture.
       dragPan
       touchRotate={false}
       touchPitch={false}
@@ -109,7 +108,7 @@ export default function MapSurface({
           }}
           style={{ zIndex: above ? 1 : 0 }}
         >
-          {/* The engine puts it elsewhere than the layout has it: a finger would press it now and then, and twice. */}
+          {/* Not pressable: the engine draws the view in a different place than its layout, so taps would be missed or fire twice. */}
           <View style={styles.view}>{view}</View>
         </Marker>
       ))}

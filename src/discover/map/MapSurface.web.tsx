@@ -5,10 +5,10 @@ import { StyleSheet, View, type ViewInstance } from 'react-native';
 import type { MapBounds } from '../../core/geo';
 import type { MapPin, MapSurfaceProps } from './mapSurfaceTypes';
 
-// Served beside the app.
+// Served from the app's own `public` folder.
 setWorkerUrl('/map/maplibre-gl-worker.mjs');
 
-/** What the engine needs of its own style sheet. */
+/** Rules from the engine's style sheet that the app needs. */
 const MAP_CSS = `
 .maplibregl-map { position: absolute; inset: 0; overflow: hidden }
 .maplibregl-canvas, .maplibregl-marker { position: absolute; top: 0; left: 0 }
@@ -32,7 +32,6 @@ const toEngineBounds = ({ south, west, north, east }: MapBounds): LngLatBoundsLi
   north,
 ];
 
-/** The map engine of browsers. */
 export default function MapSurface({
   ref,
   first,

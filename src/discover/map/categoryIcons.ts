@@ -1,6 +1,6 @@
 import { getOwnValue } from '../../core/text/records';
 
-/** The glyph of each category, in the material set. */
+/** Material icon of each category. */
 const CATEGORY_GLYPHS: Record<string, string> = {
   music: 'music',
   nightlife: 'weather-night',

@@ -2,10 +2,10 @@ import type { LatLon } from '../../core/geo';
 import type { MapMarker } from '../../data/events/feeds/scoutManager';
 import type { Event } from '../../data/records';
 
-/** Marks nearer to each other than this, in layout points, would cover one another. */
+/** Marks closer than this distance in layout points would overlap. */
 const MIN_MARK_DISTANCE = 46;
 
-/** From so little spread on, events stand at one address: coming closer parts them no further. */
+/** Events within this distance share an address, so zooming in doesn't separate them. */
 const MAX_ADDRESS_DEGREES = 0.0003;
 
 export const toMapMark = (event: Event, { lat, lon }: LatLon): MapMarker => ({
@@ -37,7 +37,7 @@ function mergeMarks(first: MapMarker, second: MapMarker): MapMarker {
   };
 }
 
-/** Marks that would cover each other become one, which takes the place of their weight. `scale` as the map tells it. */
+/** Merges overlapping marks into groups at their weighted centre. `scale` is the map's current scale. */
 export function clusterMarks(marks: MapMarker[], scale: number): MapMarker[] {
   const placed: MapMarker[] = [];
   for (const mark of [...marks].sort((a, b) => b.total - a.total)) {

@@ -2,53 +2,53 @@ import type { StyleSpecification } from 'maplibre-gl';
 import type { ReactElement, Ref } from 'react';
 import type { LatLon, MapBounds } from '../../core/geo';
 
-/** What the map shows once a movement has ended. */
+/** Visible part of the map after a movement has ended. */
 export interface MapViewport {
   window: MapBounds;
-  /** Degrees of longitude in one layout point. */
+  /** Degrees of longitude per layout point. */
   scale: number;
 }
 
 export interface MapHandle {
-  /** Moves until the window lies within the padding. */
+  /** Moves the map until the window fits within the padding. */
   fit(window: MapBounds, ms: number): void;
-  /** Moves only if the spot is out of sight. */
+  /** Moves the map only if the position isn't visible. */
   reveal(spot: LatLon): void;
   zoom(steps: 1 | -1): void;
 }
 
-/** Something that stands on the map at its place. */
+/** Element at a position on the map. */
 export interface MapPin {
   key: string;
   spot: LatLon;
-  /** Its tip is at the place, not its middle. */
+  /** The pin's tip marks the position, not its centre. */
   hasTip?: boolean;
-  /** Lies over the others. */
+  /** Drawn above other pins. */
   above?: boolean;
   view: ReactElement;
-  /** The same as pressing the view, which no finger reaches on a phone's map. */
+  /** Called for a tap on the pin. Phones don't deliver touches to the view itself. */
   onPress: () => void;
 }
 
-/** A map engine, which differs between browsers and phones. */
+/** Props shared by the map engines for browsers and phones. */
 export interface MapSurfaceProps {
   ref?: Ref<MapHandle>;
   first: MapBounds;
-  /** Where the map was left when it stood here before. */
+  /** Last visible window, restored when the map is mounted again. */
   last?: MapBounds;
   mapStyle: StyleSpecification;
   pins: MapPin[];
-  /** What other things cover at the edges. */
+  /** Space at the edges covered by other elements. */
   padding: { top: number; right: number; bottom: number; left: number };
   onMoved: (view: MapViewport) => void;
   onPressGround?: () => void;
-  /** The streets don't come. */
+  /** Called if the tile server doesn't respond. */
   onStreetsMissing: () => void;
-  /** No map can be drawn here. */
+  /** Called if the device can't render a map. */
   onFail: () => void;
 }
 
-/** The window around a spot; `span` in degrees. */
+/** Returns the window around a position; `span` is in degrees. */
 export const windowAround = ({ lat, lon }: LatLon, span: number): MapBounds => ({
   south: lat - span / 2,
   west: lon - span / 2,

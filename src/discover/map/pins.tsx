@@ -13,11 +13,11 @@ export const SUGGESTED_COLOR = '#ff9f1c';
 
 export interface ScoutPinProps {
   event: Event;
-  /** The viewer's own word. */
+  /** The viewer has planned this event. */
   isPlanned?: boolean;
-  /** The viewer's kind of event, or a busy one. */
+  /** The event matches the viewer's interests or is busy. */
   isAutoPlanned?: boolean;
-  /** The event's own colour, where nothing is planned. */
+  /** Colour of the event if it isn't planned. */
   color?: string | null;
   onPress?: () => void;
 }
@@ -25,7 +25,7 @@ export interface ScoutPinProps {
 const pinLabel = ({ event, isPlanned, isAutoPlanned }: ScoutPinProps) =>
   [event.title, isPlanned ? 'planned' : isAutoPlanned && 'auto planned'].filter(Boolean).join(', ');
 
-/** One event at its place. Chosen or not it is one button: a keyboard that chose it stays on it. */
+/** Pin of one event. The selected pin stays the same button, so that it keeps the keyboard focus. */
 export function EventPin({ lifted, ...props }: ScoutPinProps & { lifted?: 'chosen' | 'pointed' }) {
   return (
     <PressableScale
@@ -92,7 +92,7 @@ function PinPicture({ event, isPlanned, size, ...props }: ScoutPinProps & { size
   );
 }
 
-/** Several events that lie close together. */
+/** Pin for several nearby events. */
 export function ClusterPin({ total, onPress }: { total: number; onPress: () => void }) {
   const colors = useColors();
   const size = total < 10 ? 40 : total < 100 ? 44 : 48;
@@ -113,7 +113,7 @@ export function ClusterPin({ total, onPress }: { total: number; onPress: () => v
   );
 }
 
-/** Oneself. */
+/** Pin of the viewer's own position. */
 export function OwnPositionPin() {
   const { primary } = useColors();
   return (

@@ -1,6 +1,6 @@
 export const CALLOUT_WIDTH = 200;
 const EDGE_MARGIN = 8;
-/** From the middle of a pin to its callout. */
+/** Distance between the centre of a pin and its callout. */
 const PIN_GAP = 28;
 
 const clampToCanvas = (value: number, size: number) =>
@@ -11,7 +11,7 @@ interface CanvasSize {
   height: number;
 }
 
-/** Places the callout of a point above or below it, else beside it: inside the canvas, and never over its pin. */
+/** Places the callout above or below its pin, or else next to it, always inside the canvas. */
 export function calloutPosition(
   { x, y }: { x: number; y: number },
   { width, height }: CanvasSize,

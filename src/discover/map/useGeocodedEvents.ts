@@ -6,7 +6,10 @@ import { geocodeAddress } from '../../device/place/geocoder';
 const eventAddressOf = ({ venue_name, city, address }: Event) =>
   [venue_name, city, address].filter(Boolean).join(', ');
 
-/** The events with their coordinates; those that have none are looked up by their address while this is open. */
+/**
+ * Returns the events with coordinates. Missing ones are geocoded from the address while this component is
+ * mounted.
+ */
 export function useGeocodedEvents(events: Event[]): Event[] {
   const [geocoded, setGeocoded] = useState<Record<string, LatLon>>({});
   const missing = events.filter((event) => !latLonOf(event) && !geocoded[event.id]);

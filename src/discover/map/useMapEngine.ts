@@ -6,12 +6,12 @@ interface MapEngine {
   mapStyle: typeof import('./ground/mapStyle').mapStyle;
 }
 
-/** Null where none can run. */
+/** Null if the device has no map engine. */
 let loadedEngine: MapEngine | null | undefined;
 
 /**
- * The map engine and what it draws of the world, fetched once somebody wants to see a map: undefined while it comes,
- * null where there is none. In phones whose app was built without its native half the import itself raises.
+ * Loads the map engine and style when a map is first needed. Returns undefined while loading, null if
+ * unavailable. The import throws in app builds without the native module.
  */
 export function useMapEngine(isWanted = true) {
   const [engine, setEngine] = useState(loadedEngine);
@@ -23,7 +23,7 @@ export function useMapEngine(isWanted = true) {
         loadedEngine = { Surface, mapStyle };
         if (open) setEngine(loadedEngine);
       },
-      // Perhaps only the line is bad: the next map tries again.
+      // The connection may have failed, so the next map tries again.
       () => open && setEngine(null),
     );
     return () => {

@@ -8,7 +8,7 @@ import { Text } from '../../ui/Text';
 import { ROULETTE_SEGMENTS, SEGMENT_DEGREES, segmentAppearance } from './spin';
 
 const RIM_WIDTH = 4;
-/** The hub's share of the wheel. */
+/** Ratio of the hub's radius to the wheel's. */
 const HUB_RATIO = 0.3;
 const FIELD_GAP = 2;
 
@@ -17,11 +17,11 @@ const pointOnWheel = (middle: number, radius: number, degrees: number) => {
   return `${(middle + radius * Math.cos(angle)).toFixed(2)} ${(middle + radius * Math.sin(angle)).toFixed(2)}`;
 };
 
-/** The outline of the field at the top, turned to its place. */
+/** Returns the outline of the top field, rotated to its position. */
 function field(size: number, at: number) {
   const middle = size / 2;
   const [inner, outer] = [(size * HUB_RATIO) / 2, middle - RIM_WIDTH];
-  // The gaps between fields are as wide at the hub as at the rim.
+  // Keeps the gaps between fields parallel from hub to rim.
   const edge = (radius: number) => SEGMENT_DEGREES / 2 - ((FIELD_GAP / radius) * 90) / Math.PI;
   const [from, to] = [
     (radius: number) => at * SEGMENT_DEGREES - edge(radius),
@@ -41,11 +41,11 @@ interface Props {
   size: number;
   /** In degrees, clockwise. */
   angle: SharedValue<number>;
-  /** The field under the pointer; none while it turns. */
+  /** Field under the pointer, or null while spinning. */
   lit: number | null;
 }
 
-/** Ten kinds of events on a wheel, and the pointer above it. */
+/** Wheel with ten categories and a pointer above. */
 export function RouletteWheel({ size, angle, lit }: Props) {
   const colors = useColors();
   const turned = useAnimatedStyle(() => ({ transform: [{ rotate: `${angle.get()}deg` }] }));
@@ -109,7 +109,7 @@ export function RouletteWheel({ size, angle, lit }: Props) {
 }
 
 const styles = StyleSheet.create({
-  // The corners of what turns would make the page longer.
+  // Clip the rotating corners, which would make the page scrollable.
   box: { alignItems: 'center', justifyContent: 'center', paddingTop: 12, overflow: 'hidden' },
   wheel: { borderWidth: 1 },
   spoke: { alignItems: 'center', paddingTop: 14, gap: 2 },

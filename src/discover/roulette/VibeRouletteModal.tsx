@@ -31,10 +31,10 @@ import { WinningEvent } from './WinningEvent';
 
 const DIALOG_WIDTH = 358;
 const EMPTY_RESULT_DELAY_MS = 500;
-/** From this height on, pills in several lines leave the wheel whole. */
+/** From this height, category pills can wrap without shrinking the wheel. */
 const MIN_ROOMY_HEIGHT = 900;
 
-/** For whoever can't decide: a wheel that lands on one of these events. */
+/** Wheel that selects one of these events at random. */
 export default function VibeRouletteModal({
   events,
   readComing,
@@ -75,7 +75,7 @@ export default function VibeRouletteModal({
     setResult(null);
     setMissing(false);
     angle.set(0);
-    // They may have been called off, or sold out, since the list was read.
+    // Events may have been cancelled or sold out since the list was loaded.
     const knownEvents = new Map(
       [...events, ...coming].map((event) => [event.id, eventStore.event(event.id) ?? event]),
     );
@@ -143,7 +143,7 @@ export default function VibeRouletteModal({
           </Text>
         )}
         <ChipRow
-          // The wheel is what matters: the pills make room for it, at the latest once it turns.
+          // On small screens, the pills stay in one scrolling row to leave room for the wheel.
           wrap={isRoomy}
           bleed={isRoomy ? 0 : SPACING.lg}
           small

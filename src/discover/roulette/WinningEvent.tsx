@@ -10,7 +10,7 @@ import { SmartImage } from '../../ui/media/SmartImage';
 import { FadeInView } from '../../ui/motion/FadeInView';
 import { Text } from '../../ui/Text';
 
-/** The event on which the wheel came to rest, over its middle. */
+/** Card over the wheel's centre with the selected event. */
 export function WinningEvent({ event: landed, size }: { event: Event; size: number }) {
   const colors = useColors();
   const event = useEvent(landed);

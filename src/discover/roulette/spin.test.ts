@@ -29,11 +29,11 @@ test.each<[RouletteSegment, string[]]>([
   ['art', ['jazz']],
   ['tech', ['code']],
   ['comedy', []],
-])('"%s" can win: %j', (chosen, ids) =>
+])('candidates for "%s": %j', (chosen, ids) =>
   expect(rouletteCandidates(events, chosen, null, now).map(({ id }) => id)).toEqual(ids),
 );
 
-test("the wheel offers tonight within an evening's drive, else the week, else what is coming", () => {
+test('offers events tonight, or else this week, or else later', () => {
   const here = { lat: -26.2, lon: 28 };
   const [pretoria, durban] = [
     { lat: -25.75, lon: 28.23 },
@@ -58,11 +58,11 @@ test.each<[string | null, RouletteSegment, number]>([
   ['Music', 'all', 1764],
   ['travel', 'all', 1800],
   [null, 'food', 1620],
-])('an event of %s found under "%s" turns the wheel by %d degrees', (category, chosen, angle) =>
+])('an event of %s for "%s" rotates the wheel by %d degrees', (category, chosen, angle) =>
   expect(finalAngle(segmentIndexOf({ category }, chosen))).toBe(angle),
 );
 
-test('the wheel clicks ever slower, and stops clicking before it stands', () => {
+test('clicks slow down and end before the wheel stops', () => {
   const times = wheelTickTimes();
   const gaps = times.map((time, index) => time - (times[index - 1] ?? 0));
   expect(times).toHaveLength(24);

@@ -25,7 +25,7 @@ export type RouletteSegment = (typeof ROULETTE_SEGMENTS)[number];
 export const SEGMENT_DEGREES = 360 / ROULETTE_SEGMENTS.length;
 export const SPIN_DURATION_MS = 3800;
 
-/** How a segment looks; `primary` is for those without a colour of their own. */
+/** Returns a segment's label and colour; `primary` is the default colour. */
 export function segmentAppearance(key: RouletteSegment, primary: string) {
   if (key === 'all') return { label: 'Surprise Me', short: 'Surprise', icon: 'globe', color: primary };
   const { label, icon, color } = CATEGORY_CONFIG[key] ?? {
@@ -37,8 +37,8 @@ export function segmentAppearance(key: RouletteSegment, primary: string) {
 }
 
 /**
- * Events of a kind that one can still go to: tonight's within an evening's drive; without any, this week's; else whatever
- * is coming, far away only when nothing is near.
+ * Returns events of a category the viewer can still attend: tonight's within driving distance, or else this
+ * week's, or else all upcoming ones. Distant events are used only if none is near.
  */
 export function rouletteCandidates(
   events: readonly Event[],
@@ -66,16 +66,16 @@ export function rouletteCandidates(
   return [until(today), until(addDays(today, 6)), nearbyEvents].find(({ length }) => length) ?? open;
 }
 
-/** The field that stands for an event: its category's, else that of the kind it was looked for under. */
+/** Returns the index of the event's category on the wheel, or else of the selected one. */
 export function segmentIndexOf({ category }: Pick<Event, 'category'>, selectedSegment: RouletteSegment) {
   const categoryIndex = ROULETTE_SEGMENTS.indexOf(category?.toLowerCase() as RouletteSegment);
   return categoryIndex > 0 ? categoryIndex : ROULETTE_SEGMENTS.indexOf(selectedSegment);
 }
 
-/** Four whole turns, and as much of a fifth as brings the field under the pointer. */
+/** Four full turns plus the rotation that brings the field under the pointer. */
 export const finalAngle = (segment: number) => 1440 + 360 - SEGMENT_DEGREES * segment;
 
-/** When the wheel clicks, in milliseconds from its start: each gap is longer than the one before. */
+/** Returns the times of the wheel's clicks in milliseconds, with growing intervals. */
 export function wheelTickTimes() {
   const times: number[] = [];
   for (let k = 1, at = 0; k <= 28; k++) {

@@ -10,7 +10,7 @@ interface Props {
   setRadiusKm: (km: number) => void;
 }
 
-/** A radius of one's own, typed in the chip's place. */
+/** Chip with a text field for a custom radius. */
 export function CustomRadiusChip({ radiusKm, setRadiusKm }: Props) {
   const colors = useColors();
   const [radiusText, setRadiusText] = useState<string | null>(null);

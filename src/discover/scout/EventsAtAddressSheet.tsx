@@ -10,7 +10,7 @@ import { ListStates } from '../../ui/ListStates';
 import { Sheet } from '../../ui/overlay/Sheet';
 import { ScoutEventRow } from './ScoutEventRow';
 
-/** Wide enough for a venue with two doors. */
+/** Large enough for a venue with two entrances. */
 const VENUE_RADIUS_KM = 0.05;
 const MAX_EVENTS = 100;
 
@@ -21,7 +21,7 @@ interface Props {
   onClose: () => void;
 }
 
-/** Everything that is on at one address. */
+/** Lists all events at one address. */
 export function EventsAtAddressSheet({ mark, filter, onNavigateToEvent, onClose }: Props) {
   const [here] = useState({
     category: filter.category,

@@ -28,7 +28,7 @@ interface Props {
   onClose: () => void;
 }
 
-/** The chosen event, in short. */
+/** Short card of the selected event. */
 export function MiniVibeCard({ event: initialEvent, isPlanned, onTogglePlan, onView, onClose }: Props) {
   const event = useEvent(initialEvent);
   const colors = useColors();

@@ -3,7 +3,7 @@ import { SIGNAL_COLORS, useColors } from '../../theme';
 import { Text } from '../../ui/Text';
 import { SUGGESTED_COLOR } from '../map/pins';
 
-/** What the colours of the pins mean. */
+/** Explains the colours of the pins. */
 export function PinLegend() {
   const { primary } = useColors();
   const rows = [

@@ -12,17 +12,17 @@ import { useLocationText } from '../../eventkit/locationText';
 import { GUTTER, useColors } from '../../theme';
 import { Text } from '../../ui/Text';
 
-/** "Sat, 13 Mar, 20:00" */
+/** Returns e.g. "Sat, 13 Mar, 20:00". */
 export const dateAndTimeText = ({ event_date, event_time }: Event) =>
   [shortDate(event_date, { weekday: true }) || 'TBD', event_time].filter(Boolean).join(', ');
 
-/** "1.8 km away" */
+/** Returns e.g. "1.8 km away". */
 function away(from: LatLon | null, event: Event) {
   const distance = distanceText(from, event);
   return distance && `${distance} away`;
 }
 
-/** What kind of event it is, in its colour. */
+/** Category name in its colour. */
 export function CategoryLabel({ event }: { event: Event }) {
   const { category } = event;
   const colors = useColors();
@@ -42,7 +42,7 @@ interface Props {
   event: Event;
   from: LatLon | null;
   isChosen?: boolean;
-  /** Pointed at, or reached by keyboard. */
+  /** Called on hover and keyboard focus. */
   onPoint?: (event: Event | null) => void;
   onPress: (event: Event) => void;
 }

@@ -14,7 +14,7 @@ export interface ScoutFiltersProps {
   setRadiusKm: (km: number) => void;
 }
 
-/** What to look for, and how far. */
+/** Filters for category and radius. */
 export function ScoutFilters({
   activeCategory,
   setActiveCategory,

@@ -4,7 +4,7 @@ import { ScreenHeader } from '../../ui/ScreenHeader';
 import { Text } from '../../ui/Text';
 
 interface Props {
-  /** How many there are, and where. */
+  /** Number of events and their area. */
   caption: readonly string[];
   actions: ReactNode;
   onBack: () => void;
@@ -30,6 +30,6 @@ export const ScoutHeader = ({ caption: [count, description], actions, onBack }: 
 
 const styles = StyleSheet.create({
   count: { fontWeight: '800' },
-  // Their discs end at the page's edge.
+  // Aligns the round buttons with the edge of the page.
   actions: { marginRight: 12 },
 });

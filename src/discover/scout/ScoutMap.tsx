@@ -18,22 +18,22 @@ import { ScoutMapControls } from './ScoutMapControls';
 import { eventCountCaption, LOADING_CAPTION } from './scoutOptions';
 import type { ScoutState } from './useScout';
 
-/** A pin stands over its place. */
+/** The pin's tip is at the position, so reserve its height above. */
 const PIN_SIZE = 48;
-/** Below the controls, which no mark shines through, the head fades into the map. */
+/** Height of the gradient between the opaque header and the map. */
 const FADE_HEIGHT = 28;
 
 interface Props {
   scout: ScoutState;
   map: EventsMapState;
-  /** Without it the map stands beside the list, which has the head and the way out. */
+  /** Omitted in the two-pane layout, where the list has the header and back button. */
   onBack?: () => void;
-  /** Where the keyboard enters it from the list. */
+  /** Receives the focus when the user tabs from the list. */
   controls?: RefObject<ViewInstance | null>;
   onNavigateToEvent: (event: Event) => void;
 }
 
-/** What is on around somebody, on a map. */
+/** Map of events near the viewer. */
 export function ScoutMap({ scout, map, onBack, controls, onNavigateToEvent }: Props) {
   const colors = useColors();
   const insets = useSafeAreaInsets();

@@ -5,11 +5,11 @@ import type { ScoutState } from './useScout';
 
 interface Props {
   scout: ScoutState;
-  /** For those who point: closer and further away. */
+  /** Zoom buttons for devices with a mouse. */
   onZoom?: (steps: 1 | -1) => void;
 }
 
-/** What moves the map, on solid ground. */
+/** Buttons over the map, on an opaque background. */
 export function ScoutMapControls({ scout, onZoom }: Props) {
   const colors = useColors();
   const solid = { backgroundColor: colors.surface, borderWidth: 1, borderColor: colors.line };
@@ -34,7 +34,7 @@ export function ScoutMapControls({ scout, onZoom }: Props) {
   );
 }
 
-/** Everything, or only where people one follows are going. */
+/** Toggles between all events and those where followed people are going. */
 export function CrewFilterButton({ scout, style }: { scout: ScoutState; style?: ViewStyle }) {
   return (
     <IconButton

@@ -17,7 +17,7 @@ import { WebScoutList } from './WebScoutList';
 
 const LIST_WIDTH = 420;
 
-/** The Rovor: what is on around somebody, as a list, on a map, or both side by side. */
+/** The Scout: events near the viewer as a list, on a map, or both. */
 export default function ScoutScreen({ onClose }: ScreenProps<'scout'>) {
   const window = useWindow();
   return (
@@ -53,7 +53,7 @@ function ScoutContent({ onClose }: { onClose: () => void }) {
   };
   useBackClose(showsMap && !SHOWS_MAP_FIRST, closeMap);
 
-  // No engine can run: the events stand on a plain canvas.
+  // Shows the events on a canvas if no map engine is available.
   const openCanvas = () =>
     openScreen('eventMap', {
       events: scout.list.rows,

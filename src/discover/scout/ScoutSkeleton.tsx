@@ -2,7 +2,7 @@ import { View } from 'react-native';
 import { GUTTER } from '../../theme';
 import { Skeleton } from '../../ui/Skeleton';
 
-/** Four rows on their way. */
+/** Four placeholder rows. */
 export function ScoutSkeleton() {
   return (
     <View style={{ gap: 12, paddingHorizontal: GUTTER, paddingTop: 8 }}>

@@ -21,15 +21,17 @@ const ROW_KEYS = listRowKeys<Event>(({ id }) => id);
 
 interface Props {
   scout: ScoutState;
-  /** Stands beside the title. */
+  /** Buttons next to the title. */
   actions: ReactNode;
   onBack: () => void;
-  /** What moves the map that stands beside it, which lifts the pins of rows that are pointed at. */
+  /**
+   * Controls of the map next to the list, or null without one. That map highlights the pins of hovered rows.
+   */
   besideMap: RefObject<ViewInstance | null> | null;
   onNavigateToEvent: (event: Event) => void;
 }
 
-/** What is on around somebody, as a list. */
+/** List of events near the viewer. */
 export function WebScoutList({ scout, actions, onBack, besideMap, onNavigateToEvent }: Props) {
   const insets = useSafeAreaInsets();
   const { list, radiusKm } = scout;
@@ -88,7 +90,7 @@ type ScoutFilterControls = Pick<
   'radiusKm' | 'setRadiusKm' | 'activeCategory' | 'setActiveCategory'
 >;
 
-/** It speaks of the chosen kind alone: there may well be others. */
+/** Mentions only the selected category, since others may have events. */
 function NoScoutResults({ radiusKm, setRadiusKm, activeCategory, setActiveCategory }: ScoutFilterControls) {
   const isNarrowed = activeCategory !== 'All';
   const what = isNarrowed ? `${activeCategory} events` : 'events';

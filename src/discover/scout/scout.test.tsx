@@ -10,9 +10,9 @@ test.each([
   ['0', null],
   ['', null],
   ['far', null],
-])('"%s" as a radius', (typed, km) => expect(parseRadius(typed)).toBe(km));
+])('parses "%s" as a radius', (typed, km) => expect(parseRadius(typed)).toBe(km));
 
-test('only a radius that no chip offers is one of its own', () => {
+test('recognizes custom radii and shows the number of events', () => {
   expect([7, 25, CITY_WIDE_KM].map(isCustomRadius)).toEqual([true, false, false]);
   expect(eventCountCaption(1, CITY_WIDE_KM, 'nearby').join(' ')).toBe('1 event nearby');
   expect(eventCountCaption(38, 5, 'nearby').join(' ')).toBe('38 events within 5\u00a0km');
@@ -40,6 +40,6 @@ test.each<[string, Partial<Event>, Partial<ScoutFilter>, boolean]>([
   ['over', { event_date: '2001-01-01' }, {}, false],
   ['called off', { status: 'cancelled' }, {}, false],
   ['perhaps no plan of the crew', {}, { crewOnly: true }, false],
-])('an event posted just now: %s', (_, event, filter, fits) =>
+])('matches a new event with the filter: %s', (_, event, filter, fits) =>
   expect(matchesScoutFilter({ ...braai, ...event }, { ...all, ...filter })).toBe(fits),
 );

@@ -1,7 +1,7 @@
 import { withKmUnit } from '../../core/text/numbers';
 import { getIcon } from '../map/categoryIcons';
 
-/** The categories to narrow by; in lower case they are the keys of the feed's filters. */
+/** Categories to filter by. In lower case, they are the keys of the feed filters. */
 export const SCOUT_CATEGORIES = [
   'All',
   'Music',
@@ -31,9 +31,9 @@ export const SCOUT_CATEGORY_OPTIONS = SCOUT_CATEGORIES.map((label) => ({
   ...(label !== 'All' && { icon: getIcon(label), material: true }),
 }));
 
-/** From here on nothing is too far. */
+/** From this radius, distance is unlimited. */
 export const CITY_WIDE_KM = 100_000;
-/** How far one looks at first, once it is known from where. */
+/** Default radius once the position is known. */
 export const DEFAULT_RADIUS_KM = 50;
 const MAX_RADIUS_KM = 500;
 
@@ -43,16 +43,16 @@ export const isCityWide = (km: number) => km >= CITY_WIDE_KM;
 export const isCustomRadius = (km: number) => !isCityWide(km) && !SCOUT_RADII.some((preset) => preset === km);
 export const radiusLabel = (km: number) => (isCityWide(km) ? 'City-wide' : withKmUnit(km));
 
-/** A typed radius in whole kilometres; null when it says none. */
+/** Returns a typed radius in whole kilometres, or null if invalid. */
 export function parseRadius(text: string): number | null {
   const km = Math.round(Number(text.replace(',', '.')));
   return km > 0 ? Math.min(km, MAX_RADIUS_KM) : null;
 }
 
-/** What stands in the place of a number that nobody knows yet. */
+/** Shown until the number of events is known. */
 export const LOADING_CAPTION = ['', 'Finding events around you…'] as const;
 
-/** "38 events within 5 km", in its two halves. */
+/** Returns the number and the rest of "38 events within 5 km" separately, so that they can be styled. */
 export function eventCountCaption(total: number, radiusKm: number, anywhere: string) {
   const areaText = isCityWide(radiusKm) ? anywhere : `within ${withKmUnit(radiusKm)}`;
   return [String(total), `${total === 1 ? 'event' : 'events'} ${areaText}`] as const;

@@ -1,2 +1,2 @@
-/** Phones show the map at once, where they can draw one. */
+/** Phones start with the map, if they can render one. */
 export const SHOWS_MAP_FIRST = true;

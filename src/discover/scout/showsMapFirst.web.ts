@@ -1,2 +1,2 @@
-/** Browsers begin with the list; the map comes beside it, or after it. */
+/** Browsers start with the list, because the map loads later. */
 export const SHOWS_MAP_FIRST = false;

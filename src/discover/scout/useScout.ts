@@ -25,13 +25,13 @@ import { matchesScoutFilter, useScoutList } from './useScoutList';
 import { useScoutMarks } from './useScoutMarks';
 import { useScoutPlan } from './useScoutPlan';
 
-/** Where the map opens while nobody knows where one is: between Johannesburg and Pretoria. */
+/** Initial map position if the viewer's is unknown: between Johannesburg and Pretoria. */
 const DEFAULT_POSITION: LatLon = { lat: -25.9928, lon: 28.1282 };
-/** So little further on, the same events are around. */
+/** Smaller movements don't change the events nearby. */
 const MIN_MOVE_KM = 0.3;
 const MIN_BUSY_GUESTS = 40;
 
-/** Everything the Rovor knows and does. */
+/** State and actions of the Scout. */
 export function useScout(map: EventsMapState) {
   const { user, profile } = useAuth();
   const userId = user?.id ?? null;
@@ -46,7 +46,7 @@ export function useScout(map: EventsMapState) {
   const viewerPosition = useViewerLocation();
   const from = here ?? viewerPosition;
   const radiusKm = chosenKm ?? (from ? DEFAULT_RADIUS_KM : CITY_WIDE_KM);
-  // A map reads it when it mounts: the position may have been found since the Rovor opened.
+  // The map reads this only on mount, when the position may already be known.
   const first = from ? windowAround(from, 0.1) : windowAround(DEFAULT_POSITION, 0.12);
   const filter: ScoutFilter = {
     category: activeCategory.toLowerCase(),
@@ -69,7 +69,7 @@ export function useScout(map: EventsMapState) {
   };
   const onOpen = useEffectEvent(async () => {
     const hadPosition = here;
-    // Whoever has said no is asked again by the map's own button alone.
+    // After a refusal, only the map's location button requests the permission again.
     if (await LocationService.hasSaidNo()) return;
     const fix = await locate();
     if (fix && !hadPosition) map.show(windowAround(fix, 0.1), 800);
@@ -87,7 +87,7 @@ export function useScout(map: EventsMapState) {
       marks.reload();
     },
     onChanged(event) {
-      // One of several under a mark can't be taken out here.
+      // A single event can't be removed from a group, so reload the marks.
       if (isEventUnavailable(event)) marks.reload();
     },
     onMoved: renew,
@@ -112,7 +112,7 @@ export function useScout(map: EventsMapState) {
     return fix;
   };
 
-  // Without a connection the map shows what the list has kept.
+  // Offline, the map shows the events cached by the list.
   const cachedMarks = () =>
     list.rows.flatMap((event) => {
       const spot = latLonOf(event);
@@ -134,17 +134,17 @@ export function useScout(map: EventsMapState) {
     activeCategory,
     setActiveCategory(category: ScoutCategory) {
       setActiveCategory(category);
-      // Its card would stand among events of another kind.
+      // Close the selected event's card if it doesn't match the new category.
       if (selectedEvent && !matchesCategories(selectedEvent, categoriesOfChip(category.toLowerCase())))
         setSelectedEvent(null);
     },
     radiusKm,
-    /** A radius needs a middle: without one it is asked for first. */
+    /** Sets the radius. Requests the position first if it is unknown. */
     async setRadiusKm(km: number) {
       const middle = from ?? (isCityWide(km) ? null : await center());
       if (!middle && !isCityWide(km)) return;
       setRadius(km);
-      // The whole circle comes into sight.
+      // Zoom so that the whole circle is visible.
       if (middle && !isCityWide(km)) map.show(windowAround(middle, (2.2 * km) / 111));
     },
     async center() {

@@ -12,10 +12,12 @@ import { DEFAULT_RADIUS_KM } from './scoutOptions';
 
 const CACHE_KEY = 'scout_events_v1';
 const CACHE_TTL_MS = 600_000;
-/** The backend answers no more at once. */
+/** Maximum number of events per request. */
 const MAX_PAGE_SIZE = 100;
 
-/** Whether an event that was heard of live belongs here; crews are known to the database alone. */
+/**
+ * Returns whether an event from a live update matches the filter. Only the database knows the viewer's crew.
+ */
 export function matchesScoutFilter(event: Event, { category, from, radiusKm, crewOnly }: ScoutFilter) {
   const spot = latLonOf(event);
   const isWanted = matchesCategories(event, categoriesOfChip(category));
@@ -23,11 +25,11 @@ export function matchesScoutFilter(event: Event, { category, from, radiusKm, cre
   return !from || !radiusKm || GeoUtils.getDistance(from.lat, from.lon, spot.lat, spot.lon) <= radiusKm;
 }
 
-/** As it is when somebody opens it. */
+/** Returns whether all filters have their initial values. */
 const isDefaultFilter = ({ category, from, radiusKm, crewOnly }: ScoutFilter) =>
   category === 'all' && radiusKm === (from && DEFAULT_RADIUS_KM) && !crewOnly;
 
-/** What was around when somebody last looked; an hour later it is better than nothing. */
+/** Saves the last events on this device. After ten minutes they are used only if the request fails. */
 const cachedEvents: PersistedList<Event> = {
   async read(hasFailed) {
     const cached = await storage.getJson<{ events: Event[]; ts: number }>(CACHE_KEY);
@@ -38,7 +40,7 @@ const cachedEvents: PersistedList<Event> = {
   save: (events, total) => void storage.setJson(CACHE_KEY, { events, total, ts: Date.now() }),
 };
 
-/** The events that a filter finds, page by page, kept up with what happens meanwhile. */
+/** Returns the matching events page by page, with live updates. */
 export function useScoutList(filter: ScoutFilter, userId: string | null) {
   const { from, ...otherFilters } = filter;
   const kind = JSON.stringify([otherFilters, userId]);
@@ -58,7 +60,7 @@ export function useScoutList(filter: ScoutFilter, userId: string | null) {
       persisted: isDefaultFilter(filter) ? cachedEvents : undefined,
     },
   );
-  // The rows are still those of another choice: their number says nothing about this one.
+  // The rows still belong to the previous filter, so their total is outdated.
   const isFormer = !list.part?.startsWith(kind);
   return { ...list, isFormer };
 }

@@ -4,10 +4,10 @@ import { type MapMarker, type ScoutFilter, ScoutManager } from '../../data/event
 import { readEventList } from '../../eventkit/eventReads';
 import type { MapViewport } from '../map/mapSurfaceTypes';
 
-/** How many layout points a mark takes up. */
+/** Size of a mark in layout points. */
 const MARK_SIZE = 56;
 
-/** What stands on the part of the map that is in sight. */
+/** Returns the marks for the visible part of the map. */
 export function useScoutMarks(view: MapViewport | null, filter: ScoutFilter, userId: string | null) {
   const [marks, setMarks] = useState<MapMarker[] | null>(null);
   const [failed, setFailed] = useState(false);

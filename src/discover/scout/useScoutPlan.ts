@@ -7,7 +7,7 @@ import { haptics } from '../../device/haptics';
 const GUEST_KEY = '@user_plan:anon';
 const NO_IDS: ReadonlySet<string> = new Set();
 
-/** The events somebody means to visit; the plan never leaves this device. */
+/** Returns the events the user plans to visit. The plan is stored only on this device. */
 export function useScoutPlan(userId: string | null) {
   const key = userId ? `@user_plan:${userId}` : GUEST_KEY;
   const [savedPlan, setSavedPlan] = useState({ key, ids: NO_IDS });

@@ -15,16 +15,16 @@ import type { SearchState } from './useSearch';
 
 export interface SearchResultsProps {
   search: SearchState;
-  /** What is shown of the events that were found; all when left out. */
+  /** Events to show; defaults to all results. */
   events?: Event[];
-  /** Nobody when left out. */
+  /** Omitted if people aren't searched. */
   people?: PersonResult[];
-  /** Stands over the events. */
+  /** Content above the events. */
   head?: ReactNode;
   empty: Pick<EmptyStateProps, 'title' | 'message' | 'action'>;
 }
 
-/** What a search found, in place of the page. */
+/** Search results, shown instead of the page. */
 export function SearchResults({
   search,
   events = search.results.events,

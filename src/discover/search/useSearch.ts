@@ -12,17 +12,17 @@ const NO_RESULTS: SearchResults = { events: [], users: [] };
 const INITIAL_SEARCH = { subject: '', found: NO_RESULTS, hasFailed: false };
 
 export interface SearchState {
-  /** What is looked for, without spaces around it. */
+  /** Trimmed search text. */
   text: string;
-  /** There is enough text to look for: the results take the place of the page. */
+  /** The text is long enough to search, so results replace the page. */
   isActive: boolean;
   state: LoadState;
-  /** While a changed text is looked for, these are still the former ones. */
+  /** While a new text is being searched, contains the previous results. */
   results: SearchResults;
   retry: () => void;
 }
 
-/** Looks for events and people once typing pauses, among what is wanted; answers to an earlier text or choice are dropped. */
+/** Searches events and people once typing pauses. Responses to an earlier text or filter are ignored. */
 export function useSearch(input: string, minLength = 1, filter?: EventFilter): SearchState {
   const text = input.trim();
   const isActive = text.length >= minLength;
@@ -40,7 +40,7 @@ export function useSearch(input: string, minLength = 1, filter?: EventFilter): S
   };
   const onPause = useEffectEvent(runSearch);
   useEffect(() => {
-    // What is on its way answers another text.
+    // Invalidates the running request, which belongs to the previous text.
     start();
     if (!isActive) return setSearchResult(INITIAL_SEARCH);
     const timer = setTimeout(() => void onPause(), DEBOUNCE_MS);

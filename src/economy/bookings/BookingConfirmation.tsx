@@ -21,7 +21,7 @@ interface Props {
   onClose: () => void;
 }
 
-/** What was just booked: the client ends it here, or later among their bookings. */
+/** Confirmation of a new booking; the client can mark it as done here or in the wallet. */
 export function BookingConfirmation({ booking, onClose }: Props) {
   const colors = useColors();
   const isOffline = useIsOffline();
@@ -38,7 +38,7 @@ export function BookingConfirmation({ booking, onClose }: Props) {
     onClose,
   );
   const isBusy = moves.busyId !== null;
-  // The other side may dispute it, and support decide, while this stands open.
+  // Refetch: the provider may dispute the booking while this is open.
   const part = [useCacheRevision(queryKey('bookings', booking.client_id ?? '')), useResumeCount()].join(' ');
   const read = async () => (await EscrowService.getBookingStatus(booking.id)) ?? undefined;
   const { status } = useRead(booking.id, read, part).value ?? booking;

@@ -10,7 +10,6 @@ type BookingDetailFields = Pick<
   'pickup_address' | 'dropoff_address' | 'scheduled_at' | 'cargo_type' | 'created_at'
 >;
 
-/** From where to where, when, and what. */
 export function BookingDetails({ job }: { job: BookingDetailFields }) {
   const colors = useColors();
   const { pickup_address, dropoff_address, scheduled_at, cargo_type, created_at } = job;

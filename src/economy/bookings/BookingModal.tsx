@@ -20,7 +20,7 @@ interface Props {
   provider: ServiceNode;
   currentUserId: string;
   onClose: () => void;
-  /** What the provider offers has changed since it was read. */
+  /** Called when the provider's offer has changed since it was fetched. */
   onRefused?: () => void;
 }
 
@@ -37,7 +37,7 @@ const TEXT_FIELDS = [
   ['when', 'Date & Time', 'e.g. 2026-05-15 09:00', MAX_LENGTHS['service_bookings.scheduled_at']],
 ] as const;
 
-/** Books a provider; the booking stays open until the client marks the job as done. */
+/** Books a provider. The booking stays open until the client marks the job as done. */
 export function BookingModal({ provider, currentUserId, onClose, onRefused }: Props) {
   const colors = useColors();
   const money = useCurrency().format;

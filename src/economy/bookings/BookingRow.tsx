@@ -26,7 +26,7 @@ interface Props {
   onReview: () => void;
 }
 
-/** One booking, for either side. What waits for somebody stands in a card, with when and where. */
+/** A booking, for client or provider. Bookings that need an action show more details. */
 export function BookingRow({ booking, userId, busy = false, onRelease, onDispute, onReview }: Props) {
   const colors = useColors();
   const isOffline = useIsOffline();
@@ -38,9 +38,9 @@ export function BookingRow({ booking, userId, busy = false, onRelease, onDispute
   const prefix = isIncoming ? '+' : '-';
   const isUnpaid = status === 'unpaid';
   const price = bookingPriceText(booking, useCurrency().format);
-  // Also across a block, where the other side has no name: who did the job is paid.
+  // Also possible after a block, when the other user's name is missing: the provider must be paid.
   const canRelease = isHeld && !isIncoming && !!booking.provider_id;
-  // The other side typed what stands there, whoever they are.
+  // The other user typed these texts, so they can be reported.
   const report = isIncoming && (
     <ReportButton kind="booking" id={booking.id} what="what was typed for this booking" />
   );

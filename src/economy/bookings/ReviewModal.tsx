@@ -14,14 +14,14 @@ import { Text } from '../../ui/Text';
 import { TextField } from '../../ui/TextField';
 
 interface Props {
-  /** The finished job; null shows nothing. */
+  /** The finished booking; null hides the sheet. */
   booking: ServiceBooking | null;
   onClose: () => void;
-  /** It is stored; the sheet closes next. */
+  /** Called after the review is stored; the sheet closes next. */
   onReviewSubmitted?: () => void;
 }
 
-/** Asks the client how the job went. Each booking begins with an empty one. */
+/** Asks the client for a review. The key resets the form for each booking. */
 export const ReviewModal = ({ booking, ...rest }: Props) =>
   booking && <ReviewForm key={booking.id} booking={booking} {...rest} />;
 
@@ -64,7 +64,7 @@ function ReviewForm({ booking, onClose, onReviewSubmitted }: Props & { booking: 
     >
       <View style={styles.form}>
         <Text color="muted">
-          {/* Whoever has blocked the client has no name here, and is reviewed all the same. */}
+          {/* A provider who blocked the client has no name here, but can still be reviewed. */}
           How was your experience with {booking.provider ? `@${booking.provider.username}` : 'them'}?
         </Text>
         <View style={styles.stars}>

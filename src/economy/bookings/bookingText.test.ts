@@ -6,7 +6,7 @@ test.each([
   [100, 251, 176],
   [null, null, 0],
   [null, 300, 150],
-])('between %s and %s it costs %d', (price_min, price_max, rand) =>
+])('for %s to %s, estimates a price of %d', (price_min, price_max, rand) =>
   expect(estimatedPriceOf({ price_min, price_max })).toBe(rand),
 );
 
@@ -18,11 +18,11 @@ test.each([
   ['2027-13-02 09:00', '2027-13-02 09:00'],
   ['Flexible', 'Flexible'],
   [null, ''],
-])('"%s" reads "%s" on every day', (scheduledAt, text) =>
+])('formats the scheduled time "%s" as "%s"', (scheduledAt, text) =>
   expect(scheduledTimeText(scheduledAt, '2026-01-04T08:00:00Z', localDay())).toBe(text),
 );
 
-test('nobody comes a day late because "tomorrow" is read on the next morning', () => {
+test('adds the date on which "tomorrow" was written', () => {
   expect(scheduledTimeText('Tomorrow 14:00', '2026-01-04T23:30:00Z', localDay())).toBe(
     'Tomorrow 14:00 (written on Mon, 05 Jan)',
   );

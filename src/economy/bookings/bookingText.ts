@@ -4,7 +4,7 @@ import { localDay } from '../../core/time/time';
 import type { ServiceBooking } from '../../data/economy/escrowService';
 import type { ServiceNode } from '../../data/economy/market';
 
-/** Stands below whatever speaks of money, for as long as a booking's `paid_at` is empty. */
+/** Shown below amounts while a booking's `paid_at` is null. */
 export const NO_PAYMENT_NOTE = 'The app takes no payment yet. Pay each other directly.';
 
 export const bookingPriceText = (
@@ -12,17 +12,20 @@ export const bookingPriceText = (
   money: FormatMoney,
 ) => money(amount_cents / 100);
 
-/** Half way between the lowest and the highest price, in whole rand: what a booking costs. */
+/** Price of a booking: the average of the provider's minimum and maximum, in whole rand. */
 export const estimatedPriceOf = ({ price_min, price_max }: Pick<ServiceNode, 'price_min' | 'price_max'>) =>
   Math.round(((price_min ?? 0) + (price_max ?? 0)) / 2);
 
-/** A date or the name of a month: a text without them counts from the day on which it was written. "9-11" are hours. */
+/**
+ * Matches a date or month name. Other texts, such as "tomorrow", are relative to the day they were written.
+ * "9-11" is a time range.
+ */
 const DATE_PATTERN = new RegExp(
   `\\d/\\d|\\d-\\d\\d?-\\d|\\b(${MONTHS.map((month) => `${month}|${month.slice(0, 3)}`).join('|')}|sept)\\b`,
   'i',
 );
 
-/** When the job is to happen, as it was typed; a day that can be read is written like all others, and "tomorrow" says whose. */
+/** Returns when the job takes place. Dates are formatted; relative texts get the day they were written on. */
 export function scheduledTimeText(scheduledAt: string | null, writtenAt: string, today: string) {
   const text = scheduledAt?.trim() ?? '';
   const [, day, time] = /^(\d{4}-\d\d-\d\d)[ T](\d\d:\d\d)$/.exec(text) ?? [];
@@ -33,10 +36,13 @@ export function scheduledTimeText(scheduledAt: string | null, writtenAt: string,
   return `${text} (written on ${shortDate(writtenDay, { weekday: true })})`;
 }
 
-/** The label of a booking's status. "escrow_held" means agreed: no money is held until the app takes payments (`paid_at`). */
+/**
+ * Returns the label of a booking's status. "escrow_held" means agreed: the app takes no payments yet
+ * (`paid_at`).
+ */
 export const bookingStatusText = (status: string) =>
   status === 'escrow_held' ? 'AGREED' : status.toUpperCase();
 
-/** Something about it is still open: it stands first, with its buttons. */
+/** Returns whether the booking still needs an action. */
 export const isOpen = ({ status }: Pick<ServiceBooking, 'status'>) =>
   status === 'escrow_held' || status === 'disputed';

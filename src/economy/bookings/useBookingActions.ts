@@ -7,19 +7,18 @@ import { showConfirm } from '../../ui/overlay/prompts';
 
 type ActionableBooking = Pick<ServiceBooking, 'id' | 'provider_id' | 'amount_cents'>;
 
-/** What the screen says of it. */
 export interface BookingActionTexts {
-  /** On the button that asks, and on the one that answers. */
+  /** Label of the button and of its confirmation. */
   release: string;
   released: string;
   notReleased: string;
-  /** What support reads. */
+  /** Reason of the dispute, shown to support. */
   reason: string;
   disputed: string;
   notDisputed: string;
 }
 
-/** What this device didn't know yet: the other side, support or another device was there first. */
+/** Messages for bookings that the other user, support or another device has already ended. */
 const ENDED_STATUS_TEXTS: Partial<Record<string, string>> = {
   completed: 'This job is marked as done already.',
   disputed: 'This booking is disputed. Support will decide.',
@@ -27,8 +26,8 @@ const ENDED_STATUS_TEXTS: Partial<Record<string, string>> = {
 };
 
 /**
- * Ends an open booking: the client marks the job as done, either side disputes. Both ask first, and say afterwards what is stored, also when
- * the answer was lost. `onMoved` hears of every status that a booking has now.
+ * Ends a booking: the client marks it as done, or either side disputes. Both ask for confirmation and then
+ * report the stored status, also after a lost response. `onMoved` receives each new status.
  */
 export function useBookingActions(
   texts: BookingActionTexts,
@@ -37,7 +36,7 @@ export function useBookingActions(
   const userId = useAuth().user?.id;
   const [busyId, setBusyId] = useState<string | null>(null);
 
-  /** Runs one move and answers the status that is stored. */
+  /** Runs the action and returns the stored status. */
   async function run(booking: ActionableBooking, newStatus: string, write: () => Promise<boolean>) {
     setBusyId(booking.id);
     const isDone = await write();

@@ -28,7 +28,7 @@ const isSameJob = (booking: Row<'service_bookings'>, job: NewBooking) =>
 
 const bookingRequestKey = (userId: string, offerId = '') => `booking ${userId} ${offerId}`;
 
-/** A booking of somebody else that had arrived, though the client read that it failed: they come too. */
+/** Finds an earlier booking that was stored although its response was lost. That provider will come too. */
 async function findUnconfirmedBooking(userId: string, offerId: string) {
   for (const { what, id } of await listPendingRequests(bookingRequestKey(userId))) {
     const storedBooking =
@@ -39,9 +39,9 @@ async function findUnconfirmedBooking(userId: string, offerId: string) {
   }
 }
 
-/** Books a provider: once, whatever answer got lost and however often it is tapped. */
+/** Books a provider exactly once, despite lost responses and double taps. */
 export function useCreateBooking(provider: ServiceNode, userId: string, onRefused?: () => void) {
-  /** What the client was told: a refusal names something else, and a list that is read again changes nothing. */
+  /** Price shown to the client. It must not change when the list is refetched, only by a refusal. */
   const [price, setPrice] = useState(() => estimatedPriceOf(provider));
   const [type, setType] = useState(provider.service_type);
   const [booking, setBooking] = useState<Row<'service_bookings'> | null>(null);
@@ -58,7 +58,7 @@ export function useCreateBooking(provider: ServiceNode, userId: string, onRefuse
   async function lock({ cargo, pickup, dropoff, when }: BookingForm) {
     const [from, to, at] = [pickup.trim(), dropoff.trim(), when.trim()];
     if (!from || !to || !at) return showToast('Please fill in all fields', 'warning');
-    // Around New Year the old one is typed soon, and nobody would come.
+    // Catch dates with last year's number, a common typo in January.
     const [day] = /^\d{4}-\d\d-\d\d/.exec(at) ?? [];
     if (day && day < localDay()) return showToast('This day has passed. Check the year.', 'warning');
     if (!startLocking()) return;
@@ -82,7 +82,7 @@ export function useCreateBooking(provider: ServiceNode, userId: string, onRefuse
       amount_cents: price * 100,
     };
     let response = await send(job);
-    // An earlier try had arrived and has come to its end since: this is another job.
+    // An earlier request created a booking that has ended since, so send a new one.
     if (response && 'booking' in response && response.booking.status !== 'escrow_held')
       response = await send(job);
     endLocking();

@@ -16,7 +16,7 @@ interface Props {
   children: ReactNode;
 }
 
-/** Takes the whole window, the sidebar too: whoever moderates sees nothing else. */
+/** Full-window page that also covers the sidebar. */
 export function ConsolePage(props: Props) {
   useBackClose(true, props.onClose);
   return (

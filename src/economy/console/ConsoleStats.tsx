@@ -5,7 +5,7 @@ import { ProgressBar } from '../../ui/ProgressBar';
 import { Text } from '../../ui/Text';
 import { useConsoleState } from './consoleState';
 
-/** What the simulations worked out, and what a deed weighs. */
+/** Results of the simulations and the weight of each action. */
 export function ConsoleStats({ onRebalance }: { onRebalance: () => void }) {
   const colors = useColors();
   const { stats, weights } = useConsoleState();

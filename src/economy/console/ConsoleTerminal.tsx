@@ -5,7 +5,7 @@ import { Text } from '../../ui/Text';
 import { useConsoleState } from './consoleState';
 import { PulseIndicator } from './PulseIndicator';
 
-/** So many lines are drawn; the others stay. */
+/** Maximum number of rendered lines; older ones stay in memory. */
 const MAX_LINES = 200;
 
 export function ConsoleTerminal({ isBusy }: { isBusy: boolean }) {

@@ -10,7 +10,7 @@ const CONSOLE_THEME = {
   glowColor: '#f5c518',
 };
 
-/** Black and gold, whatever colours the moderator has chosen. */
+/** Black and gold theme, independent of the moderator's own. */
 export const ConsoleTheme = ({ children }: { children: ReactNode }) => (
   <ThemeOverride theme={CONSOLE_THEME}>{children}</ThemeOverride>
 );

@@ -11,14 +11,14 @@ import { ModerationQueue } from './ModerationQueue';
 import { Simulations } from './Simulations';
 import { useConsoleActions } from './useConsoleActions';
 
-/** Whether the signed-in person is an admin; null while their profile is on its way. */
+/** Returns whether the signed-in user is an admin; null while the profile is loading. */
 export function useIsAdmin() {
   const { user, profile } = useAuth();
   if (!user) return false;
   return profile ? profile.role === 'admin' : null;
 }
 
-/** Where admins decide what stays. The database asks for the role again, with everything that is read or done here. */
+/** Moderation console for admins. RLS checks the role again for every query and action. */
 export default function GodViewDashboard({ onClose }: ScreenProps<'adminConsole'>) {
   const isAdmin = useIsAdmin();
   const close = useEffectEvent(onClose);

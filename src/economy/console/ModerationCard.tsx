@@ -20,7 +20,7 @@ const ICON_BY_TYPE: Record<string, string> = {
   moment: 'image',
   story: 'image',
 };
-/** From this width on the buttons stand beside the words. */
+/** From this width the buttons are beside the text. */
 const SIDE_BUTTONS_MIN_WIDTH = 560;
 
 function eventDateText(startsAt: string, today: string) {
@@ -29,13 +29,13 @@ function eventDateText(startsAt: string, today: string) {
   return `${name} ${formatTimeOfDay(startsAt)}`;
 }
 
-/** What those who complained have written. */
+/** Puts each report's text in quotation marks. */
 export const quoteReports = (details: string) => `“${details.replaceAll('\n', '”\n“')}”`;
 
 interface Props {
   item: ModerationItem;
   outcome?: ModerationOutcome;
-  /** The part that opens the content. */
+  /** The pressable part that opens the content. */
   ref: Ref<ViewInstance>;
   onOpen: () => void;
   onDecide: (action: ModerationDecision) => void;
@@ -133,7 +133,7 @@ const styles = StyleSheet.create({
   fill: { flex: 1, minWidth: 0, gap: 2 },
   sign: { width: 44, height: 44, borderRadius: 12, alignItems: 'center', justifyContent: 'center' },
   line: { flexDirection: 'row', alignItems: 'center', gap: ROW_GAP },
-  // As wide and as high whatever stands in it: a decided card keeps its shape.
+  // Fixed size, so that a decided card keeps its shape.
   buttons: { flexDirection: 'row', gap: SPACING.sm, minWidth: 220, minHeight: 44 },
   button: { flex: 1 },
   outcome: { flex: 1, flexDirection: 'row', alignItems: 'center', justifyContent: 'center', gap: SPACING.sm },

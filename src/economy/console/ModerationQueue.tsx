@@ -12,12 +12,12 @@ import { ModerationCard } from './ModerationCard';
 import { ReportedContentSheet } from './ReportedContentSheet';
 import { moderationCaseKey, useModerationQueue } from './useModerationQueue';
 
-/** So many more are drawn whenever the end comes near. */
+/** Number of cards that are added near the end of the list. */
 const CARDS_PER_STEP = 30;
 
 const openPageByType: Record<string, (id: string) => void> = { event: openEventById, user: openProfile };
 
-/** What people complained about, and what is hidden until somebody has looked. */
+/** Reported content and content that is hidden until it has been reviewed. */
 export function ModerationQueue() {
   const cards = useRef(new Map<string, ViewInstance>());
   const [renderedCount, setRenderedCount] = useState(CARDS_PER_STEP);

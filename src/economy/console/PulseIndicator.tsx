@@ -10,7 +10,7 @@ const PULSE_ANIMATION = animationStyle({
   ...alternatingLoop,
 });
 
-/** Something is being worked out. */
+/** Blinks while a simulation is running. */
 export function PulseIndicator({ color }: { color: string }) {
   const still = useReducedMotion();
   return <MotionView style={[styles.dot, { backgroundColor: color }, !still && PULSE_ANIMATION]} />;

@@ -14,11 +14,11 @@ import { quoteReports } from './ModerationCard';
 interface Props {
   item: ModerationItem;
   onClose: () => void;
-  /** Opens the page that it has of its own. */
+  /** Opens the content's own page, if it has one. */
   onVisit?: () => void;
 }
 
-/** What was written or shown, as it was when somebody complained. */
+/** Snapshot of the reported content, taken when it was reported. */
 export function ReportedContentSheet({ item, onClose, onVisit }: Props) {
   const { state, value, reload } = useRead(`${item.type} ${item.id}`, () =>
     readReportedContent(item.type, item.id),

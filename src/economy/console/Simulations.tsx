@@ -8,7 +8,7 @@ import { CONSOLE_ACTIONS, type ConsoleAction, type useConsoleActions } from './u
 
 const TOPOLOGY_NODES = ['Complexity', 'Game Theory', 'Psychology', 'Cybernetics', 'Summit'];
 
-/** The terminal, and the buttons that write into it. */
+/** Terminal with the buttons that run simulations. */
 export function Simulations({ actions }: { actions: ReturnType<typeof useConsoleActions> }) {
   const colors = useColors();
   const { busy, run } = actions;

@@ -4,10 +4,10 @@ import { onSignOut } from '../../core/store/userSession';
 import { VibeEquityLedger } from '../../data/economy/vibeEquityLedger';
 
 interface ConsoleState {
-  /** The newest first. */
+  /** Newest first. */
   lines: readonly { id: number; msg: string; timestamp: string }[];
   stats: { vps: number; liquidity: number; security_score: number };
-  /** What each action weighs. */
+  /** Weight of each action in the ledger. */
   weights: Readonly<Record<string, number>>;
 }
 
@@ -25,11 +25,11 @@ function setState(next: ConsoleState) {
   stateSignal.emit();
 }
 
-/** What the console has written and worked out; it outlives the closed console, until somebody else signs in. */
+/** Output and results of the console. They survive closing it and are cleared on sign-out. */
 export const consoleState = {
   get: () => state,
   watch: stateSignal.watch,
-  /** Several at once stand in the order given, above all before. */
+  /** Adds messages above the existing ones, in the given order. */
   log(...messages: string[]) {
     const timestamp = new Date().toLocaleTimeString('en-ZA');
     setState({
@@ -37,7 +37,7 @@ export const consoleState = {
       lines: [...messages.map((msg) => ({ id: nextLineId++, msg, timestamp })), ...state.lines],
     });
   },
-  /** Copies the weights, which the ledger changes in place. */
+  /** Copies the weights, because the ledger mutates them. */
   readWeights: () => setState({ ...state, weights: { ...VibeEquityLedger.MULTIPLIERS } }),
   setStats: (stats: ConsoleState['stats']) => setState({ ...state, stats }),
 };

@@ -10,13 +10,13 @@ export interface ConsoleAction {
   label: string;
   icon: string;
   color: string;
-  /** A thick border in place of a soft ground. */
+  /** A thick border instead of a tinted background. */
   framed?: boolean;
-  /** Actions with the same flag wait for each other. */
+  /** Actions with the same flag can't run at the same time. */
   flag: 'audit' | 'simulation' | 'singularity' | 'coronation';
   first: string;
   failure: string;
-  /** Answers the lines to add, top first. */
+  /** Returns the lines to log, topmost first. */
   run: () => Promise<string[]>;
 }
 
@@ -96,7 +96,7 @@ export const CONSOLE_ACTIONS: readonly ConsoleAction[] = [
   },
 ];
 
-/** Runs the console's simulations and writes down how they end. */
+/** Runs the simulations and logs their results. */
 export function useConsoleActions() {
   const [busy, setBusy] = useState<readonly ConsoleAction['flag'][]>([]);
   return {

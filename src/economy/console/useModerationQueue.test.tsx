@@ -17,7 +17,7 @@ const reported = (id: string, minute: number): ModerationItem => ({
   startsAt: null,
 });
 
-test('a call for help reaches the open queue; what stands there is decided as it was read', async () => {
+test('adds new cases at the top and decides on displayed versions', async () => {
   jest.useFakeTimers();
   const readQueue = jest.mocked(getModerationQueue);
   const decide = jest.mocked(moderateContent).mockResolvedValue('stored');
@@ -43,7 +43,7 @@ test('a call for help reaches the open queue; what stands there is decided as it
   await later();
   expect(displayedCases()).toEqual(['rival 03', 'stalker 02']);
 
-  // Whoever is no moderator any more reads no further: the console closes with what their profile says.
+  // `undefined` means that the user is no longer an admin: the refreshed profile closes the console.
   expect(mockRefresh).not.toHaveBeenCalled();
   readQueue.mockResolvedValue(undefined);
   await later();

@@ -10,22 +10,21 @@ import {
 import { useAuth } from '../../shell/session/useAuth';
 import { showConfirm } from '../../ui/overlay/prompts';
 
-/** What a case's card says in the place of its buttons. */
+/** Shown on a case's card instead of its buttons. */
 export type ModerationOutcome =
   'deciding' | 'RESTORED' | 'REMOVED' | 'DECIDED ALREADY' | 'REPORTED AGAIN' | 'gone';
 
-/** So long after the last decision the decided cards keep their places: a hand that works down the list meets no other card. */
+/** Time that decided cards keep their place, so that the next tap doesn't hit another card. */
 const DECIDED_VISIBLE_MS = 1000;
-/** So often an open queue looks for new cases. */
 const POLL_INTERVAL_MS = 30_000;
-/** Who presses so soon after the list has moved aimed at the card that stood there before. */
+/** Ignore taps this soon after the list has moved: they were meant for another card. */
 const MIS_TAP_MS = 600;
 
-/** A case that was decided and comes back with a new complaint is another one. */
+/** Returns the key of a case. A new report on decided content is a new case. */
 export const moderationCaseKey = ({ type, id, lastReported }: ModerationItem) =>
   `${type} ${id} ${lastReported}`;
 
-/** What is asked before something is removed: what goes with it. */
+/** Returns the consequences that the confirmation dialog explains. */
 const removalEffectText = (type: string) =>
   type === 'user'
     ? 'is signed out and can’t come back. Their profile, events, reels and everything they wrote go out of sight.'
@@ -33,7 +32,7 @@ const removalEffectText = (type: string) =>
       ? 'is deleted, and its guests can’t open it any more. If it repeats, its dates to come go too.'
       : 'is gone for everybody.';
 
-/** The cases that wait, and what is decided about them. `onLeft` hears which one stands next. */
+/** Open moderation cases and the decisions on them. `onLeft` receives the next case's key. */
 export function useModerationQueue(onLeft: (next: string | undefined) => void) {
   const { refreshProfile } = useAuth();
   const queue = useRead('moderation', getModerationQueue);
@@ -47,10 +46,10 @@ export function useModerationQueue(onLeft: (next: string | undefined) => void) {
     return () => clearTimeout(timer);
   }, [queue.value, items.length]);
 
-  // A call for help reaches whoever sits here, in its place: with a flood of complaints it comes first. Cases that stand here stay
-  // as they were read: nobody overrules what was said since.
+  // Polling adds new cases, such as calls for help, at the top. Displayed cases keep their version, so that
+  // no decision applies to text that the moderator hasn't seen.
   const onWaiting = useEffectEvent((newItems: ModerationItem[] | undefined) => {
-    if (!newItems) return void refreshProfile(); // The console closes for whoever is no admin any more.
+    if (!newItems) return void refreshProfile(); // The request fails if the user is no longer an admin; the refreshed profile closes the console.
     const sameIn = (list: ModerationItem[], { type, id }: ModerationItem) =>
       list.find((entry) => entry.type === type && entry.id === id);
     if (newItems.every((entry) => sameIn(items, entry))) return;
@@ -68,7 +67,7 @@ export function useModerationQueue(onLeft: (next: string | undefined) => void) {
   const set = (key: string, outcome?: ModerationOutcome) =>
     setOutcomes(({ [key]: _, ...rest }) => (outcome ? { ...rest, [key]: outcome } : rest));
 
-  // The backend sends so many at a time, and others may have complained meanwhile.
+  // The backend returns the cases in batches, and there may be new reports.
   const isCleared = !!queue.value?.length && !items.length;
   const onCleared = useEffectEvent(queue.reload);
   useEffect(() => {
@@ -81,7 +80,7 @@ export function useModerationQueue(onLeft: (next: string | undefined) => void) {
     setOutcomes((now) =>
       Object.fromEntries(Object.entries(now).map(([key, entry]) => [key, isDecided(entry) ? 'gone' : entry])),
     );
-    // Somebody else is at work here: what they have decided leaves too, and what was said since is read.
+    // Another moderator is active: refetch to drop their decisions and load newer reports.
     if (decided.includes('DECIDED ALREADY') || decided.includes('REPORTED AGAIN')) queue.reload();
   });
   useEffect(() => {
@@ -108,7 +107,7 @@ export function useModerationQueue(onLeft: (next: string | undefined) => void) {
     );
     if (result === 'failed') {
       set(key);
-      void refreshProfile(); // As above.
+      void refreshProfile(); // The admin role may have been revoked.
       return showToast('That was not stored. Please try again.', 'error');
     }
     const outcomeByResult = {

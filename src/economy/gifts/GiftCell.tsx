@@ -45,7 +45,7 @@ export function GiftCell({ gift, selected, onPress }: Props) {
 }
 
 const styles = StyleSheet.create({
-  // Three in a row.
+  // Three cells per row.
   cell: {
     flexBasis: '30%',
     flexGrow: 1,

@@ -16,7 +16,7 @@ import { openCoinShop } from '../openCoinShop';
 import { GiftCell } from './GiftCell';
 import { useSendGift } from './useSendGift';
 
-/** Thanks a host with a gift that is paid with bought coins. */
+/** Sends a gift to an event's host, paid with bought coins. */
 export default function GiftingModal({ host, eventId, onClose }: ScreenProps<'gift'>) {
   const userId = useAuth().user?.id;
   const title = `Send Gift to @${host.username || 'Host'}`;

@@ -14,14 +14,14 @@ interface UseSendGiftOptions {
   onSent: (gift: Gift) => void;
 }
 
-/** Whether one had arrived without an answer: its giver hears so. */
+/** Checks whether an earlier gift was sent although its response was lost, and tells the user. */
 async function confirmLastGift(userId: string) {
   const wasMade = await confirmPendingPayments(userId, 'gift');
   if (wasMade) showToast('Your last gift did arrive.');
   return wasMade;
 }
 
-/** The gifts there are, the coins to pay them with, and the one that is being sent. */
+/** Available gifts, the user's coins, and sending a gift. */
 export function useSendGift({ userId, hostId, eventId, onSent }: UseSendGiftOptions) {
   const gifts = useRead('gifts', MonetizationService.getActiveGifts);
   const balances = useBalances(userId);
@@ -34,7 +34,7 @@ export function useSendGift({ userId, hostId, eventId, onSent }: UseSendGiftOpti
   async function send() {
     if (!selected || !balances.value) return;
     if (balances.value.coins < selected.coin_cost) {
-      // It may have taken the last coins: nobody buys more for it.
+      // An unconfirmed gift may have used the coins; don't ask the user to buy more.
       if (await confirmLastGift(userId)) return;
       haptics.error();
       return showToast('Insufficient Coins! Tap "Top Up" to purchase more.', 'warning');
@@ -49,7 +49,7 @@ export function useSendGift({ userId, hostId, eventId, onSent }: UseSendGiftOpti
       return onSent(selected);
     }
     showToast(result.error || 'Failed to send gift.', 'error');
-    // It may cost something else by now.
+    // The price may have changed.
     gifts.reload();
   }
 

@@ -19,14 +19,14 @@ import { gigCategoryOf } from './gigCategories';
 
 interface Props {
   gig: GigPost;
-  /** Answers whether it is stored; until then the card says so already. */
+  /** Resolves to whether the gig was accepted; the card already shows it as accepted meanwhile. */
   onAccept: (gig: GigPost) => Promise<boolean>;
   onClose: (gig: GigPost) => void;
-  /** The viewer hides: nobody else finds their gigs. */
+  /** The viewer is hidden, so others can't find their gigs. */
   isHidden: boolean;
 }
 
-/** A small paid job: others take it, and whoever posted it sees who did. */
+/** A small paid job. Others can accept it; its author sees who did. */
 export function GigModeCard({ gig, onAccept, onClose, isHidden }: Props) {
   const colors = useColors();
   const [isAccepting, setAccepting] = useState(false);
@@ -58,7 +58,7 @@ export function GigModeCard({ gig, onAccept, onClose, isHidden }: Props) {
       ]}
     >
       <View aria-hidden style={[styles.bar, { backgroundColor: color }]} />
-      {/* Nobody takes a job of which they can read the beginning alone. */}
+      {/* Show the whole text: users accept the job based on it. */}
       <PressableScale
         accessibilityLabel={[gig.title, gig.description].filter(Boolean).join('. ')}
         aria-expanded={isWhole}

@@ -21,13 +21,12 @@ import { GIG_CATEGORIES, type GigCategory } from './gigCategories';
 
 interface Props {
   onClose: () => void;
-  /** It is stored; the sheet closes next. */
+  /** Called after the gig is stored; the sheet closes next. */
   onPostSuccess?: (category: GigCategory) => void;
 }
 
 const EMPTY_GIG_FORM = { title: '', description: '', pay: '', when: '', category: 'moving' as GigCategory };
 
-/** Offers a small paid job to others. */
 export function PostGigModal({ onClose, onPostSuccess }: Props) {
   const userId = useAuth().user?.id;
   const [form, setForm] = useState(EMPTY_GIG_FORM);
@@ -41,7 +40,7 @@ export function PostGigModal({ onClose, onPostSuccess }: Props) {
     if (!userId) return;
     void confirmPendingPayments(userId, 'gig').then((wasMade) => {
       if (!wasMade) return;
-      invalidate('booking', { providerId: userId }); // the list below shows it
+      invalidate('booking', { providerId: userId }); // updates the list below
       showToast('Your last gig did arrive: it stands in the marketplace.');
     });
   }, [userId]);
@@ -146,7 +145,7 @@ const styles = StyleSheet.create({
   form: { gap: 16 },
   row: { flexDirection: 'row', gap: ROW_GAP },
   tiles: { flexDirection: 'row', flexWrap: 'wrap', gap: SPACING.sm },
-  // Equal parts of the row, unless a word needs more.
+  // Equal widths, unless a label needs more.
   quarter: { flexBasis: 'auto', minWidth: '22%' },
   half: { flex: 1, minWidth: 0 },
 });

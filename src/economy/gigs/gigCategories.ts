@@ -1,4 +1,4 @@
-/** What kinds of small jobs there are; the first is the one a form begins with. */
+/** Gig categories; the first is the default. */
 export const GIG_CATEGORIES = [
   { key: 'moving', label: 'Moving', icon: 'truck', color: '#f97316' },
   { key: 'assembly', label: 'Assembly', icon: 'tool', color: '#8b5cf6' },

@@ -16,7 +16,6 @@ interface Props {
   onPostGig: () => void;
 }
 
-/** What one can do here, and which part of the list is shown. */
 export function MarketHeader({ market, onPostGig }: Props) {
   const { userId, isGigMode, hasLocation } = market;
   const asMember = (act: () => void) => () => (userId ? act() : void openSignIn());

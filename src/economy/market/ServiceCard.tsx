@@ -17,12 +17,11 @@ import { Text } from '../../ui/Text';
 
 interface Props {
   provider: ServiceNode;
-  /** One's own has no "Book". */
+  /** Hides the "Book" button on the user's own offer. */
   isOwn: boolean;
   onBook: (provider: ServiceNode) => void;
 }
 
-/** What a provider does, how near they are, and how far others trusted them. */
 export function ServiceCard({ provider, isOwn, onBook }: Props) {
   const colors = useColors();
   const money = useCurrency().format;

@@ -21,10 +21,9 @@ import { ServiceCard } from './ServiceCard';
 import { useIsListedInMarket } from './useIsListedInMarket';
 import { RADIUS_OPTIONS, useMarket } from './useMarket';
 
-/** From this column on, two cards stand side by side. */
 const TWO_COLUMN_MIN_WIDTH = 700;
 
-/** Who helps with a move or an event, and small paid jobs. */
+/** Marketplace for moving help, event services and small paid jobs. */
 export default function ServiceMarketplace({ onClose }: ScreenProps<'services'>) {
   return (
     <Sheet
@@ -53,7 +52,7 @@ function MarketList() {
   const market = useMarket();
   const column = useColumnWidth();
   const columns = column >= TWO_COLUMN_MIN_WIDTH ? 2 : 1;
-  // One alone in its row is no wider than the others.
+  // A single card in the last row keeps its column's width.
   const width = columns > 1 ? (column - 3 * GUTTER) / 2 : undefined;
   const [provider, setProvider] = useState<ServiceNode | null>(null);
   const [isPosting, setPosting] = useState(false);
@@ -79,7 +78,7 @@ function MarketList() {
   return (
     <>
       <FlatList<ServiceNode | GigPost>
-        // Columns are fixed for a list's life.
+        // FlatList can't change `numColumns` after mounting.
         key={columns}
         numColumns={columns}
         data={list.rows}
@@ -116,7 +115,7 @@ function MarketList() {
           onClose={() => setPosting(false)}
           onPostSuccess={(category) => {
             showToast('Gig posted successfully!', 'success');
-            // Whoever doesn't find it there posts it again.
+            // Show the tab that contains the new gig, or the user may post it twice.
             market.setTab(category === 'crew' ? 'Event Logistics' : 'Moving Help');
             gigs.refresh();
           }}
@@ -126,7 +125,7 @@ function MarketList() {
   );
 }
 
-/** Why the list is empty: it is on its way, could not be read, or there is nothing around. */
+/** Shows why the list is empty: loading, an error or no results. */
 function EmptyMarket({ market }: { market: ReturnType<typeof useMarket> }) {
   const { isGigMode, radius, hasLocation } = market;
   const { state, reload, part } = isGigMode ? market.gigs : market.offers;

@@ -1,7 +1,7 @@
 import { useIsHidden } from '../../shell/identity/useIsHidden';
 import { useAuth } from '../../shell/session/useAuth';
 
-/** Whether others find what the viewer offers: nobody who hides stands in the marketplace. */
+/** Returns whether others can find the user's offers in the marketplace; hidden users aren't listed. */
 export function useIsListedInMarket() {
   const hides = useIsHidden();
   const { profile } = useAuth();

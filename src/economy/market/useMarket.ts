@@ -16,7 +16,7 @@ import { useMarketLocation } from './useMarketLocation';
 export const RADIUS_OPTIONS = ['1km', '5km', '10km', '25km'] as const;
 export type RadiusOption = (typeof RADIUS_OPTIONS)[number];
 
-/** What was read of this part of a list stays for the time without a connection, and stands there at once the next time. */
+/** Cache for one filter of a list, shown offline and while loading. */
 const cachedListAt = <T>(key: string): PersistedList<T> => ({
   read: () => QueryCache.getStale<T[]>(key),
   save: (rows) => QueryCache.set(key, rows),
@@ -25,7 +25,7 @@ const cachedListAt = <T>(key: string): PersistedList<T> => ({
 const PAGE_SIZE = 30;
 const MAX_ROWS = 300;
 
-/** The two lists of the marketplace; the one in sight alone is read. */
+/** Providers and gigs of the marketplace; only the visible list is fetched. */
 export function useMarket() {
   const { user, profile } = useAuth();
   const userId = user?.id ?? null;
@@ -50,14 +50,14 @@ export function useMarket() {
     },
   );
 
-  // The viewer's hub and bookings open above the list, which says the same when they close. In a pocket it hears of nothing.
+  // Refetch when the user changed an offer or booking on a screen above, and when the app resumes.
   const changes = useCacheRevision(queryKey('market')) + useResumeCount();
   const refetch = useEffectEvent(() => (isGigMode ? gigs : offers).reload());
   useEffect(() => {
     if (changes) refetch();
   }, [changes]);
 
-  /** Tells minors before they fill in a form that the database would refuse. */
+  /** Shows the age limit before the user fills in a form that the database would reject. */
   function isOldEnough() {
     const refusal = servicesAgeRefusal(profile, new Date());
     if (refusal) showRsvpRefusal(refusal, 'warning');
@@ -72,20 +72,20 @@ export function useMarket() {
     setTab,
     radius,
     setRadius,
-    /** Without it the radius leaves nobody out. */
+    /** False: the location is unknown, so the radius has no effect. */
     hasLocation: !!part.spot,
     find: location.find,
     isFinding: location.isFinding,
     offers,
     gigs,
 
-    /** Opens a form for booking or posting, if the viewer may use it. */
+    /** Opens a booking or gig form, if the user is allowed to use it. */
     openForm(open: () => void) {
       if (!userId) void openSignIn();
       else if (isOldEnough()) open();
     },
 
-    /** Whether it is stored that the viewer takes this gig. */
+    /** Returns whether the gig was accepted. */
     async acceptGig(gig: GigPost) {
       if (!userId) {
         showToast('Sign in to accept gigs', 'info');
@@ -105,7 +105,7 @@ export function useMarket() {
 
     async closeGig(gig: GigPost) {
       const takers = gig.takers?.map(({ username }) => `@${username}`) ?? [];
-      // With the card go the names of who counts on it.
+      // Closing the gig also removes the list of users who accepted it.
       const isSure =
         !takers.length ||
         (await showConfirm({

@@ -5,11 +5,14 @@ import { showToast } from '../../core/toast';
 import { LocationService } from '../../device/place/locationService';
 import { useViewerLocation } from '../../device/place/viewerLocation';
 
-/** Distances are told by fields as large as this: a step within one changes nothing. */
+/** Grid size for distances; moving within a cell doesn't refetch the list. */
 const GRID_DEGREES = 0.05;
 const snapToGrid = (degrees: number) => Math.round(degrees / GRID_DEGREES) * GRID_DEGREES;
 
-/** Where the viewer is, as far as distances need it: exactly if that may be read, else roughly. Nobody is asked for it here. */
+/**
+ * Returns the user's location for distances: the exact one if permission is granted, else an approximate one.
+ * Never prompts.
+ */
 export function useMarketLocation() {
   const approximate = useViewerLocation();
   const [exact, setExact] = useState<LatLon | null>(LocationService.getCached);
@@ -29,7 +32,7 @@ export function useMarketLocation() {
   return {
     spot: spot && { lat: snapToGrid(spot.lat), lon: snapToGrid(spot.lon) },
     isFinding,
-    /** Reads the position, after the system's permission question if it is still open. */
+    /** Reads the position; prompts for permission if it is still undecided. */
     async find() {
       if (!startFinding()) return;
       const position = await LocationService.requestAndGet();

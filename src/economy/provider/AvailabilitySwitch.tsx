@@ -6,15 +6,15 @@ import { Text } from '../../ui/Text';
 
 interface Props {
   isOpen: boolean;
-  /** It has a type and a price. */
+  /** The offer has a type and a price. */
   isSetUp: boolean;
-  /** Others find it: false for whoever hides. */
+  /** Others can find the offer; false for hidden users. */
   isListed: boolean;
   isBusy: boolean;
   onToggle: () => void;
 }
 
-/** Whether the provider takes bookings. */
+/** Switches whether the provider takes bookings. */
 export function AvailabilitySwitch({ isOpen, isSetUp, isListed, isBusy, onToggle }: Props) {
   const colors = useColors();
   const color = isOpen ? colors.success : colors.danger;

@@ -35,11 +35,11 @@ async function readDashboard(userId: string) {
   return stats && score !== undefined ? { stats, score } : undefined;
 }
 
-/** What the work of a provider has brought in, and whether they take more of it. */
+/** Dashboard of a provider: earnings, reviews and availability. */
 export default function ProviderDashboardScreen({ onClose }: ScreenProps<'providerHub'>) {
   const userId = useAuth().user?.id ?? '';
   const isListed = useIsListedInMarket();
-  // A client may release a job while the hub stands open.
+  // Refetch: a client may mark a job as done while the dashboard is open.
   const part = [useCacheRevision(queryKey('provider_stats', userId)), useResumeCount()].join(' ');
   const { state, value, reload, change } = useRead(userId, () => readDashboard(userId), part);
   const [isSettingUp, setSettingUp] = useState(false);

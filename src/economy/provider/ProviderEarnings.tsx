@@ -6,7 +6,7 @@ import { ListRow } from '../../ui/ListRow';
 import { Text } from '../../ui/Text';
 import { NO_PAYMENT_NOTE } from '../bookings/bookingText';
 
-/** The agreed prices of finished jobs, in total and for the last seven days. Always in rand. */
+/** Agreed prices of finished jobs in rand: in total and for the last seven days. */
 export function ProviderEarnings({ stats, onSetUp }: { stats: ProviderStats; onSetUp: () => void }) {
   const colors = useColors();
   const { totalEarnings, completedCount, earningsChart, isPaid, isSetUp } = stats;

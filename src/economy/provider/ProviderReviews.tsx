@@ -7,7 +7,6 @@ import { ROW_GAP, SPACING, useColors } from '../../theme';
 import { StarRating } from '../../ui/Stars';
 import { Text } from '../../ui/Text';
 
-/** What the last clients said. */
 export function ProviderReviews({ reviews }: { reviews: ProviderStats['recentReviews'] }) {
   const colors = useColors();
   return (

@@ -20,20 +20,20 @@ import { ToggleRow } from '../../ui/ToggleRow';
 interface Props {
   userId: string;
   onClose: () => void;
-  /** It is stored; the sheet closes next. */
+  /** Called after the offer is stored; the sheet closes next. */
   onSaveSuccess?: () => void;
 }
 
 const TITLE = 'PROVIDER SETTINGS';
 
-/** What the signed-in person offers, for how much, and whether others find it. */
+/** Form for the user's service offer: type, price and visibility. */
 export function ProviderSetupModal(props: Props) {
   const { state, value, reload } = useRead(props.userId, () => Marketplace.ownOffer(props.userId));
   if (value !== undefined) return <ServiceOfferForm offer={value} {...props} />;
   return (
     <Sheet title={TITLE} onClose={props.onClose}>
       {state === 'error' ? (
-        // An empty form would write over what is stored.
+        // Don't show an empty form after a failed request: saving it would overwrite the stored offer.
         <ErrorState
           title="Your settings could not be loaded"
           message="Check your connection."

@@ -12,7 +12,6 @@ interface ProviderStatTileProps {
   label: string;
 }
 
-/** How a provider stands, in four figures. */
 export function ProviderStatTiles({ stats, score }: { stats: ProviderStats; score: number }) {
   const colors = useColors();
   const { avgRating, reviewCount, completedCount, serviceType } = stats;

@@ -12,7 +12,7 @@ import { PressableScale } from '../../ui/PressableScale';
 import { Text } from '../../ui/Text';
 import type { WalletSectionProps } from './useWallet';
 
-/** The Voru Score and how far people trust its owner; what that brings unfolds. */
+/** Voru Score and trust score; expands to explain their benefits. */
 export function BalanceCard({ wallet }: WalletSectionProps) {
   const colors = useColors();
   const { profile } = useAuth();
@@ -20,7 +20,7 @@ export function BalanceCard({ wallet }: WalletSectionProps) {
   const { value: trust } = wallet.trust;
   const tier = trust === undefined ? null : TrustLedger.getProviderTier(trust);
   const score = profile && Number(profile.vibe_score ?? 0);
-  // Never more than the profile says.
+  // Round down, so that it never exceeds the score on the profile.
   const balance = score === null ? '…' : (Math.floor(score * 10) / 10).toFixed(1);
   return (
     <GlassView style={styles.card}>
@@ -105,7 +105,7 @@ export function BalanceCard({ wallet }: WalletSectionProps) {
 const styles = StyleSheet.create({
   card: { padding: SPACING.md, gap: ROW_GAP },
   top: { flexDirection: 'row', alignItems: 'stretch', gap: ROW_GAP },
-  // Room for the whole score in the largest letters: what stands beside it takes more lines then.
+  // Fits the whole score at the largest font size; the text beside it wraps.
   half: { flex: 1, minWidth: 108, gap: SPACING.xs },
   tier: {
     flexShrink: 1,
@@ -115,7 +115,7 @@ const styles = StyleSheet.create({
     justifyContent: 'space-between',
   },
   score: { fontVariant: ['tabular-nums'] },
-  // Narrow phones have room for five of the large ones beside the tier.
+  // Smaller digits, so that five of them fit beside the tier on narrow phones.
   long: { fontSize: 22 },
   trust: { fontWeight: '800', fontVariant: ['tabular-nums'] },
   line: { flexDirection: 'row', alignItems: 'center', gap: SPACING.sm },

@@ -20,14 +20,14 @@ interface Props {
   onClose: () => void;
 }
 
-/** Whether one had arrived without an answer: whoever asked hears so. */
+/** Checks whether an earlier cash-out was stored although its response was lost, and tells the user. */
 async function confirmLastCashout(userId: string) {
   const wasMade = await confirmPendingPayments(userId, 'cashout');
   if (wasMade) showToast('Your last request did arrive: it stands in the history.');
   return wasMade;
 }
 
-/** Asks how many diamonds become rand. */
+/** Requests a payout of diamonds in rand. */
 export function CashOutDialog({ userId, diamonds, onClose }: Props) {
   const isOffline = useIsOffline();
   const money = useCurrency().format;
@@ -40,7 +40,7 @@ export function CashOutDialog({ userId, diamonds, onClose }: Props) {
   async function submit() {
     if (!(amount >= MIN_CASHOUT_DIAMONDS)) return showToast('Minimum cash out is 100 diamonds.', 'warning');
     if (amount > diamonds) {
-      // It may have taken them.
+      // An unconfirmed request may have used the diamonds.
       if (!(await confirmLastCashout(userId))) showToast('Insufficient diamond balance.', 'warning');
       return;
     }

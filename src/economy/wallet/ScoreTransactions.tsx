@@ -6,7 +6,7 @@ import { Text } from '../../ui/Text';
 import { TransactionRow } from './TransactionRow';
 import type { WalletSectionProps } from './useWallet';
 
-/** What was earned and burnt of the Voru Score. */
+/** Earned and burnt points of the Voru Score. */
 export function ScoreTransactions({ wallet }: WalletSectionProps) {
   const colors = useColors();
   const { state, value, reload } = wallet.movements;

@@ -7,17 +7,17 @@ import { Text } from '../../ui/Text';
 
 interface Props {
   icon: string;
-  /** Of the sign, and of the amount when it came in. */
+  /** Color of the icon, and of incoming amounts. */
   color: string;
   title: string;
   at: string;
-  /** Stands beside the day. */
+  /** Shown beside the date. */
   detail?: string;
   amount: string;
   status?: { text: string; color: string };
 }
 
-/** One movement that is settled: the amount is the heaviest thing in its row. */
+/** A completed transaction. */
 export function TransactionRow({ icon, color, title, at, detail, amount, status }: Props) {
   const colors = useColors();
   return (

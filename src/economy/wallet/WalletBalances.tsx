@@ -25,7 +25,7 @@ import type { WalletSectionProps } from './useWallet';
 
 const PINK = '#ff00a0';
 
-/** Bought coins, earned diamonds, and what was paid out of these. */
+/** Bought coins, earned diamonds and payouts. */
 export function WalletBalances({ wallet }: WalletSectionProps) {
   const colors = useColors();
   const money = useCurrency().format;
@@ -34,7 +34,7 @@ export function WalletBalances({ wallet }: WalletSectionProps) {
   const { userId, turn } = wallet;
   const balances = useBalances(userId, turn);
   const balanceRevision = useCacheRevision(queryKey('balances', userId));
-  // One may have been paid out, or given back, meanwhile.
+  // A payout may have been completed or refunded meanwhile.
   const returns = useResumeCount();
   const cashouts = useRead(
     userId,

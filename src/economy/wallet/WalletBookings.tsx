@@ -21,7 +21,7 @@ const ACTION_TEXTS = {
   notDisputed: 'Could not open dispute',
 };
 
-/** The jobs that the person booked or does: what waits for somebody stands first. */
+/** The user's bookings as client and provider; those that need an action come first. */
 export function WalletBookings({ wallet }: WalletSectionProps) {
   const { state, value, reload, change } = wallet.bookings;
   const note = (id: string, now: Partial<ServiceBooking>) =>

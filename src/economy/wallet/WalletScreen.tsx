@@ -25,7 +25,7 @@ const TABS = [
 ] as const;
 type WalletTab = (typeof TABS)[number]['key'];
 
-/** Everything of the signed-in person that counts like money. */
+/** Scores, coins, diamonds, bookings and transactions of the signed-in user. */
 export default function WalletScreen({ onClose }: ScreenProps<'wallet'>) {
   const userId = useAuth().user?.id;
   if (userId) return <WalletContent userId={userId} onClose={onClose} />;
@@ -40,7 +40,7 @@ function WalletContent({ userId, onClose }: { userId: string; onClose: () => voi
   const { refreshProfile } = useAuth();
   const wallet = useWallet(userId);
   const [tab, setTab] = useState<WalletTab>('gigs');
-  // What was done since the app was opened has moved the score, and so has a job that is released meanwhile.
+  // Refresh the profile: the score changes through actions in the app and completed jobs.
   const renewScore = useEffectEvent(refreshProfile);
   useEffect(() => void renewScore(), [wallet.changes]);
   const tabs = TABS.filter(({ key }) => key !== 'gifting' || feature('gifting'));

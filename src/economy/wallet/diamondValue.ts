@@ -1,9 +1,9 @@
 import type { FormatMoney } from '../../core/money/currency';
 
-/** What the backend pays out at the least. */
+/** The backend rejects smaller payouts. */
 export const MIN_CASHOUT_DIAMONDS = 100;
 const RAND_PER_DIAMOND = 0.18;
 
-/** What so many diamonds are worth; the backend has the last word. */
+/** Estimated value of diamonds; the backend calculates the payout. */
 export const diamondValueText = (diamonds: number, money: FormatMoney) =>
   money(Math.round(diamonds * RAND_PER_DIAMOND * 100) / 100);

@@ -11,7 +11,7 @@ import { isOpen } from '../bookings/bookingText';
 
 const MAX_CACHED_BOOKINGS = 30;
 
-/** Whoever stands at a pickup without a signal still reads where the job leads. */
+/** Fetches the bookings. Open ones are cached first, so that the addresses are available offline. */
 function useCachedBookings(userId: string, part: string) {
   const cacheKey = `bookings:${userId}`;
   const read = useRead(userId, () => EscrowService.getUserBookings(userId), part);
@@ -27,10 +27,10 @@ function useCachedBookings(userId: string, part: string) {
   return { ...read, value: value ?? cached };
 }
 
-/** What the wallet opens with, read side by side; each part fails and is tried again by itself. */
+/** Fetches the wallet's data in parallel; each part has its own error state and retry. */
 export function useWallet(userId: string) {
   const [refreshKey, setRefreshKey] = useState(0);
-  // The other side may have ended a job while the app lay in a pocket; it moves trust and points too.
+  // Refetch when the app resumes: another user may have ended a job, which also changes trust and points.
   const returns = useResumeCount();
   const changes = useCacheRevision(queryKey('bookings', userId));
   const part = [refreshKey, returns, changes].join(' ');

@@ -8,7 +8,7 @@ import { Icon } from '../../ui/Icon';
 import { Text } from '../../ui/Text';
 import { buildEventRecap, type RecapTone } from './eventRecap';
 
-/** A solid night has the theme's own colour. */
+/** The `solid` tone uses the theme's primary color. */
 const STYLE_BY_TONE: Record<RecapTone, { color?: string; icon: string }> = {
   real: { color: SIGNAL_COLORS.success, icon: 'check-circle' },
   solid: { icon: 'users' },
@@ -16,7 +16,7 @@ const STYLE_BY_TONE: Record<RecapTone, { color?: string; icon: string }> = {
   none: { color: '#9ca3af', icon: 'moon' },
 };
 
-/** Afterwards: how many checked in, against how many had locked in. At a small party many come and don't. */
+/** Compares check-ins with RSVPs after the event. */
 export default function EventRecapCard({ event, userId }: Pick<EventSlotProps, 'event' | 'userId'>) {
   const colors = useColors();
   const { state, value } = useRead(event.id, () => readEventTonight(event.id, userId, 'came'));
@@ -28,7 +28,8 @@ export default function EventRecapCard({ event, userId }: Pick<EventSlotProps, '
     vibes: event.vibe_count,
   });
   const { rsvpd, showed, vibes, showRate, noShows, overflow, verdict, tone } = recap;
-  // What the event itself knows leaves out whoever was let in at the door alone: a full night would read as a flop.
+  // Hide the card on errors: the event row lacks guests who were only scanned at the door, so a full event
+  // would look like a flop.
   if (state === 'error' || door.state === 'error' || (!showed && !rsvpd)) return null;
   const isReading = state === 'loading' || door.state === 'loading';
   const { color = colors.primary, icon } = STYLE_BY_TONE[tone];
@@ -40,7 +41,7 @@ export default function EventRecapCard({ event, userId }: Pick<EventSlotProps, '
       : { value: String(vibes), label: 'Vibes' };
   return (
     <GlassView
-      // Keeps its place until all who came are counted: a verdict that changes would be a wrong one first.
+      // Invisible until all counts have loaded, so that the verdict doesn't change while it is shown.
       style={[
         styles.card,
         verdict ? { borderColor: alpha(color, 0.42) } : undefined,
@@ -63,7 +64,7 @@ export default function EventRecapCard({ event, userId }: Pick<EventSlotProps, '
         )}
         <View style={styles.figures}>
           {[
-            // Without a verdict a nought would be one.
+            // Hide a 0 if there is no verdict, as it would suggest one.
             ...(showed || verdict ? [{ value: String(showed), label: 'Checked in', ink }] : []),
             { value: String(rsvpd), label: 'Locked in' },
             third,
@@ -81,7 +82,7 @@ export default function EventRecapCard({ event, userId }: Pick<EventSlotProps, '
             {overflow
               ? 'More people checked in than had locked in — verified, not claimed.'
               : noShows
-                ? // Some who came may have locked in nowhere.
+                ? // "Fewer", without a number: some of those who checked in had no RSVP.
                   'Fewer people checked in than had locked in — verified, not claimed.'
                 : 'As many people checked in as had locked in — verified, not claimed.'}
           </Text>

@@ -10,7 +10,7 @@ test.each([
   [0, 3, null, '3 showed up', 0, 3],
   [10, 0, 0, 'No verified turnout', 10, 0],
   ['x', -2, null, 'No verified turnout', 0, 0],
-])('%p locked in, %p came', (rsvpd, showed, showRate, verdict, noShows, overflow) =>
+])('rates %p RSVPs with %p check-ins', (rsvpd, showed, showRate, verdict, noShows, overflow) =>
   expect(buildEventRecap({ rsvpd, showed })).toMatchObject({ showRate, verdict, noShows, overflow }),
 );
 
@@ -20,7 +20,7 @@ test.each([
   [10, 6, 'Solid turnout', 60],
   [10, 9, 'Delivered — the room was real', 90],
 ])(
-  'without a list at the door, %p locked in and %p came: only a good verdict',
+  'without ticket scans, gives %p RSVPs and %p check-ins no bad verdict',
   (rsvpd, showed, verdict, showRate) =>
     expect(buildEventRecap({ rsvpd, showed, door: 0 })).toMatchObject({ verdict, showRate, noShows: 0 }),
 );

@@ -4,19 +4,19 @@ export interface EventRecap {
   rsvpd: number;
   showed: number;
   vibes: number;
-  /** In percent; null when nobody had said that they would come. */
+  /** In percent; null if there were no RSVPs. */
   showRate: number | null;
   noShows: number;
-  /** Came without an answer. */
+  /** Number of people who checked in without an RSVP. */
   overflow: number;
-  /** Empty where the counts allow none. */
+  /** Empty if the counts don't allow a verdict. */
   verdict: string;
   tone: RecapTone;
 }
 
 const HIGH_SHOW_RATE_PERCENT = 80;
 const FAIR_SHOW_RATE_PERCENT = 50;
-/** With fewer answers a share says nothing. */
+/** Minimum number of RSVPs for a "soft" verdict. With fewer, the show rate means little. */
 const MIN_RATED_RSVPS = 5;
 
 const toNonNegative = (value: unknown) => Math.max(0, Number(value) || 0);
@@ -38,11 +38,11 @@ interface RecapCounts {
   rsvpd?: unknown;
   showed?: unknown;
   vibes?: unknown;
-  /** How many were checked in at the door; unknown, it counts as used. */
+  /** Number of guests scanned at the door. If missing, the scanner counts as used. */
   door?: unknown;
 }
 
-/** Who said they would come, held against who came. */
+/** Compares the number of RSVPs with the number of people who came. */
 export function buildEventRecap(counts: RecapCounts = {}): EventRecap {
   const [rsvpd, showed, vibes] = [
     toNonNegative(counts.rsvpd),
@@ -60,7 +60,7 @@ export function buildEventRecap(counts: RecapCounts = {}): EventRecap {
     ...recapVerdictOf(showed, rsvpd, showRate),
   };
   if (counts.door === undefined || toNonNegative(counts.door)) return recap;
-  // A host who lets friends in by sight has no list of who came: what is missing there says nothing about the event.
+  // Without scans, the number of people who came is unknown, so don't show a bad verdict.
   const isBad = recap.tone === 'soft' || recap.tone === 'none';
   return { ...recap, noShows: 0, ...(isBad && { verdict: '', showRate: null }) };
 }

@@ -9,11 +9,11 @@ import { useArrivedCount } from './useArrivedCount';
 
 type AttendancePanelProps = EventPageProps & { onWho: () => void };
 
-/** Who goes and how full it is, each number once. It keeps its height while faces and counts are read. */
+/** Shows who is going and how full the event is. Keeps its height while loading. */
 export function AttendancePanel(props: AttendancePanelProps) {
   const colors = useColors();
   const { event, hasStarted, isOver, isCancelled } = props.page;
-  // Afterwards only faces stand here.
+  // After the event, only profile pictures are shown.
   if (isOver) return event.going ? <CapacityRow page={props.page} onPress={props.onWho} /> : null;
   const isRunning = hasStarted && !isCancelled;
   return (
@@ -31,7 +31,7 @@ export function AttendancePanel(props: AttendancePanelProps) {
   );
 }
 
-/** How full it is, and what the door has counted once that is opened. */
+/** Shows the number of arrivals and, when expanded, the capacity. */
 function LiveAttendance({ page, onWho }: AttendancePanelProps) {
   const [isOpen, setOpen] = useState(false);
   const arrivedCount = useArrivedCount(page);
@@ -58,6 +58,6 @@ const styles = StyleSheet.create({
     paddingHorizontal: GUTTER,
     paddingVertical: ROW_GAP,
   },
-  // The head's touch area is higher than its text.
+  // Reduce the gap: the header's touch target is taller than its text.
   running: { paddingTop: 0, gap: 6 },
 });

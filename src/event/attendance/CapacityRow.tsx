@@ -12,19 +12,19 @@ import { GoingFaces, goingText } from './GoingFaces';
 const MAX_FEW_SPOTS = 10;
 
 interface CapacityRowProps extends EventPageProps {
-  /** How many came, while the event runs. */
+  /** Number of people who have arrived, while the event is running. */
   arrivedCount?: number;
   onPress: () => void;
-  /** Between the counts and the faces. */
+  /** Shown between the counts and the profile pictures. */
   children?: ReactNode;
 }
 
-/** How many go, of how many there is room for, and who they are. A tap names them. */
+/** Shows how many people are going, the capacity and some profile pictures. A tap opens the list. */
 export function CapacityRow({ page, arrivedCount, onPress, children }: CapacityRowProps) {
   const colors = useColors();
   const { event, capacity, spotsLeft, isSoldOut, isOver, isCancelled, hasStarted } = page;
   const { going } = event;
-  // Afterwards the recap counts.
+  // After the event, the recap shows the counts.
   const isCounted = !isOver;
   const rest = capacity ? `of ${capacity} locked in` : 'locked in';
   const isFew = spotsLeft !== null && spotsLeft < MAX_FEW_SPOTS;

@@ -7,7 +7,7 @@ import { EventCountdown } from './EventCountdown';
 test.each([
   [null, /^3 days until/],
   ['23:59', /^3 days, \d+ hours? and/],
-])('to an event at %s in three days reads %s', async (event_time, name) => {
+])('shows the time until an event at %s in three days as %s', async (event_time, name) => {
   const event_date = addDays(localDay(), 3);
   const start = instantAt(event_date, event_time ?? '00:00');
   await renderInApp(

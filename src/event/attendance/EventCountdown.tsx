@@ -10,7 +10,7 @@ import type { EventPageProps } from '../useEventPage';
 
 const padTwo = (value: number) => String(value).padStart(2, '0');
 
-/** Two digits beside the letter of their unit. */
+/** Shows a two-digit number with its unit. */
 function CountdownUnit({ value, label }: { value: number; label: string }) {
   return (
     <View style={styles.unit}>
@@ -34,7 +34,10 @@ const countdownUnitsOf = ({ days, hours, minutes, seconds }: TimeLeft): LabeledT
 const spokenCountdown = ({ days, hours, minutes }: TimeLeft) =>
   `${days ? `${pluralize(days, 'day')}, ` : ''}${pluralize(hours, 'hour')} and ${pluralize(minutes, 'minute')}`;
 
-/** How long until it starts: in days alone where no hour is named. Only the digits are drawn anew. */
+/**
+ * Shows the time until the event starts, or only the days if it has no start time. Only the digits re-render
+ * every second.
+ */
 export function EventCountdown({ page: { event, start } }: EventPageProps) {
   const days = useNow((now) => (event.event_time ? null : daysUntil(event.event_date ?? '', now)));
   return (

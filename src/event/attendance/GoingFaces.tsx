@@ -9,7 +9,7 @@ import type { EventPageProps } from '../useEventPage';
 const PICTURE_SIZE = 28;
 const MAX_PICTURES = 4;
 
-/** Who of them are one's own people, in words. */
+/** Returns a text about the people who are going, such as those the viewer follows. */
 export function goingText({
   event,
   standing: viewerStatus,
@@ -23,14 +23,14 @@ export function goingText({
   return viewerStatus.crewCount ? crewGoingText(viewerStatus.crewCount) : 'See who is going';
 }
 
-/** Up to four of those who go: the people one follows, if there are any. */
+/** Shows up to four people who are going, preferably those the viewer follows. */
 export function GoingFaces({ page }: EventPageProps) {
   const colors = useColors();
   const { event, userId, faces, standing: viewerStatus } = page;
   const maxCount = Math.min(MAX_PICTURES, viewerStatus.crewCount || event.going);
   const people =
     faces?.map(({ id, username, avatar_url }) => ({ id, name: username, url: avatar_url })) ??
-    // While they are read, their room is kept.
+    // Render placeholders while loading, so that the layout doesn't shift.
     Array.from({ length: maxCount }, () => ({ name: ' ', color: colors.fillStrong }));
   return (
     <View style={styles.row}>

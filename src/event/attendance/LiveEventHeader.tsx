@@ -9,13 +9,13 @@ import { realnessScore } from '../realness';
 import type { EventPageProps } from '../useEventPage';
 
 interface LiveEventHeaderProps extends EventPageProps {
-  /** Undefined while it is read. */
+  /** Undefined while loading. */
   arrivedCount?: number;
   isOpen: boolean;
   onToggle: () => void;
 }
 
-/** While the event runs: how many came, and what that says about it. Opens what the door has counted. */
+/** Shows how many people have arrived at a running event, and a verdict. Expands to the capacity. */
 export function LiveEventHeader({ page: { event }, arrivedCount, isOpen, onToggle }: LiveEventHeaderProps) {
   const colors = useColors();
   const { tier, label } = realnessScore({ vibes: event.vibe_count, going: event.going, here: arrivedCount });
@@ -57,7 +57,7 @@ const styles = StyleSheet.create({
     gap: SPACING.sm,
     paddingVertical: SPACING.sm,
   },
-  // Large text puts the verdict below the counts.
+  // With large text, the verdict is below the counts.
   text: {
     flex: 1,
     minWidth: 0,

@@ -4,8 +4,8 @@ import { useEventBroadcasts } from '../../eventkit/useEventBroadcasts';
 import type { EventPage } from '../useEventPage';
 
 /**
- * Everybody who was there until now, let in at the door or touched down, also those who have left. Not known while it
- * is read, or could not be.
+ * Returns how many people have come so far, by ticket scan or Touch Down, including those who left. Undefined
+ * while loading or after an error.
  */
 export function useArrivedCount({ event, userId, here }: EventPage) {
   const { value, change, reload } = useRead(event.id, () => readEventTonight(event.id, userId, 'came'));

@@ -17,7 +17,7 @@ interface CommentComposerProps {
   onSend: () => void;
 }
 
-/** The viewer's face, the field and the button. */
+/** Shows the user's profile picture, a text field and the send button. */
 export function CommentComposer({
   ref,
   label,

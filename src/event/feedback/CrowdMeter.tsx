@@ -12,7 +12,7 @@ import { useCrowdVotes } from './useCrowdVotes';
 
 const NO_VOTES_TEXT = 'Be the first to call the vibe';
 
-/** How full it is, as the people there say. */
+/** Shows how full the venue is, by the votes of people there. */
 export default function CrowdMeter({ event, userId }: Pick<EventSlotProps, 'event' | 'userId'>) {
   const colors = useColors();
   const { state, reload, totals, own: ownVote, vote } = useCrowdVotes(event.id, userId);

@@ -21,18 +21,18 @@ interface EchoItemProps {
   likes: number;
   isLiked: boolean;
   isReply?: boolean;
-  /** Whom it answers. */
+  /** Name of the person this echo replies to. */
   replyingToName?: string;
-  /** Until it is stored there is nothing to like or to answer. */
+  /** Set until the echo is stored. It can't be liked or replied to before. */
   sending?: 'waiting' | 'failed';
   onLike: (echoId: string) => void;
-  /** Missing where nothing can be said any more. */
+  /** Undefined if the thread is closed for replies. */
   onReply?: (echoId: string, name: string) => void;
   onRetry: (echoId: string) => void;
   onMenu: (echo: Echo) => void;
 }
 
-/** Drawn by itself: a like changes one number. */
+/** Memoized: a like changes only one number. */
 export const EchoItem = memo(
   ({
     echo,
@@ -168,7 +168,7 @@ export const EchoItem = memo(
 const styles = StyleSheet.create({
   echo: { flexDirection: 'row', gap: 10 },
   reply: { marginLeft: 46 },
-  // From under the face above to the side of the one that answers.
+  // Connects the profile picture above with that of the reply.
   elbow: {
     position: 'absolute',
     left: -27,

@@ -7,7 +7,7 @@ import EchoSection from './EchoSection';
 
 jest.mock('../../data/events/eventBroadcasts', () => ({ watchEventBroadcasts: () => () => {} }));
 
-test('an Echo grows old on a page that stands open for an evening', async () => {
+test('updates the age of an Echo while the page is open', async () => {
   const postedAt = new Date('2027-03-05T19:00:00Z');
   jest.useFakeTimers({ now: postedAt });
   const echo = { id: 'e1', body: 'No queue', created_at: postedAt.toISOString(), likes: 0 } as Echo;

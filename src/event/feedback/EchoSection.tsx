@@ -25,16 +25,16 @@ import { useEchoes } from './useEchoes';
 interface EchoSectionProps {
   event: Event;
   userId: string | null;
-  /** For where a guest comes back to after signing in. */
+  /** Overrides the sign-in, so that guests return to the same position. */
   onAuthRequired?: () => void;
-  /** Opened by its button: it stands open, and has its place alone. */
+  /** Opened by a button on the event card: always expanded, without its own heading. */
   isAsked?: boolean;
 }
 
 const MAX_ECHO_LENGTH = 280;
 const NO_ECHOES_TEXT = 'No echoes yet. Be the first.';
 
-/** What people say about an event, in threads. */
+/** Shows the public comments ("echoes") on an event as threads. */
 export default function EchoSection({
   event,
   userId,
@@ -42,7 +42,7 @@ export default function EchoSection({
   isAsked,
 }: EchoSectionProps) {
   const colors = useColors();
-  // An evening long the page may stand open.
+  // Update the relative times: the page may stay open for hours.
   const now = useMinute().getTime();
   const field = useRef<TextInputInstance>(null);
   const { list, writing, threads, total, isWhole, order, hasFailed, sort, showMore } = useEchoes(

@@ -1,7 +1,7 @@
 import { StyleSheet, View } from 'react-native';
 import { Skeleton } from '../../ui/Skeleton';
 
-/** Three echoes on their way. */
+/** Shows three placeholder echoes while loading. */
 export function EchoSkeleton() {
   return (
     <View style={styles.echoes}>

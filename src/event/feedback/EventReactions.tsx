@@ -26,7 +26,7 @@ const EVENT_REACTION_OPTIONS = EVENT_REACTION_KEYS.flatMap(
 
 const BOB_HEIGHT = 5;
 
-/** Each out of step with its neighbour. */
+/** Use a different delay per emoji, so that they don't move in sync. */
 const BOB_ANIMATIONS = EVENT_REACTION_OPTIONS.map((_, index) =>
   animationStyle({
     frames: { from: { transform: [{ translateY: 0 }] }, to: { transform: [{ translateY: -BOB_HEIGHT }] } },
@@ -35,7 +35,7 @@ const BOB_ANIMATIONS = EVENT_REACTION_OPTIONS.map((_, index) =>
   }),
 );
 
-/** What people feel about the event: any number of the eight, each counted. */
+/** Shows the emoji reactions to an event with their counts. A user can choose several. */
 export default function EventReactions({ event: { id }, userId }: EventSlotProps) {
   const [last, setLast] = useState({ key: '', at: 0 });
   const { isReading, reload, take, isOn, count, toggle } = useToggles({
@@ -51,7 +51,7 @@ export default function EventReactions({ event: { id }, userId }: EventSlotProps
       if (isNew) setLast({ key, at: Date.now() });
       void toggle(key).then((isStored) => {
         if (!isStored) return;
-        // The event's card shows the last of them.
+        // The event card shows the latest reaction.
         if (isNew) eventStore.learnMarks(id, { userReaction: key }, Date.now());
         else void readViewerEventStates([id], userId);
       });
@@ -88,12 +88,12 @@ interface ReactionPillProps {
   at: number;
   total: number;
   isMine: boolean;
-  /** Nobody knows yet who has reacted how: it keeps its room, so that what stands below doesn't move under a finger. */
+  /** True while the counts are loading. The pill keeps its size, so that the layout doesn't shift. */
   isWaiting: boolean;
   onPress: (key: string) => void;
 }
 
-/** Drawn by itself: in a full house one number after the other changes. */
+/** Memoized: at a busy event, the counts change one by one. */
 const ReactionPill = memo(({ reaction, at, total, isMine, isWaiting, onPress }: ReactionPillProps) => {
   const { key, emoji, label } = reaction;
   const colors = useColors();
@@ -131,7 +131,7 @@ const ReactionPill = memo(({ reaction, at, total, isMine, isWaiting, onPress }: 
 
 const styles = StyleSheet.create({
   section: { gap: SPACING.sm },
-  // To the screen's edge, with room for those that bob.
+  // Extends to the screen edge, with space for the bobbing emojis.
   strip: { flexGrow: 0, marginHorizontal: -GUTTER, marginVertical: -BOB_HEIGHT },
   pills: { gap: SPACING.sm, paddingHorizontal: GUTTER, paddingVertical: BOB_HEIGHT },
   pill: {

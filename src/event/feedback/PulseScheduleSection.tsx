@@ -18,16 +18,16 @@ import { useBoardRequests } from './useBoardRequests';
 interface PulseScheduleProps {
   event: Event;
   userId: string | null;
-  /** For where a guest comes back to after signing in. */
+  /** Overrides the sign-in, so that guests return to the same position. */
   onAuthRequired?: () => void;
-  /** Opened by its button: it stands open. */
+  /** Opened by a button on the event card: always expanded. */
   isAsked?: boolean;
 }
 
 const MAX_REQUEST_LENGTH = 200;
 const NO_REQUESTS_TEXT = 'No requests yet — be the first to set the vibe!';
 
-/** The board on which people ask for a song, a dish or a topic, and vote up what others asked for. */
+/** Shows the request board, where people ask for songs, dishes or topics and vote for them. */
 export default function PulseScheduleSection({
   event,
   userId,
@@ -35,7 +35,7 @@ export default function PulseScheduleSection({
   isAsked,
 }: PulseScheduleProps) {
   const { votes, writing, own: ownRequests, requests } = useBoardRequests(event.id, userId);
-  // A vote is final: none goes to the neighbour that has just moved there.
+  // Votes are final. Keep the order while the user taps, so that no vote goes to the wrong row.
   const { rows, touch } = useStableOrder(requests);
   const { type, action } = requestBoardOf(event);
   const total = ownRequests.length + requests.length;
@@ -108,7 +108,7 @@ interface RequestRowProps {
   isLive?: boolean;
   onVote?: () => void;
   onMenu?: () => void;
-  /** It could not be stored. */
+  /** Set if the request could not be saved. */
   onRetry?: () => void;
 }
 

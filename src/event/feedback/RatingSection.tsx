@@ -19,16 +19,16 @@ import { StarRow } from './StarRow';
 interface RatingSectionProps {
   event: Event;
   userId: string | null;
-  /** For where a guest comes back to after signing in. */
+  /** Overrides the sign-in, so that guests return to the same position. */
   onAuthRequired?: () => void;
-  /** Opened by its button: it stands open. */
+  /** Opened by a button on the event card: always expanded. */
   isAsked?: boolean;
 }
 
 const MAX_REVIEW_LENGTH = 300;
 const REVIEW_PLACEHOLDER = 'Tell the organiser what you thought...';
 
-/** Stars and a word for the organiser; it stands open once the event is over. */
+/** Lets people rate an event and leave a comment for the organiser. Expanded after the event. */
 export default function RatingSection({
   event,
   userId,
@@ -36,7 +36,7 @@ export default function RatingSection({
   isAsked,
 }: RatingSectionProps) {
   const colors = useColors();
-  // What was given before stands there again, as the one number that is stored.
+  // The backend stores only the average, so an existing rating fills all rows with it.
   const {
     state,
     value: savedRating,

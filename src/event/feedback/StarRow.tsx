@@ -4,7 +4,7 @@ import { Text } from '../../ui/Text';
 
 interface StarRowProps {
   label: string;
-  /** 0 until a star was tapped. */
+  /** 0 if no star is selected. */
   value: number;
   onChange: (stars: number) => void;
   color: string;
@@ -26,7 +26,7 @@ export function StarRow({ label, value, onChange, color }: StarRowProps) {
 
 const styles = StyleSheet.create({
   row: { flexDirection: 'row', alignItems: 'center' },
-  // The longest of the three: the stars of all rows stand under each other.
+  // Fits the longest of the three labels, so that the stars are aligned.
   label: { flexGrow: 1, minWidth: 108 },
   value: { width: 34, textAlign: 'right', fontVariant: ['tabular-nums'] },
 });

@@ -9,7 +9,7 @@ export const CROWD_LEVELS = [
   { value: 3, label: 'Packed', color: '#ef4444', emoji: '🤯' },
 ];
 
-/** What all voters say together; `fill` is the bar's, from 0 to 1. */
+/** Summarizes all votes. `fill` is the share of the bar, from 0 to 1. */
 export function crowdVerdictOf(totals: Record<number, number>) {
   const votes = CROWD_LEVELS.map(({ value }) => totals[value] ?? 0);
   const voters = votes.reduce((sum, total) => sum + total, 0);
@@ -18,6 +18,8 @@ export function crowdVerdictOf(totals: Record<number, number>) {
   return { voters, level: CROWD_LEVELS[Math.round(mean) - 1], fill: Math.max(0.08, (mean - 1) / 2) };
 }
 
-/** From the morning of the event's day until it is over; never once it is called off. */
+/**
+ * Returns whether people can vote: from the morning of the event until it is over, unless it is cancelled.
+ */
 export const isCrowdMeterOpen = (event: Event, hasStarted: boolean, now: Date) =>
   !isEventUnavailable(event) && !isOver(event, now) && (event.event_date === localDay(now) || hasStarted);

@@ -8,11 +8,11 @@ export const ECHO_RANK_BADGES = [
 
 export interface EchoThread {
   top: Echo;
-  /** Whatever was answered to it, and to that, in the order in which it was said. */
+  /** All direct and indirect replies in chronological order. */
   replies: { echo: Echo; to?: string }[];
 }
 
-/** One flat thread for each echo that answers none of the others; threads keep the list's order. */
+/** Groups echoes into flat threads, in the order of the list. */
 export function buildEchoThreads(echoes: Echo[]): EchoThread[] {
   const byId = new Map(echoes.map((echo) => [echo.id, echo]));
   const parentOf = (echo: Echo) => byId.get(echo.parent_id ?? '');
@@ -30,8 +30,8 @@ export function buildEchoThreads(echoes: Echo[]): EchoThread[] {
 }
 
 /**
- * Whatever is on the screen keeps its place while numbers change and others write: nothing moves under a finger.
- * What came since stands where its order puts it, the newest first, what nobody has liked yet last.
+ * Keeps the order of visible items while counts change, so that nothing moves under the finger. New items are
+ * inserted by the current sort order.
  */
 export function withStableOrder(
   visibleIds: readonly string[],

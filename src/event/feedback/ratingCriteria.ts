@@ -6,7 +6,7 @@ export const RATING_CRITERIA = [
 
 export type StarsByCriterion = Record<(typeof RATING_CRITERIA)[number]['key'], number>;
 
-/** The one number that is stored: the mean of what was given. */
+/** Returns the average of the selected stars. The backend stores only this number. */
 export function averageRatingOf(stars: StarsByCriterion) {
   const selectedStars = Object.values(stars).filter((value) => value > 0);
   return Math.round(selectedStars.reduce((sum, value) => sum + value, 0) / selectedStars.length);

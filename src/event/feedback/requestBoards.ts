@@ -2,9 +2,9 @@ import { categoriesOfFilter } from '../../data/events/feeds/categoryFilters';
 import type { Event } from '../../data/records';
 
 interface RequestBoard {
-  /** The board's name. */
+  /** Title of the board. */
   type: string;
-  /** What its field asks for. */
+  /** Placeholder of the text field. */
   action: string;
 }
 
@@ -49,7 +49,7 @@ const boardOfCategory = (category: string) =>
     categories.some((filter) => categoriesOfFilter(filter)?.has(category)),
   );
 
-/** The request board of an event: by the categories its host selected, else by their group. */
+/** Returns the request board of an event, by its selected categories or else their group. */
 export function requestBoardOf({
   category,
   categories,
@@ -61,6 +61,6 @@ export function requestBoardOf({
   return DEFAULT_BOARD;
 }
 
-/** The request board of a single category. */
+/** Returns the request board of one category. */
 export const CATEGORY_TEMPLATE = (category: string | null | undefined): RequestBoard =>
   requestBoardOf({ category });

@@ -13,7 +13,7 @@ test.each([
   [{ 1: 4 }, 'Chilled', 0.08, 4],
   [{ 1: 1, 2: 1 }, 'Busy', 0.25, 2],
   [{ 2: 1, 3: 1 }, 'Packed', 0.75, 2],
-])('votes %j: %s', (totals, label, fill, voters) => {
+])('crowdVerdictOf(%j) returns %s', (totals, label, fill, voters) => {
   const verdict = crowdVerdictOf(totals);
   expect([verdict.level?.label, verdict.fill, verdict.voters]).toEqual([label, fill, voters]);
 });
@@ -23,7 +23,7 @@ test.each([
   ['after midnight, while it lasts', '2026-03-07T23:30:00Z', true, true],
   ['the night before', '2026-03-06T21:59:00Z', false, false],
   ['the morning after', '2026-03-08T06:00:00Z', true, false],
-])('the crowd is asked: %s', (_, now, hasStarted, isAsked) => {
+])('whether the crowd meter is open: %s', (_, now, hasStarted, isAsked) => {
   const party = { event_date: '2026-03-07', event_time: '20:00', end_time: '04:00' } as Event;
   expect(isCrowdMeterOpen(party, hasStarted, new Date(now))).toBe(isAsked);
 });
@@ -38,7 +38,7 @@ const echo = (id: string, minute: number, parent_id: string | null = null): Echo
   profiles: ownPersonCard(id, { username: `${id}'s` }),
 });
 
-test('answers of any depth stand in one thread, oldest first; a lost one stands alone', () => {
+test('groups replies of any depth into one thread, oldest first', () => {
   const list = [
     echo('third', 40, 'second'),
     echo('top', 10),
@@ -51,7 +51,7 @@ test('answers of any depth stand in one thread, oldest first; a lost one stands 
   ).toEqual([['top', ['first', "top's"], ['second', "first's"], ['third', "second's"]], ['lost']]);
 });
 
-test('what is being read keeps its place', () => {
+test('keeps visible echoes in place', () => {
   expect(withStableOrder(['a', 'b'], ['b', 'c', 'a'], false)).toEqual(['a', 'b', 'c']);
   expect(withStableOrder(['a', 'b'], ['c', 'b', 'a'], true)).toEqual(['c', 'a', 'b']);
 });
@@ -62,7 +62,7 @@ test.each([
   [1, 0, 2, 2],
   [3, 4, 4, 4],
   [2, 2, 3, 2],
-])('stars %i, %i and %i are stored as %i', (overall, atmosphere, organisation, average) => {
+])('averages %i, %i and %i stars to %i', (overall, atmosphere, organisation, average) => {
   expect(averageRatingOf({ overall, atmosphere, organisation })).toBe(average);
 });
 
@@ -79,7 +79,7 @@ test.each<[string | null, string[], string]>([
   ['knitting', [], 'The Showcase'],
   ['politics', ['townhall'], 'The Spotlight'],
   [null, [], 'The Spotlight'],
-])('the board of %s with %j is %s', (category, categories, type) => {
+])('the request board of %s with %j is %s', (category, categories, type) => {
   expect(requestBoardOf({ category, categories }).type).toBe(type);
 });
 
@@ -98,7 +98,7 @@ test.each([
   ['a withdrawn one goes', [request('a', 2), request('b', 1)], { a: null }, 'b'],
   ['a full board takes in who has risen', twenty, { up: request('up', 99) }, 'up r0 r1'],
   ['of a full board others may come up', twenty, { r3: null }, undefined],
-])('requests that were told: %s', (_, requests, changed, first) => {
+])('merges updated requests: %s', (_, requests, changed, first) => {
   const board = mergeRequests(requests, changed);
   expect(
     board
@@ -109,7 +109,7 @@ test.each([
   expect(board?.length ?? 0).toBeLessThanOrEqual(20);
 });
 
-test('of a full board the last ones that were asked for stay in sight, and the own ones', () => {
+test("keeps the latest and the viewer's own requests on a full board", () => {
   const mine = { ...request('mine', 1, 10), is_mine: true };
   const requestsById = Object.fromEntries(
     [50, 51, 52, 53, 54, 55].map((at) => [`new${at}`, request(`new${at}`, 1, at)]),

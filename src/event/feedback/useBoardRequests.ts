@@ -4,7 +4,7 @@ import { useToggles } from '../../data/kit/useToggles';
 import { useEventBroadcasts } from '../../eventkit/useEventBroadcasts';
 import { useCommentDraft } from './useCommentDraft';
 
-/** What people ask for at an event, by votes; what the viewer has just asked for stands on top until it is stored. */
+/** Returns the requests for an event by votes. The user's unsent ones come first. */
 export function useBoardRequests(eventId: string, userId: string | null) {
   const votes = useToggles({
     subject: `${eventId} ${userId}`,
@@ -38,7 +38,7 @@ export function useBoardRequests(eventId: string, userId: string | null) {
 
   const storedRequests = votes.value?.requests ?? [];
   useEventBroadcasts(eventId, 'requests', votes.reload, (changed, isNext) => {
-    // One's own begins with one's own vote.
+    // A new request starts with the author's own vote.
     const requests = !writing.written.some(({ id }) => changed[id]) && mergeRequests(storedRequests, changed);
     return (
       isNext &&

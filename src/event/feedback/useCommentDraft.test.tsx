@@ -2,7 +2,7 @@ import { act, renderHook } from '@testing-library/react-native';
 import { storage } from '../../core/store/storage';
 import { type SubmittedComment, useCommentDraft } from './useCommentDraft';
 
-/** A field whose words arrive, or don't, when the test says so. */
+/** Renders the hook with a `send` function whose result the test controls. */
 function writing(draft: string | null = null) {
   const sentComments: SubmittedComment[] = [];
   const resolvers: ((isStored: boolean) => void)[] = [];
@@ -20,7 +20,7 @@ function writing(draft: string | null = null) {
   };
 }
 
-test('what could not be stored stands in the field again, with whom it answers, and keeps its id', async () => {
+test('returns failed text to the field with its reply target and id', async () => {
   const field = writing();
   act(() => field.now().answer({ id: 'e1', name: 'lebo' }));
   field.write('  On my way ');
@@ -34,7 +34,7 @@ test('what could not be stored stands in the field again, with whom it answers, 
   expect(field.now()).toMatchObject({ text: '', written: [{ state: 'stored' }] });
 });
 
-test('it never takes the place of newer words: it waits in the list and can go again', async () => {
+test('keeps a failed comment in the list if new text was typed', async () => {
   const field = writing();
   field.write('First');
   field.post();
@@ -48,7 +48,7 @@ test('it never takes the place of newer words: it waits in the list and can go a
   expect(field.sent.map(({ id }) => id)).toEqual([field.sent[0].id, field.sent[0].id]);
 });
 
-test('what was on its way when the app ended goes out by itself', async () => {
+test('resends a comment that was interrupted by closing the app', async () => {
   const lost: SubmittedComment = {
     id: 'w1',
     text: 'Lost',

@@ -3,13 +3,13 @@ import { useBusy } from '../../core/hooks/useBusy';
 import { useDraft } from '../../core/hooks/useDraft';
 import { newId } from '../../core/text/ids';
 
-/** What is answered, and the name of whoever said it. */
+/** The comment being replied to. */
 export interface ReplyTarget {
   id: string;
   name: string;
 }
 
-/** Something the viewer wrote here. It stands in the list from the first moment. */
+/** A comment by the user, shown in the list before it is stored. */
 export interface SubmittedComment {
   id: string;
   text: string;
@@ -21,23 +21,26 @@ export interface SubmittedComment {
 interface CommentDraft {
   text: string;
   to: ReplyTarget | null;
-  /** The id of what came back and stands in the field unchanged: it may have arrived after all, and is stored once. */
+  /**
+   * Id of a failed comment that is back in the field unchanged. Reusing it prevents duplicates if the first
+   * request did arrive.
+   */
   id: string;
   written: SubmittedComment[];
 }
 
 interface UseCommentDraftOptions {
-  /** Where on this device it is kept until it is stored; nowhere for guests. */
+  /** Storage key for unsent text; null for guests. */
   draft: string | null;
-  /** Answers whether it is stored, and tells the user if not. */
+  /** Returns whether it was stored. Shows an error if not. */
   send: (one: SubmittedComment) => Promise<boolean>;
 }
 
 const EMPTY_DRAFT: CommentDraft = { text: '', to: null, id: '', written: [] };
 
 /**
- * A field for short public words. What could not be stored goes back into it, or waits in the list when something
- * new was typed meanwhile. What was on its way when the app ended goes out by itself.
+ * Manages a field for short public comments. Failed comments return to the field, or stay in the list if the
+ * user has typed something new. Comments interrupted by closing the app are resent.
  */
 export function useCommentDraft({ draft, send }: UseCommentDraftOptions) {
   const [{ text, to, id, written: comments }, set] = useState(EMPTY_DRAFT);
@@ -106,7 +109,7 @@ export function useCommentDraft({ draft, send }: UseCommentDraftOptions) {
       set((now) => ({ ...EMPTY_DRAFT, written: [...now.written, comment] }));
       void attempt(comment).finally(endPosting);
     },
-    /** It was deleted. */
+    /** Removes a deleted comment from the list. */
     forget: (deletedId: string) =>
       set((now) => ({ ...now, written: now.written.filter((comment) => comment.id !== deletedId) })),
     retry(comment: SubmittedComment) {

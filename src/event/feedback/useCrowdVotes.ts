@@ -3,10 +3,10 @@ import { CrowdVotes } from '../../data/events/night/crowdVotes';
 import { useChoices } from '../../data/kit/useChoices';
 import { useEventBroadcasts } from '../../eventkit/useEventBroadcasts';
 
-/** Votes grow old without anybody saying so. */
+/** Refresh regularly: old votes expire without a broadcast. */
 const REFRESH_INTERVAL_MS = 5 * 60_000;
 
-/** How full people find it, with the viewer's own vote counted from the tap on. */
+/** Returns the votes on how full the venue is, including the user's own pending vote. */
 export function useCrowdVotes(eventId: string, userId: string | null) {
   const { state, questions, reload, take, choose } = useChoices({
     subject: `${eventId} ${userId}`,

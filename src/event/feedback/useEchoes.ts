@@ -13,8 +13,8 @@ import { useCommentDraft } from './useCommentDraft';
 const ECHOES_PER_STEP = 30;
 
 /**
- * What is said about an event, with what the viewer adds to it. All that is shown is read as one and not by `usePages`:
- * each like may move an echo, and each brings along what it answers.
+ * Returns the echoes of an event, including the user's unsent ones. Reads all visible echoes in one request
+ * instead of pages, because each like can change their order.
  */
 export function useEchoes(eventId: string, userId: string | null) {
   const { profile } = useAuth();
@@ -31,7 +31,7 @@ export function useEchoes(eventId: string, userId: string | null) {
     async read() {
       const [rows, age] = await Promise.all([Echoes.fetch(eventId, order, limit), loadViewerAge(userId)]);
       if (!rows) return;
-      // One's own words are never kept from oneself.
+      // The age filter never hides the user's own echoes.
       const fitting = new Set(filterByViewerAge(rows, age));
       const echoes = rows.filter((echo) => fitting.has(echo) || echo.profiles?.is_mine);
       return {
@@ -106,15 +106,15 @@ export function useEchoes(eventId: string, userId: string | null) {
     writing,
     threads: buildEchoThreads(echoes),
     total: echoes.length,
-    /** Nothing further is to be read: then the event's own number, which counts hidden ones too, says nothing more. */
+    /** True if all echoes are loaded. Then use their number: the event's own count includes hidden ones. */
     isWhole: !!value && !value.hasMore,
-    /** As it stands on the screen: another one is there once it was read. */
+    /** Sort order of the displayed list. A newly selected order applies once it has loaded. */
     order,
     hasFailed: list.state === 'error' && value?.order !== order,
     sort(next: EchoOrder) {
       setOrder(next);
       if (next !== order) return;
-      // Once more: everything takes the place that it has by now.
+      // Tapping the same order again sorts the list by the current counts.
       setDisplayed((now) => ({ ...now, ids: [] }));
       list.reload();
     },

@@ -22,11 +22,11 @@ import { isVideoItem } from './galleryItems';
 const TILE_SIZE = 96;
 
 interface EventGalleryProps extends Pick<CardSlotProps, 'event' | 'userId'> {
-  /** Opened by name, under a card. */
+  /** Opened by a button on the event card. */
   isAsked?: boolean;
 }
 
-/** What people took at the event: the most liked in a strip, and the way to all of them. */
+/** Shows the most liked photos of an event and a link to the gallery. */
 export default function EventGallery({ event, userId, isAsked }: EventGalleryProps) {
   const colors = useColors();
   const { profile } = useAuth();
@@ -60,7 +60,7 @@ export default function EventGallery({ event, userId, isAsked }: EventGalleryPro
       isAsked={isAsked}
       state={state}
       onRetry={reload}
-      // The sheet says first who will see it.
+      // For minors, open the gallery first: it explains who can see their photos.
       onFirst={isYoung ? open : () => void add()}
       action={{ label: count ? `${count} photo${count === 1 ? '' : 's'}` : 'View All', onPress: open }}
     >

@@ -20,7 +20,7 @@ interface EventGalleryTileProps {
   onMenu: () => void;
 }
 
-/** One picture of the grid; a video plays where it stands. */
+/** Shows one photo or video of the gallery. Videos play in place. */
 export function EventGalleryTile({
   item,
   isPlaying,

@@ -12,20 +12,20 @@ import { ReturnPathCard } from './ReturnPathCard';
 import { isTimeToGoHome } from './rideGroups';
 import { usePresentPeople } from './usePresentPeople';
 
-/** Around the start, and from the first arrival on: who is there, and later who goes home the same way. */
+/** Shows who is at the event, and who has the same way home at the end. */
 export default function EventPresence({ event, userId }: CardSlotProps) {
   const now = useMinute();
   const here = useLastPosition();
   const { isHere } = useViewerEventState(event.id);
-  // Stays open when the first person checks in.
+  // State is kept here, so that the section stays open after the first check-in.
   const [isExpanded, setExpanded] = useState(false);
   const isOpen = !closedReason(event, now) && !notOpenYetReason(event, now);
   const isBusy = !!event.here_count;
   const isNear = touchDownAvailability(event, here, now) === 'here';
-  // The door names nobody: only who touched down can be seen.
+  // Guests who were only scanned at the door aren't listed. Only those who touched down are.
   if ((isBusy && event.touchdown_count) || isHere)
     return <PresentPeople {...{ event, userId, now, isHere, isOpen, isNear, isExpanded, setExpanded }} />;
-  // Nobody is there, and nothing to do from far away or hours before.
+  // Hide the section if there are no people yet and the user can't touch down.
   if (!(isBusy && isOpen) && !isNear) return null;
   return (
     <SectionFooter>

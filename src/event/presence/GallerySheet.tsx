@@ -23,7 +23,7 @@ import { type GalleryItem, hostGalleryItems, isVideoItem } from './galleryItems'
 
 const GALLERY_ROW_KEYS = listRowKeys<GalleryItem>(({ id }) => id);
 
-/** All at once and not by `usePages`: the most liked stand first, and every like may move one. */
+/** Reads all items at once instead of pages, because each like can change their order. */
 async function readGallery(eventId: string): Promise<(ToggleCounts & { items: GalleryPhoto[] }) | undefined> {
   const items = await GalleryManager.fetchAll(eventId);
   return (
@@ -35,7 +35,7 @@ async function readGallery(eventId: string): Promise<(ToggleCounts & { items: Ga
   );
 }
 
-/** Everything people took at an event, behind what its host shows. */
+/** Shows all photos and videos of an event, starting with the host's. */
 export default function GallerySheet({ event, onClose }: ScreenProps<'gallery'>) {
   const userId = useAuth().user?.id ?? null;
   const { state, value, reload, take, isOn, count, toggle } = useToggles({

@@ -20,23 +20,23 @@ import { sharedInterests, sortPresentPeople } from './sortPresentPeople';
 interface PresenceBarProps {
   event: Event;
   userId: string | null;
-  /** Those the viewer may see; null until they were read. */
+  /** People visible to the viewer; null while loading. */
   people: PresentPerson[] | null;
   hasFailed?: boolean;
   onRetry?: () => void;
   isHere: boolean;
-  /** People can still touch down. */
+  /** Touch Down is open. */
   isOpen: boolean;
-  /** The viewer is at the venue, as far as the phone can tell. */
+  /** The user seems to be at the venue. */
   isNear: boolean;
   isExpanded: boolean;
   setExpanded: (isExpanded: boolean) => void;
   onStar?: (person: PresentPerson) => void;
-  /** To a match. */
+  /** Opens a chat with a match. */
   onWrite?: (person: PresentPerson) => void;
 }
 
-/** One row that says how many are at the event; opened, who they are and the way to join them. */
+/** Shows how many people are at the event. Expands to a list of them with a button to touch down. */
 export function PresenceBar({
   event,
   userId,
@@ -50,7 +50,7 @@ export function PresenceBar({
 }: PresenceBarProps) {
   const colors = useColors();
   const visit = useVisitActions(event, userId);
-  // The list names 500 at most, and nobody across a block.
+  // The list has up to 500 people and omits blocked ones, so it may be shorter than the count.
   const count = Math.max(event.here_count ?? 0, people?.length ?? 0);
   const text = count
     ? `${groupThousands(count)} ${count === 1 ? 'person' : 'people'} here now`
@@ -117,7 +117,7 @@ export function PresenceBar({
   );
 }
 
-/** Without a position anybody could read from home who is here. */
+/** Explains that the list of people needs a position. Otherwise, anyone could see from home who is there. */
 function NoPositionNote({ eventId, userId }: { eventId: string; userId: string }) {
   const [isShown, setShown] = useState(false);
   useEffect(() => {
@@ -174,7 +174,7 @@ const styles = StyleSheet.create({
   head: { flex: 1, minWidth: 0, minHeight: 48, flexDirection: 'row', alignItems: 'center', gap: SPACING.sm },
   text: { flex: 1, minWidth: 0, letterSpacing: 0 },
   more: { gap: SPACING.sm, paddingBottom: SPACING.md },
-  // As far as the card's own border.
+  // Extends to the border of the card.
   strip: { marginHorizontal: 1 - GUTTER, flexGrow: 0 },
   cards: { paddingHorizontal: GUTTER - 1, gap: 10 },
 });

@@ -14,15 +14,15 @@ export const PERSON_CARD_HEIGHT = 186;
 interface PresentPersonCardProps {
   person: PresentPerson;
   isOwn: boolean;
-  /** The viewer has touched down here. */
+  /** True if the viewer has touched down here too. */
   canStar: boolean;
-  /** How many interests both have. */
+  /** Number of interests in common. */
   shared: number;
   onStar: () => void;
   onWrite: () => void;
 }
 
-/** Somebody at the event. Who hides has neither name nor face, and can't be picked out. */
+/** Shows a person at the event. Hidden users have no name and picture and can't be starred. */
 export function PresentPersonCard({
   person,
   isOwn,

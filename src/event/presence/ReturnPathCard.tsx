@@ -16,7 +16,7 @@ import { groupByHomeArea, type RideGroup, rideInviteText } from './rideGroups';
 
 const DISMISSED_KEY = 'yolv_return_dismissed';
 
-/** The events whose ride this device wants to hear no more of; null until that was read. */
+/** Ids of events whose ride card was dismissed on this device; null until loaded. */
 const dismissedEventIds = createKeyedStore<string[] | null>(null);
 
 async function readDismissedEventIds(): Promise<string[]> {
@@ -36,7 +36,7 @@ interface ReturnPathCardProps {
   isHere: boolean;
 }
 
-/** At the end of the night: who goes the same way, to ride home together. */
+/** Suggests sharing a ride with people from the same area at the end of the event. */
 export function ReturnPathCard({ eventId, people, isHere }: ReturnPathCardProps) {
   const colors = useColors();
   const ended = useKeyedValue(dismissedEventIds, DISMISSED_KEY);

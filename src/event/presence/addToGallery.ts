@@ -18,13 +18,13 @@ interface PickedGalleryItem {
 }
 
 interface GalleryUpload {
-  /** How much of the file has left, from 0 to 1; null while nothing is on its way. */
+  /** Share of the file that is uploaded, from 0 to 1; null if no upload is running. */
   progress: number | null;
-  /** Stored, but not in the gallery yet: the next try goes on from there. */
+  /** Uploaded, but not added to the gallery yet. The next attempt reuses the file. */
   pendingItem?: PickedGalleryItem;
 }
 
-/** By event: goes on while its gallery is closed. */
+/** Uploads by event id. They continue while the gallery is closed. */
 const galleryUploads = createKeyedStore<GalleryUpload>({ progress: null });
 onSignOut(galleryUploads.clear);
 
@@ -51,7 +51,8 @@ async function store(
   onProgress: (part: number) => void,
 ) {
   const url = await storeMedia('gallery', file, { onProgress });
-  // It would name them, and where they are, in front of the word that hides them.
+  // Don't add the photo while the switch to ghost mode is pending: it would show the user's name and
+  // location.
   if (await pendingPrivacyChange.isPending(user_id)) return false;
   const isVideo = file.type === 'video' || !!file.mimeType?.startsWith('video/');
   return GalleryManager.add({ id, event_id, user_id, url, media_type: isVideo ? 'video' : 'image' });
@@ -59,11 +60,11 @@ async function store(
 
 async function awardUploadCoins(userId: string) {
   const coins = await GamificationEngine.awardCoins(userId, 'gallery_post');
-  // They are no bought coins, and buy nothing before the hub is launched.
+  // These coins are only useful once the business hub is enabled.
   if (coins > 0 && feature('business')) showToast('+50 reach coins awarded!', 'success');
 }
 
-/** Lets somebody pick a photo or video and shows it to everybody at the event; answers whether it is there. */
+/** Lets the user pick a photo or video and adds it to the event's gallery. Returns whether it was added. */
 export async function addToGallery(eventId: string, userId: string | null): Promise<boolean> {
   if (!userId) {
     showToast('Sign in to add photos to the gallery!', 'info');
@@ -87,7 +88,7 @@ export async function addToGallery(eventId: string, userId: string | null): Prom
   } catch (error) {
     if (!isSame()) return false;
     const refusal = refusalText(error);
-    // The gallery takes no more just now: the file lies there already.
+    // The gallery rejected the item for now. Keep the uploaded file for the next attempt.
     show({ progress: null, pendingItem: refusal ? picture : undefined });
     const message = refusal ?? messageOf(error);
     showToast(message.startsWith('Upload failed') ? message : `Upload failed: ${message}`, 'error');

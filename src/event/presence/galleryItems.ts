@@ -7,15 +7,15 @@ const VIDEO_URL = /\.(mp4|mov|webm|avi|m4v)(\?|$)/i;
 
 export type GalleryItem = Pick<GalleryPhoto, 'id' | 'url' | 'media_type'> & {
   profiles: (Pick<PersonCard, 'username' | 'avatar_url'> & { is_mine?: boolean }) | null;
-  /** Shown by whoever invites: it is part of the event itself and is not liked here. */
+  /** Part of the event's own media, which can't be liked here. */
   isHost?: boolean;
 };
 
-/** Old rows call everything an image. */
+/** Old rows have the type `image` for videos too, so check the URL. */
 export const isVideoItem = ({ url, media_type }: Pick<GalleryItem, 'url' | 'media_type'>) =>
   media_type === 'video' || VIDEO_URL.test(url);
 
-/** The pictures and videos of the event itself. */
+/** Returns the event's own pictures and videos as gallery items. */
 export const hostGalleryItems = (event: Event): GalleryItem[] =>
   eventMedia(event).flatMap(({ url, type }) =>
     url

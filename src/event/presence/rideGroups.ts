@@ -10,13 +10,13 @@ export interface RideGroup {
   people: PresentPerson[];
 }
 
-/** From an hour before the end until half an hour after it people look for a way home. */
+/** Returns whether people may look for a ride: from an hour before the end until half an hour after. */
 export function isTimeToGoHome(event: Event, now: Date) {
   const end = event.event_date ? likelyEnd(event)?.getTime() : undefined;
   return end !== undefined && now.getTime() >= end - HOUR_MS && now.getTime() <= end + HOUR_MS / 2;
 }
 
-/** Who lives in the same area: the three largest groups. */
+/** Groups people by home area and returns the three largest groups. */
 export function groupByHomeArea(people: readonly PresentPerson[]): RideGroup[] {
   const groups = new Map<string, PresentPerson[]>();
   for (const person of people) {
@@ -29,7 +29,7 @@ export function groupByHomeArea(people: readonly PresentPerson[]): RideGroup[] {
     .slice(0, MAX_GROUPS);
 }
 
-/** What somebody sends to the others of their group. */
+/** Returns the message that invites a group to share a ride. */
 export const rideInviteText = (eventId: string, { area, people }: RideGroup) =>
   [
     `🚗 Safe Group Ride from ${area}`,

@@ -2,18 +2,18 @@ import { GeoUtils } from '../../core/geo';
 import { interestKey } from '../../core/text/interest';
 import type { PresentPerson } from '../../data/events/night/presence';
 
-/** Nearer or farther by less than this is the same place. */
+/** Differences in distance below this value are ignored when sorting. */
 const SAME_LOCATION_KM = 0.1;
 
 type OptionalLatLon = { lat: number; lon: number } | null;
 
-/** What both care about, in their order. */
+/** Returns the common interests in the order of the first list. */
 export function sharedInterests(theirs: readonly string[], mine: readonly string[]) {
   const keys = mine.map(interestKey);
   return theirs.filter((interest) => keys.includes(interestKey(interest)));
 }
 
-/** The nearest first, then who shares most with the viewer; others keep their order. */
+/** Sorts people by distance, then by the number of common interests. */
 export function sortPresentPeople(
   people: readonly PresentPerson[],
   here: OptionalLatLon,

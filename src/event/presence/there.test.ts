@@ -19,7 +19,7 @@ const person = (name: string, more: Partial<PresentPerson> = {}): PresentPerson 
   ...more,
 });
 
-/** So many kilometres north of the viewer. */
+/** Returns a position this many kilometres north of the viewer. */
 const away = (km: number) => ({ lat: km / 111.195, lon: 0 });
 const jazz = { interests: ['Jazz', 'food'] };
 
@@ -52,7 +52,7 @@ test.each<[string, Partial<Event>, string, string]>([
   ['an evening', evening, '2026-06-14T22:00', '2026-06-14T23:30'],
   ['a night', night, '2026-06-15T01:00', '2026-06-15T02:30'],
   ['one that names no end', open, '2026-06-15T03:00', '2026-06-15T04:30'],
-])('the way home of %s is asked for around its end', (_, event, from, until) => {
+])('suggests rides home around the end of %s', (_, event, from, until) => {
   const at = (time: string, minutes: number) => new Date(Date.parse(`${time}+02:00`) + minutes * 60_000);
   const isShown = (now: Date) => isTimeToGoHome(event as Event, now);
   expect([at(from, -1), at(from, 0), at(until, 0), at(until, 1)].map(isShown)).toEqual([
@@ -63,7 +63,7 @@ test.each<[string, Partial<Event>, string, string]>([
   ]);
 });
 
-test('the three largest areas go home together, and the invitation names them', () => {
+test('returns the three largest home areas and names them in the invitation', () => {
   const from = (city: string | null, ...names: string[]) => names.map((name) => person(name, { city }));
   const groups = groupByHomeArea([
     ...from('Durban', 'a', 'b'),
@@ -85,6 +85,6 @@ test.each([
   ['https://x.example/a.MOV?token=1', 'image', true],
   ['https://x.example/a', 'video', true],
   ['https://x.example/mp4.jpg', 'image', false],
-])('%s as %s is a video: %s', (url, media_type, isVideo) => {
+])('%s of type %s is a video: %s', (url, media_type, isVideo) => {
   expect(isVideoItem({ url, media_type })).toBe(isVideo);
 });

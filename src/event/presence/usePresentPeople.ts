@@ -13,11 +13,11 @@ import { useWhenOnline } from '../../device/network/useWhenOnline';
 import { useEventBroadcasts } from '../../eventkit/useEventBroadcasts';
 import { openConversation } from '../../shell/screens';
 
-/** By event and viewer: a card that comes back into view stands at its height at once. */
+/** People by event and viewer, so that a remounted card has its full height at once. */
 const cachedPeople = createKeyedStore<PresentPerson[] | null>(null);
 onSignOut(cachedPeople.clear);
 
-/** Both hear of it, whoever gave the second star. */
+/** Announces new matches and opens their chat. Runs on both devices, no matter who starred last. */
 function announceNewMatches(userId: string, before: PresentPerson[], now: PresentPerson[]) {
   const isNew = ({ id, isMatch }: PresentPerson) =>
     isMatch && !before.some((person) => person.id === id && person.isMatch);
@@ -28,7 +28,7 @@ function announceNewMatches(userId: string, before: PresentPerson[], now: Presen
   }
 }
 
-/** Who is at an event now, and the stars that the viewer gives them. */
+/** Returns the people who are at an event and functions to star and message them. */
 export function usePresentPeople({ id: eventId }: Event, userId: string | null, isHere: boolean) {
   const key = `${eventId} ${userId}`;
   const people = useKeyedValue(cachedPeople, key);
@@ -39,7 +39,7 @@ export function usePresentPeople({ id: eventId }: Event, userId: string | null, 
   const change = useOptimisticWrite();
 
   const read = async () => {
-    // To guests the event's own number says how many are there.
+    // Guests see only the count from the event row.
     if (!userId) return;
     const isLatest = startRead();
     const isSame = createSessionGuard();
@@ -60,23 +60,23 @@ export function usePresentPeople({ id: eventId }: Event, userId: string | null, 
     if (hasFailed) void read();
   });
   const reload = useReload(isReading, () => void read());
-  // A Touch Down opens the whole list; taking it back leaves friends only.
+  // Refetch after a Touch Down: it unlocks the whole list. Without one, only friends are listed.
   const isStale = !!people && isHere !== people.some(({ id }) => id === userId);
   useEffect(() => void (isStale && onSubject()), [isStale]);
   const patience = () => refetchSpreadMs(people?.length ?? 0);
   useEventBroadcasts(eventId, 'presence', reload, undefined, patience);
-  // The number of those who are there is told at once, whoever comes.
+  // Refetch the list less often for arrivals: the count is updated immediately by other means.
   useEventBroadcasts(eventId, 'arrivals', reload, undefined, () => 5 * patience());
 
   return {
-    /** Null until they were read. */
+    /** Null while loading. */
     people:
       people?.map((person) => (starredIds.includes(person.id) ? { ...person, isStarred: true } : person)) ??
       null,
     hasFailed,
     reload,
     write({ id, name, avatarUrl }: PresentPerson) {
-      // The line may have been bad when they met.
+      // Create the room again: the first attempt may have failed because of a bad connection.
       if (userId) void createDmRoom(userId, id);
       openConversation({ id, username: name ?? '', avatar_url: avatarUrl });
     },

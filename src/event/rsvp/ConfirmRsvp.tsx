@@ -5,7 +5,9 @@ import { Text } from '../../ui/Text';
 import { HiddenGuestNote } from './HiddenGuestNote';
 import type { RsvpSheetState } from './useRsvpSheet';
 
-/** Stays in sight below the question: a chosen answer looks given, and counts only once it is confirmed. */
+/**
+ * Shows the confirm button, which stays visible below the options. Selecting an option doesn't save it yet.
+ */
 export function ConfirmRsvp({ rsvp }: { rsvp: RsvpSheetState }) {
   const colors = useColors();
   const { chosen: selected, obstacle } = rsvp;

@@ -7,7 +7,7 @@ test.each([
   ['going', 'VIP · Sat, 14 Mar · 20:00'],
   ['maybe', 'Maybe'],
   ['not_going', 'Not Going'],
-])('who booked a tier and says "%s" by now reads "%s" below the price', async (rsvp, below) => {
+])('shows users with a tier and the RSVP "%s" the text "%s"', async (rsvp, below) => {
   const event = {
     event_date: '2026-03-14',
     event_time: '20:00',

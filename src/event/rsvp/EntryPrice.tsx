@@ -8,13 +8,16 @@ import { useColors } from '../../theme';
 import { Text } from '../../ui/Text';
 import type { EventPageProps } from '../useEventPage';
 
-/** The price, and below it the viewer's answer or why there can't be one; for attendees that they are in, and when. */
+/**
+ * Shows the price with the user's RSVP or the reason why none is possible. For attendees, shows the tier and
+ * date.
+ */
 export function EntryPrice({ page, style }: EventPageProps & { style?: StyleProp<ViewStyle> }) {
   const colors = useColors();
   const money = useCurrency().format;
   const { event, standing: viewerStatus, held: unsentStatus, isSoldOut } = page;
   const savedOption = RSVP_OPTIONS.find(({ status }) => status === viewerStatus.answer);
-  // Whoever thinks it over, or doesn't come, has booked nothing.
+  // Only people who are going have a booked tier.
   const tier = savedOption?.status === 'going' ? findTier(event, viewerStatus.tier) : undefined;
   const isRefused = isSoldOut && savedOption?.status !== 'going';
   const unsentOption = RSVP_OPTIONS.find(({ status }) => status === unsentStatus);
@@ -48,5 +51,5 @@ export function EntryPrice({ page, style }: EventPageProps & { style?: StyleProp
   );
 }
 
-// What it costs is read whole, whatever stands beside it.
+// Limit the width, so that the price is never truncated by its neighbours.
 const styles = StyleSheet.create({ text: { marginRight: 'auto', maxWidth: '60%' } });

@@ -1,7 +1,10 @@
 import { useIsHidden } from '../../shell/identity/useIsHidden';
 import { Text } from '../../ui/Text';
 
-/** The door needs names. Whoever hides has to know it before they answer: the host may be the one they hide from. */
+/**
+ * Tells hidden users that the host can see their name, which is needed at the door. They may be hiding from
+ * the host.
+ */
 export function HiddenGuestNote() {
   if (!useIsHidden()) return null;
   return (

@@ -13,16 +13,18 @@ import type { EventPage, EventPageProps } from '../useEventPage';
 
 type NextStepProps = EventPageProps & { kind?: ButtonProps['kind']; style?: StyleProp<ViewStyle> };
 
-/** The answer to the invitation; for who is going, the ticket that came of it. */
+/** Opens the RSVP sheet, or the ticket if the user is going. */
 export const openRsvpSheet = ({ event, standing: viewerStatus, refresh }: EventPage) =>
   openScreen('rsvp', {
     event,
     showTicket: viewerStatus.answer === 'going',
-    // The answer can be changed there too.
+    // The RSVP can be changed there too.
     onRsvped: () => void refresh(),
   });
 
-/** What there is to press now: the scanner, an answer, the ticket, the Touch Down, or the line for a free place. */
+/**
+ * Shows the button for the next action: scan tickets, touch down, RSVP, show the ticket or join the waitlist.
+ */
 export function NextStepButton(props: NextStepProps) {
   const { isLanding, isScanning } = props.page;
   if (isScanning) return <ScanTicketsButton {...props} />;
@@ -30,7 +32,7 @@ export function NextStepButton(props: NextStepProps) {
   return <RsvpOrWaitlistButton {...props} />;
 }
 
-/** The viewer's own RSVP, ticket or place on the waitlist; beside `NextStep` where that is something else. */
+/** Shows the user's RSVP, ticket or waitlist button. */
 export function RsvpOrWaitlistButton(props: NextStepProps) {
   const { isSoldOut, standing: viewerStatus } = props.page;
   return isSoldOut && viewerStatus.answer !== 'going' ? (
@@ -58,9 +60,9 @@ export function RsvpButton({ page, ...buttonProps }: NextStepProps) {
   );
 }
 
-/** For the organiser and their team, while guests arrive. */
+/** Opens the ticket scanner. Shown to the organiser's team while the door is open. */
 export function ScanTicketsButton({ page: { event }, ...buttonProps }: NextStepProps) {
-  // There may be no signal at the door.
+  // Preload the scanner: there may be no signal at the door.
   useEffect(() => preloadScreen('eventTools'), []);
   return (
     <Button
@@ -87,11 +89,11 @@ function TouchDownButton({ page: { visit }, ...buttonProps }: NextStepProps) {
 function WaitlistButton({ page, ...buttonProps }: NextStepProps) {
   const { event, userId, refresh } = page;
   const { isReading, ownLine } = useEventSeats(event.id, userId);
-  // Also for a tier, since before all was sold out: whoever joined this line by mistake would lose that turn.
+  // True for a tier's waitlist too. Joining the general one by mistake would lose that position.
   const isWaiting = ownLine !== null;
   const guest = useContinueAfterSignIn(userId, async (isAtTap) => {
     if (!isAtTap) return;
-    // They may have a place already, in a house that is full for everybody else, or wait for one in a tier.
+    // After signing in, the user may turn out to have a spot or a waitlist position already.
     await Promise.all([refresh(), readSeats(event.id)]);
     const { answer: rsvp, line: waitlistKey } = eventStore.marks(event.id);
     if (rsvp !== 'going' && !waitlistKey) void setWaitlistEntry(event.id, userId, ANY_TIER);

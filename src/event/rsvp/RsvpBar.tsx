@@ -9,16 +9,16 @@ import type { EventPageProps } from '../useEventPage';
 import { EntryPrice } from './EntryPrice';
 import { NextStepButton, openRsvpSheet, RsvpOrWaitlistButton } from './NextStepButton';
 
-/** Always in reach on a phone: what it costs, and what to press. */
+/** Shows the price and the next action at the bottom of the page on phones. */
 export function RsvpBar({ page }: EventPageProps) {
   const colors = useColors();
   const insets = useSafeAreaInsets();
   const { width, fontScale } = useWindowDimensions();
-  // There may be no signal left when it is asked for.
+  // Preload the RSVP sheet: there may be no signal later.
   useEffect(() => preloadScreen('rsvp'), []);
   const { event, userId, standing: viewerStatus, isSoldOut, hasSecondStep } = page;
   const hasMoreOptions = !!userId && page.canAnswer && isSoldOut && viewerStatus.answer !== 'going';
-  // Beside all the others, large words would be cut to "Joi…".
+  // With large text, the label would be truncated next to the other buttons.
   const isBelow = hasMoreOptions && fontScale > MAX_LIST_FONT_SCALE;
   const hasPrice = width >= PRICE_IN_BAR_MIN_WIDTH;
   return (
@@ -33,7 +33,7 @@ export function RsvpBar({ page }: EventPageProps) {
         },
       ]}
     >
-      {/* At the door both are asked for. */}
+      {/* At the door, show both the RSVP and the next action. */}
       {hasSecondStep ? (
         <RsvpOrWaitlistButton page={page} kind="secondary" style={styles.half} />
       ) : (

@@ -15,14 +15,14 @@ import type { RsvpSheetState } from './useRsvpSheet';
 
 type RsvpChoicesProps = { event: Event; rsvp: RsvpSheetState; onClose: () => void };
 
-/** "Entry R 60, paid to the organiser" */
+/** Returns a text such as "Entry R 60, paid to the organiser". */
 function entryPriceText(price: string) {
   if (price === 'FREE') return 'Free entry';
   if (price === SEE_POSTER.price) return 'Price on the poster';
   return `Entry ${price.replace(/^From/, 'from')}, paid to the organiser`;
 }
 
-/** What it is, when and where, what it costs, and the question. */
+/** Shows the event's details and the RSVP options. */
 export function RsvpChoices({ event, rsvp, onClose }: RsvpChoicesProps) {
   const colors = useColors();
   const money = useCurrency().format;

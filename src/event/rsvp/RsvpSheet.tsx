@@ -6,9 +6,9 @@ import { RsvpChoices } from './RsvpChoices';
 import { SavedRsvp } from './SavedRsvp';
 import { useRsvpSheet } from './useRsvpSheet';
 
-/** Are you going? And then the ticket. */
+/** Asks for the RSVP and then shows the ticket. */
 export default function RsvpSheet({ onClose, ...params }: ScreenProps<'rsvp'>) {
-  // It may be moved or called off while somebody makes up their mind.
+  // The event may change while the sheet is open.
   const event = useEvent(params.event);
   const rsvp = useRsvpSheet({ ...params, event });
   const { saved } = rsvp;

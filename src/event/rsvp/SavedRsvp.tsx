@@ -21,7 +21,7 @@ const BUTTON_GAP = 16;
 
 type SavedRsvpProps = { event: Event; saved: ActiveRsvpStatus; rsvp: RsvpSheetState; onClose: () => void };
 
-/** The answer is stored; who is going holds the ticket in hand. */
+/** Confirms the saved RSVP, with the ticket if the user is going. */
 export function SavedRsvp({ event, saved, rsvp, onClose }: SavedRsvpProps) {
   const colors = useColors();
   const { icon, color } = RSVP_CHOICES.find(({ status }) => status === saved)!;
@@ -37,7 +37,7 @@ export function SavedRsvp({ event, saved, rsvp, onClose }: SavedRsvpProps) {
           {calledOff}
         </Text>
       )}
-      {/* Who only shows the ticket again has been told. */}
+      {/* Skip the confirmation if the user only reopens the ticket. */}
       {rsvp.isNew && !calledOff && (
         <>
           <View style={[styles.badge, { backgroundColor: colors.soft(color) }]}>
@@ -74,7 +74,7 @@ export function SavedRsvp({ event, saved, rsvp, onClose }: SavedRsvpProps) {
   );
 }
 
-/** The sheet keeps its name: whoever only hears it would not know that the answer is stored. */
+/** Announces the saved RSVP: the sheet's title doesn't change, so screen readers wouldn't notice. */
 function SavedRsvpMessage({ heading, line: message }: ReturnType<typeof savedRsvpText>) {
   useEffect(() => announce(`${heading} ${message}`), [heading, message]);
   return (

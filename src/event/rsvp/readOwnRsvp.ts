@@ -5,7 +5,7 @@ import { requestTickets } from '../../data/events/door/ownTickets';
 import type { Event, RsvpStatus } from '../../data/records';
 import { eventStore } from '../../eventkit/eventStore';
 
-/** Reads the places left at this moment; answers the person's own answer, or undefined when it could not be read. */
+/** Reads the user's RSVP and refreshes the number of free spots. Returns undefined if the request fails. */
 export async function readOwnRsvp(eventId: string, userId: string) {
   const askedAt = Date.now();
   const isSame = createSessionGuard();
@@ -21,7 +21,7 @@ export async function readOwnRsvp(eventId: string, userId: string) {
   );
   if (!isSame()) return undefined;
   if (row === null) {
-    // Held back, its guests read their ticket alone.
+    // For a suspended event, guests can only read their ticket.
     const ticket = (await readWithRetry('readAnswer', () => requestTickets(eventId)))?.[0];
     return ticket && { tier_id: null, ...ticket.rsvp, status: 'going' };
   }

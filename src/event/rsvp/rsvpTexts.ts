@@ -13,7 +13,7 @@ export const RSVP_CHOICES = RSVP_OPTIONS.map((option) => ({ ...option, color: RS
 
 export const OWN_EVENT_REFUSAL = 'Organisers cannot RSVP to their own events.';
 
-/** How many places there are, in a few words; null where nobody counts them. */
+/** Returns a short text about the free spots, or null if there is no limit. */
 export function spotsLabel({
   isSoldOut,
   spotsLeft,
@@ -22,7 +22,7 @@ export function spotsLabel({
   return spotsLeft === null ? null : spotsText(spotsLeft);
 }
 
-/** What the person reads once the answer is stored. */
+/** Returns the text shown after the RSVP was saved. */
 export function savedRsvpText(
   status: ActiveRsvpStatus,
   title: string | null,

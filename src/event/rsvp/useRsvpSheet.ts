@@ -18,7 +18,7 @@ import { OWN_EVENT_REFUSAL } from './rsvpTexts';
 
 type StoredRsvp = NonNullable<Awaited<ReturnType<typeof readOwnRsvp>>>;
 
-/** Choosing an answer, storing it, and the ticket that comes of it. */
+/** Manages the state of the RSVP sheet: selecting, saving and the resulting ticket. */
 export function useRsvpSheet({ event, onRsvped, showTicket }: Omit<ScreenProps<'rsvp'>, 'onClose'>) {
   const userId = useAuth().user?.id;
   const [picked, setPicked] = useState<ActiveRsvpStatus | null>(null);
@@ -32,10 +32,10 @@ export function useRsvpSheet({ event, onRsvped, showTicket }: Omit<ScreenProps<'
   const start = useLatest();
 
   const eventCapacity = capacityStatusOf(event);
-  // An answer given before is shown as the one that holds.
+  // Preselect the saved RSVP.
   const before = useViewerEventState(event.id).answer as ActiveRsvpStatus | null;
   const isGoing = before === 'going';
-  // Taken back on another device, or by the event's team: the ticket in hand opens no door any more.
+  // The RSVP was removed on another device or by the event's team, so the ticket is no longer valid.
   const [wasGoing, setWasGoing] = useState(isGoing);
   if (wasGoing !== isGoing) {
     setWasGoing(isGoing);
@@ -46,9 +46,9 @@ export function useRsvpSheet({ event, onRsvped, showTicket }: Omit<ScreenProps<'
   }
   const unsentStatus = useUnsentRsvp(event.id, userId ?? null);
   const selected = picked ?? unsentStatus ?? before;
-  /** Nothing changes: who is going only looks at the ticket again. */
+  /** Nothing to save: the user is going already and only opens the ticket. */
   const isKept = selected === 'going' && isGoing && (unsentStatus ?? 'going') === 'going';
-  /** Going is chosen, but the last place is taken. */
+  /** "Going" is selected, but the event is full. */
   const isRefused = selected === 'going' && !isGoing && eventCapacity.isSoldOut;
 
   const closedText = useNow((now) => closedReason(event, now));
@@ -72,7 +72,7 @@ export function useRsvpSheet({ event, onRsvped, showTicket }: Omit<ScreenProps<'
     if (read !== undefined || !cachedTicket) setTicketLost(read?.status !== 'going');
   };
   const onOpened = useEffectEvent(async () => {
-    // Nobody else's ticket stays in sight.
+    // Remove the previous user's ticket.
     setRsvp(null);
     preloadScreen('myTickets');
     void (saved?.answer === 'going' ? findTicket() : load());
@@ -84,14 +84,14 @@ export function useRsvpSheet({ event, onRsvped, showTicket }: Omit<ScreenProps<'
     if (!selected) return;
     if (isKept) {
       setSaved({ answer: 'going' });
-      // An answer that waited for a connection was stored after this sheet had read.
+      // A queued RSVP may have been sent after this sheet read the old one.
       if (rsvp?.status !== 'going') void findTicket();
       return;
     }
     if (!startSaving()) return;
     const isStored = await answer(event, userId, selected, RSVP_MESSAGES.inSheet);
     endSaving();
-    // Somebody else may have taken the last place.
+    // The last spot may have just been taken.
     if (!isStored) return void load();
     setSaved({ answer: selected, isNew: true });
     onRsvped?.(event.id, selected);
@@ -105,16 +105,16 @@ export function useRsvpSheet({ event, onRsvped, showTicket }: Omit<ScreenProps<'
     isSaving,
     isKept,
     isRefused,
-    /** Why the chosen answer cannot be given. */
+    /** Reason why the selected RSVP isn't possible. */
     obstacle: obstacle(),
     isTooYoung: !!tooYoung && obstacle() === tooYoung,
     confirm: () => void confirm(),
-    /** The answer that is stored now; null while there is still something to choose. */
+    /** The saved RSVP, or null while the user is choosing. */
     saved: saved?.answer ?? null,
-    /** It was given here and now. */
+    /** True if it was saved in this sheet. */
     isNew: !!saved?.isNew,
     change: () => setSaved(null),
-    /** Undefined until the stored answer was read. */
+    /** Undefined until the RSVP has loaded. */
     ticket: rsvp?.status === 'going' ? { rsvp, event } : undefined,
     isTicketLost,
     findTicket: () => void findTicket(),

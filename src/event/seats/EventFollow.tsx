@@ -3,7 +3,7 @@ import { useEventFollow } from '../../eventkit/follow/useEventFollow';
 import type { EventSlotProps } from '../../shell/slots';
 import { Section } from '../../ui/section/Section';
 
-/** Hearing of an event without going there. */
+/** Lets the user follow updates of an event without going. */
 export default function EventFollow({ event, userId, isSport }: EventSlotProps) {
   const follow = useEventFollow({ eventId: event.id, userId: userId ?? '', isSport });
   const [fullText, shortText] = isSport
@@ -13,7 +13,7 @@ export default function EventFollow({ event, userId, isSport }: EventSlotProps) 
     <Section
       title="Notify me about"
       icon="bell"
-      // One line beside two buttons too: the row keeps its height.
+      // Use the short text next to two buttons, so that the row keeps its height.
       invitation={follow.isFollowing ? shortText : fullText}
       isUsed={false}
       quietEnd={<FollowControls follow={follow} isSport={isSport} />}

@@ -20,7 +20,7 @@ import { readSeats } from './readSeats';
 import { TierCard } from './TierCard';
 import { useEventSeats } from './useEventSeats';
 
-/** The experiences of an event, each with its price and the places left; a tap books one. */
+/** Lists the ticket tiers of an event with price and free spots. A tap books one. */
 export default function EventTiers({ event, userId, rights }: EventSlotProps) {
   const { isReading, left, ownTier, reload } = useEventSeats(event.id, userId);
   const isGoing = useViewerEventState(event.id).answer === 'going';
@@ -30,7 +30,7 @@ export default function EventTiers({ event, userId, rights }: EventSlotProps) {
   const [selectedId, setSelectedId] = useState('');
   const tiers = event.rsvp_tiers ?? [];
 
-  /** A place in another tier is given up only by who wants that: somebody else may take it at once. */
+  /** Changing the tier gives up the current spot, which others can take at once, so ask first. */
   const mayBook = async (tier: RsvpTier) => {
     if (userId && isReading) await readSeats(event.id);
     const bookedTier = findTier(event, eventStore.marks(event.id).tier);
@@ -46,7 +46,7 @@ export default function EventTiers({ event, userId, rights }: EventSlotProps) {
   const choose = async (tier: RsvpTier) => {
     if (!startBooking()) return;
     setSelectedId(tier.id);
-    // Somebody else may have taken the last place.
+    // Booking can fail if the last spot has just been taken.
     if ((await mayBook(tier)) && !(await bookTier(event, userId, tier, money))) reload();
     endBooking();
   };

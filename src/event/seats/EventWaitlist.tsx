@@ -12,7 +12,7 @@ import { availableWaitlists, waitingCountText } from './availableWaitlists';
 import { confirmAdmitNewMembers } from './confirmAdmitNewMembers';
 import { useEventSeats } from './useEventSeats';
 
-/** Waiting for a place: what is full, how many wait for it, and the way into the line of a tier. */
+/** Shows the available waitlists, their length and buttons to join or leave them. */
 export default function EventWaitlist({ event, userId, rights, isSoldOut }: EventSlotProps) {
   const sectionPosition = use(SectionPositionContext);
   const {
@@ -42,7 +42,7 @@ export default function EventWaitlist({ event, userId, rights, isSoldOut }: Even
   const displayedCount = (key: string) => {
     if (key !== ANY_TIER) return waitingCount(key);
     if (!isSoldOut) return strangers || waitingCount(key);
-    // The host of a full house reads one number.
+    // For a sold-out event, the organiser sees the total of all waitlists.
     return rights.isOrganiser ? allWaiting : waitingCount(key);
   };
   if (isReading || isClosed) return null;
@@ -72,7 +72,7 @@ export default function EventWaitlist({ event, userId, rights, isSoldOut }: Even
               label="Let them in"
               onPress={async () => (await confirmAdmitNewMembers(event.id)) && reload()}
             />
-          ) : // The one for any place begins where one would answer, unless that leads out of a tier's.
+          ) : // The waitlist for any spot is joined with the RSVP button, unless the user is already on a tier's waitlist.
           rights.isOrganiser || (key === ANY_TIER && isSoldOut && !ownLine) ? null : ownLine === key ? (
             <Button
               kind="smallOutline"

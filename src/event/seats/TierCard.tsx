@@ -12,16 +12,16 @@ const MAX_FEW_LEFT = 5;
 
 interface TierCardProps {
   tier: RsvpTier;
-  /** Null without a limit; undefined while nobody knows. */
+  /** Null if there is no limit, undefined while loading. */
   left: number | null | undefined;
   isOwn: boolean;
   disabled: boolean;
-  /** While it is being booked. */
+  /** True while the tier is being booked. */
   busy: boolean;
   onPress: () => void;
 }
 
-/** One experience: what it is, what it costs, and how many places are left. */
+/** Shows one ticket tier with its price and free spots. */
 export function TierCard({ tier, left, isOwn, disabled, busy, onPress }: TierCardProps) {
   const colors = useColors();
   const money = useCurrency().format;

@@ -7,16 +7,16 @@ interface WaitlistInput {
   isSoldOut: boolean;
   isGoing: boolean;
   ownTier: string | null;
-  /** In which they wait. */
+  /** Key of the waitlist that the user is on. */
   ownLine: string | null;
-  /** Somebody waits for any place although there are some: new members, who leave half of them to others. */
+  /** New members are on the waitlist although spots are free: half of these are reserved for others. */
   isKept?: boolean;
   isFull: (tier: RsvpTier) => boolean;
 }
 
 /**
- * What one can wait for: any place once the event is full, else a place in each tier that is. Who is going already may
- * still wait for a better one.
+ * Returns the waitlists a user can join: the general one if the event is full, else one per full tier. Users
+ * who are going can wait for another tier.
  */
 export function availableWaitlists({
   tiers,
@@ -31,15 +31,15 @@ export function availableWaitlists({
   const tierWaitlists = tiers
     .filter((tier) => tier.id !== ownTier && !tier.sold_out && isFull(tier))
     .map(({ id, name }) => ({ key: id, title: `${name} waitlist` }));
-  // In a full house that of a tier is there to be left.
+  // If the event is full, show a tier's waitlist only to users who can leave it.
   const ownWaitlist = tierWaitlists.filter(({ key }) => key === ownLine);
   if (isSoldOut) return isGoing ? ownWaitlist : [generalWaitlist, ...ownWaitlist];
   return isKept ? [generalWaitlist, ...tierWaitlists] : tierWaitlists;
 }
 
 /**
- * How many can still book a tier that has so many places left: never more than the whole event takes. In a full house
- * only who is in may change to it.
+ * Returns the number of bookable spots in a tier, limited by the event's capacity. In a full event, only
+ * people who are going can change to another tier.
  */
 export function bookableSpots(
   left: number | null | undefined,

@@ -2,7 +2,7 @@ import { showToast } from '../../core/toast';
 import { Waitlist } from '../../data/events/door/eventSeats';
 import { showConfirm } from '../../ui/overlay/prompts';
 
-/** The host, who knows whom they sent the link, opens all places to new members. */
+/** Asks the organiser to open the reserved spots to new members. Returns whether they were opened. */
 export async function confirmAdmitNewMembers(eventId: string) {
   const isSure = await showConfirm({
     title: 'Let new members in?',

@@ -9,7 +9,7 @@ test.each([
   [{ id: 'VIP', name: 'Deck' }, 'star'],
   [{ id: 'x1', name: 'BackStage' }, 'mic'],
   [{ id: 'x1', name: 'constructor' }, 'tag'],
-])('the sign of %j: %s', (tier, icon) => expect(tierIcon(tier)).toBe(icon));
+])('tierIcon(%j) returns %s', (tier, icon) => expect(tierIcon(tier)).toBe(icon));
 
 test.each([
   [{ capacity: 10 }, 4, 6],
@@ -17,7 +17,9 @@ test.each([
   [{ capacity: 0 }, 900, null],
   [{ capacity: 10, sold_out: true }, 4, 0],
   [{ capacity: null }, 1, null],
-])('%j with %i taken leaves %p', (tier, booked, left) => expect(tierSpotsLeft(tier, booked)).toBe(left));
+])('tier %j with %i spots taken has %p left', (tier, booked, left) =>
+  expect(tierSpotsLeft(tier, booked)).toBe(left),
+);
 
 test('a tier without a price is free', () =>
   expect(
@@ -55,9 +57,7 @@ test.each<[string, Parameters<typeof eventPriceText>[0], string]>([
     { price: '{"Presale":"80"}', rsvp_tiers: [{ id: 'p', name: 'Presale', price: 80, sold_out: true }] },
     formatRand(80),
   ],
-])('the price of an event when %s', (_, event, label) =>
-  expect(eventPriceText(event, formatRand)).toBe(label),
-);
+])('eventPriceText when %s', (_, event, label) => expect(eventPriceText(event, formatRand)).toBe(label));
 
 const tiers: RsvpTier[] = [
   { id: 'general', name: 'General' },
@@ -73,7 +73,7 @@ test.each([
   ['all full, and one who waits for a tier', { isSoldOut: true, ownLine: 'vip' }, ['', 'vip']],
   ['all full, and a place held', { isSoldOut: true, isGoing: true }, []],
   ['all full, and a place held by who waits', { isSoldOut: true, isGoing: true, ownLine: 'vip' }, ['vip']],
-])('lines with %s', (_, overrides, expectedKeys) => {
+])('available waitlists with %s', (_, overrides, expectedKeys) => {
   const input = {
     tiers,
     isSoldOut: false,
@@ -96,13 +96,13 @@ test.each<
   ['a full event', 40, { spotsLeft: 0, isSoldOut: true }, false, 0],
   ['a full event, for who is in', 40, { spotsLeft: 0, isSoldOut: true }, true, null],
   ['a full event, of a full tier, for who is in', 0, { spotsLeft: 0, isSoldOut: true }, true, 0],
-])('places of a tier in %s', (_, left, status, isGoing, expected) =>
+])('bookable spots in %s', (_, left, status, isGoing, expected) =>
   expect(bookableSpots(left, { hasLimit: true, isSoldOut: false, spotsLeft: null, ...status }, isGoing)).toBe(
     expected,
   ),
 );
 
-test('one person waits, others are people', () =>
+test('uses singular and plural for waiting people', () =>
   expect([0, 1, 2].map(waitingCountText)).toEqual([
     '0 people waiting',
     '1 person waiting',

@@ -4,7 +4,7 @@ import { queryKey } from '../../data/kit/cacheKeys';
 import { dedupe } from '../../data/kit/queryCache';
 import { eventStore } from '../../eventkit/eventStore';
 
-/** Who holds places and who waits, read once for all sections that ask at the same time. */
+/** Reads booked spots and waitlists. Simultaneous calls share one request. */
 export const readSeats = (eventId: string) =>
   dedupe(queryKey('places', eventId), async () => {
     const askedAt = Date.now();

@@ -5,13 +5,14 @@ import { tierSpotsLeft } from '../../eventkit/tiers';
 import { useEventBroadcasts } from '../../eventkit/useEventBroadcasts';
 import { readSeats } from './readSeats';
 
-/** Who holds places and who waits for one as it is now, the viewer among them as soon as that is stored. */
+/** Returns the current free spots and waitlists, including the user's own pending booking. */
 export function useEventSeats(eventId: string, userId: string | null) {
   const { state, value, reload, change } = useRead(`${eventId} ${userId}`, () => readSeats(eventId));
   const { answer: rsvp, tier, line: ownLine } = useViewerEventState(eventId);
   const ownTier = rsvp === 'not_going' ? null : tier;
   useEventBroadcasts(eventId, 'places', reload, (seats) => {
-    // Whoever has just taken a place or given it back reads whether it is among them, and who waits may have one now.
+    // Apply the broadcast directly only if nothing of the user's own is pending. Otherwise refetch, as the
+    // counts may or may not include it.
     const isSettled =
       !eventStore.underway(eventId, 'tier') &&
       (value?.own_tier ?? null) === ownTier &&
@@ -27,7 +28,7 @@ export function useEventSeats(eventId: string, userId: string | null) {
     ownTier,
     ownLine,
     strangers: value?.strangers ?? 0,
-    /** Null without a limit; undefined while nobody knows. */
+    /** Returns null if there is no limit, undefined while loading. */
     left(seatTier: RsvpTier) {
       if (!value) return tierSpotsLeft(seatTier, 0) === null ? null : undefined;
       const ownChange = Number(ownTier === seatTier.id) - Number(value.own_tier === seatTier.id);
@@ -37,7 +38,7 @@ export function useEventSeats(eventId: string, userId: string | null) {
       const ownChange = Number(ownLine === waitlistKey) - Number(value?.own_line === waitlistKey);
       return Math.max(0, (value?.waiting[waitlistKey] ?? 0) + ownChange);
     },
-    /** In whichever line, for the host. */
+    /** Total of all waitlists, shown to the organiser. */
     allWaiting: Object.values(value?.waiting ?? {}).reduce((sum, waitlistKey) => sum + waitlistKey, 0),
   };
 }

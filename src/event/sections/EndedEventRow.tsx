@@ -7,7 +7,7 @@ import { dateAndTimeText, withDayLineBreaks } from '../eventFacts';
 import type { EventPageProps } from '../useEventPage';
 import { FactRow } from './FactRow';
 
-/** When and where it was. A tap shows the place on the map. */
+/** Shows date and location of a past event. A tap opens the map. */
 export function EndedEventRow({ page: { event, isCancelled } }: EventPageProps) {
   const today = useToday();
   const distance = useDistance(event);

@@ -6,10 +6,10 @@ import { Text } from '../../ui/Text';
 import { truncateAtWord } from '../truncateAtWord';
 
 const COLLAPSED_LINES = 4;
-/** How wide a letter is on average. */
+/** Average width of a character, to estimate the number of lines. */
 const CHARACTER_WIDTH = 7.5;
 
-/** What the event says about itself: its beginning, until the user wants all of it. */
+/** Shows the first lines of the description, and all of it on request. */
 export function EventDescription({ text }: { text: string }) {
   const column = useColumnWidth() - 2 * GUTTER;
   const [isWhole, setWhole] = useState(false);

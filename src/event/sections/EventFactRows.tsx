@@ -23,8 +23,8 @@ function useEventFacts({
   const money = useCurrency().format;
   const today = useToday();
   const distance = useDistance(event);
-  // It stands beside the answer if there is room, or among the tickets and places to choose from. Held back, it is
-  // told on tickets alone.
+  // The price is shown next to the RSVP, among the tickets or in the tiers. For suspended events, only
+  // tickets show it.
   const isPriceSaid =
     (canAnswer && width >= PRICE_IN_BAR_MIN_WIDTH) ||
     (isClosed && viewerStatus.answer !== 'going') ||
@@ -33,7 +33,7 @@ function useEventFacts({
   return eventFacts(event, { money, today, distance, isPriceSaid, hidesContact: isOver });
 }
 
-/** For how much, for whom, and what to expect there: one line that scrolls sideways. */
+/** Shows price, age limit and other facts in one horizontally scrolling line. */
 export function EventFactRows({ page }: EventPageProps) {
   const { terms, extras } = useEventFacts(page);
   const facts = [...terms, ...extras];
@@ -52,7 +52,7 @@ export function EventFactRows({ page }: EventPageProps) {
   );
 }
 
-/** All that a closed page says about its event. */
+/** Shows the only details that are visible for a suspended event. */
 export function SuspendedEventFacts({ page }: EventPageProps) {
   const { when, where, terms } = useEventFacts(page);
   return (

@@ -8,7 +8,7 @@ import type { EventPageProps } from '../useEventPage';
 import { WIDE_HEADER_BUTTONS_WIDTH } from '../WideEventHeader';
 import { NextOccurrenceRow } from './NextOccurrenceRow';
 
-/** What it is called, and above that whether it takes place. */
+/** Shows the event's title and, above it, whether it takes place. */
 export function EventHeadline({ page, isBeside }: EventPageProps & { isBeside: boolean }) {
   const colors = useColors();
   const { event, isCancelled, isOver } = page;
@@ -21,7 +21,7 @@ export function EventHeadline({ page, isBeside }: EventPageProps & { isBeside: b
   );
   return (
     <View style={styles.block}>
-      {/* The buttons of a wide page stand at the right of the title, at the top. */}
+      {/* Wide pages have buttons at the top right, next to the title. */}
       {isBeside && title}
       {isCancelled && (
         <View role="alert" style={[styles.off, { backgroundColor: colors.soft(colors.danger) }]}>

@@ -5,16 +5,16 @@ import { Text } from '../../ui/Text';
 import type { EventPageProps } from '../useEventPage';
 import { FactRow } from './FactRow';
 
-/** A number and its unit stay together. */
+/** Keeps a number and its unit on one line. */
 const NBSP = '\u00a0';
 
-/** The venue, and below it its city and how far that is. A tap shows it on the map. */
+/** Shows the venue, its city and the distance. A tap opens the map. */
 export function EventLocationRow({ page: { event } }: EventPageProps) {
   const distance = useDistance(event).replace(' ', NBSP);
   const location = venueAndCityOf(event);
   if (!location) return null;
   const name = venueNameOf(event) || location;
-  // An address mostly names its city itself.
+  // Addresses usually contain the city already.
   const city = location === name ? '' : event.city?.trim();
   const below = [city, distance].filter(Boolean).join(' · ');
   const find = mapSearchTextOf(event);

@@ -20,21 +20,21 @@ const TABS = [
 
 type TabKey = (typeof TABS)[number]['key'];
 
-/** What stands above and below a tab's content while the tabs are at the top of the window. */
+/** Space above and below a tab's content while the tabs stick to the top. */
 const TAB_CONTENT_MARGIN = 150;
-/** Mounts all sections at once: only then is it known how far down the linked one is. */
+/** Mounts all sections at once, which is needed to find the scroll position of a linked one. */
 const MOUNT_ALL_DISTANCE = 100_000;
 
 interface EventTabsProps extends EventPageProps {
-  /** The page's own sections under "Info". */
+  /** Sections of the page itself, shown under "Info". */
   infoSections: Record<string, ReactNode>;
-  /** How far below the viewport sections mount. */
+  /** Distance below the viewport at which sections mount. */
   mountDistance: number;
-  /** The end of "Info". */
+  /** Shown at the end of "Info". */
   children: ReactNode;
 }
 
-/** Everything below the first facts, in tabs that stay under the page's bar. */
+/** Shows all further sections in tabs that stick below the header. */
 export function EventTabs({ page, infoSections, mountDistance, children }: EventTabsProps) {
   const { section } = page;
   const { linked } = section;
@@ -51,7 +51,7 @@ export function EventTabs({ page, infoSections, mountDistance, children }: Event
       (key !== 'eventManage' || section.rights.isCoHost || section.rights.canScan) &&
       slotsOf(hostOf(key), section, now).length > 0,
   );
-  // A co-host who was removed sees the first tab again.
+  // Falls back to the first tab if the selected one disappears, such as for a removed co-host.
   const activeTab = tabs.find(({ key }) => key === selectedKey) ?? tabs[0];
   const linkedTab =
     linked && tabs.find(({ key }) => allSlotsOf(hostOf(key)).some((row) => row.key === linked.key))?.key;
@@ -59,7 +59,7 @@ export function EventTabs({ page, infoSections, mountDistance, children }: Event
     setFollowed(linked);
     if (linkedTab) setSelectedKey(linkedTab);
   }
-  // A linked section under "Info" scrolls to itself once it has loaded.
+  // A linked section under "Info" scrolls into view by itself once it has loaded.
   const showTab = useEffectEvent(() => {
     if (linkedTab && linkedTab !== 'eventInfo' && top.current) pinned?.scrollToTopOf(top.current);
   });
@@ -84,7 +84,7 @@ export function EventTabs({ page, infoSections, mountDistance, children }: Event
           .map(({ key }) => {
             const isShown = key === activeTab.key;
             return (
-              // A short tab keeps the page long enough for the tabs to stay at the top.
+              // Short tabs get a minimum height, so that the tabs stay at the top.
               <View key={hostOf(key)} style={isShown ? [styles.content, { minHeight }] : styles.hidden}>
                 <Suspendable on={!isShown}>
                   <SlotRows

@@ -9,7 +9,7 @@ import { FactRow } from './FactRow';
 
 const ON_NOW_TEXT = 'On now';
 
-/** Day and hours, and below them how long until it starts or ends. */
+/** Shows date and time, and the time left until the event starts or ends. */
 export function EventTimeRow({ page, isNarrow }: EventPageProps & { isNarrow: boolean }) {
   const { event, start, hasStarted, isOver, isCancelled } = page;
   const today = useToday();

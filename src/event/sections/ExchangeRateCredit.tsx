@@ -3,7 +3,7 @@ import { useCurrency } from '../../device/useCurrency';
 import { DataCredit } from '../../ui/DataCredit';
 import type { EventPageProps } from '../useEventPage';
 
-/** The source of the exchange rate, if the event's prices are converted. */
+/** Names the source of the exchange rate if prices are converted. */
 export function ExchangeRateCredit({ page: { event } }: EventPageProps) {
   const { rate } = useCurrency();
   return rate === 1 || isFreePrice(event.price) ? null : <DataCredit of="rates" />;

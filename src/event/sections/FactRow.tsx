@@ -8,15 +8,15 @@ import { Text } from '../../ui/Text';
 interface FactRowProps {
   icon: string;
   title: string;
-  /** Below the title. */
+  /** Shown below the title. */
   children?: ReactNode;
-  /** At the right: what a tap does. */
+  /** Icon at the right that indicates the action. */
   endIcon?: string;
   label?: string;
   onPress?: () => void;
 }
 
-/** The facts that every visitor looks for: an icon in a disc, a strong line, and a quiet one below it. */
+/** Shows an important fact as a row with icon, title and details. */
 export function FactRow({ icon, title, children, endIcon, label, onPress }: FactRowProps) {
   const colors = useColors();
   const content = (

@@ -13,7 +13,7 @@ import { Text } from '../../ui/Text';
 import type { EventGuest, GuestHype } from '../guestHype';
 import { useEventGuests } from '../useEventGuests';
 
-/** Who plays, performs or judges. Without anybody only the organiser sees it, to name them. */
+/** Lists performers, players and judges. If there are none, only the organiser sees the section. */
 export default function GuestList({ event, userId, rights }: EventSlotProps) {
   const { state, guests, hypeOf, cheer, leave, reload } = useEventGuests(event.id, userId);
   const canManage = rights.isOrganiser;
@@ -41,7 +41,7 @@ export default function GuestList({ event, userId, rights }: EventSlotProps) {
               guest={guest}
               hype={hypeOf(guest.id)}
               onHype={() => cheer(guest.id)}
-              // Who plays at their own event has "Manage", and tells nobody.
+              // Organisers remove themselves with "Manage" instead.
               onLeave={
                 userId && guest.user_id === userId && !canManage ? () => void leave(guest.id) : undefined
               }
@@ -57,7 +57,7 @@ interface GuestCardProps {
   guest: EventGuest;
   hype: GuestHype;
   onHype: () => void;
-  /** It is the viewer's own. */
+  /** Set if this is the viewer's own card. */
   onLeave?: () => void;
 }
 

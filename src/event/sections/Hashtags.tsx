@@ -4,7 +4,7 @@ import { SPACING } from '../../theme';
 import type { EventPageProps } from '../useEventPage';
 import { MetaChip } from './MetaChip';
 
-/** The event's own tags as people write them; what is good to know stands among its facts, in words. */
+/** Shows the event's custom tags. Predefined ones are shown as facts. */
 export function Hashtags({ page: { event } }: EventPageProps) {
   const tags = event.tags?.filter((tag) => !Object.hasOwn(EVENT_TAG_MAP, tag));
   if (!tags?.length) return null;

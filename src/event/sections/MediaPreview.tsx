@@ -13,7 +13,7 @@ import type { EventPageProps } from '../useEventPage';
 
 const STRIP_HEIGHT = 112;
 
-/** The pictures once more, now whole. Of an event that is over, small ones side by side that open. */
+/** Shows the event's pictures in full. After the event, shows thumbnails that open on tap. */
 export function MediaPreview({ page: { event, isOver } }: EventPageProps) {
   const media = eventMedia(event);
   if (!media.length) return null;

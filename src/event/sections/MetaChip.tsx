@@ -4,9 +4,9 @@ export type MetaChipProps = {
   label: string;
   icon?: string;
   color?: string;
-  /** Opens something. */
+  /** Called on tap. Without it, the chip isn't pressable. */
   pressable?: () => void;
 };
 
-/** One fact of the event. */
+/** Shows one fact of the event as a chip. */
 export const MetaChip = ({ pressable, ...chip }: MetaChipProps) => <Chip {...chip} onPress={pressable} />;

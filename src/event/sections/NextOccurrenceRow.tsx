@@ -5,16 +5,16 @@ import { useIsEventListed } from '../../eventkit/eventStore';
 import { openEventById } from '../../shell/openEventById';
 import { Button } from '../../ui/Button';
 
-/** Leads on from a night that is over or off to the one that takes place next. */
+/** Links from a past or cancelled event to the next date of the series. */
 export function NextOccurrenceRow({ event }: { event: Event }) {
   const isStanding = useIsEventListed();
-  // It is posted a moment after the end, when this page may lie open.
+  // The next event is created shortly after the end, possibly while this page is open.
   const { value: next } = useRead(
     event.id,
     () => FeedManager.fetchNextDate(event.id),
     event.next_event_id ?? '',
   );
-  // Until it is told, what was posted after this one.
+  // Until the request has finished, use the id from the event row.
   const id = next === undefined ? event.next_event_id : next;
   if (!id || !isStanding({ id })) return null;
   return <Button wide icon="arrow-right" label="See the next date" onPress={() => void openEventById(id)} />;

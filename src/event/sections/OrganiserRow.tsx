@@ -17,7 +17,7 @@ import { Text } from '../../ui/Text';
 import { useIsTextLarge } from '../../ui/useIsTextLarge';
 import type { EventPageProps } from '../useEventPage';
 
-/** Who invites, and the ways to them. */
+/** Shows the organiser with buttons to follow, message and send a gift. */
 export function OrganiserRow({ page }: EventPageProps) {
   const colors = useColors();
   const isLarge = useIsTextLarge();
@@ -25,9 +25,9 @@ export function OrganiserRow({ page }: EventPageProps) {
   const host = event.profiles;
   const name = host?.username;
   const who = name || 'organizer';
-  /** Somebody whom the viewer may not meet: there is no page to open, and nobody to follow. */
+  /** The viewer isn't allowed to see this profile, so it can't be opened or followed. */
   const isHidden = host === null;
-  // A friend may have sent it: nobody walks unawares into the party of whom they have blocked.
+  // Tell users that they have blocked this organiser: they may have opened a link from a friend.
   const blocker = isHidden ? userId : null;
   const { value: isBlocked } = useRead(
     `${blocker} ${event.author_id}`,
@@ -35,7 +35,7 @@ export function OrganiserRow({ page }: EventPageProps) {
   );
   const guest = useContinueAfterSignIn(userId, async (isAtTap) => {
     if (!isAtTap) return;
-    // They may follow them already: the same tap would end that.
+    // After signing in, the user may turn out to follow the organiser already. Another tap would unfollow.
     await page.refresh();
     if (event.author_id && !eventStore.isFollowing(event.author_id)) page.follow();
   });
@@ -120,7 +120,7 @@ const styles = StyleSheet.create({
   },
   close: { columnGap: SPACING.xs },
   tick: { position: 'absolute', top: -5, right: -6, borderRadius: 10, padding: 1 },
-  // Large text puts the score below the name.
+  // With large text, the score is below the name.
   text: {
     flex: 1,
     minWidth: 0,

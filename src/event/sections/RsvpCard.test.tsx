@@ -20,7 +20,7 @@ test.each([
   ['an answer where there is room for all', 'Not Going', { answer: 'going' }, 0, false],
   ['no place yet', 'Locked In', {}, 100, false],
 ])(
-  'a slip beside the poster: whoever has %s, and taps "%s"',
+  'asks before giving up a spot: user with %s taps "%s"',
   async (_, label, viewerState, capacity, isAsked) => {
     jest.mocked(confirmAction).mockClear();
     const setRsvp = jest.fn();
@@ -45,7 +45,7 @@ test.each([
   },
 );
 
-test('a guest who turns out to hold a place, once they have signed in, is asked too', async () => {
+test('asks before giving up a spot that is known only after signing in', async () => {
   jest.mocked(confirmAction).mockClear();
   const setRsvp = jest.fn();
   const pageOf = (userId: string | null) =>

@@ -14,20 +14,20 @@ import { HiddenGuestNote } from '../rsvp/HiddenGuestNote';
 import { NextStepButton, RsvpOrWaitlistButton } from '../rsvp/NextStepButton';
 import type { EventPageProps } from '../useEventPage';
 
-/** Beside the poster: what it costs, and whether the viewer is coming. */
+/** Shows the price and the RSVP options in the two-pane layout. */
 export function RsvpCard({ page }: EventPageProps) {
   const { userId, standing: viewerStatus, isSoldOut, isScanning, canAnswer } = page;
   const tapped = useRef<ActiveRsvpStatus | null>(null);
   const guest = useContinueAfterSignIn(userId, async (isAtTap) => {
     const status = tapped.current;
     if (!isAtTap || !status) return;
-    // They may have a place already, in a house that is full for everybody else.
+    // After signing in, the user may turn out to have a spot already.
     await page.refresh();
     if (canAnswer && (await confirmChange(status, eventStore.marks(page.event.id)))) void page.answer(status);
   });
   const isGoing = viewerStatus.answer === 'going';
   const answer = page.held ?? viewerStatus.answer;
-  /** A place is given up only by who wants that: somebody else may take it at once. */
+  /** Asks before giving up a spot, as others can take it at once. */
   const confirmChange = (
     status: ActiveRsvpStatus,
     { answer, tier, line: waitlistKey }: ViewerEventState = viewerStatus,

@@ -10,12 +10,12 @@ import type { EventPageProps } from '../useEventPage';
 
 const GOLD_COLOR = '#fbbf24';
 
-/** An act that is named once enough people are going. */
+/** Shows a secret headliner, who is revealed once enough people are going. */
 export function SecretHeadliner({ page: { event, isOver, isCancelled } }: EventPageProps) {
   const colors = useColors();
   if (!event.secret_act) return null;
   const { threshold, isRevealed, percent, left } = headlinerRevealOf(event);
-  // What was never revealed stays a secret.
+  // A headliner who wasn't revealed in time stays secret.
   if ((isOver || isCancelled) && !isRevealed) return null;
   const gold = colors.ink(GOLD_COLOR);
   return (

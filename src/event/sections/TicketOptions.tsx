@@ -8,7 +8,7 @@ import { Section } from '../../ui/section/Section';
 import { Text } from '../../ui/Text';
 import type { EventPageProps } from '../useEventPage';
 
-/** Beside tiers a plain price says what it is for. */
+/** If there are also tiers, label a plain price, so that it is clear what it is for. */
 const ticketPricesOf = (event: PricedEvent, money: FormatMoney) =>
   ticketOptions(
     event.rsvp_tiers?.length && !parseTicketPrices(event.price)
@@ -17,14 +17,17 @@ const ticketPricesOf = (event: PricedEvent, money: FormatMoney) =>
     money,
   );
 
-/** There are several prices to tell; one alone is the event's price, unless tiers stand beside it. */
+/**
+ * Returns whether there is a list of prices to show. A single price is shown as the event's price instead,
+ * unless there are tiers.
+ */
 export function hasTicketOptions(event: PricedEvent) {
   const { options, other: otherText } = ticketPricesOf(event, String);
   const hiddenCount = event.rsvp_tiers?.length ? 0 : 1;
   return options.length > hiddenCount || !!otherText || !!options[0]?.color;
 }
 
-/** What each kind of ticket costs; folded away once the event is over. */
+/** Lists the ticket prices. Collapsed after the event. */
 export function TicketOptions({ page: { event, isCancelled, isOver } }: EventPageProps) {
   const colors = useColors();
   const money = useCurrency().format;

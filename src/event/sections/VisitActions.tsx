@@ -9,7 +9,7 @@ import { isCrossedPathsEnabled, openCrossedPaths } from '../useVisitActions';
 
 const vibes = (count: number) => (count === 1 ? '1 Voru' : `${count} Vibes`);
 
-/** The small things to do with an event: quiet, side by side. */
+/** Shows secondary actions such as vibe, reminder, calendar and chat as pills. */
 export function VisitActions({ page, onChat }: EventPageProps & { onChat?: () => void }) {
   const colors = useColors();
   const { event, userId, standing: viewerStatus, visit, isCancelled, isOver } = page;
@@ -47,8 +47,8 @@ export function VisitActions({ page, onChat }: EventPageProps & { onChat?: () =>
 }
 
 /**
- * Being reminded, until there is a Touch Down to make. Who is going finds that at the page's foot. An event without a
- * start time has both for most of its day.
+ * Returns the reminder or Touch Down action. If Touch Down is the next step, the bar at the bottom shows it.
+ * Events without a start time have both.
  */
 function arrivalActionsOf({
   standing: viewerStatus,
@@ -71,7 +71,7 @@ function arrivalActionsOf({
     const crossed = { icon: 'users', label: 'Crossed Paths', selected: true, onPress: openCrossedPaths };
     return isCrossedPathsEnabled() ? [touchedDown, crossed] : [touchedDown];
   }
-  // Afterwards only those who were there have something left to do.
+  // After the event, only people who were there have an action left.
   if (isOver) return [];
   const touchDown = {
     icon: 'map-pin',
@@ -100,7 +100,7 @@ function SoftPill({ children, ...pill }: PillProps & { children?: ReactNode }) {
 }
 
 const styles = StyleSheet.create({
-  // Large text leaves room for two in a row.
+  // Wraps to two pills per row with large text.
   row: { flexDirection: 'row', flexWrap: 'wrap', gap: SPACING.sm },
   cell: { flexGrow: 1 },
   quiet: { minHeight: 44, borderRadius: 14, paddingHorizontal: SPACING.xs },

@@ -23,16 +23,16 @@ import { Ticket } from './Ticket';
 import { TicketRow } from './TicketRow';
 import { ticketShareContent } from './ticketText';
 
-/** The codes for everything one is going to, the next event first. */
+/** Lists the user's tickets with their QR codes, the next event first. */
 export default function MyTicketsSheet({ onClose }: ScreenProps<'myTickets'>) {
   const userId = useAuth().user?.id;
   const [tickets, setTickets] = useState<Held[] | 'loading' | 'failed'>('loading');
   const [expandedIds, setExpandedIds] = useState<readonly string[]>([]);
   const today = useToday();
   const now = useMinute();
-  /** Also last night's while it goes on. */
+  /** Includes last night's event while its door is open. */
   const isToday = (event: Event) => (event.event_date ?? today) <= today && !isDoorClosed(event, now);
-  /** Today's tickets, or else the next one. */
+  /** Expands today's tickets, or else the next one. */
   const isOpen = (event: Event, index: number) =>
     isToday(event) ||
     (index === 0 && Array.isArray(tickets) && !tickets.some((ticket) => isToday(ticket.event)));
@@ -51,7 +51,7 @@ export default function MyTicketsSheet({ onClose }: ScreenProps<'myTickets'>) {
 
   const load = async () => {
     const isLatest = start();
-    // What was shown here before is at hand at once, with or without signal.
+    // Show cached tickets immediately, even without a connection.
     const cachedTickets = userId ? await OfflineTickets.all(userId) : [];
     for (const { event, readAt = 0 } of cachedTickets) eventStore.learn([event], readAt);
     if (isLatest()) setTickets(cachedTickets.length ? cachedTickets : 'loading');
@@ -66,9 +66,9 @@ export default function MyTicketsSheet({ onClose }: ScreenProps<'myTickets'>) {
     const read = await readGoing();
     if (isLatest()) setTickets((before) => read ?? (before === 'loading' ? 'failed' : before));
   };
-  // Who stands in the queue with the code open sees that the night has moved, or is off.
+  // Update open tickets if the event is changed or cancelled.
   useLiveEvents({ onMissed: () => void readAgain() });
-  // The same where they have answered anew on another device, or a place has come free for them.
+  // Update them too if the RSVP changes on another device or a waitlist spot becomes free.
   const onAnswer = useEffectEvent(readAgain);
   useEffect(() => (userId ? ownRsvps.watch(userId, { onRow: () => void onAnswer() }) : undefined), [userId]);
 

@@ -31,17 +31,17 @@ const QR_CODE_LABEL = 'Your ticket — show at door';
 
 interface TicketProps {
   event: Event;
-  /** Undefined until it was found. */
+  /** Undefined while loading. */
   rsvp: Held['rsvp'] | undefined;
-  /** It lies on a sheet, and not on a page. */
+  /** The ticket is on a sheet instead of a page, which changes its colors. */
   isOnSheet?: boolean;
-  /** What it is for leads to more. */
+  /** Opens the event. */
   onOpen?: () => void;
-  /** What one can do with it, at its foot. */
+  /** Buttons at the bottom of the ticket. */
   children?: ReactNode;
 }
 
-/** A ticket, whole and everywhere the same: what it is for, who holds it, and the code for the door. */
+/** Shows a complete ticket: the event, the holder and the QR code for the door. */
 export function Ticket({ event: row, rsvp, isOnSheet = false, onOpen, children }: TicketProps) {
   const latestEvent = useEvent(row);
   const event = latestEvent.auto_hidden ? ticketEventOf(latestEvent) : latestEvent;
@@ -61,7 +61,7 @@ export function Ticket({ event: row, rsvp, isOnSheet = false, onOpen, children }
   const marks = useViewerEventState(event.id);
   const performs = rsvp?.performs ?? marks.performs;
   const unpaid = state.opens && !performs && unpaidText(event, tier, money);
-  // Scanners need the white edge, too, also on a page that is enlarged to twice its size.
+  // Limit the size on zoomed pages: scanners need the white margin around the code.
   const size = Math.min(QR_CODE_SIZE, Math.floor((useWindow().width - 3 * GUTTER) / 1.2));
   const edge = isOnSheet ? undefined : colors.edge;
   const Head = onOpen ? PressableScale : View;
@@ -113,7 +113,7 @@ export function Ticket({ event: row, rsvp, isOnSheet = false, onOpen, children }
             <Text variant="over">{QR_CODE_LABEL}</Text>
             <MountNearViewport height={size * 1.2}>
               <TicketQr
-                key={tooYoung} // whose birthday was missing gets the code once it is there
+                key={tooYoung} // remount, so that the code appears once a missing birthday is added
                 ticket={rsvp && { rsvp: { ...rsvp, performs }, event }}
                 size={size}
                 label={QR_CODE_LABEL}
@@ -163,7 +163,7 @@ interface TicketStatusProps {
   icon: string;
   text: string;
   color: string;
-  /** Without capitals. */
+  /** Shows the text without capitalizing it. */
   isSentence?: boolean;
 }
 

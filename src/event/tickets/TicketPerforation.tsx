@@ -5,13 +5,13 @@ const DASH_INDEXES = Array.from({ length: 18 }, (_, index) => index);
 const NOTCH_SIZE = 22;
 
 type TicketPerforationProps = {
-  /** On what the ticket lies: it shows through the notches. */
+  /** Background color behind the ticket, visible through the notches. */
   background: string;
-  /** The border of the ticket, which follows the notches. */
+  /** Color of the ticket's border, which follows the notches. */
   edge?: string;
 };
 
-/** Where the stub of a ticket tears off. */
+/** Draws the tear-off line of a ticket. */
 export function TicketPerforation({ background, edge }: TicketPerforationProps) {
   const colors = useColors();
   const border = edge ? 1 : 0;
@@ -39,7 +39,7 @@ const styles = StyleSheet.create({
     justifyContent: 'space-between',
     paddingHorizontal: 18,
   },
-  // Half of a round hole; the other half lies beyond the edge of the ticket.
+  // Clips a circle to its inner half.
   notch: { position: 'absolute', top: 0, width: NOTCH_SIZE / 2, height: NOTCH_SIZE, overflow: 'hidden' },
   hole: { position: 'absolute', width: NOTCH_SIZE, height: NOTCH_SIZE, borderRadius: NOTCH_SIZE / 2 },
   dash: { width: 8, height: 2, borderRadius: 1 },

@@ -13,18 +13,18 @@ import { ticketHolderName } from './ticketText';
 const loadQrCode = () => import('../../ui/QrCode');
 
 type TicketQrProps = {
-  /** Undefined until it is known. */
+  /** Undefined while loading. */
   ticket: Ticket | undefined;
   size: number;
-  /** What it is, for those who do not see it. */
+  /** Label for screen readers. */
   label: string;
 };
 
-/** The code that the door scans, black on white in every theme. */
+/** Shows the QR code that is scanned at the door, black on white in every theme. */
 export function TicketQr({ ticket, size, label }: TicketQrProps) {
   const holder = ticketHolderName(useAuth());
   const { Part: QrCode } = useLazyComponent(loadQrCode);
-  // Undefined while it is on its way, null when it could not be read.
+  // Undefined while loading, null if the request failed.
   const [text, setText] = useState<string | null>();
   const start = useLatest();
 

@@ -16,11 +16,11 @@ import { unpaidText } from './ticketText';
 const PICTURE_SIZE = 56;
 
 interface TicketRowProps extends Ticket {
-  /** Shows the whole ticket in this place. */
+  /** Expands the row to the whole ticket. */
   onOpen: () => void;
 }
 
-/** A ticket for another day, in one row. */
+/** Shows a ticket for another day as a compact row. */
 export function TicketRow({ event: row, rsvp, onOpen }: TicketRowProps) {
   const event = useEvent(row);
   const colors = useColors();

@@ -12,11 +12,14 @@ interface TicketHolder {
   profile?: { username: string | null } | null;
 }
 
-/** Who stands on the ticket: as the door knows them now, and without signal as they signed up. */
+/** Returns the name on the ticket. Without a profile, as when offline, uses the name from the sign-up. */
 export const ticketHolderName = ({ user, profile }: TicketHolder) =>
   profile?.username || user?.user_metadata?.username || user?.email?.split('@')[0] || 'Raroz';
 
-/** What is still to be paid, since an RSVP pays nothing; empty for free events. A ticket cached on the phone may lack the price. */
+/**
+ * Returns the amount to pay at the event, or an empty text for free events. Cached tickets may lack the
+ * price.
+ */
 export function unpaidText(
   event: Pick<Event, 'price' | 'rsvp_tiers'>,
   tier: RsvpTier | undefined,
@@ -30,7 +33,10 @@ export function unpaidText(
   return `${price} ${length === 'short' ? 'to pay' : 'still to pay'}`;
 }
 
-/** On a festival's second day, the first one alone would say that its ticket is over. */
+/**
+ * Returns the date and time rows of a ticket. Shows all days of a festival, so that it doesn't look expired
+ * on the second day.
+ */
 export function ticketDateRows(event: Event, today: string) {
   const [days, hours] = dateAndTimeFacts(event, today);
   return hours
@@ -43,7 +49,7 @@ export function ticketDateRows(event: Event, today: string) {
 
 type TicketEvent = Pick<Event, 'title' | 'event_date' | 'event_time'>;
 
-/** What goes out when somebody shows others where they are going. */
+/** Returns the text to share a ticket. */
 export function ticketShareContent(rsvp: TicketRsvp, event: TicketEvent | null) {
   const title = `My ticket to ${event?.title || 'the Yolv'}`;
   const message = [

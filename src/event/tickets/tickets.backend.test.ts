@@ -5,7 +5,7 @@ const world = testBackend();
 
 beforeEach(() => jest.spyOn(console, 'error').mockImplementation(() => {}));
 
-test('a ticket that was shown, or is needed soon, opens without signal, until the answer changes or somebody signs out', async () => {
+test('opens cached tickets offline until the RSVP changes or the user signs out', async () => {
   const { TicketManager } = await import('../../data/events/door/ticketManager');
   const { OfflineTickets } = await import('../../data/events/door/offlineTickets');
   const { RSVPManager } = await import('../../data/events/rsvpManager');
@@ -22,10 +22,10 @@ test('a ticket that was shown, or is needed soon, opens without signal, until th
   const [piano, jazz, deleted] = [await post('Piano', 9), await post('Jazz', 2), await post('Gone', 5)];
   for (const id of [piano, jazz, deleted]) expect(await RSVPManager.upsert(id, me.id, 'going')).toBe(true);
 
-  // What comes soon is laid by before anybody looks at it.
+  // Tickets for upcoming events are cached before they are opened.
   const titles = async () => (await OfflineTickets.all(me.id)).map(({ event }) => event.title);
   await waitUntil(titles, (cachedTitles) => cachedTitles.join() === 'Jazz,Gone');
-  // Also over a line that loses the first request of each kind.
+  // Works even if the first request of each kind fails.
   await OfflineTickets.dropOthers(me.id);
   const lost = new Set<string>();
   const send = globalThis.fetch;
@@ -50,7 +50,7 @@ test('a ticket that was shown, or is needed soon, opens without signal, until th
     texts,
   );
   offline.mockRestore();
-  // A phone can't always read its keychain: that is no news of somebody's tickets.
+  // Guest state after a failed keychain read must not delete the cached tickets.
   await world.app.becomeGuest();
   expect(await TicketManager.getGoing(me.id)).toBeUndefined();
   expect(await titles()).toEqual(['Jazz', 'Gone', 'Piano']);
@@ -62,7 +62,7 @@ test('a ticket that was shown, or is needed soon, opens without signal, until th
   ]);
   expect((await TicketManager.getGoing(me.id))?.map(({ event }) => event.title)).toEqual(['Piano']);
   await waitUntil(titles, (left) => left.length === 1);
-  // Nobody else can write one: the door takes the signed text alone.
+  // A forged code has no valid signature, so the door rejects it.
   const [{ rsvp, event }] = tickets.filter((ticket) => ticket.rsvp.event_id === deleted) as [Ticket];
   await OfflineTickets.drop(me.id, deleted);
   expect(await TicketManager.getTicketText({ rsvp, event })).toBeNull();
@@ -71,7 +71,7 @@ test('a ticket that was shown, or is needed soon, opens without signal, until th
   await waitUntil(titles, (left) => left.length === 0);
 });
 
-test('the ticket of an event that is held back stays on the phone, and its links and pages lead to what it says', async () => {
+test('keeps the ticket of a suspended event, including its links', async () => {
   const { TicketManager } = await import('../../data/events/door/ticketManager');
   const { OfflineTickets } = await import('../../data/events/door/offlineTickets');
   const { FeedManager } = await import('../../data/events/feeds/feedManager');
@@ -93,11 +93,11 @@ test('the ticket of an event that is held back stays on the phone, and its links
   await world.backend.sql('update events set auto_hidden = true where id = $1', [id]);
 
   expect((await TicketManager.getGoing(me.id))?.map((ticket) => ticket.event.title)).toEqual(['Kwela']);
-  // So does their own Lineup.
+  // The user's own Lineup changes too.
   expect(await CalendarManager.fetchAnswered(me.id)).toMatchObject([
     { answer: 'going', event: { title: 'Kwela', auto_hidden: true } },
   ]);
-  // It says that it couldn't be read rather than leave a ticket out.
+  // Shows an error instead of an incomplete list.
   fetchSpy.mockRestore();
   const send = globalThis.fetch;
   const connection = jest.spyOn(globalThis, 'fetch').mockImplementation(async (input, init) => {
@@ -119,7 +119,7 @@ test('the ticket of an event that is held back stays on the phone, and its links
   expect(await FeedManager.fetchSingle(id)).toBeNull();
 });
 
-test('a ticket that lies on the phone moves with its event while the app is open, and says that it is off', async () => {
+test('updates cached tickets when the event is moved or cancelled', async () => {
   const { watchTicketChanges } = await import('../../data/events/door/watchTicketChanges');
   const { OfflineTickets } = await import('../../data/events/door/offlineTickets');
   const { TicketManager } = await import('../../data/events/door/ticketManager');
@@ -141,7 +141,7 @@ test('a ticket that lies on the phone moves with its event while the app is open
   end();
 });
 
-test('a ticket that was booked while older ones were still being read stays on the phone', async () => {
+test('keeps a ticket that was booked while older ones were loading', async () => {
   const { OfflineTickets } = await import('../../data/events/door/offlineTickets');
   const { TicketManager } = await import('../../data/events/door/ticketManager');
   const { RSVPManager } = await import('../../data/events/rsvpManager');
@@ -171,7 +171,7 @@ test('a ticket that was booked while older ones were still being read stays on t
   connection.mockRestore();
 });
 
-test('the next person finds no copy of the last, also where no screen was opened that knows of it', async () => {
+test('deletes cached tickets on sign-out even if no ticket screen was opened', async () => {
   const { storage } = await import('../../core/store/storage');
   const { clearUserData } = await import('../../shell/session/signOut');
   const traces = [

@@ -13,7 +13,7 @@ test.each([
   ['rararudezuz://e1/u1/r1/signature', ['e1', 'u1', 'r1']],
   ['rararudezuz://e1/u1', null],
   ['https://e1/u1/r1', null],
-])('who shows "%s" at the door', (text, ids) => {
+])('parses the ticket code "%s"', (text, ids) => {
   const read = parseTicketCode(text);
   expect(read && [read.eventId, read.userId, read.rsvpId]).toEqual(ids);
 });
@@ -23,7 +23,7 @@ test.each([
   [{ user: { email: 'thandi@example.com', user_metadata: { username: 'thandi.m' } } }, 'thandi.m'],
   [{ user: { email: 'thandi@example.com', user_metadata: {} }, profile: null }, 'thandi'],
   [{ user: null }, 'Raroz'],
-])('the holder of %j', (auth, name) => expect(ticketHolderName(auth)).toBe(name));
+])('ticketHolderName(%j)', (auth, name) => expect(ticketHolderName(auth)).toBe(name));
 
 test.each([
   [
@@ -37,7 +37,7 @@ test.each([
     'Date: Saturday, 14 March 2026 ',
   ],
   [null, 'My ticket to the Yolv', 'Date:  '],
-])('a shared ticket: %j', (event, title, date) => {
+])('ticketShareContent of %j', (event, title, date) => {
   const shared = ticketShareContent(rsvp, event);
   expect(shared.title).toBe(title);
   expect(shared.message.split('\n')).toEqual([
@@ -52,7 +52,7 @@ test.each([
 test.each([
   [null, null, ['Saturday, 14 March 2020', '16:00']],
   ['2020-03-16', '23:00', ['Sat, 14 Mar 16:00 – Mon, 16 Mar 2020 23:00']],
-])('when a ticket opens the door that ends on %s at %s', (end_date, end_time, texts) => {
+])('shows the dates on a ticket that ends on %s at %s', (end_date, end_time, texts) => {
   const event = { event_date: '2020-03-14', event_time: '16:00', end_date, end_time } as Event;
   expect(ticketDateRows(event, '2026-03-14').map(({ text }) => text)).toEqual(texts);
 });
@@ -85,11 +85,9 @@ test.each<
   ],
   ['a free tier', [{ price: '150', rsvp_tiers: null }, { price: 0 } as RsvpTier], ''],
   ['free entry', [{ price: 'FREE', rsvp_tiers: null }, undefined], ''],
-])('what a ticket leaves to be paid: %s', (_, args, text) =>
-  expect(unpaidText(...args, formatRand)).toBe(text),
-);
+])('unpaidText: %s', (_, args, text) => expect(unpaidText(...args, formatRand)).toBe(text));
 
-test('the reference is short enough to be read out', () =>
+test('the ticket reference is short enough to be read out', () =>
   expect(ticketReference(rsvp.id)).toBe('Ref: 7C1E5D90'));
 
 test.each([
@@ -100,7 +98,7 @@ test.each([
   ['a limit of its own', { capacity: 50, max_attendees: 80, going: 53 }, '27 spots left'],
   ['closed by the organiser', { is_sold_out: true }, 'Event is full'],
   ['no limit', { capacity: 0, going: 900 }, null],
-])('places: %s', (_, event, label) => {
+])('spotsLabel: %s', (_, event, label) => {
   const status = capacityStatusOf({
     max_attendees: null,
     capacity: null,
@@ -114,9 +112,9 @@ test.each([
 test.each([
   ['2026-12-31T17:00+02:00', ['Braai', 'Party', 'Brunch']],
   ['2026-12-31T20:30+02:00', ['Party', 'Braai', 'Brunch']],
-  // The party goes on for longer than was said.
+  // The party continues after its planned end.
   ['2027-01-01T02:30+02:00', ['Party', 'Brunch', 'Braai']],
-])('at the door at %s the ticket for it is the first', (now, titles) => {
+])('at %s, the ticket of the current event comes first', (now, titles) => {
   const ticketFor = (title: string, event_date: string, event_time: string, end_time: string) =>
     ({ rsvp, event: { title, event_date, event_time, end_time } }) as Ticket;
   const tickets = [
@@ -127,7 +125,7 @@ test.each([
   expect(sortByNextEvent(tickets, Date.parse(now)).map(({ event }) => event.title)).toEqual(titles);
 });
 
-test('a month-long market and a night that was called off stand behind the door that is open', () => {
+test('sorts month-long and cancelled events after the current one', () => {
   const evening = { event_date: '2026-12-31', event_time: '20:00', end_time: '02:00' };
   const events = [
     { title: 'Market', event_date: '2026-12-05', end_date: '2026-12-31', event_time: '10:00' },

@@ -14,7 +14,7 @@ const MIN_RAINY_PERCENT = 50;
 
 const isRainy = ({ rainChance }: Pick<Forecast, 'rainChance'>) => (rainChance ?? 0) > MIN_RAINY_PERCENT;
 
-/** What to wear: the weather on the event's day. */
+/** Shows the weather forecast for the day of the event. */
 export default function EventWeather({ event }: Pick<EventSlotProps, 'event'>) {
   const colors = useColors();
   const { forecast, isReading } = useForecast(event);
@@ -25,7 +25,7 @@ export default function EventWeather({ event }: Pick<EventSlotProps, 'event'>) {
         <Text variant="caption" style={styles.words}>
           Fetching forecast...
         </Text>
-        {/* The room of the figures: what stands below doesn't move under a finger. */}
+        {/* Reserves the height of the values, so that the layout doesn't shift. */}
         <View aria-hidden style={[styles.figures, styles.unseen]}>
           <WeatherValue icon="droplet" label="10% rain" />
           <WeatherValue icon="wind" label="10 km/h wind" />

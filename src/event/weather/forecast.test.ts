@@ -5,7 +5,7 @@ const { readEventForecast, forecastDayOf, WeatherService } =
   require('./forecast') as typeof import('./forecast');
 
 const NOW = new Date('2026-03-14T23:30:00Z');
-/** There it is the 15th already. */
+/** In the test's time zone, it is already the 15th. */
 const TODAY = '2026-03-15';
 
 const daily = {
@@ -37,9 +37,9 @@ test.each([
   ['2026-04-01', null],
   ['soon', null],
   [undefined, TODAY],
-])('a forecast for %s is asked for %s', (date, day) => expect(forecastDayOf(date, new Date())).toBe(day));
+])('forecastDayOf(%s) returns %s', (date, day) => expect(forecastDayOf(date, new Date())).toBe(day));
 
-test('one question an hour for a place and day, however many ask; a failure is asked again', async () => {
+test('caches forecasts for an hour and retries failed requests', async () => {
   answer = () => ({});
   expect(await WeatherService.getForecast(-29.8, '31', TODAY)).toBeNull();
   answer = () => ({ daily });
@@ -60,7 +60,7 @@ test('one question an hour for a place and day, however many ask; a failure is a
   expect(asked).toHaveLength(3);
 });
 
-test('a place without a position is looked up once by its name; nobody asks for nothing', async () => {
+test('looks up a venue without coordinates once by its name', async () => {
   const yard = { event_date: TODAY, lat: 0, lon: 0, venue_name: 'The Yard', city: 'Durban' };
   expect(await readEventForecast(yard)).toMatchObject({ tempMax: 28 });
   await readEventForecast(yard);

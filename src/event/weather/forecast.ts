@@ -5,7 +5,7 @@ import type { Event } from '../../data/records';
 import { searchGeocoder } from '../../device/place/geocoder';
 import { getWeatherInfo } from './weatherCodes';
 
-/** The weather of one day at one place; degrees Celsius, percent, and kilometres an hour. */
+/** Weather of one day at one location, in °C, percent and km/h. */
 export interface Forecast {
   date: string;
   code: number;
@@ -29,7 +29,7 @@ const whole = (value: unknown) => (isNumber(value) ? Math.round(value) : null);
 const toCoordinate = (value: unknown) =>
   value === null || value === undefined || value === '' ? Number.NaN : Number(value);
 
-/** The day as the forecast takes it, "YYYY-MM-DD"; null when none reaches it. */
+/** Returns the date to request ("YYYY-MM-DD"), or null if it is out of the forecast's range. */
 export function forecastDayOf(date: string | null | undefined, now: Date): string | null {
   const day = instantAt(date ?? localDay(now));
   const today = instantAt(localDay(now));
@@ -38,7 +38,7 @@ export function forecastDayOf(date: string | null | undefined, now: Date): strin
   return daysAhead >= 0 && daysAhead <= MAX_DAYS_AHEAD ? localDay(day) : null;
 }
 
-/** On a dead line a phone would wait for ever, and so would everybody who asks the same. */
+/** `fetch` has no timeout of its own, and other callers share this request. */
 const REQUEST_TIMEOUT_MS = 15_000;
 
 async function requestForecast({ lat, lon }: ForecastLocation, day: string): Promise<Forecast | null> {
@@ -71,7 +71,7 @@ async function requestForecast({ lat, lon }: ForecastLocation, day: string): Pro
   };
 }
 
-/** Answers by what was asked, an hour each; what failed is asked again. */
+/** Caches responses for one hour. Failed requests are removed. */
 const forecastCache = new Map<string, { askedAt: number; response: Promise<Forecast | null> }>();
 
 function cachedForecastOf(location: ForecastLocation, day: string) {
@@ -87,7 +87,7 @@ function cachedForecastOf(location: ForecastLocation, day: string) {
 }
 
 export const WeatherService = {
-  /** Null when the place or the day has no forecast, or none came. */
+  /** Returns the forecast, or null if there is none or the request fails. */
   async getForecast(lat: unknown, lon: unknown, date?: string | null): Promise<Forecast | null> {
     const location = { lat: toCoordinate(lat), lon: toCoordinate(lon) };
     const day = forecastDayOf(date, new Date());
@@ -96,10 +96,10 @@ export const WeatherService = {
   },
 };
 
-/** Places that were found, by what they are called. */
+/** Geocoded locations by search text. */
 const geocodeCache = new Map<string, Promise<ForecastLocation | null>>();
 
-/** Where a place is that is known by its name alone; null when nobody knows it. */
+/** Looks up the coordinates of a place by its name. Returns null if it isn't found. */
 export function geocodeVenue(text: string): Promise<ForecastLocation | null> {
   if (!text) return Promise.resolve(null);
   const cached = geocodeCache.get(text);
@@ -110,7 +110,7 @@ export function geocodeVenue(text: string): Promise<ForecastLocation | null> {
   return response;
 }
 
-/** The weather on the event's first day, where it is. */
+/** Reads the forecast for the first day and the location of an event. */
 export async function readEventForecast({
   event_date,
   lat,

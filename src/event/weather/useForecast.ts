@@ -4,7 +4,7 @@ import { useRead } from '../../data/kit/useRead';
 import type { Event } from '../../data/records';
 import { forecastDayOf, readEventForecast } from './forecast';
 
-/** The weather on the event's day; whoever asks for it on the same page shares one request. */
+/** Returns the forecast for an event. Components on the same page share one request. */
 export function useForecast(event: Event) {
   const { event_date, lat, lon, venue_name, city } = event;
   const subject = [event_date, lat, lon, venue_name, city].join('|');

@@ -5,7 +5,7 @@ interface WeatherCondition {
   icon: LineIconName;
 }
 
-/** The weather services' codes in words. */
+/** Labels and icons of the WMO weather codes. */
 export const WEATHER_CODES: Readonly<Record<number, WeatherCondition | undefined>> = {
   0: { label: 'Clear', icon: 'sun' },
   1: { label: 'Mainly clear', icon: 'sun' },

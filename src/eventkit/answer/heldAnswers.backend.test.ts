@@ -10,7 +10,7 @@ const world = testBackend();
 
 const VIP = { id: 'vip', name: 'VIP', price: 100 };
 
-/** An event with a tier, open on somebody's phone. */
+/** Opens an event with a ticket tier. */
 async function openTiered(name: string) {
   const { readEvent } = await import('../eventReads');
   const { eventStore } = await import('../eventStore');
@@ -30,7 +30,7 @@ test.each([
   ['gives way to one that another device gave since', '2 minutes', 0, 'going'],
   ['changes one that was given before', '-1 hour', 0, 'not_going'],
   ['changes the one that was known on a phone whose clock is slow', '2 hours', 3, 'not_going'],
-])('an answer that waited for a connection %s', async (_, answeredAt, hoursSlow, holds) => {
+])('a queued RSVP %s', async (_, answeredAt, hoursSlow, holds) => {
   const { rsvpOutbox } = await import('../rsvp/rsvpOutbox');
   const { readEvent } = await import('../eventReads');
   const { backend, app } = world;
@@ -68,48 +68,45 @@ test.each([
   ]);
 });
 
-test.each(['answer', 'booking'])(
-  'another %s while an answer that waited is on its way is the last word',
-  async (action) => {
-    const { answer: response, bookTier } = await import('../rsvp/rsvpActions');
-    const { rsvpOutbox } = await import('../rsvp/rsvpOutbox');
-    const { eventStore } = await import('../eventStore');
-    const { RSVPManager } = await import('../../data/events/rsvpManager');
-    const { backend, app } = world;
-    const [host, me] = [await backend.person(`host_${action}`), await backend.person(`me_${action}`)];
-    const [{ id }] = await backend.sql(
-      `insert into events (author_id, title, event_date, rsvp_tiers) values ($1, 'Deep', app.today() + 1, $2) returning id`,
-      [host.id, JSON.stringify([VIP])],
-    );
-    await app.signIn(me);
-    const read = RSVPManager.getAnswer;
-    let isAsked = false;
-    let goOn = () => {};
-    jest.spyOn(RSVPManager, 'getAnswer').mockImplementationOnce(async (...pair) => {
-      const storedRsvp = await read(...pair);
-      isAsked = true;
-      await new Promise<void>((resolve) => {
-        goOn = resolve;
-      });
-      return storedRsvp;
+test.each(['answer', 'booking'])('a new %s replaces a queued RSVP that is being sent', async (action) => {
+  const { answer: response, bookTier } = await import('../rsvp/rsvpActions');
+  const { rsvpOutbox } = await import('../rsvp/rsvpOutbox');
+  const { eventStore } = await import('../eventStore');
+  const { RSVPManager } = await import('../../data/events/rsvpManager');
+  const { backend, app } = world;
+  const [host, me] = [await backend.person(`host_${action}`), await backend.person(`me_${action}`)];
+  const [{ id }] = await backend.sql(
+    `insert into events (author_id, title, event_date, rsvp_tiers) values ($1, 'Deep', app.today() + 1, $2) returning id`,
+    [host.id, JSON.stringify([VIP])],
+  );
+  await app.signIn(me);
+  const read = RSVPManager.getAnswer;
+  let isAsked = false;
+  let goOn = () => {};
+  jest.spyOn(RSVPManager, 'getAnswer').mockImplementationOnce(async (...pair) => {
+    const storedRsvp = await read(...pair);
+    isAsked = true;
+    await new Promise<void>((resolve) => {
+      goOn = resolve;
     });
-    rsvpOutbox.post(me.id, { id, status: 'not_going' });
-    await waitUntil(() => isAsked);
-    const event = eventStore.event(id)!;
-    const isStored =
-      action === 'booking'
-        ? bookTier(event, me.id, VIP, formatRand)
-        : response(event, me.id, 'going', RSVP_MESSAGES.onPage);
-    expect(await isStored).toBe(true);
-    goOn();
-    await new Promise((resolve) => setTimeout(resolve, 500));
-    expect(await backend.sql('select status from event_rsvps where user_id = $1', [me.id])).toEqual([
-      { status: 'going' },
-    ]);
-  },
-);
+    return storedRsvp;
+  });
+  rsvpOutbox.post(me.id, { id, status: 'not_going' });
+  await waitUntil(() => isAsked);
+  const event = eventStore.event(id)!;
+  const isStored =
+    action === 'booking'
+      ? bookTier(event, me.id, VIP, formatRand)
+      : response(event, me.id, 'going', RSVP_MESSAGES.onPage);
+  expect(await isStored).toBe(true);
+  goOn();
+  await new Promise((resolve) => setTimeout(resolve, 500));
+  expect(await backend.sql('select status from event_rsvps where user_id = $1', [me.id])).toEqual([
+    { status: 'going' },
+  ]);
+});
 
-test('whoever said Maybe and taps their own tier has a ticket for it, and a plain one after a no', async () => {
+test('books the selected tier after Maybe, and a plain ticket after Not Going', async () => {
   const { answer: response, bookTier } = await import('../rsvp/rsvpActions');
   const { readEvent, readViewerEventStates } = await import('../eventReads');
   const { eventStore } = await import('../eventStore');
@@ -136,7 +133,7 @@ test('whoever said Maybe and taps their own tier has a ticket for it, and a plai
   expect(eventStore.marks(id)).toMatchObject({ answer: 'going', tier: null });
 });
 
-test('an answer that got no reply is sent later, and the last one counts', async () => {
+test('resends an RSVP without a response, and only the last one', async () => {
   const { answer: response } = await import('../rsvp/rsvpActions');
   const { rsvpOutbox } = await import('../rsvp/rsvpOutbox');
   const { readEvent } = await import('../eventReads');
@@ -177,7 +174,7 @@ test.each([
   ['an answer', 'event_rsvps', 'going', 600],
   ['a booking', 'upsert_rsvp_tier', 'not_going', 15],
 ])(
-  '%s that was on its way when the phone was put away gives way to an answer given elsewhere since',
+  '%s interrupted by closing the app yields to a later RSVP elsewhere',
   async (action, way, since, seconds) => {
     const { answer: response, bookTier } = await import('../rsvp/rsvpActions');
     const { rsvpOutbox } = await import('../rsvp/rsvpOutbox');
@@ -215,7 +212,7 @@ test.each([
   30_000,
 );
 
-test('an answer on its way is not taken for one that an earlier run of the app has left', async () => {
+test("doesn't mistake a pending RSVP for one of an earlier session", async () => {
   const { answer: response } = await import('../rsvp/rsvpActions');
   const { rsvpOutbox } = await import('../rsvp/rsvpOutbox');
   const { readEvent } = await import('../eventReads');
@@ -234,7 +231,7 @@ test('an answer on its way is not taken for one that an earlier run of the app h
   const offline = jest.spyOn(globalThis, 'fetch').mockRejectedValue(new TypeError('Network request failed'));
   const unheard = response(eventStore.event(id)!, me.id, 'maybe', RSVP_MESSAGES.onPage);
   await waitUntil(async () => (await savedKeys()).length);
-  // Its page opens meanwhile.
+  // Opening the page loads the queue.
   rsvpOutbox.open(me.id);
   expect(await unheard).toBe(false);
   offline.mockRestore();
@@ -245,7 +242,7 @@ test('an answer on its way is not taken for one that an earlier run of the app h
   ]);
 }, 30_000);
 
-test('an answer whose event is overrun holds up no other', async () => {
+test('sends other RSVPs while one event is overloaded', async () => {
   const { rsvpOutbox } = await import('../rsvp/rsvpOutbox');
   const { backend, app } = world;
   const [host, me] = [await backend.person('host_two'), await backend.person('me_two')];
@@ -269,7 +266,7 @@ test('an answer whose event is overrun holds up no other', async () => {
   await waitUntil(() => !rsvpOutbox.all().length);
 }, 30_000);
 
-test('whoever waits to be going still is when no tier can be booked', async () => {
+test('keeps a queued RSVP when booking a tier fails', async () => {
   const { answer: response, bookTier } = await import('../rsvp/rsvpActions');
   const { rsvpOutbox } = await import('../rsvp/rsvpOutbox');
   const { me, event } = await openTiered('tier');
@@ -284,7 +281,7 @@ test('whoever waits to be going still is when no tier can be booked', async () =
   ]);
 }, 30_000);
 
-test("a tier is nobody's while it is being booked; without an answer they hear within seconds that it may not be", async () => {
+test('shows a booking once it is confirmed, and warns without a response', async () => {
   const { bookTier } = await import('../rsvp/rsvpActions');
   const { eventStore } = await import('../eventStore');
   const { id, me, event } = await openTiered('silent');
@@ -294,7 +291,7 @@ test("a tier is nobody's while it is being booked; without an answer they hear w
   let meanwhile: object | undefined;
   const toastSpy = jest.fn();
   setToastHandler(toastSpy);
-  // Begun a while ago: what broke in the future would count for the next tests too.
+  // Use a time in the past: connection errors in the future would affect later tests.
   const clock = jest.spyOn(Date, 'now').mockImplementation(() => now() - 60_000 + tries * 15_000);
   const connection = jest.spyOn(globalThis, 'fetch').mockImplementation(async (address, request) => {
     if (request?.method === 'GET' || !/event_rsvps|upsert_rsvp/.test(`${address}`))
@@ -320,7 +317,7 @@ test.each([
   ['no once more', 'not_going', 'not_going', null],
   ['maybe', 'going', 'maybe', 'vip'],
 ] as const)(
-  'who says %s while a tier is being booked reads what is stored',
+  'shows the stored state after answering %s during a booking',
   async (_, before, next, tier) => {
     const { answer: response, bookTier } = await import('../rsvp/rsvpActions');
     const { eventStore } = await import('../eventStore');
@@ -352,7 +349,7 @@ test.each([
   30_000,
 );
 
-test('who thinks better of it while their age is read is not going', async () => {
+test('sends no RSVP if the user declines during the age check', async () => {
   const { answer: response } = await import('../rsvp/rsvpActions');
   const { readEvent } = await import('../eventReads');
   const { eventStore } = await import('../eventStore');
@@ -384,7 +381,7 @@ test('who thinks better of it while their age is read is not going', async () =>
   ]);
 });
 
-test('an answer stays on the device until it is stored, for an app that ends meanwhile', async () => {
+test('keeps an RSVP on the device until it is stored', async () => {
   const { answer: response } = await import('../rsvp/rsvpActions');
   const { readEvent } = await import('../eventReads');
   const { eventStore } = await import('../eventStore');
@@ -410,7 +407,7 @@ test('an answer stays on the device until it is stored, for an app that ends mea
 test.each([
   ['is not told of when it was stored by then', 'me', []],
   ['says which event has no place left', 'other', [['Deep is sold out.', 'error']]],
-])('an answer that was left when the app ended %s', async (_, holder, expectedToasts) => {
+])('an RSVP left over from a closed app %s', async (_, holder, expectedToasts) => {
   const { rsvpOutbox } = await import('../rsvp/rsvpOutbox');
   const { runSignOutHandlers } = await import('../../core/store/userSession');
   const { storage } = await import('../../core/store/storage');
@@ -446,7 +443,7 @@ test.each([
   ['is found on the map', 'lat = -29.85, lon = 31.02', null],
   ['goes to another town', "city = 'Durban'", /^New plans for Deep: .*, The Yard, Durban\.$/],
 ])(
-  'whoever says without a connection that they come hears that it %s meanwhile',
+  'informs the user about an offline RSVP if the event %s',
   async (name, change, expectedToasts) => {
     const { answer: response } = await import('../rsvp/rsvpActions');
     const { readEvent } = await import('../eventReads');
@@ -481,7 +478,7 @@ test.each([
   30_000,
 );
 
-test('who gives up waiting for a place without signal reads that they still wait', async () => {
+test('shows the user on the waitlist after trying to leave it offline', async () => {
   const connection = await import('../../device/network/connection');
   const { setToastHandler: setTeller } = await import('../../core/toast');
   const { ANY_TIER } = await import('../../data/events/door/eventSeats');

@@ -21,7 +21,7 @@ import { Icon } from '../../ui/Icon';
 import { Text } from '../../ui/Text';
 import { RecipientSuggestions } from './RecipientSuggestions';
 
-/** "7,5" is 7.5 and "12 goals" is 12; null for what begins with no number. */
+/** Parses the number at the start of a text: "7,5" → 7.5, "12 goals" → 12. Returns null if there is none. */
 function parseStat(text: string) {
   const stat = Number.parseFloat(normalizeAmount(text));
   return Number.isNaN(stat) ? null : stat;
@@ -35,7 +35,7 @@ interface AwardCeremonyPanelProps {
   event: Pick<Event, 'id' | 'category'>;
 }
 
-/** Where an event's team hands out awards: as drafts for themselves, or for the winner to see. */
+/** Lets the event's team create awards as drafts or publish them. */
 export function AwardCeremonyPanel({ event }: AwardCeremonyPanelProps) {
   const userId = useAuth().user?.id ?? '';
   const season = localDay(useMinute()).slice(0, 4);
@@ -57,7 +57,8 @@ export function AwardCeremonyPanel({ event }: AwardCeremonyPanelProps) {
           { ...fields, is_published: isPublished.current },
           userId,
         ).catch((error: unknown) => {
-          // Strangers give the young none. That somebody is young is told as little as that they have blocked the giver.
+          // Awards from strangers to minors are refused. The same text is used for blocks, so it doesn't
+          // reveal the reason.
           if (!recipient_user_id || !messageOf(error).toLowerCase().includes(RECIPIENT_REFUSED)) throw error;
           setWinner(null);
           throw new Error(

@@ -9,12 +9,12 @@ import { PersonRow } from '../../ui/PersonRow';
 const MAX_SUGGESTIONS = 8;
 
 interface RecipientSuggestionsProps {
-  /** What was typed for a name. */
+  /** Text typed in the name field. */
   name: string;
   onChoose: (person: Person) => void;
 }
 
-/** Members who may be meant: an award to one of them reaches their profile, one to a name alone does not. */
+/** Suggests members by name. An award appears on a profile only if a member is selected. */
 export function RecipientSuggestions({ name, onChoose }: RecipientSuggestionsProps) {
   const searchText = useDebouncedValue(name.trim().replace(/^@/, ''));
   const {

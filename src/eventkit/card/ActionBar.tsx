@@ -17,12 +17,12 @@ const FADE_WIDTH = 24;
 
 interface CardAction {
   icon: string;
-  /** Stands in the icon's place. */
+  /** Replaces the icon. */
   emoji?: string;
   text?: string;
-  /** What it does, for screen readers. */
+  /** Accessibility label. */
   label: string;
-  /** The colour of its icon and text; muted without one. */
+  /** Color of icon and text. Muted by default. */
   color?: string;
   isOpen?: boolean;
   haptic?: PressableScaleProps['haptic'];
@@ -31,11 +31,11 @@ interface CardAction {
 
 interface ActionBarProps extends EventCardProps {
   isBeside: boolean;
-  /** Nobody answers any more. */
+  /** The event no longer accepts RSVPs. */
   isPassed: boolean;
 }
 
-/** What one can do with an event. The last button stays in sight while the others scroll. */
+/** Shows the actions of an event card. The last button stays visible while the others scroll. */
 export function ActionBar({ isBeside, isPassed, ...card }: ActionBarProps) {
   const { event, userId, answer: rsvp, isVibed, isRoute, userReaction, openSection } = card;
   const colors = useColors();
@@ -45,7 +45,7 @@ export function ActionBar({ isBeside, isPassed, ...card }: ActionBarProps) {
   useEffect(() => {
     if (lastEventId.current === event.id) return;
     lastEventId.current = event.id;
-    // The row now shows another event.
+    // FlashList reuses the row for another event, so reset the scroll position.
     if (scrolled.current) strip.current?.scrollTo({ x: 0, animated: false });
   }, [event.id]);
 
@@ -70,7 +70,7 @@ export function ActionBar({ isBeside, isPassed, ...card }: ActionBarProps) {
   const actions: (CardAction | false)[] = [
     {
       ...section('react', 'smile', 'React', 'React to this event'),
-      // Once somebody reacted, emojis and their count say it.
+      // Show the most frequent reactions and their number.
       ...(event.reaction_count > 0 && {
         emoji: reactionEmojis(event.reactions_summary, userReaction),
         text: groupThousands(event.reaction_count),
@@ -111,7 +111,7 @@ export function ActionBar({ isBeside, isPassed, ...card }: ActionBarProps) {
       color: lit,
       onPress: () => card.onEditEvent(event),
     },
-    // Until the event is over, the last button leads there.
+    // The team's tools replace the RSVP button until the event is over.
     hasTools &&
       isPassed && {
         icon: 'bar-chart-2',
@@ -210,7 +210,7 @@ const styles = StyleSheet.create({
     alignItems: 'center',
   },
   barBeside: { marginHorizontal: 0, paddingRight: SPACING.sm },
-  // In a browser each strip would be a layer of its own, put together anew with every frame of a scroll.
+  // Browsers: without this, each scroll view is a compositing layer, which slows down scrolling the feed.
   strip: { flex: 1, transform: [] },
   actions: { alignItems: 'center', paddingRight: FADE_WIDTH },
   action: {

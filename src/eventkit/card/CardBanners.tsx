@@ -1,4 +1,4 @@
-// Renders rarely or is a leaf: compiled memoisation would only add code to the first download.
+// Opts out of the React Compiler: this renders rarely, so memoization would only enlarge the initial bundle.
 'use no memo';
 
 import { StyleSheet, View } from 'react-native';
@@ -11,7 +11,7 @@ import type { CardEvent } from './props';
 const SERIES_COLOR = '#6366f1';
 const PAST_COLOR = '#4b5563';
 
-/** Strips across the card's top: it comes again, or it is over. */
+/** Shows banners at the top of the card for past and recurring events. */
 export function CardBanners({ event, isPassed }: { event: CardEvent; isPassed: boolean }) {
   const isSeries = event.is_recurring && !event._isTrending;
   return (

@@ -28,11 +28,11 @@ const openSafeLink = (address: string) =>
 
 type CardFactsProps = Pick<EventCardProps, 'event' | 'crewCount' | 'onSelectEvent'> & {
   isPassed: boolean;
-  /** Above the title. */
+  /** Shown above the title. */
   head?: ReactNode;
 };
 
-/** Title, price, time, place and how full it is. A tap anywhere opens the event; the place opens the map. */
+/** Shows the event's main details. A tap opens the event, a tap on the location opens the map. */
 export function CardFacts({ event, crewCount, isPassed, head, onSelectEvent }: CardFactsProps) {
   const colors = useColors();
   const money = useCurrency().format;
@@ -141,7 +141,9 @@ export function CardFacts({ event, crewCount, isPassed, head, onSelectEvent }: C
   );
 }
 
-/** "30 Dec · 18:00 · 3h away"; on posters the category follows, since nothing is written on them. */
+/**
+ * Shows a text such as "30 Dec · 18:00 · 3h away". Posters add the category, as their picture has no label.
+ */
 function CardDateRow({ event, color }: Pick<CardFactsProps, 'event'> & { color: string }) {
   const colors = useColors();
   const left = useNow((now) => startOrEndText(event, now));
@@ -183,7 +185,7 @@ function CardLocationRow({ event, onSelectEvent }: Pick<CardFactsProps, 'event' 
     <PressableScale
       accessibilityLabel={isOnMap ? `Open ${location} in Maps` : location}
       scaleTo={0.98}
-      // Where only the poster names the place, the event's page shows it.
+      // Without an address, open the event: its poster names the location.
       onPress={() => (isOnMap ? void openDirections(event) : onSelectEvent(event))}
       style={styles.place}
     >
@@ -210,7 +212,7 @@ function HeatLabel({ text }: { text: string }) {
 const styles = StyleSheet.create({
   text: { paddingTop: 12, paddingHorizontal: 15, paddingBottom: 12 },
   wide: { gap: SPACING.xs },
-  // Lies under the texts, which let taps through: buttons don't nest in browsers.
+  // Placed below the texts, which ignore touches, because buttons can't be nested in browsers.
   target: { position: 'absolute', top: 4, right: 7, bottom: 4, left: 7, borderRadius: 14 },
   through: { pointerEvents: 'none' },
   line: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'flex-start', columnGap: SPACING.sm },
@@ -226,7 +228,7 @@ const styles = StyleSheet.create({
   when: { marginTop: 2, flexGrow: 1, flexShrink: 1, fontWeight: '700' },
   heavy: { fontWeight: '700' },
   labels: { alignItems: 'flex-end', marginLeft: 'auto', paddingTop: 3 },
-  // The touch target reaches 12 beyond the text, which may take two lines.
+  // Extends the touch target by 12 pt above and below the text.
   place: { alignSelf: 'flex-start', paddingVertical: 12, marginVertical: -12 },
   where: { fontWeight: '500' },
   capacity: { marginTop: 8, gap: 6 },

@@ -25,25 +25,28 @@ const MATCH_CREST_HEIGHT = 144;
 const HOST_STRIP_HEIGHT = 44;
 const POSTER_ASPECT_RATIO = 3 / 4;
 const PHOTO_ASPECT_RATIO = 4 / 3;
-/** The narrowest column of the host beside a poster. */
+/** Minimum width of the host column next to a poster. */
 const HOST = 92;
-/** Of the window's height. */
+/** Maximum share of the window height. */
 const MAX_WINDOW_SHARE = 0.48;
 const BLUR_RADIUS = 20;
 
 interface CardPictureProps extends EventCardProps {
   width: number;
-  /** Takes the height that the card leaves, but never less than this; its own without it. */
+  /**
+   * Minimum height if the picture fills the space left by the card. Without it, the picture has its own
+   * height.
+   */
   least?: number;
-  /** Beside the text of a wide card. */
+  /** The picture is beside the text of a wide card. */
   isBeside: boolean;
   isFaded: boolean;
 }
 
-/** The card's picture or its two teams, with the host and the buttons that belong to it. */
+/** Shows the card's picture or match, the host and the media buttons. */
 export function CardPicture({ width, least, isBeside, isFaded, ...card }: CardPictureProps) {
   const { event, heartBurst } = card;
-  // Double taps from before this card was rendered are over.
+  // Ignore double taps from before this card was mounted.
   const [initialBursts] = useState(heartBurst);
   const [heartDone, setHeartDone] = useState(heartBurst);
   const fills = least !== undefined;
@@ -109,7 +112,7 @@ export function CardPicture({ width, least, isBeside, isFaded, ...card }: CardPi
         styles.frame,
         { width },
         isBeside && styles.beside,
-        // Phones ignore a flexBasis in a card that takes its height from its content.
+        // iOS and Android ignore `flexBasis` if the card's height depends on its content.
         fills && !isBeside ? { flexGrow: 1, minHeight: least } : ownHeight,
       ]}
     >
@@ -171,11 +174,11 @@ interface PosterProps extends MediaViewerElements {
   source?: string | null;
   isBeside: boolean;
   maxWidth: number;
-  /** Stands beside the poster. */
+  /** Shown next to the poster. */
   children: ReactNode;
 }
 
-/** The whole poster; on phones on its own blurred copy, which holds the host. */
+/** Shows the whole poster. On phones, a blurred copy fills the space behind the host. */
 function Poster({ pages, ratio, controls, source, isBeside, maxWidth, children }: PosterProps) {
   const colors = useColors();
   if (isBeside)
@@ -199,7 +202,6 @@ function Poster({ pages, ratio, controls, source, isBeside, maxWidth, children }
   );
 }
 
-/** Bookmarks the event. */
 export function BookmarkButton({
   event,
   userId,

@@ -92,13 +92,13 @@ test.each([
   ['Share event: Deep End', 'onShare', 'e1'],
   ['Report this event', 'onReportTarget', 'e1'],
   ['RSVP', 'onRsvpEvent', 'e1'],
-])('"%s" asks for %s and nothing else', async (label, handler, expectedId) => {
+])('"%s" only calls %s', async (label, handler, expectedId) => {
   await show('me');
   await act(async () => fireEvent.press(screen.getByLabelText(label)));
   expect(asked.mock.calls).toEqual([[handler, expectedId]]);
 });
 
-test('the answer stands in place of the question, and nobody is asked once it is over', async () => {
+test('shows the RSVP in place of the button, and neither after the event', async () => {
   await show('me', {}, { answer: 'going' });
   expect(screen.queryByLabelText('RSVP')).toBeNull();
   await act(async () => fireEvent.press(screen.getByLabelText('Locked In: your answer')));
@@ -111,19 +111,19 @@ test('the answer stands in place of the question, and nobody is asked once it is
 test.each<[string, Partial<CardEvent>]>([
   ['before and during the event', {}],
   ['after it', { event_date: '2020-03-14' }],
-])('the host finds the organiser’s tools in place of "RSVP" %s', async (_, fields) => {
+])('shows the organiser’s tools instead of "RSVP" %s', async (_, fields) => {
   await show('host', fields);
   expect(screen.queryByLabelText('RSVP')).toBeNull();
   await act(async () => fireEvent.press(screen.getByLabelText('Open the organiser’s tools')));
   expect(asked.mock.calls).toEqual([['onAdminEvent', 'e1']]);
 });
 
-test('a guest follows nobody', async () => {
+test('shows guests no follow button', async () => {
   await show(null);
   expect(buttons()).not.toContain('Follow Sipho K');
 });
 
-test('only the author edits, and only what exists is offered', async () => {
+test('lets only the author edit, and hides unavailable actions', async () => {
   const ownerButtons = ['Edit this event', 'Open the organiser’s tools'];
   const { rerender } = await show('host');
   expect(buttons()).toEqual(expect.arrayContaining(ownerButtons));
@@ -132,7 +132,7 @@ test('only the author edits, and only what exists is offered', async () => {
   expect(buttons()).not.toContain('View event gallery');
 });
 
-test('until an event that names no hour, days are counted and no hours', async () => {
+test('shows only days until an event without a start time', async () => {
   const inDays = (days: number) => ({ event_date: addDays(localDay(), days), event_time: null });
   const { rerender } = await show(null, inDays(3));
   screen.getByText(' · 3d');
@@ -141,7 +141,7 @@ test('until an event that names no hour, days are counted and no hours', async (
   expect(screen.queryByText(/\d[hm]\b/i)).toBeNull();
 });
 
-test('what stands at its foot is there before one scrolls to it, also while nobody is at the event', async () => {
+test('preloads the sections at the bottom of the card', async () => {
   const load = jest.fn(async () => ({ default: () => null }));
   addSlots({ eventCard: [slot({ key: 'there', label: 'There', load })] });
   await show('fan');
@@ -149,12 +149,12 @@ test('what stands at its foot is there before one scrolls to it, also while nobo
   addSlots({ eventCard: [] });
 });
 
-test('shows a handle that differs from the name, beside a photo too', async () => {
+test('shows a username that differs from the name, next to photos too', async () => {
   await show(null);
   expect([screen.queryByText('Sipho K'), screen.queryByText('@siphok')]).not.toContain(null);
 });
 
-test('a match takes the place of pictures and tour', async () => {
+test('shows the match instead of pictures and tour', async () => {
   const match_card = { home: { name: 'Stars' }, away: { name: 'Harbour' } };
   await show(null, {
     match_card,
@@ -167,7 +167,7 @@ test('a match takes the place of pictures and tour', async () => {
   expect(screen.queryByLabelText('Like this image')).toBeNull();
 });
 
-test('the first picture keeps its height in a card full of text', async () => {
+test('keeps the height of the first picture in a card with much text', async () => {
   await renderInApp(
     <ColumnWidthContext value={360}>
       <EventCard {...handlers} {...marks} event={event} userId="me" fit={{ height: 360, picture: 168 }} />
@@ -175,6 +175,6 @@ test('the first picture keeps its height in a card full of text', async () => {
   );
   let frame = screen.getByLabelText('Deep End, 14 Mar 2099, at The Yard').parent;
   while (frame && StyleSheet.flatten(frame.props.style)?.flexGrow !== 1) frame = frame.parent;
-  // A `flexBasis` would hold in browsers alone: the card's height comes from its content.
+  // iOS and Android ignore `flexBasis` here, because the card's height depends on its content.
   expect(StyleSheet.flatten(frame?.props.style)).toMatchObject({ minHeight: 168 });
 });

@@ -17,29 +17,28 @@ import { HostRow } from './HostRow';
 import { OpenCardSection } from './OpenCardSection';
 import type { EventCardProps } from './props';
 
-/** From this width on the picture stands beside the text. */
+/** From this card width on, the picture is beside the text. */
 const SIDE_BY_SIDE_MIN_WIDTH = 600;
 const SIDE_PICTURE_WIDTH = 285;
 const INSET = 7;
 const GLOW_MS = 800;
-/** So much of what follows the first card looks out below it: nothing is read for that alone. */
+/** Visible height of the row below the first card. Content in this area isn't loaded yet. */
 const NEXT_ROW_PEEK = 32;
 const READ_DELAY_MS = 4000;
-/** Its row and the line above it. */
+/** Height of the row with the people at the event, including its border. */
 const PRESENCE_ROW_HEIGHT = 49;
 
-/** The frame while the card is pointed at, was just saved or reacted to. */
+/** Returns the border and glow of a card that is highlighted or was just saved or reacted to. */
 function glow(roles: Colors, color: string, strength: number): ViewStyle {
   return {
     backgroundColor: blendOver(alpha(color, strength), roles.surface),
     borderColor: color,
     borderTopColor: color,
-    // The second point of the border lies outside, so that nothing moves.
+    // Draw the second pixel of the border as a shadow, so that the layout doesn't change.
     boxShadow: `0px 0px 0px 1px ${color}, 0px 0px 16px ${alpha(color, 0.6)}`,
   };
 }
 
-/** One event of the feed. */
 export function EventCard(card: EventCardProps) {
   const { event, userId, isSaved, flashColor, isHighlighted, fit } = card;
   const colors = useColors();
@@ -49,7 +48,7 @@ export function EventCard(card: EventCardProps) {
   const passed = useNow((now) => isOver(event, now));
   const slotProps = { event, userId, isAround: useNow((now) => isWithinEventNight(event, now)) };
 
-  // Once the foot is in view, code that comes late would push the next cards away from under a finger.
+  // Preload the sections at the bottom of cards, because late ones would shift the cards below.
   const prepareFoot = useEffectEvent(() => {
     for (const { load } of slotsOf('eventCard', slotProps, new Date()))
       void preloadComponent(load).catch(() => {});
@@ -95,7 +94,7 @@ export function EventCard(card: EventCardProps) {
   const banners = <CardBanners event={event} isPassed={passed} />;
   const actions = <ActionBar {...card} isBeside={isSideBySide} isPassed={passed} />;
 
-  // The row that counts them loads later: its room is kept, so that nothing moves.
+  // Reserve the height of the row with the people at the event, which loads later.
   const hasPeople = !event.is_sample && !passed && slotProps.isAround && !!event.here_count;
   const whoIsHere = !event.is_sample && (
     <View style={hasPeople && { minHeight: PRESENCE_ROW_HEIGHT }}>

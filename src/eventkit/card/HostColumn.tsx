@@ -1,4 +1,4 @@
-// Renders rarely or is a leaf: compiled memoisation would only add code to the first download.
+// Opts out of the React Compiler: this renders rarely, so memoization would only enlarge the initial bundle.
 'use no memo';
 
 import type { ReactNode } from 'react';
@@ -8,16 +8,16 @@ import { Text } from '../../ui/Text';
 import { canFollowHost, FollowHostButton, HostPicture, type HostProps, HostScore, hostNames } from './host';
 
 interface HostColumnProps extends HostProps {
-  /** Bookmark and picture counter. */
+  /** Shown at the top: bookmark button and picture counter. */
   top: ReactNode;
-  /** Heart and download. */
+  /** Shown at the bottom: like and download buttons. */
   bottom: ReactNode;
 }
 
-/** Lets a long handle wrap after its dots. */
+/** Allows line breaks after the dots and underscores of a username. */
 const withLineBreaks = (name: string) => name.replace(/[._]/g, '$&\u200b');
 
-/** The host beside a poster, on its blurred copy. */
+/** Shows the host next to a poster. */
 export function HostColumn({ top, bottom, ...host }: HostColumnProps) {
   return (
     <View style={styles.column}>

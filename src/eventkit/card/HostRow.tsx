@@ -1,4 +1,4 @@
-// Renders rarely or is a leaf: compiled memoisation would only add code to the first download.
+// Opts out of the React Compiler: this renders rarely, so memoization would only enlarge the initial bundle.
 'use no memo';
 
 import type { ReactNode } from 'react';
@@ -7,7 +7,7 @@ import { ROW_GAP, SPACING, useColors } from '../../theme';
 import { Button } from '../../ui/Button';
 import { canFollowHost, HostNames, HostPicture, type HostProps } from './host';
 
-/** The host above the text of a wide card. */
+/** Shows the host above the text of a wide card. */
 export function HostRow({ end, ...host }: HostProps & { end: ReactNode }) {
   const colors = useColors();
   const { event, isFollowing, onFollow } = host;

@@ -1,4 +1,4 @@
-// Renders rarely or is a leaf: compiled memoisation would only add code to the first download.
+// Opts out of the React Compiler: this renders rarely, so memoization would only enlarge the initial bundle.
 'use no memo';
 
 import type { ReactNode } from 'react';
@@ -7,7 +7,7 @@ import { SPACING } from '../../theme';
 import { gradient } from '../../ui/gradient';
 import { canFollowHost, FollowHostButton, HostNames, HostPicture, type HostProps } from './host';
 
-/** The host at the foot of a photo or a match, with the picture's buttons at the end. */
+/** Shows the host at the bottom of a photo or match card, with the media buttons. */
 export function HostStrip({ end, ...host }: HostProps & { end: ReactNode }) {
   return (
     <View style={[styles.strip, gradient('linear-gradient(180deg, rgba(0,0,0,0), rgba(0,0,0,0.72) 60%)')]}>
@@ -22,7 +22,7 @@ export function HostStrip({ end, ...host }: HostProps & { end: ReactNode }) {
 }
 
 const styles = StyleSheet.create({
-  // The gradient begins above the row.
+  // Start the gradient above the row.
   strip: {
     position: 'absolute',
     left: 0,

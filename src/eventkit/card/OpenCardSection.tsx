@@ -11,7 +11,7 @@ import type { EventCardProps } from './props';
 const loadReactionPicker = () =>
   import('../../ui/effects/ReactPicker').then((picker) => ({ default: picker.ReactPicker }));
 
-/** A section whose code is still on its way is not as tall as this. */
+/** Height of a section while its code is loading. */
 const LOADING_HEIGHT = 40;
 
 type CardSectionProps = Pick<
@@ -32,10 +32,10 @@ const useCardSlots = ({ event, userId, inTeam, onAuthRequired }: CardSectionProp
   return useSlots('eventCardSection', slotProps).map((row) => ({ ...row, given: slotProps }));
 };
 
-/** Which sections there are to open, beside the reactions. */
+/** Returns the keys of the sections that can be opened, except the reactions. */
 export const useCardSections = (card: CardSectionProps) => useCardSlots(card).map(({ key }) => key);
 
-/** The one section that stands open under a card's buttons. */
+/** Shows the open section below a card's buttons. */
 export function OpenCardSection(card: CardSectionProps) {
   const { event, openSection, userReaction, onReact } = card;
   const row = useCardSlots(card).find(({ key }) => key === openSection);
@@ -79,7 +79,7 @@ export function OpenCardSection(card: CardSectionProps) {
 }
 
 interface RevealedSectionProps {
-  /** Told once, when there is something to see. */
+  /** Called once, when the section has content. */
   onShown: (section: ViewInstance) => void;
   style: StyleProp<ViewStyle>;
   children: ReactNode;
@@ -104,7 +104,7 @@ function RevealedSection({ onShown, style, children }: RevealedSectionProps) {
 }
 
 const styles = StyleSheet.create({
-  // Its lines end above the card's round corners.
+  // Keeps the lines above the card's rounded corners.
   bar: { paddingBottom: 10 },
   reactors: { minHeight: 44, flexDirection: 'row', alignItems: 'center', paddingHorizontal: 16 },
   grow: { flex: 1 },

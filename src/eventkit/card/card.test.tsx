@@ -20,9 +20,9 @@ test.each([
   ['its own title', { title: 'Deep End', description: 'All night.' }, 'Deep End'],
   ['else the first sentence', { title: '', description: 'All night. Bring friends.' }, 'All night'],
   ['else a name for all', { title: '', description: null }, 'Upcoming Yolv'],
-])('title: %s', (_, fields, title) => expect(cardTitle(fields)).toBe(title));
+])('cardTitle uses %s', (_, fields, title) => expect(cardTitle(fields)).toBe(title));
 
-test('the card in words', () =>
+test('cardLabel describes the whole card', () =>
   expect(cardLabel(event({ title: 'Deep End', event_date: '2026-03-14', venue_name: 'The Yard' }))).toBe(
     'Deep End, 14 Mar 2026, at The Yard',
   ));
@@ -33,7 +33,7 @@ test.each([
   [40, '40m away'],
   [0.5, '1m away'],
   [0, ''],
-])('%d minutes before it starts: "%s"', (minutes, text) =>
+])('countdownText %d minutes before the start is "%s"', (minutes, text) =>
   expect(countdownText(timeLeft(minutes * 60_000, 0))).toBe(text),
 );
 
@@ -43,21 +43,21 @@ test.each([
     { recurrence_type: 'weekly', recurrence_interval: 2, next_occurrence: '2026-03-14' },
     'EVERY 2 WEEKS · NEXT 14 MAR',
   ],
-  // The interval of another type, chosen before this one.
+  // The interval is left over from another recurrence type.
   [{ recurrence_type: 'annually', recurrence_interval: 3 }, 'ANNUAL EVENT'],
   [{ recurrence_type: 'custom' }, 'EVENT SERIES'],
   [{ recurrence_type: 'daily' }, 'RECURRING'],
   [{ recurrence_type: '__proto__' }, 'RECURRING'],
-])('series %j: %s', (fields, label) => expect(seriesLabel(event(fields))).toBe(label));
+])('seriesLabel of %j is %s', (fields, label) => expect(seriesLabel(event(fields))).toBe(label));
 
 test.each([
   [{ _isTourCard: true, _tourStopCount: 4, _tourCityCount: 3 }, 'TOUR · 4 STOPS · 3 CITIES'],
   [{ _isTourCard: true, _tourStopCount: 2, _tourCityCount: 1 }, 'TOUR · 2 STOPS'],
   [{ _isTourCard: true, _tourStopCount: 1, _tourCityCount: 1 }, ''],
   [{}, ''],
-])('tour %j: "%s"', (fields, label) => expect(tourLabel(event(fields))).toBe(label));
+])('tourLabel of %j is "%s"', (fields, label) => expect(tourLabel(event(fields))).toBe(label));
 
-test('people one follows are counted in whole sentences', () =>
+test('uses singular and plural for followed people who are going', () =>
   expect([1, 2].map(crewGoingText)).toEqual([
     '1 person you follow is going',
     '2 people you follow are going',
@@ -85,22 +85,22 @@ test.each([
     { going: 8, percent: 80, left: '2 spots left', isFull: false, isLow: true },
   ],
   ['no limit', { capacity: null, going: 4 }, null],
-])('capacity: %s', (_, fields, expected) => expect(capacityText(event(fields))).toEqual(expected));
+])('capacityText: %s', (_, fields, expected) => expect(capacityText(event(fields))).toEqual(expected));
 
 test.each([
   ['many are going', { going: 20, capacity: 30 }, 'Filling fast'],
   ['most places are free', { going: 20, capacity: 2000 }, 'Catching on'],
   ['nobody else fits in', { going: 20, capacity: 20 }, null],
-  // Another line of the card counts them.
+  // Another row of the card shows the people who are there.
   ['people are there', { going: 20, capacity: 30, here_count: 3 }, 'Filling fast'],
-])('heat: %s', (_, fields, text) => expect(heatText(event(fields))).toBe(text));
+])('heatText: %s', (_, fields, text) => expect(heatText(event(fields))).toBe(text));
 
 test.each([
   ['fire heart hype', 'gem', '🔥❤️🙌'],
   ['👏 of-old', null, '👏of-old'],
   [null, 'gem', '💎'],
   [null, null, '✨'],
-])('reactions %j with mine %s: %s', (summary, mine, expected) =>
+])("shows the reactions %j with the viewer's own %s as %s", (summary, mine, expected) =>
   expect(reactionEmojis(summary, mine)).toBe(expected),
 );
 
@@ -108,7 +108,7 @@ test.each([
   [['20:00'], '1 schedule slot · 20:00'],
   [['20:00', '21:30', '23:00'], '3 schedule slots · 20:00, 21:30 …'],
   [[null, null], '2 schedule slots'],
-])('schedule %j: %s', (times, expected) =>
+])('scheduleText of %j is %s', (times, expected) =>
   expect(scheduleText(times.map((time) => ({ time })))).toBe(expected),
 );
 
@@ -120,6 +120,6 @@ test.each([
   ['2026-03-15', true],
   ['2026-03-16', false],
   [null, true],
-])('people may be at an event of %s: %s', (event_date, around) =>
+])('people may be at an event on %s: %s', (event_date, around) =>
   expect(isWithinEventNight(event({ event_date }), NOON)).toBe(around),
 );

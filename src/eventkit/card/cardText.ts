@@ -8,17 +8,17 @@ import { emojiOf, REACTION_LIST } from '../../ui/reactions';
 import { spotsText } from '../eventText';
 import type { CardEvent } from './props';
 
-/** The event's own title; without one, the first sentence of what it says about itself. */
+/** Returns the title, or else the first sentence of the description. */
 export const cardTitle = ({ title, description }: Pick<CardEvent, 'title' | 'description'>) =>
   title || description?.split('.')[0].trim() || 'Upcoming Yolv';
 
-/** The whole card in words. */
+/** Returns the accessibility label of the whole card. */
 export function cardLabel(event: CardEvent) {
   const day = shortDate(event.event_date, { year: true });
   return [cardTitle(event), day, event.venue_name && `at ${event.venue_name}`].filter(Boolean).join(', ');
 }
 
-/** How long until it starts: "3d 5h", "5h away", "20m away"; nothing once it has. */
+/** Returns the time until the start, such as "3d 5h", "5h away" or "20m away". Empty after the start. */
 export function countdownText({ over, days, hours, minutes }: TimeLeft) {
   if (over) return '';
   if (days) return `${days}d ${hours}h`;
@@ -34,7 +34,10 @@ const SERIES_LABELS: Record<string, string> = {
 
 const INTERVAL_UNITS: Record<string, string> = { weekly: 'weeks', monthly: 'months' };
 
-/** To "weekly" alone people would come in the weeks between too. */
+/**
+ * Returns the name of the recurrence, including the interval ("every 2 weeks"), so that people don't come in
+ * the weeks between.
+ */
 export function seriesName(event: Pick<CardEvent, 'recurrence_type' | 'recurrence_interval'>) {
   const { recurrence_type, recurrence_interval } = event;
   const units = getOwnValue(INTERVAL_UNITS, recurrence_type);
@@ -55,12 +58,12 @@ export function tourLabel({ _isTourCard, _tourStopCount = 0, _tourCityCount = 0 
 export const crewGoingText = (count: number) =>
   `${count} ${count === 1 ? 'person' : 'people'} you follow ${count === 1 ? 'is' : 'are'} going`;
 
-/** How fast it fills up. Full events don't; people who are there have a line of their own. */
+/** Returns how fast the event fills up. Empty for full events and for those with people already there. */
 export function heatText(event: CardEvent) {
   const heat = heatLabel({ going: event.going });
   const { isSoldOut, spotsLeft } = capacityStatusOf(event);
   if (!heat || isSoldOut) return null;
-  // Less than half full: no reason to hurry.
+  // Less than half full: don't suggest urgency.
   return (spotsLeft ?? 0) > (event.going ?? 0) ? 'Catching on' : heat.text;
 }
 
@@ -86,6 +89,6 @@ export function scheduleText(slots: ScheduleSlot[]) {
   return `${[count, times.filter(Boolean).join(', ')].filter(Boolean).join(' · ')}${slots.length > 2 ? ' …' : ''}`;
 }
 
-/** What people say about it most; else what the viewer said. */
+/** Returns the most frequent reactions, or else the viewer's own. */
 export const reactionEmojis = (summary: string | null | undefined, mine: string | null) =>
   summary?.split(' ').map(emojiOf).join('') || (REACTION_LIST.find(({ key }) => key === mine)?.emoji ?? '✨');

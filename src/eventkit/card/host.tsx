@@ -1,4 +1,4 @@
-// Renders rarely or is a leaf: compiled memoisation would only add code to the first download.
+// Opts out of the React Compiler: this renders rarely, so memoization would only enlarge the initial bundle.
 'use no memo';
 
 import { StyleSheet, View } from 'react-native';
@@ -21,7 +21,7 @@ export type HostProps = Pick<
   'event' | 'userId' | 'isFollowing' | 'onFollow' | 'onOpenRarozProfile'
 >;
 
-/** Name and handle; one text where only the @ tells them apart. */
+/** Returns name and username, or only one if they differ just by the "@". */
 export function hostNames(username: string | null | undefined) {
   const handle = usernameLabelOf(username);
   return !username || handle === `@${username}` ? [handle] : [username, handle];
@@ -29,12 +29,12 @@ export function hostNames(username: string | null | undefined) {
 
 interface HostPictureProps extends Pick<HostProps, 'event' | 'onOpenRarozProfile'> {
   size: number;
-  /** The colour behind it, for the border of the online dot. */
+  /** Background color, used for the border of the online indicator. */
   background: string;
   isOnPicture?: boolean;
 }
 
-/** The host's picture with tick and online dot; opens their profile. */
+/** Shows the host's picture with verified badge and online indicator. Opens their profile. */
 export function HostPicture({ event, onOpenRarozProfile, size, background, isOnPicture }: HostPictureProps) {
   const colors = useColors();
   const host = event.profiles;
@@ -87,7 +87,7 @@ export function HostScore({ event, color, isOnPicture }: HostScoreProps) {
   );
 }
 
-/** The host's name, and below it the score, after a handle that says more than the name. */
+/** Shows the host's name with the username, if it differs, and the score. */
 export function HostNames({ event, isOnPicture }: Pick<HostScoreProps, 'event' | 'isOnPicture'>) {
   const colors = useColors();
   const [name, handle] = hostNames(event.profiles?.username);
@@ -125,7 +125,7 @@ export function HostNames({ event, isOnPicture }: Pick<HostScoreProps, 'event' |
 export const canFollowHost = ({ event: { profiles }, userId }: Pick<HostProps, 'event' | 'userId'>) =>
   !!userId && !!profiles?.id && profiles.id !== userId;
 
-/** White on dark in every theme, for use on pictures. */
+/** Shows a follow button on pictures, white on dark in every theme. */
 export function FollowHostButton({ event, isFollowing, onFollow }: HostProps) {
   const { scrimSoft } = useColors();
   const name = event.profiles?.username || 'Raroz';

@@ -3,39 +3,38 @@ import type { TourCard } from '../../data/events/tours';
 import type { Event, EventAuthor } from '../../data/records';
 import type { ViewerEventState } from '../eventStore';
 
-/** An event as the feed lists it: a tour stands as one card, trending events are marked. */
+/** An event as shown in the feed. A tour has one card for all its stops, and trending events are marked. */
 export type CardEvent = Event & Partial<TourCard> & { _isTrending?: boolean };
 
-/** The one section that can stand open under a card. */
+/** Section that can be opened below a card. Only one is open at a time. */
 export type CardSectionKey = 'react' | 'echo' | 'gallery' | 'pulse' | 'rate';
 
-/** What is open or moving on one card. A change of it draws this one card again. */
+/** Visual state of one card. A change re-renders only this card. */
 export interface CardState {
-  /** Pinned to the viewer's journey. */
+  /** The event is part of the viewer's journey. */
   isRoute: boolean;
-  /** The feed is pointing at this card. */
+  /** The card is highlighted because the feed scrolled to it. */
   isHighlighted: boolean;
-  /** A short flash after a reaction. */
+  /** Color of the flash after a reaction. */
   flashColor: string | null;
   openSection: CardSectionKey | null;
-  /** Grows with every double tap: the big heart plays anew. 0 before the first. */
+  /** Number of double taps. Each one starts the heart animation. */
   heartBurst: number;
 }
 
-/** What the viewer did with the event. */
+/** The viewer's own actions and relation to the event. */
 export interface CardViewerState
   extends Pick<ViewerEventState, 'answer' | 'isVibed' | 'isSaved' | 'userReaction' | 'crewCount' | 'inTeam'> {
-  /** The viewer follows the author. */
   isFollowing: boolean;
 }
 
-/** The same functions for as long as the feed stands. */
+/** Event handlers of the feed's cards. They never change, so that cards don't re-render. */
 export interface CardHandlers {
-  /** The picture was tapped; the feed tells one tap from two. */
+  /** Called for every tap on the picture. The feed distinguishes single and double taps. */
   onImageTap: (event: CardEvent) => void;
-  /** Held for 400 ms. */
+  /** Called after a press of 400 ms. */
   onImageLongPress: (event: CardEvent, touch?: GestureResponderEvent) => void;
-  /** A touch on the picture starts and ends: the row gives way under it. */
+  /** Press in and out on the picture, which scales the card. */
   onCardPressIn: () => void;
   onCardPressOut: () => void;
   onBookmark: (eventId: string) => void;
@@ -45,7 +44,7 @@ export interface CardHandlers {
   onSetReactorsEvent: (eventId: string) => void;
   onVibe: (eventId: string) => void;
   onToggleSection: (eventId: string, section: CardSectionKey) => void;
-  /** What was opened under the card stands there now. */
+  /** Called when the opened section is visible. */
   onSectionShown: (eventId: string, section: ViewInstance) => void;
   onReact: (eventId: string, reactionKey: string) => void;
   onToggleRoute: (event: CardEvent) => void;
@@ -54,18 +53,18 @@ export interface CardHandlers {
   onReportTarget: (target: { id: string; type: 'event' }) => void;
   onEditEvent: (event: CardEvent) => void;
   onAdminEvent: (event: CardEvent) => void;
-  /** A guest wants to do something that needs an account; with the event, its card stays where it is. */
+  /** A guest needs to sign in. With an event id, the feed keeps that card in place. */
   onAuthRequired: (eventId?: string) => void;
 }
 
-/** The row around the card (`FeedRow`) does what belongs to the list: it appears with a fade, and gives way under the finger. */
+/** Props of an event card. `FeedCardRow` around it handles the fade-in and the press animation. */
 export interface EventCardProps extends CardState, CardViewerState, CardHandlers {
   event: CardEvent;
-  /** Null for a guest. */
+  /** Null for guests. */
   userId: string | null;
   /**
-   * The card takes this height up to its buttons, and its picture what the text leaves, but not less than `picture`.
-   * What is opened stands below. Without meaning where the picture stands beside the text.
+   * Height of the card including its buttons, and the minimum height of its picture, which fills the
+   * remaining space. An open section is added below. Ignored if the picture is beside the text.
    */
   fit?: { height: number; picture: number };
 }

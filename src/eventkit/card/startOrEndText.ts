@@ -5,10 +5,10 @@ import { daysUntil, endTimeText } from '../eventText';
 import { countdownText } from './cardText';
 import type { CardEvent } from './props';
 
-/** Without a start time no hours are counted. */
+/** Used if the event has no start time. */
 const daysText = (days: number) => (days ? `${days}d` : 'Today');
 
-/** Returns how long until the event starts, and while it runs until when; empty once it is over. */
+/** Returns the time until the start or, while the event is running, until the end. Empty after the event. */
 export function startOrEndText(event: CardEvent, now: Date) {
   const start = event.event_date ? eventStart(event) : null;
   if (!start) return '';

@@ -6,12 +6,12 @@ import { useEventFollow } from './useEventFollow';
 export interface EventFollowButtonProps {
   eventId: string;
   isSport?: boolean;
-  /** The team that a follower of a sport event backs. */
+  /** Team supported by the follower of a sport event. */
   teamId?: string | null;
   style?: StyleProp<ViewStyle>;
 }
 
-/** The follow buttons by themselves, for other screens. Guests have nothing to follow with. */
+/** Shows the follow button of an event. Hidden for guests. */
 export function EventFollowButton(props: EventFollowButtonProps) {
   const userId = useAuth().user?.id;
   return userId && props.eventId ? <Follow {...props} userId={userId} /> : null;

@@ -11,7 +11,7 @@ interface FollowControlsProps {
   style?: StyleProp<ViewStyle>;
 }
 
-/** Follow, or no longer, and what of it one wants to hear. */
+/** Shows buttons to follow or unfollow an event and to select its notifications. */
 export function FollowControls({ follow, isSport, style }: FollowControlsProps) {
   const [isOpen, setOpen] = useState(false);
   const { isReading, isFollowing } = follow;

@@ -25,7 +25,7 @@ interface FollowSheetProps {
   onClose: () => void;
 }
 
-/** What somebody wants to hear of an event they follow. */
+/** Lets the user select the notifications of an event they follow. */
 export function FollowSheet({ isSport, preferences, onSave, onClose }: FollowSheetProps) {
   const [selection, setSelection] = useState(preferences);
   const [isSaving, startSaving, endSaving] = useBusy();

@@ -2,7 +2,7 @@ import { act, renderHook } from '@testing-library/react-native';
 import { EventFollows, followDefaults } from '../../data/events/eventFollows';
 import { useEventFollow } from './useEventFollow';
 
-test('a follow whose answer was lost shows as it is stored, also when it is read within the same moment', async () => {
+test('shows the stored state if the response to a follow is lost', async () => {
   let isStored = false;
   jest.spyOn(Date, 'now').mockReturnValue(Date.now());
   jest.spyOn(EventFollows, 'read').mockImplementation(async () => (isStored ? followDefaults(false) : null));

@@ -14,11 +14,13 @@ interface FollowState {
   subject: string;
   isFollowing: boolean;
   preferences: FollowPreferences;
-  /** When a change failed: whatever was read from then on knows better. */
+  /** When a change failed. Later responses replace the local state. */
   failedAt?: number;
 }
 
-/** Whether the viewer follows one event, and what they want to hear of it. */
+/**
+ * Returns whether the viewer follows an event and their notification settings, with functions to change them.
+ */
 export function useEventFollow({ teamId, ...followed }: FollowSubject) {
   const subject = Object.values(followed).join(' ');
   const { state, value, reload } = useRead(subject, async () => {
@@ -46,7 +48,7 @@ export function useEventFollow({ teamId, ...followed }: FollowSubject) {
     preferences: followState.preferences,
     async toggle() {
       const isFollowing = !followState.isFollowing;
-      // What could not be read may be stored: following again leaves it as it is.
+      // If the settings couldn't be read, send none, so that the stored ones remain.
       const preferences = state === 'error' && !tapped ? {} : followState.preferences;
       const isStored = await change({
         apply: () => setTapped({ subject, isFollowing, preferences: followState.preferences }),
@@ -55,11 +57,11 @@ export function useEventFollow({ teamId, ...followed }: FollowSubject) {
         undo: () => setTapped({ ...followState, failedAt: Date.now() }),
         message: isFollowing ? 'Could not follow. Try again.' : 'Could not unfollow. Try again.',
       });
-      // Where only the answer was lost it stands after all.
+      // The change may have been stored although its response was lost.
       if (!isStored) reload();
       return isStored;
     },
-    /** Answers whether they are stored. */
+    /** Returns whether the settings were stored. */
     async save(preferences: FollowPreferences) {
       const isStored = await EventFollows.save(followed, preferences);
       if (isStored) setTapped({ subject, isFollowing: true, preferences });

@@ -1,4 +1,4 @@
-// Renders rarely or is a leaf: compiled memoisation would only add code to the first download.
+// Opts out of the React Compiler: this renders rarely, so memoization would only enlarge the initial bundle.
 'use no memo';
 
 import { StyleSheet, View } from 'react-native';
@@ -10,7 +10,7 @@ import { luminance } from './luminance';
 import type { MatchTeam } from './parseMatchCard';
 import { teamColor } from './teamColor';
 
-/** A team's crest: its picture in a ring of its colour, else its initial. */
+/** Shows a team's crest in a ring of its color, or its initial. */
 export function Crest({
   team,
   size,
@@ -20,7 +20,7 @@ export function Crest({
   team: MatchTeam;
   size: number;
   color?: string;
-  /** It stands on the dark match card, not on the theme's background. */
+  /** Use colors for the dark match card instead of the theme's. */
   isOnDark?: boolean;
 }) {
   const colors = useColors();

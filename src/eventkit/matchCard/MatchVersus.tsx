@@ -1,4 +1,4 @@
-// Renders rarely or is a leaf: compiled memoisation would only add code to the first download.
+// Opts out of the React Compiler: this renders rarely, so memoization would only enlarge the initial bundle.
 'use no memo';
 
 import { StyleSheet, View } from 'react-native';
@@ -15,18 +15,18 @@ import { DEFAULT_AWAY_COLOR, DEFAULT_HOME_COLOR, teamColor } from './teamColor';
 export type MatchVersusProps = {
   match: MatchCard;
   height?: number;
-  /** Takes the room of its parent; the crests stay as for `height`. */
+  /** Fills the parent. `height` still determines the size of the crests. */
   fills?: boolean;
   showNames?: boolean;
-  /** Room for something on the lower edge. */
+  /** Space reserved at the bottom for other content. */
   bottomSpace?: number;
 };
 
 const BACKGROUND_COLOR = '#0b0e0f';
-/** The largest crest. */
+/** Maximum size of a crest. */
 const MAX_CREST_SIZE = 84;
 
-/** Two teams facing each other, with the score or the time to kick-off between them. */
+/** Shows two teams with the score or the time until kick-off. */
 export function MatchVersus({
   match,
   height = 150,
@@ -129,7 +129,7 @@ const styles = StyleSheet.create({
     backgroundColor: BACKGROUND_COLOR,
   },
   side: { flex: 1, alignItems: 'center', gap: 6 },
-  // Both crests stand level, however long the names are.
+  // Keeps both crests at the same height, even if one name wraps.
   name: { minHeight: 32, letterSpacing: 0 },
   middle: { alignItems: 'center', gap: 6 },
   pill: {

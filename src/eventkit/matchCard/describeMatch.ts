@@ -10,7 +10,10 @@ const SPOKEN_STATUS: Record<string, string> = {
 
 const isSet = (value?: number | null) => value !== null && value !== undefined;
 
-/** What the middle of a match card says, and the whole card in words; `kickoff` is its `kickoffLabel`. */
+/**
+ * Returns the texts in the middle of a match card and its accessibility label. `kickoff` comes from
+ * `kickoffLabel`.
+ */
 export function describeMatch(match: MatchCard, kickoff: string | null) {
   const { home, away, home_score, away_score, home_score_pens, away_score_pens } = match;
   if (isSet(home_score) && isSet(away_score)) {

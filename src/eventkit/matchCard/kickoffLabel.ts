@@ -3,11 +3,11 @@ import { formatTimeOfDay, localDay, toLocalClock } from '../../core/time/time';
 
 const MINUTE_MS = 60_000;
 
-/** When a match begins, in words; null when that is unknown or past. */
+/** Returns the time until a match starts, or null if it is unknown or past. */
 export function kickoffLabel(scheduledAt: string | null | undefined, now: Date): string | null {
   if (!scheduledAt) return null;
   const kickoff = new Date(scheduledAt);
-  const msUntilKickoff = toLocalClock(kickoff).getTime() - toLocalClock(now).getTime(); // no number at the end of all calendars
+  const msUntilKickoff = toLocalClock(kickoff).getTime() - toLocalClock(now).getTime(); // NaN for dates out of range
   if (!(msUntilKickoff > 0)) return null;
 
   const minutes = Math.round(msUntilKickoff / MINUTE_MS);

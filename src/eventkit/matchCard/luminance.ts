@@ -1,4 +1,4 @@
-/** Brightness of a hexadecimal colour from 0 to 1; 0.5 for anything else. */
+/** Returns the brightness of a hex color from 0 to 1, or 0.5 for other values. */
 export function luminance(color?: string | null): number {
   if (!color?.startsWith('#')) return 0.5;
   const digits = color.slice(1);

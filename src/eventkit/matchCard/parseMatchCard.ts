@@ -13,7 +13,7 @@ export type MatchTeam = {
   color1?: string | null;
 };
 
-/** The two-team summary a sport event carries. */
+/** The two teams and the score of a sport event. */
 export type MatchCard = {
   home: MatchTeam;
   away: MatchTeam;
@@ -25,7 +25,7 @@ export type MatchCard = {
   away_score_pens?: number | null;
 };
 
-/** Reads an event's stored match card, an object or its JSON text; null unless both teams are there. */
+/** Parses the stored match card, an object or JSON. Returns null unless both teams are set. */
 export function parseMatchCard(value: unknown): MatchCard | null {
   let card = value;
   if (typeof value === 'string') {
@@ -41,14 +41,14 @@ export function parseMatchCard(value: unknown): MatchCard | null {
 }
 
 /**
- * The card as an event shows it. Nobody whistles a match off that is put off to another day, called off, or forgotten: it is live
- * no longer than its event.
+ * Returns the match card to display. A match that was never ended manually isn't shown as live after its
+ * event, or when the event is cancelled or postponed.
  */
 export function visibleMatchOf(event: Event, now: Date): MatchCard | null {
   const match = parseMatchCard(event.match_card);
   if (!match || match.status === 'completed' || (isDoorOpen(event, now) && !isEventUnavailable(event)))
     return match;
-  // What the rain ended is played on another day or never, and has no score until then.
+  // A match that is cancelled or postponed has no score yet.
   const isPutOff = isEventUnavailable(event) || (event.event_date ?? '') > localDay(now);
   return { ...match, status: null, ...(isPutOff && { home_score: null, away_score: null }) };
 }

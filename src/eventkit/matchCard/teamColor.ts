@@ -5,6 +5,6 @@ const HEX_COLOR = /^#([0-9a-f]{3}|[0-9a-f]{6})$/i;
 export const DEFAULT_HOME_COLOR = '#00f2ff';
 export const DEFAULT_AWAY_COLOR = '#d946ef';
 
-/** A team's own colour; anything but a hexadecimal one counts as none. */
+/** Returns the team's color, or the default if it isn't a hex color. */
 export const teamColor = (team: MatchTeam, none = DEFAULT_HOME_COLOR) =>
   [team.color, team.color1].find((color): color is string => !!color && HEX_COLOR.test(color)) ?? none;

@@ -1,8 +1,8 @@
 import { Lazy } from '../../ui/lazyComponent';
 import type { HeartAnimationProps } from './HeartAnimation';
 
-// The first screen needs none before a double tap.
+// Lazy: it is only needed after a double tap.
 const loadHeart = () => import('./HeartAnimation');
 
-/** A heart that springs up in the middle of its parent and fades, once. */
+/** Plays a heart animation once in the center of the parent. */
 export const HeartBurst = (props: HeartAnimationProps) => <Lazy load={loadHeart} props={props} />;

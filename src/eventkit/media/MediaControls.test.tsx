@@ -8,7 +8,7 @@ import { MediaViewer } from './MediaViewer';
 test.each<[string, SaveResult]>([
   ['Allow photo access in Settings', { success: false, error: 'Permission denied' }],
   ['The picture could not be saved', { success: false, error: 'No space left' }],
-])('whoever can’t save a picture reads: %s', async (message, result) => {
+])("explains why a picture can't be saved: %s", async (message, result) => {
   jest.spyOn(MediaSave, 'saveImage').mockResolvedValue(result);
   await renderInApp(
     <MediaControls url="https://x/roof.jpg" isVideo={false} position="column" onLike={() => {}} />,
@@ -17,7 +17,7 @@ test.each<[string, SaveResult]>([
   expect(screen.getByText(message)).toBeTruthy();
 });
 
-test('pictures side by side hear the first tap while somebody searches', async () => {
+test('the picture viewer handles taps while the keyboard is open', async () => {
   const media = ['roof', 'stairs'].map((name) => ({ url: `https://x/${name}.jpg`, type: 'image' as const }));
   await renderInApp(
     <AuthContext value={{ user: null } as AuthState}>

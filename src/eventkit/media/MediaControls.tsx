@@ -1,4 +1,4 @@
-// Renders rarely or is a leaf: compiled memoisation would only add code to the first download.
+// Opts out of the React Compiler: this renders rarely, so memoization would only enlarge the initial bundle.
 'use no memo';
 
 import { useEffect, useState } from 'react';
@@ -16,15 +16,15 @@ const SAVED_ICON_MS = 2000;
 interface MediaControlsProps {
   url: string;
   isVideo: boolean;
-  /** In the picture's corner side by side or one above the other, or in a line of the parent's. */
+  /** Position on the picture: side by side in a corner, stacked, or in a row of the parent. */
   position: 'corner' | 'column' | 'line';
-  /** On the page's or card's own surface, not on a picture. */
+  /** The buttons are on the page or card instead of a picture. */
   isOnSurface?: boolean;
   like?: MediaLikes[string];
   onLike: () => void;
 }
 
-/** What one can do with the picture in view. */
+/** Shows the like and download buttons for the current picture. */
 export function MediaControls({
   url,
   isVideo,
@@ -40,7 +40,7 @@ export function MediaControls({
   const disc = isInLine ? styles.bare : [styles.disc, { backgroundColor: colors.scrimSoft }];
   const size = isInLine ? 20 : 16;
   return (
-    // A video has its sound switch in the corner.
+    // Leave space for the mute button of a video.
     <View
       style={
         isInLine

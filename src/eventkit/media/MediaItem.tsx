@@ -14,28 +14,31 @@ interface MediaItemProps
   extends Pick<MediaViewerProps, 'resizeMode' | 'contentPosition' | 'press' | 'isPoster'> {
   item: MediaViewerItem;
   isActive: boolean;
-  /** The page in view or one beside it: others load nothing. */
+  /** True for the current page and its neighbours. Other pages load nothing. */
   isNear: boolean;
   isFaded: boolean;
-  /** An upright picture is shown whole here, a poster always; its shape, until it is known. */
+  /**
+   * Expected aspect ratio of a cropped page. If set, portrait pictures and posters are shown whole on a
+   * blurred copy instead.
+   */
   wholeFrom?: number;
-  /** What lies over its ends: a picture that is shown whole keeps from there. */
+  /** Space covered by other content at the top and bottom. Pictures shown whole stay clear of it. */
   inset?: MediaViewerProps['bleeds'];
   width: DimensionValue;
   height: DimensionValue;
-  /** Shown in place of a picture that can't be loaded. */
+  /** Shown if the picture fails to load. */
   cover?: ReactNode;
-  /** Width over height of the picture itself. */
+  /** Called with the picture's natural width divided by its height. */
   onNaturalSize?: (ratio: number) => void;
 }
 
-/** One page of the viewer. */
+/** Shows one page of the media viewer. */
 export function MediaItem({ item, isNear, width, height, press, ...rest }: MediaItemProps) {
   const size = { width, height };
   if (!isNear) return <View style={size} />;
   if (item.type === 'video' && item.url)
     return (
-      // The sound switch inside is the button here.
+      // Not accessible itself, because the mute button inside is.
       <Pressable {...press} accessible={false} accessibilityRole={undefined} tabIndex={-1} style={size}>
         <ViewerVideo url={item.url} isActive={rest.isActive} />
       </Pressable>
@@ -89,7 +92,7 @@ function ViewerPicture({
         source={source}
         resizeMode={isWhole ? 'contain' : resizeMode}
         contentPosition={contentPosition}
-        // What lies below is black in every theme.
+        // Set a background for transparent pictures: behind them, it is black in every theme.
         fallbackColor={surface}
         onError={() => setFailed(true)}
         onLoad={({ source: { width, height } }) => {

@@ -12,7 +12,7 @@ interface MediaLikeButtonProps {
   style?: StyleProp<ViewStyle>;
 }
 
-/** The heart on a picture, with how many gave theirs. */
+/** Shows the like button of a picture with the number of likes. */
 export function MediaLikeButton({ label, isLiked, count = 0, onPress, style }: MediaLikeButtonProps) {
   const colors = useColors();
   return (

@@ -22,53 +22,56 @@ import { MediaItem } from './MediaItem';
 import { useLikedImages } from './useLikedImages';
 import { BUTTON_STRIP_HEIGHT, buttonPlacement, visiblePageIndex } from './viewerLayout';
 
-/** One page: anything but a "video" is a picture. */
+/** One page of the media viewer. All types except `video` are pictures. */
 export interface MediaViewerItem {
   url?: string | null;
   type?: string;
-  /** Shown in place of the address. */
+  /** Replaces the URL. */
   source?: SmartImageProps['source'];
 }
 
-/** The viewer's parts, for a parent that arranges them. */
+/** Elements of the media viewer for parents with a custom layout. */
 export interface MediaViewerElements {
-  /** Fills its box. */
+  /** The pages, which fill their container. */
   pages: ReactNode;
-  /** Width over height of the first picture, once it is known. */
+  /** Width divided by height of the first picture. Updated once it has loaded. */
   ratio: number;
   counter: ReactNode;
-  /** Heart and download of the picture in view. */
+  /** Like and download buttons of the current picture. */
   controls: ReactNode;
 }
 
 export interface MediaViewerProps {
   media?: MediaViewerItem[] | null;
-  /** Until it has been laid out; the window's width when left out. */
+  /** Width before the first layout. Defaults to the window's width. */
   containerWidth?: number;
-  /** Width over height. */
+  /** Width divided by height. */
   aspectRatio?: number;
   initialIndex?: number;
   resizeMode?: SmartImageProps['resizeMode'];
-  /** Takes the first picture's own shape. */
+  /** Uses the aspect ratio of the first picture. */
   fitToImage?: boolean;
-  /** A picture that is taller stands whole on its own blurred ground. */
+  /** Taller pictures are shown whole on a blurred background. */
   maxHeight?: number;
-  /** Takes the room of its parent, whatever the shape; its height until it has been laid out. */
+  /** Fills the parent. A number is the height before the first layout. */
   fills?: boolean | number;
-  /** Says what it is about, down to its last line: shown whole, with nothing over its foot. */
+  /** The picture contains text, so it is shown whole and nothing covers its bottom. */
   isPoster?: boolean;
-  /** Lies at the screen's edges, without round corners: how far what is written on it keeps from them. */
+  /**
+   * The viewer extends to the screen edges without rounded corners. Contains the distance of its labels from
+   * top and bottom.
+   */
   bleeds?: { top: number; bottom: number };
-  /** Which part of a picture stays when it is cut. */
+  /** Part of the picture that stays visible when it is cropped. */
   contentPosition?: SmartImageProps['contentPosition'];
-  /** What stands there without any picture. */
+  /** Shown if there is no picture. */
   cover?: ReactNode;
-  /** For what is over. */
+  /** Set for past events. */
   isFaded?: boolean;
   eventId?: string | null;
-  /** A guest wants to like something; for where they come back to after signing in. */
+  /** Called when a guest tries to like a picture. Can remember where to return to after the sign-in. */
   onAuthRequired?: () => void;
-  /** What happens when a page is touched. */
+  /** Handlers and accessibility props for pressing a page. */
   press?: Pick<
     PressableProps,
     | 'accessibilityLabel'
@@ -79,27 +82,27 @@ export interface MediaViewerProps {
     | 'onLongPress'
     | 'delayLongPress'
   >;
-  /** A picture was touched. */
+  /** Called when a picture is pressed. */
   onOpen?: (item: MediaViewerItem) => void;
-  /** Only the pictures, with nothing written on them. */
+  /** Hides all labels and buttons on the pictures. */
   isBare?: boolean;
-  /** What lies on the pictures in the top right corner, after the counter; it may know which one is shown. */
+  /** Shown in the top right corner after the counter. A function receives the current index. */
   topEnd?: ReactNode | ((shown: number) => ReactNode);
   bottomStart?: ReactNode;
-  /** Arranges the parts itself: nothing but the dots lies on the pictures. */
+  /** Renders the elements in a custom layout. Only the dots stay on the pictures. */
   arrange?: (parts: MediaViewerElements) => ReactNode;
-  /** The arranged buttons stand beside the pictures, on the page or card. */
+  /** In a custom layout, the buttons are next to the pictures instead of on them. */
   hasControlsBeside?: boolean;
 }
 
 const DEFAULT_ASPECT_RATIO = 16 / 9;
-/** With more pages the counter tells enough. */
+/** With more pages, only the counter is shown. */
 const MAX_DOTS = 15;
 
-/** Shapes of pictures that were loaded before: drawn again, they have their height from the start. */
+/** Aspect ratios of loaded pictures, so that a remounted viewer has its final height at once. */
 const loadedAspectRatios = new Map<string, number>();
 
-/** The pictures and videos of one event, side by side. */
+/** Shows the pictures and videos of an event as swipeable pages. */
 export function MediaViewer({
   media,
   containerWidth,
@@ -147,7 +150,7 @@ export function MediaViewer({
   const isCut = fitToImage && (fills || height !== natural);
   const { top: bleedTop = 0, bottom: bleedBottom = 0 } = bleeds ?? {};
   const free = (fills ? measured : Number(height)) - bleedTop - bleedBottom;
-  // Where a poster's buttons find room is known with its height: they don't move then.
+  // Wait for the final height before placing a poster's buttons, so that they don't move.
   const buttonPosition = !isPoster ? 'row' : free > 1 ? buttonPlacement(width, free, ratio) : null;
   const currentItem = items[active];
   const sheen = `linear-gradient(160deg, ${alpha(colors.primary, 0.18)}, ${alpha(colors.primary, 0)} 70%)`;
@@ -207,11 +210,11 @@ export function MediaViewer({
           horizontal
           pagingEnabled
           keyboardShouldPersistTaps="handled"
-          // Arrow keys turn the pages; in a feed each card would be one more stop.
+          // Arrow keys change the page. Not in the feed, where each card would add a tab stop.
           {...(bleeds && items.length > 1 && { tabIndex: 0, role: 'group', 'aria-label': 'Pictures' })}
           showsHorizontalScrollIndicator={false}
           scrollEventThrottle={32}
-          // A new width moves every page; the one in view stays.
+          // Keep the current page when the width changes.
           onContentSizeChange={() => strip.current?.scrollTo({ x: active * width, animated: false })}
           onScroll={({ nativeEvent }) =>
             setActive((now) => visiblePageIndex(nativeEvent.contentOffset.x / width, now, items.length))

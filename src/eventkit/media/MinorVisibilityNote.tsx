@@ -4,7 +4,7 @@ import { useIsHidden } from '../../shell/identity/useIsHidden';
 import { useAuth } from '../../shell/session/useAuth';
 import { Text } from '../../ui/Text';
 
-/** Beside what shows a photo or film at an event: strangers see none of whoever is under 18. */
+/** Tells minors who can see their photos and videos at an event. */
 export function MinorVisibilityNote() {
   const { profile } = useAuth();
   const hides = useIsHidden();

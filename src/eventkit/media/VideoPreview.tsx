@@ -3,7 +3,10 @@ import { Icon } from '../../ui/Icon';
 import { InlinePlayer } from '../../ui/media/InlinePlayer';
 import { useIsOnScreen } from './useIsOnScreen';
 
-/** A video at rest shows its first frame; with sound only while it plays. Out of sight it holds no player: phones have few. */
+/**
+ * Shows a video's first frame, or plays it with sound. Unmounts the player when it is off screen, because
+ * phones support only a few.
+ */
 export function VideoPreview({ url, isPlaying = false }: { url: string; isPlaying?: boolean }) {
   const { ref, isOnScreen } = useIsOnScreen();
   return (

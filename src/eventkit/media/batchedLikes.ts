@@ -2,9 +2,9 @@ import { onSignOut } from '../../core/store/userSession';
 import { getMediaLikes, type MediaLikes } from './mediaLikes';
 
 const BATCH_DELAY_MS = 120;
-/** So many pictures at most are asked about at once. */
+/** Maximum number of pictures per request. */
 const MAX_URLS_PER_BATCH = 200;
-/** So long an answer serves whoever asks again. */
+/** Time for which likes are reused. */
 const CACHE_TTL_MS = 60_000;
 
 interface LikesBatch {
@@ -23,7 +23,10 @@ onSignOut(() => {
   batchByUrl = new Map();
 });
 
-/** Says which pictures will probably be looked at after those of an event: they are read along. */
+/**
+ * Registers a function that returns the pictures after those of an event. Their likes are loaded in the same
+ * request.
+ */
 export const setUpcomingMediaSource = (next: typeof getUpcomingMedia) => {
   getUpcomingMedia = next;
 };
@@ -44,7 +47,7 @@ function startBatch(userId: string | null, eventId?: string | null) {
         if (!isBatchFresh(batchByUrl.get(url), userId)) add(url, batch);
       }
       const likes = await getMediaLikes([...urls], userId);
-      // What could not be read is asked for again.
+      // Nothing was read, so allow the next call to retry.
       if (!Object.keys(likes).length) clearCachedLikes([...urls]);
       return likes;
     }),
@@ -57,12 +60,12 @@ function add(url: string, batch: LikesBatch) {
   batchByUrl.set(url, batch);
 }
 
-/** After a change: the next to ask reads anew. */
+/** Removes likes from the cache after a change. */
 export function clearCachedLikes(urls: string[]) {
   for (const url of urls) batchByUrl.delete(url);
 }
 
-/** The likes of some pictures. What is asked for at about the same time is read in one request. */
+/** Returns the likes of pictures by URL. Calls within a short time share one request. */
 export async function readBatchedLikes(
   urls: string[],
   userId: string | null,

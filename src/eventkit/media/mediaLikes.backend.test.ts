@@ -14,7 +14,7 @@ afterAll(async () => {
   await backend.stop();
 });
 
-test('a picture is liked once a person, whatever its address holds, and counted for everybody', async () => {
+test('stores one like per person and picture, whatever its URL contains', async () => {
   const { getMediaLikes, toggleMediaLike } = await import('./mediaLikes');
   const [thandi, sipho] = [await backend.person('thandi'), await backend.person('sipho')];
   const picture = 'https://a.example/p.png?crop=(1,2)&name="x"';
@@ -38,7 +38,7 @@ test('a picture is liked once a person, whatever its address holds, and counted 
   expect(await getMediaLikes([null, ''])).toEqual({});
 });
 
-test('pictures that come into view share a request, and those to come are read along', async () => {
+test('loads the likes of visible and upcoming pictures in one request', async () => {
   const { clearCachedLikes, readBatchedLikes, setUpcomingMediaSource } = await import('./batchedLikes');
   const lerato = await backend.person('lerato');
   const [a, b, c] = ['a', 'b', 'c'].map((name) => `https://pictures.example.com/${name}.jpg`);

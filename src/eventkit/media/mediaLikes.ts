@@ -3,7 +3,7 @@ import { callRead, writeWithRetry } from '../../core/backend/requests';
 
 export type MediaLikes = Record<string, { count: number; mine: boolean }>;
 
-/** How often each picture or video is liked, by its address as shown; empty when that cannot be read. */
+/** Reads the likes by the displayed URL. Returns an empty object if the request fails. */
 export async function getMediaLikes(
   urls?: (string | null | undefined)[] | null,
   viewerId?: string | null,
@@ -20,7 +20,7 @@ export async function getMediaLikes(
   return likes;
 }
 
-/** Likes a picture or takes the like back; false when it was not stored. */
+/** Likes or unlikes a picture. Returns false if that wasn't stored. */
 export async function toggleMediaLike(
   mediaUrl: string | null | undefined,
   userId: string | null | undefined,

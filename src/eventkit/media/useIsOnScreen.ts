@@ -3,7 +3,7 @@ import { Dimensions, type ViewInstance } from 'react-native';
 
 const CHECK_INTERVAL_MS = 400;
 
-/** Whether at least half of the view can be seen now. */
+/** Returns whether at least half of the view is visible. */
 export function useIsOnScreen() {
   const ref = useRef<ViewInstance>(null);
   const [isOnScreen, setOnScreen] = useState(false);

@@ -1,7 +1,7 @@
 import { useEffect, useRef, useState } from 'react';
 import type { ViewInstance } from 'react-native';
 
-/** Whether at least half of the view can be seen now. */
+/** Returns whether at least half of the view is visible. */
 export function useIsOnScreen() {
   const ref = useRef<ViewInstance>(null);
   const [isOnScreen, setOnScreen] = useState(false);

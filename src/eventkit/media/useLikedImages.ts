@@ -10,7 +10,7 @@ const NO_LIKES = { count: 0, mine: false };
 const pickLikes = (likes: MediaLikes, urls: Set<string>) =>
   Object.fromEntries(Object.entries(likes).filter(([url]) => urls.has(url)));
 
-/** How the pictures are liked. `toggle` answers true once a like (not the taking back of one) is stored. */
+/** Returns the likes of the pictures. `toggle` resolves to true only if a new like was stored. */
 export function useLikedImages(media: MediaViewerItem[], userId: string | null, eventId?: string | null) {
   const [likes, setLikes] = useState<MediaLikes>({});
   const change = useOptimisticWrite();
@@ -26,7 +26,7 @@ export function useLikedImages(media: MediaViewerItem[], userId: string | null, 
       if (isUnmounted || !requestedUrls.some((url) => read[url])) return;
       const liked = requestedUrls.filter((url) => read[url]?.count);
       setLikes((now) => {
-        // What was tapped while the answer was on its way is newer.
+        // Keep likes that were tapped during the request.
         const next = { ...pickLikes(read, new Set(liked)), ...pickLikes(now, tapped.current) };
         return isEqual(now, next) ? now : next;
       });

@@ -7,7 +7,7 @@ test.each([
   [1.5, 2, 2],
   [2.6, 2, 2],
   [-0.2, 0, 0],
-])('at %d of a page, page %d shown before: %d', (position, before, page) =>
+])('at scroll position %d after page %d, page %d counts as visible', (position, before, page) =>
   expect(visiblePageIndex(position, before, 3)).toBe(page),
 );
 
@@ -18,6 +18,6 @@ test.each([
   ['a square poster on a card', 326, 295, 1, 'below'],
   ['a poster that lies', 390, 366, 16 / 9, 'row'],
   ['a frame of its own shape', 420, 560, 3 / 4, 'below'],
-])('a poster is read to its last line: %s', (_, width, height, shape, expected) =>
+])("places a poster's buttons without covering its text: %s", (_, width, height, shape, expected) =>
   expect(buttonPlacement(width, height, shape)).toBe(expected),
 );

@@ -1,10 +1,10 @@
-/** The page that counts as shown at a scroll position given in pages: the one that is in view for the most part. */
+/** Returns the index of the page that is mostly visible. `position` is the scroll offset in pages. */
 export function visiblePageIndex(position: number, current: number, count: number) {
   const nearest = Math.min(count - 1, Math.max(0, Math.round(position)));
   return Math.abs(position - nearest) <= 0.4 ? nearest : current;
 }
 
-/** What the picture's buttons take: one of them, two side by side, and a strip of their own. */
+/** Sizes of the buttons: width of one, width of two side by side, and height of a separate row. */
 const ONE_BUTTON_WIDTH = 46;
 const TWO_BUTTONS_WIDTH = 92;
 const TWO_BUTTONS_WITH_COUNT_WIDTH = 120;
@@ -12,8 +12,7 @@ const TWO_BUTTONS_HEIGHT = 190;
 export const BUTTON_STRIP_HEIGHT = 44;
 
 /**
- * Where the buttons of a poster find room without covering its last line: beside it, side by side or one above the
- * other, else below it.
+ * Returns where a poster's buttons fit without covering its text: next to it as a row or column, or below.
  */
 export function buttonPlacement(width: number, height: number, shape: number): 'row' | 'column' | 'below' {
   const sideSpace = (width - height * shape) / 2;

@@ -9,12 +9,12 @@ test.each([
   ['an adult', { birth_year: 1990 }, 0],
   ['somebody without a birthday', { birth_date: null, birth_year: null }, 1],
   ['somebody whose profile is not read yet', null, 0],
-])('after posting an event, the birthday of %s: %j is asked for %i times', (_, host, count) => {
+])('asks %s (%j) for the birthday %i times after posting an event', (_, host, count) => {
   void promptForMissingBirthday(host);
   expect(promptStore.get()).toHaveLength(count);
 });
 
-test('a refusal that a missing birthday causes leads to it; others are toasts', async () => {
+test('prompts for a missing birthday and shows other refusals as toasts', async () => {
   const toasts: string[] = [];
   setToastHandler((message) => void toasts.push(message));
   registerScreens({ findMe: async () => ({ default: () => null }) });

@@ -5,7 +5,7 @@ import { showConfirm } from '../../ui/overlay/prompts';
 
 export const openBirthdayField = () => openScreen('findMe', { field: 'birthday' });
 
-/** Says why somebody is refused for their age, and leads to the birthday that is missing or wrong. */
+/** Explains the age limit and offers to add or correct the birthday. */
 export async function showAgeLimitPrompt(reason: string) {
   const isWrong = await showConfirm({
     title: 'There is an age limit',
@@ -16,13 +16,13 @@ export async function showAgeLimitPrompt(reason: string) {
   if (isWrong) openBirthdayField();
 }
 
-/** Shows why something was refused: as a question that leads to the birthday if that is missing, else as a toast. */
+/** Shows why a request was refused: as a prompt if the birthday is missing, else as a toast. */
 export function showRsvpRefusal(reason: string, type: ToastType = 'error') {
   if (isBirthdayRefusal(reason)) void showAgeLimitPrompt(reason);
   else showToast(reason, type);
 }
 
-/** Hosts without an age can't be reached by their guests: asks for the birthday if it is missing. */
+/** Asks organisers for a missing birthday: without a known age, their guests can't message them. */
 export async function promptForMissingBirthday(host: Parameters<typeof profileAge>[0]) {
   if (!host || profileAge(host, new Date()) !== null) return;
   const isAdded = await showConfirm({

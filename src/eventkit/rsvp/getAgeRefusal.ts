@@ -7,11 +7,11 @@ import type { Event } from '../../data/records';
 type AgeLimits = Pick<Event, 'age_restriction' | 'min_age'>;
 
 /**
- * Why somebody is too young for an event or what its text is rated, as it is told to them; null when they may come, or
- * when nobody can tell: the backend has the last word.
+ * Returns why the user is too young for an event or its rated text, or null if they aren't or it is unknown.
+ * The backend checks again.
  */
 export const getAgeRefusal = async (userId: string, event: AgeLimits) =>
-  // What was tapped would wait for a dead line, and be lost if the app ends meanwhile.
+  // Limit the waiting time: the user's action isn't saved before this check ends.
   (await withSoftTimeout(requestAgeRefusal(userId, event))) ?? null;
 
 async function requestAgeRefusal(

@@ -21,7 +21,7 @@ import { offerWaitlist, RESERVED_SPOTS_REFUSAL, setWaitlistEntry } from './waitl
 
 type ViewerId = string | null;
 
-/** Says whether the viewer is coming. Answers false when it was refused or not stored, which is told then. */
+/** Stores the user's RSVP. Returns false and shows a toast if it was refused or not stored. */
 export async function answer(
   event: Event,
   userId: ViewerId,
@@ -39,10 +39,10 @@ export async function answer(
   const given_at = new Date().toISOString();
   const unsentRsvp = { id: event.id, status, given_at, was: eventStore.marks(event.id).answer, plan };
   const isLatestTap = recordTap(event.id);
-  // The last word counts.
+  // The new RSVP replaces a queued one.
   rsvpOutbox.drop(event.id);
   const { line: waitlistKey } = eventStore.marks(event.id);
-  // They had said so before they joined it: the same answer again is none.
+  // The user had declined before joining the waitlist, so declining again only leaves the waitlist.
   if (status === 'not_going' && unsentRsvp.was === status && waitlistKey !== null)
     return setWaitlistEntry(event.id, userId, null);
   if (isOffline()) {
@@ -50,7 +50,7 @@ export async function answer(
     showToast("You're offline — we'll send your answer the moment you're back.");
     return false;
   }
-  // Whoever has tapped puts the phone away: the app may end before an answer comes.
+  // Save the RSVP first: the app may be closed before the response arrives.
   const clearSaved = rsvpOutbox.setAside(userId, unsentRsvp);
   const isSame = createSessionGuard();
   const onUnheard = () => {
@@ -61,7 +61,7 @@ export async function answer(
   return submitRsvp(event, userId, status, messages, onUnheard, onShown).finally(() => void clearSaved());
 }
 
-/** Books a place in one of an event's tiers, which says too that the viewer is going. */
+/** Books a spot in a ticket tier, which also sets the RSVP to "going". */
 export async function bookTier(
   event: Event,
   userId: ViewerId,
@@ -69,18 +69,18 @@ export async function bookTier(
   money: FormatMoney,
 ): Promise<boolean> {
   if (!userId) return rejectWithToast('Sign in to book a tier', 'info');
-  // Nobody holds a place for somebody who can't be heard.
+  // Bookings aren't queued offline, as spots can't be reserved.
   if (isOffline()) return rejectWithToast("You're offline. Book when you're back.");
   const { id } = event;
   const marks = eventStore.marks(id);
-  // Whoever says Maybe has no ticket yet.
+  // With "maybe", the tier isn't booked yet.
   if (marks.tier === tier.id && marks.answer === 'going')
     return rejectWithToast(`Already booked: ${tier.name}`, 'info');
   const closedText = closedReason(eventStore.event(id) ?? event, new Date());
   if (closedText) return rejectWithToast(closedText);
   const isLatestTap = recordTap(id);
   if (!(await checkCanAttend(event, userId))) return false;
-  // The last word counts.
+  // The booking replaces a queued RSVP.
   const queuedRsvp = rsvpOutbox.all().find((entry) => entry.id === id);
   rsvpOutbox.drop(id);
   const isSame = createSessionGuard();
@@ -100,7 +100,7 @@ export async function bookTier(
     },
   });
   if (!isBooked) {
-    // They are going all the same, as they were told.
+    // The booking failed, but the queued "going" is still valid.
     if (queuedRsvp?.status === 'going' && isSame() && isLatestTap())
       rsvpOutbox.post(userId, { id, status: 'going', was: queuedRsvp.was, plan: queuedRsvp.plan });
     if (hasReservedSpots) void offerWaitlist(id, userId, tier.id);

@@ -1,6 +1,6 @@
 import type { RsvpStatus } from '../../data/records';
 
-/** What somebody says to an invitation, as every screen names and draws it. */
+/** RSVP options with the labels and icons used on all screens. */
 export const RSVP_OPTIONS = [
   { status: 'going', label: 'Locked In', icon: 'check-circle' },
   { status: 'maybe', label: 'Maybe', icon: 'help-circle' },
@@ -9,7 +9,7 @@ export const RSVP_OPTIONS = [
 
 export type ActiveRsvpStatus = Exclude<RsvpStatus, 'cancelled'>;
 
-/** The page answers with one tap; the sheet goes on with the ticket, or offers another answer. */
+/** Toast texts of the event page and the RSVP sheet. The sheet shows its own confirmation. */
 export const RSVP_MESSAGES = {
   onPage: {
     full: 'This Yolv is sold out.',

@@ -10,64 +10,65 @@ import { type EventPlan, showEventChangeToast } from '../showEventChangeToast';
 import { type ActiveRsvpStatus, RSVP_MESSAGES } from './rsvpOptions';
 import { submitRsvp } from './submitRsvp';
 
-/** So far a phone's clock may be off, and so late an answer of its own may arrive. */
+/** Tolerance for wrong device clocks and for the delay of the user's own request. */
 const MAX_CLOCK_SKEW_MS = 60_000;
 
 interface UnsentRsvp {
   status: ActiveRsvpStatus;
-  /** When it was given, where it was on its way before it waited here. */
+  /** Time of the tap, if sending was tried before the RSVP was queued. */
   given_at?: string;
-  /** What the viewer knew as their answer before. */
+  /** The user's previous RSVP, as known on this device. */
   was?: ViewerEventState['answer'];
-  /** The event as it was then. */
+  /** The event's date and location at that time. */
   plan?: EventPlan;
 }
 
-/** Whether another device has answered since: that is the later word, and its ticket holds. */
+/** Returns whether a later RSVP from another device replaces the queued one. */
 function isSuperseded(
   { created_at, given_at = created_at, was }: UnsentRsvp & { created_at: string },
   storedRsvp: { status: string; answered_at: string },
 ) {
-  // On a slow phone all seems later, also what was known when it was answered there.
+  // If the device's clock is wrong, the times can't be compared. Compare with the RSVP known at that time
+  // instead.
   if (isClockWrong() && storedRsvp.status === was) return false;
   return Date.parse(storedRsvp.answered_at) > Date.parse(given_at) + MAX_CLOCK_SKEW_MS;
 }
 
 /**
- * Answers that have not got through yet, one an event, under its id. They are sent as if they were given then, with all
- * that has changed since.
+ * Queue of unsent RSVPs, one per event. They are sent with their original time, unless the event has changed.
  */
 export const rsvpOutbox = createOutbox<UnsentRsvp, boolean>({
   name: 'answer',
-  // An event whose answers are not stored for long holds up no other.
+  // Each event has its own queue, so that one failure doesn't block the others.
   queueOf: ({ id }) => id,
   async deliver(unsentRsvp) {
     const { id, userId, status, created_at, plan = {} } = unsentRsvp;
-    // It would name them among the guests, in front of the word that hides them.
+    // Wait until a pending switch to ghost mode is stored: the RSVP would show the user's name to other
+    // guests.
     if (await pendingPrivacyChange.isPending(userId)) throw new Error(NO_CONNECTION);
-    // What was promised for later is not told to have failed now.
+    // Retry later instead of reporting an error if the event can't be read.
     const isRead = await readEvent(id);
     const event = eventStore.event(id);
     if (!isRead || !event) throw new Error(NO_CONNECTION);
     const comes = status !== 'not_going';
-    // Nobody waits for an answer any more.
+    // The event no longer accepts RSVPs.
     if (closedReason(event, new Date())) {
       if (comes) showEventChangeToast(plan, event);
       return true;
     }
     const storedRsvp = await RSVPManager.getAnswer(id, userId);
-    // Answered anew here, while this one was on its way.
+    // The user has changed the RSVP while this one was being sent.
     if (!rsvpOutbox.all().some((entry) => entry.id === id && entry.created_at === created_at)) return true;
     if (storedRsvp === undefined) throw new Error(NO_CONNECTION);
     const hasArrived = storedRsvp?.status === status;
-    // Only its reply had not: there is nothing to tell, and what follows from it is done now.
+    // The RSVP was stored, but its response was lost. Send it again to run the follow-up steps.
     if (hasArrived && !(await RSVPManager.upsert(id, userId, status))) throw new Error(NO_CONNECTION);
     if (hasArrived || (storedRsvp && isSuperseded(unsentRsvp, storedRsvp))) {
       if (hasArrived && comes) showEventChangeToast(plan, event);
       await readViewerEventStates([id], userId);
       return true;
     }
-    // Its page may be long gone from the screen.
+    // Include the title, as the event's page may be closed by now.
     const messages = { ...RSVP_MESSAGES.onPage, full: `${event.title} is sold out.` };
     let reason = 'refused';
     const onUnheard = () => {
@@ -81,6 +82,6 @@ export const rsvpOutbox = createOutbox<UnsentRsvp, boolean>({
     const [viewerStatus] = (await readViewerStatuses([id], userId)) ?? [];
     return viewerStatus && (viewerStatus.marks.answer === status || null);
   },
-  // It was told why.
+  // The reason has been shown already.
   onRefused: ({ id }) => rsvpOutbox.drop(id),
 });

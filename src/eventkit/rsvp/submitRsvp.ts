@@ -18,9 +18,9 @@ export function rejectWithToast(reason: string, type: 'info' | 'error' = 'error'
   return false;
 }
 
-/** How often an event was answered here: the last tap counts. */
+/** Number of RSVP taps by event. Only the last tap counts. */
 const tapCounts = new Map<string, number>();
-/** The answered function says whether no other has followed. */
+/** Returns a function that tells whether no other tap has followed. */
 function createLatestTapCheck(eventId: string) {
   const tap = tapCounts.get(eventId);
   return () => tapCounts.get(eventId) === tap;
@@ -30,7 +30,10 @@ export function recordTap(eventId: string) {
   return createLatestTapCheck(eventId);
 }
 
-/** Tells who is too young. False also when they have answered anew while their age was read. */
+/**
+ * Returns whether the user may attend, and explains the age limit if not. Also returns false if another tap
+ * followed during the check.
+ */
 export async function checkCanAttend(event: Event, userId: string) {
   const isLatestTap = createLatestTapCheck(event.id);
   const tooYoung = await getAgeRefusal(userId, event);
@@ -39,7 +42,9 @@ export async function checkCanAttend(event: Event, userId: string) {
   return !tooYoung;
 }
 
-/** `onUnheard` is called, and nothing told, when nobody knows whether it arrived. */
+/**
+ * Sends an RSVP. Calls `onUnheard` instead of showing an error if it is unknown whether the request arrived.
+ */
 export async function submitRsvp(
   event: Event,
   userId: string,
@@ -56,7 +61,7 @@ export async function submitRsvp(
     return rejectWithToast(messages.full);
   let hasReservedSpots = false;
   const saving = saveViewerState(id, userId, 'answer', status, {
-    // Who has said so before may have set a reminder since, which stays.
+    // Keep the reminder if the user had already declined: it may have been set since.
     also:
       status === 'not_going'
         ? { tier: null, line: null, ...(before !== status && { hasReminder: false }) }
@@ -65,7 +70,7 @@ export async function submitRsvp(
       const since = Date.now();
       const isStored = await RSVPManager.upsert(id, userId, status).catch((error: Error) => {
         hasReservedSpots = RESERVED_SPOTS_REFUSAL.test(error.message);
-        // Somebody else may have taken the last place.
+        // The last spot may have just been taken.
         throw /\bfull\b/.test(error.message) ? new Error(messages.full) : error;
       });
       if (isStored) return true;

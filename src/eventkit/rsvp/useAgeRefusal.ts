@@ -4,7 +4,10 @@ import type { Event } from '../../data/records';
 import { useAuth } from '../../shell/session/useAuth';
 import { getAgeRefusal } from './getAgeRefusal';
 
-/** Why the signed-in person is too young for an event; null when they aren't. Follows their birthday, and a limit that changes. */
+/**
+ * Returns why the user is too young for an event, or null. Updates when the birthday or the age limit
+ * changes.
+ */
 export function useAgeRefusal(event: Event) {
   const { user, profile } = useAuth();
   const [refusal, setRefusal] = useState<string | null>(null);

@@ -6,7 +6,7 @@ import { saveViewerState } from '../eventActions';
 import { eventStore } from '../eventStore';
 import { warnIfPushDisabled } from '../reminders';
 
-/** Stands in line for a place in one of an event's tiers, or for any (`ANY_PLACE`); null steps out of it. */
+/** Joins the waitlist of a tier or of the whole event (`ANY_TIER`). Null leaves the waitlist. */
 export async function setWaitlistEntry(
   eventId: string,
   userId: string | null,
@@ -22,7 +22,7 @@ export async function setWaitlistEntry(
     message: 'Could not update waitlist. Try again.',
   });
   if (!isStored) {
-    // Only the answer may have got lost.
+    // The request may have arrived although its response was lost, so refetch.
     refetchEventListeners(eventId, 'places');
     return false;
   }
@@ -34,7 +34,10 @@ export async function setWaitlistEntry(
   return true;
 }
 
-/** What new members are told who find no place where others still do; they can wait for one. */
+/**
+ * Matches the refusal for new members when the remaining spots are reserved for others. They can join the
+ * waitlist.
+ */
 export const RESERVED_SPOTS_REFUSAL = /\bhalf of the free places\b/;
 
 export async function offerWaitlist(eventId: string, userId: string, waitlistKey: string) {

@@ -16,7 +16,7 @@ import { registerUpdateSection, updateSectionPosition } from './updateSectionPos
 
 const shorten = (text: string) => (text.length > 64 ? `${text.slice(0, 63).trimEnd()}…` : text);
 
-/** What the organiser's team tells everybody, as it happens. */
+/** Shows the live updates that the organiser's team posts. */
 export default function EventUpdates({ event, userId, rights, hasStarted, isOver, linked }: EventSlotProps) {
   const { state, value: updates = [], reload, change } = useRead(event.id, () => Updates.read(event.id));
   useEventBroadcasts(
@@ -34,7 +34,7 @@ export default function EventUpdates({ event, userId, rights, hasStarted, isOver
     lastCreatedAt.current = at;
     if (!isArrival) return;
     haptics.success();
-    // Above the reader it stays closed: opening would push away what is being read.
+    // Don't expand the section above the viewport: the content being read would move.
     if ((await updateSectionPosition(event.id)) !== 'above') setOpen(true);
   });
   const isRead = state === 'ready';
@@ -44,7 +44,7 @@ export default function EventUpdates({ event, userId, rights, hasStarted, isOver
 
   const field = useRef<TextInputInstance>(null);
   const [writing, setWriting] = useState<EventSlotProps['linked']>();
-  // The field is there once the section has opened.
+  // Focus the field once the section has expanded.
   useEffect(() => {
     if (writing) field.current?.focus();
   }, [writing]);
@@ -52,10 +52,10 @@ export default function EventUpdates({ event, userId, rights, hasStarted, isOver
   const page = use(CollapsingHeaderContext);
   const view = useRef<ViewInstance>(null);
   const height = useRef(0);
-  /** The link that was followed last: this page may be hidden and shown again in between. */
+  /** Last link that was handled. The page may be hidden and shown again without a new one. */
   const lastLink = useRef<EventSlotProps['linked']>(undefined);
   const follow = () => {
-    // Hidden until all sections above have loaded, it has no place to scroll to.
+    // The section has no position until all sections above have loaded.
     if (linked?.key !== 'updates' || linked === lastLink.current || height.current <= 1 || !view.current)
       return;
     lastLink.current = linked;
@@ -68,7 +68,7 @@ export default function EventUpdates({ event, userId, rights, hasStarted, isOver
     if (linked) onLinked();
   }, [linked]);
 
-  // News that could not be read may be that it has moved.
+  // Show errors: an update that failed to load may be important.
   if (!newest && !rights.canPost && state !== 'error') return null;
   return (
     <View

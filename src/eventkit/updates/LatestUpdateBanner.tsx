@@ -16,11 +16,11 @@ import { useEventBroadcasts } from '../useEventBroadcasts';
 import { updateSectionPosition } from './updateSectionPosition';
 import { notifiesGuests, type UpdateType } from './updateTypes';
 
-/** An older update is no news to a user who comes back to the page. */
+/** Maximum age of updates that are shown as a toast. */
 const MAX_UPDATE_AGE_MS = 5 * 60_000;
 const TOAST_DURATION_MS = 6000;
 
-/** The organiser's newest update on the event's picture, and a toast for new ones, wherever the user has scrolled. */
+/** Shows the latest update on the event's picture, and new ones as a toast. */
 export default function LatestUpdateBanner({ event: { id }, rights, openSection }: EventSlotProps) {
   const { value: updates = [], change, reload } = useRead(id, () => EventUpdates.read(id));
   const last = useRef('');
@@ -29,7 +29,7 @@ export default function LatestUpdateBanner({ event: { id }, rights, openSection 
     last.current = newest.created_at;
     if (newest.is_mine || Date.now() - Date.parse(newest.created_at) > MAX_UPDATE_AGE_MS) return;
     if ((await updateSectionPosition(id)) === 'inView') return;
-    // Any other toast disappears with the next touch: "you have to leave" stays while the user scrolls.
+    // Important updates use the `warning` style, since other toasts disappear on the next touch.
     const toastType = notifiesGuests(newest.update_type as UpdateType) ? 'warning' : 'info';
     showToast(
       newest.message,
@@ -45,7 +45,7 @@ export default function LatestUpdateBanner({ event: { id }, rights, openSection 
       void show((await EventUpdates.read(id)) ?? []);
     },
     (changed, isNext) => {
-      // The team's members also read which updates are their own.
+      // The broadcast doesn't contain `is_mine`, which team members need, so refetch.
       if (rights.canPost) return false;
       void show(mergeUpdates([], changed));
       return isNext && change((current) => mergeUpdates(current, changed));
@@ -88,7 +88,7 @@ const styles = StyleSheet.create({
     borderRadius: 14,
     paddingHorizontal: ROW_GAP,
     paddingVertical: 8,
-    // The same on every picture and in every theme.
+    // Fixed color, as the banner is on a picture.
     backgroundColor: '#402b0d',
   },
   text: { flex: 1, minWidth: 0, fontSize: 14, lineHeight: 18 },

@@ -13,14 +13,14 @@ import { updateTypeInfoOf } from './updateTypes';
 
 interface UpdateCardProps {
   update: EventUpdate;
-  /** For the team, which also reads what kind it is. */
+  /** Set for the team. Also shows the type of the update. */
   onRemove?: () => void;
   isRemoving?: boolean;
 }
 
 const ENTER_ANIMATION_MS = 280;
 
-/** The time of day, with its day once that is over. */
+/** Returns the time, with the date if it isn't today. */
 function postedAtText(moment: string, today: string) {
   const day = localDay(moment);
   const time = formatTimeOfDay(moment);

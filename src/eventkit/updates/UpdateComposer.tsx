@@ -24,28 +24,28 @@ import {
   type UpdateType,
 } from './updateTypes';
 
-/** For a quick word. */
+/** Maximum length of an update from the event page. */
 const MAX_UPDATE_LENGTH = 280;
 
 interface UpdateComposerProps {
   fieldRef?: RefObject<TextInputInstance | null>;
   eventId: string;
   userId: string;
-  /** With the choices of whoever runs the event. */
+  /** Shows the types for the organiser's tools instead of those for the event page. */
   isTeams?: boolean;
-  /** What is out already. */
+  /** Updates that are already published. */
   updates: readonly { id: string }[];
   onPosted: () => void;
 }
 
 interface UpdateDraft {
-  /** Another one with each change. Sent again as it is, also by an app that was closed meanwhile, it is one update. */
+  /** Changes with every edit. Resending the same draft, even after a restart, can't create a duplicate. */
   id: string;
   text: string;
   type: UpdateType;
 }
 
-/** The team's word to everybody who looks at the event. What was typed stays until it is posted. */
+/** Lets the team post an update. The draft is saved until it is published. */
 export function UpdateComposer({
   fieldRef,
   eventId,
@@ -78,7 +78,7 @@ export function UpdateComposer({
     change({ text: '' });
     clearDraft();
   };
-  // It arrived, and only its answer did not.
+  // The update was stored although its response was lost.
   const isPublished = updates.some((update) => update.id === id);
   const onPublished = useEffectEvent(clear);
   useEffect(() => {
@@ -117,7 +117,7 @@ export function UpdateComposer({
         value={type}
         onChange={(selectedType) => change({ type: selectedType })}
         small={!isTeams}
-        // A mouse can't swipe.
+        // Mouse users can't swipe.
         wrap={!isTeams || hasMouse}
         bleed={isTeams && !hasMouse ? GUTTER : 0}
       />

@@ -1,13 +1,13 @@
 interface UpdateTypeInfo {
-  /** How one chooses it, where that is longer than its name. */
+  /** Label in the composer, if it is longer than the normal one. */
   choice?: string;
   label: string;
   icon: string;
-  /** The main colour of the theme, when it has none of its own. */
+  /** Defaults to the theme's primary color. */
   color?: string;
 }
 
-/** What an update of an event's team is about. */
+/** Types of event updates with their labels and icons. */
 const UPDATE_TYPES = {
   info: { label: 'Info', icon: 'info', color: '#06b6d4' },
   hype: { label: 'Hype', icon: 'zap', color: '#f59e0b' },
@@ -25,7 +25,7 @@ const UPDATE_TYPES = {
   },
   result: { choice: '🏆 Result', label: 'Result', icon: 'award', color: '#f59e0b' },
   safety: { choice: '⚠️ Safety', label: 'Safety', icon: 'alert-triangle', color: '#ef4444' },
-  // Nobody chooses these any more.
+  // Old types that can no longer be selected.
   artist_change: { label: 'Artist change', icon: 'user-check', color: '#8b5cf6' },
   cancellation: { label: 'Cancellation', icon: 'x-circle', color: '#ef4444' },
   vendor_spotlight: { label: 'Vendor spotlight', icon: 'shopping-bag', color: '#f97316' },
@@ -41,9 +41,9 @@ const updateOptionsOf = (keys: UpdateType[]) =>
     return choice ? { key, label: choice } : { key, ...kind };
   });
 
-/** For a quick word from the event's page; the first is chosen already. */
+/** Types offered on the event page. The first one is preselected. */
 export const PAGE_UPDATE_OPTIONS = updateOptionsOf(['info', 'hype', 'change', 'shoutout']);
-/** For whoever runs the event. */
+/** Types offered in the organiser's tools. */
 export const TEAM_UPDATE_OPTIONS = updateOptionsOf([
   'announcement',
   'general',
@@ -54,14 +54,14 @@ export const TEAM_UPDATE_OPTIONS = updateOptionsOf([
   'safety',
 ]);
 
-/** While the event is held back, and its guests read nothing of its team's but that something is wrong. */
+/** Types offered while the event is suspended. Guests then only receive a standard safety message. */
 export const SUSPENDED_UPDATE_OPTIONS = updateOptionsOf(['safety']);
 
-/** Whoever is going gets a ping about these. The others stand on the page, and ping its followers at most. */
+/** Returns whether people who are going get a push notification for this type. */
 export const notifiesGuests = (key: UpdateType) =>
   ['change', 'delay', 'cancellation', 'safety'].includes(key);
 
-/** These ping the event's followers, too. */
+/** Returns whether followers of the event get a push notification for this type. */
 export const notifiesFollowers = (key: UpdateType) =>
   ['info', 'hype', 'shoutout', 'announcement', 'result'].includes(key);
 

@@ -13,12 +13,12 @@ import { Text } from '../../ui/Text';
 interface GridTileProps {
   event: CardEvent;
   width: number;
-  /** Of the picture. */
+  /** Height of the picture. */
   height: number;
   onSelectEvent: (event: CardEvent) => void;
 }
 
-/** An event in the feed's grid: its picture, and below it title, day, price, place and distance. */
+/** Shows an event as a grid tile: the picture, and below it the title, date, price and location. */
 export const GridTile = (props: GridTileProps) => (
   <EventTile {...props} below={(event) => <TileFacts event={event} />} />
 );
@@ -62,7 +62,7 @@ const styles = StyleSheet.create({
   facts: { paddingHorizontal: 2, paddingBottom: SPACING.sm },
   title: { fontWeight: '700' },
   line: { flexDirection: 'row', gap: SPACING.xs },
-  // With large text, the price goes below the time.
+  // With large text, the price is below the time.
   wraps: { flexWrap: 'wrap' },
   start: { flexGrow: 1 },
   place: { flex: 1, minWidth: 0 },

@@ -8,12 +8,12 @@ const MAX_TILE_WIDTH = 230;
 
 export interface MasonryFeedProps {
   events: CardEvent[];
-  /** Of the room it may take. */
+  /** Available width. */
   width: number;
   onSelectEvent: (event: CardEvent) => void;
 }
 
-/** The feed as pictures: two columns on a phone, more where there is room. */
+/** Shows the feed as a grid of pictures with two or more columns. */
 export default function MasonryFeed({ events, width, onSelectEvent }: MasonryFeedProps) {
   const columns = Math.max(2, Math.round(width / MAX_TILE_WIDTH));
   const tile = (width - TILE_GAP * (columns - 1)) / columns;

@@ -6,7 +6,7 @@ import { useFeedContext } from '../feedContext';
 
 const load = () => import('./MasonryFeed');
 
-/** Some events as tiles. Their code comes when somebody first wants the grid: the feed opens as a list. */
+/** Shows events as tiles. The grid's code is loaded when the user first selects it. */
 export function MasonryRow({ events }: { events: CardEvent[] }) {
   const { space, handlers } = useFeedContext();
   const { Part: Grid, failed, retry } = useLazyComponent(load);

@@ -5,11 +5,11 @@ test.each<[unknown, number]>([
   [null, 0],
   ['a', 97],
   ['abc', 96354],
-  // Reaches the lowest 32-bit number, whose absolute value no longer fits in 32 bits.
+  // The hash is the smallest 32-bit integer, whose absolute value doesn't fit in 32 bits.
   ['polygenelubricants', 2 ** 31],
 ])('hashId(%j)', (value, expected) => expect(hashId(value)).toBe(expected));
 
-test('an event keeps its shape, and each goes to the shortest column', () => {
+test('keeps the aspect ratio and adds each event to the shortest column', () => {
   expect(aspectFor({ id: 'abc' })).toBe(1.15);
   expect(aspectFor({ id: 'a', poster_mode: true })).toBe(1.4);
   const events = [{ id: 'a' }, null, { id: 'b' }, { id: '' }, { id: 'c' }];

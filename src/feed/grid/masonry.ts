@@ -2,10 +2,10 @@ import type { Event } from '../../data/records';
 
 type PackableEvent = Pick<Event, 'id'> & { poster_mode?: boolean | null };
 
-/** Height over width of a tile's picture. */
+/** Possible ratios of height to width for the picture of a tile. */
 const POSTER_ASPECTS = [1.25, 1.4, 1.55];
 const ASPECTS = [0.75, 0.95, 1.15, 1.35];
-/** Height of a tile's text, in widths of its column. */
+/** Height of a tile's text, relative to the column width. */
 const TILE_TEXT_RATIO = 0.35;
 
 export interface PackedItem<T> {
@@ -13,7 +13,7 @@ export interface PackedItem<T> {
   aspect: number;
 }
 
-/** A whole number that is always the same for the same value. */
+/** Returns the same non-negative integer for the same value. */
 export function hashId(value: unknown): number {
   const text = value ? String(value) : '';
   let hash = 0;
@@ -21,13 +21,16 @@ export function hashId(value: unknown): number {
   return Math.abs(hash);
 }
 
-/** The shape of an event's tile: various over the grid, the same at every visit. */
+/**
+ * Returns the aspect ratio of an event's tile. It varies within the grid, but is always the same for an
+ * event.
+ */
 export function aspectFor({ id, poster_mode }: Partial<PackableEvent>): number {
   const aspects = poster_mode ? POSTER_ASPECTS : ASPECTS;
   return aspects[hashId(id) % aspects.length];
 }
 
-/** Deals events to columns, each to the one that is shortest so far. */
+/** Distributes events to columns, each to the shortest one. */
 export function packMasonry<T extends PackableEvent>(
   events: readonly (T | null | undefined)[],
   { columns = 2 } = {},

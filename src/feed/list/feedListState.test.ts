@@ -35,7 +35,7 @@ test.each<[string, FeedListRequest['mode'], object, string, string]>([
   ['by time, what was loaded further on stays', 'upcoming', {}, '12', '1245'],
   ['ranked, what somebody posted stands in front', 'all', { others: [event('3')] }, '21', '31245'],
   ['ranked, the reader has pulled it down', 'all', { others: [event('3')], keepsPlace: false }, '21', '321'],
-])('the first page is read again: %s', (_, mode, start, refetchedIds, expected) => {
+])('refetches the first page: %s', (_, mode, start, refetchedIds, expected) => {
   const first = withFirstPage(initialFeedList('me'), page('12'), asked(mode), nobody);
   const both = withNextPage(first, page('45', false), asked(mode));
   expect(ids(both)).toBe('1245');
@@ -47,7 +47,7 @@ test.each<[string, FeedListRequest['mode'], object, string, string]>([
   expect(ids(read)).toBe(expected);
 });
 
-test('once it is known where the viewer is, the list by day is read from its start', () => {
+test("restarts the list by date when the viewer's location becomes known", () => {
   const first = withFirstPage(initialFeedList('me'), page('12'), asked('upcoming'), nobody);
   const both = withNextPage(first, page('45', false), asked('upcoming'));
   const here = { ...asked('upcoming'), near: { lat: -26.2, lon: 28 } };
@@ -55,7 +55,7 @@ test('once it is known where the viewer is, the list by day is read from its sta
   expect([ids(read), read.next]).toEqual(['12', 1]);
 });
 
-test('reorders a whole list when the viewer’s place becomes known', () => {
+test("reorders a complete list when the viewer's location becomes known", () => {
   const location = { lat: -26.2, lon: 28 };
   const at = (id: string, more: object = {}) => ({ ...event('1'), id, ...more }) as Event;
   const events = [
@@ -71,7 +71,7 @@ test('reorders a whole list when the viewer’s place becomes known', () => {
   expect([list.events.map(({ id }) => id), list.next]).toEqual([['near', 'far', 'next'], 1]);
 });
 
-test('an event that moves finds its place by time, and keeps it in a ranked list', () => {
+test('moves a rescheduled event by time, but not in a ranked list', () => {
   const movedEvent = { ...event('1'), event_date: '2999-01-04' } as Event;
   const listed = (mode: FeedListRequest['mode']) =>
     withFirstPage(initialFeedList('me'), page('1235', false), asked(mode), nobody);
@@ -79,7 +79,7 @@ test('an event that moves finds its place by time, and keeps it in a ranked list
   expect(ids(withMovedEvent(listed('all'), movedEvent))).toBe('1235');
 });
 
-test('a page lacks what was posted after it was asked for, and for two minutes what one posted oneself', () => {
+test('adds recent posts that are missing from a page', () => {
   jest.useFakeTimers();
   const arrivals = createRecentPosts();
   arrivals.add(event('1'), true);
@@ -114,7 +114,7 @@ test('an own event stands in front, whether its realtime update comes before or 
   }
 });
 
-test('after a night without signal the parties of last night are gone, unless nothing else is known', () => {
+test('removes past events after a night offline, unless nothing else is left', () => {
   const list = withFirstPage(initialFeedList('me'), page('12'), asked('upcoming'), nobody);
   const on = (day: string) => ids(withoutPastEvents(list, new Date(`${day}T08:00+02:00`)));
   expect([on('2999-01-01'), on('2999-01-02'), on('2999-01-04')]).toEqual(['12', '2', '12']);

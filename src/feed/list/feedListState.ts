@@ -12,38 +12,38 @@ import { appendNewEvents, insertPostedEvent, refreshInPlace } from '../feedOrder
 import { filterVisibleEvents } from '../visibleEvents';
 import { addPageByTime, eventsBehindPage, type TimeOrderedEvents } from './timeOrder';
 
-/** What a list is asked with; one of another mode or person is never shown. */
+/** Parameters with which a list was requested. Lists for another mode or user are never shown. */
 export interface FeedListRequest {
   view: string;
   mode: FeedFilter['mode'];
   userId: string | null;
   days: FeedFilter['range'];
-  /** Each day begins with what lies around this place. */
+  /** Events near this location come first on each day. */
   near: LatLon | null;
   isSearch?: boolean;
 }
 
-/** A page as this viewer may see it, in the order in which it is dealt. */
+/** Page of events that the viewer may see, in display order. */
 export interface VisibleFeedPage {
   events: Event[];
-  /** Left out for the viewer's age. */
+  /** Events hidden because of the viewer's age. */
   hidden: Event[];
   hasMore: boolean;
-  /** When it was asked for; one out of the cache was earlier. */
+  /** Time of the request; earlier if the page comes from the cache. */
   askedAt?: number;
 }
 
 export interface FeedListState extends FeedListRequest, TimeOrderedEvents {
-  /** The page to ask for next; 0 while only the last visit's list is there. */
+  /** Index of the next page; 0 if only the cached list is available. */
   next: number;
-  /** The day from which its pages are counted. */
+  /** Date at the time of the first page. Later pages are counted from it. */
   since?: string;
   hasMore: boolean;
-  /** Grows with every list that was read from its start. */
+  /** Incremented each time the list is refetched from the start. */
   turn: number;
-  /** When the last visit read it; missing once it is read anew, and while it is as good as new. */
+  /** When the cached list was loaded. Undefined for current lists and for a cache that is still fresh. */
   knownAt?: number;
-  /** Came in since the list was read. */
+  /** Ids of events that were inserted after the list was loaded. */
   late: string[];
   hidden: Event[];
 }
@@ -55,14 +55,14 @@ export function feedViewKey({ mode, category, range }: FeedFilter, query: string
 export const INITIAL_VIEW_KEY = feedViewKey(INITIAL_FILTER, '');
 export const NO_EVENTS: Event[] = [];
 
-/** The list that the feed opens with, before any of it is there. */
+/** Returns the empty initial list. */
 export function initialFeedList(userId: string | null): FeedListState {
   const { mode, range } = INITIAL_FILTER;
   const empty = { events: NO_EVENTS, hidden: NO_EVENTS, late: [], next: 0, turn: 0, hasMore: true };
   return { view: INITIAL_VIEW_KEY, mode, userId, days: range, near: viewerLocation.now(), ...empty };
 }
 
-/** The same with its first page, when that arrived before the feed was drawn. */
+/** Returns the initial list with its first page, if that was prefetched. */
 export function prefetchedFeedList(userId: string | null): FeedListState {
   const opening = initialFeedList(userId);
   const { mode, near } = opening;
@@ -81,7 +81,7 @@ export function prefetchedFeedList(userId: string | null): FeedListState {
   };
 }
 
-/** The list of the last visit stands in until the first page arrives. */
+/** Shows the cached list until the first page has loaded. */
 export function withCachedFeed(
   before: FeedListState,
   cachedFeed: CachedFeed,
@@ -91,10 +91,10 @@ export function withCachedFeed(
   return { ...initialFeedList(userId), ...cachedFeed, hasMore: false };
 }
 
-/** A page of it was read. */
+/** Returns whether at least one page has loaded. */
 export const hasLoadedPage = ({ next, turn: revision }: FeedListState) => next > 0 || revision > 0;
 
-/** Reorders a list that is loaded whole, when the viewer's place becomes known after it. */
+/** Sorts a completely loaded list again when the viewer's location becomes known. */
 export function withViewerLocation(before: FeedListState, near: LatLon): FeedListState {
   const { events, heldBack = NO_EVENTS, hasMore, days } = before;
   const page = { events: [...events, ...heldBack], hasMore, days, near };
@@ -111,20 +111,24 @@ export function withoutEvent(before: FeedListState, id: string): FeedListState {
   return { ...before, events: withoutId(before.events), heldBack: withoutId(before.heldBack ?? NO_EVENTS) };
 }
 
-/** What ended in the phone's sleep leaves the list also without signal, unless nothing else is known. */
+/**
+ * Removes past events, as after a night with the app in the background. Keeps them if nothing else is left.
+ */
 export function withoutPastEvents(before: FeedListState, now: Date): FeedListState {
   const events = before.events.filter((event) => !isOver(event, now));
   const isShorter = before.mode === 'upcoming' && events.length > 0 && events.length < before.events.length;
   return isShorter ? { ...before, events } : before;
 }
 
-/** To its place in the order of time; behind all that is loaded it comes with its own page. */
+/**
+ * Inserts an event by its time. Events after the last loaded one are omitted, as they come with a later page.
+ */
 function insertEventByTime({ hasMore, days, near, isSearch }: FeedListState, list: Event[], event: Event) {
   const next = insertPostedEvent(list, event, { days, near, isSearch }, new Date());
   return hasMore && next.at(-1) === event ? list : next;
 }
 
-/** One's own stand in front, wherever their day is. */
+/** Adds a posted event. The user's own come first, regardless of their date. */
 export function withPostedEvent(before: FeedListState, event: Event, isOwn: boolean): FeedListState {
   const { events, late: insertedIds, mode } = before;
   const isByTime = mode === 'upcoming' && !isOwn;
@@ -142,14 +146,14 @@ export function withPostedEvent(before: FeedListState, event: Event, isOwn: bool
   };
 }
 
-/** What was put to another time goes there, where the list is in the order of time. */
+/** Moves a rescheduled event to its new position if the list is sorted by time. */
 export function withMovedEvent(before: FeedListState, event: Event): FeedListState {
   if (before.mode !== 'upcoming' || !before.events.some(({ id }) => id === event.id)) return before;
   const remaining = withoutEvent(before, event.id);
   return { ...remaining, events: insertEventByTime(before, remaining.events, event) };
 }
 
-/** A further page goes behind what is there. */
+/** Appends the next page. */
 export function withNextPage(
   before: FeedListState,
   page: VisibleFeedPage,
@@ -169,18 +173,18 @@ export function withNextPage(
 }
 
 interface FirstPageOptions {
-  /** Posted just now: the page may not know of them. */
+  /** The user's own recent posts, which the page may not contain yet. */
   own: Event[];
   others: Event[];
-  /** Nobody asked for another list: what is shown keeps its place. */
+  /** The list was refetched automatically, so visible events keep their positions. */
   keepsPlace: boolean;
 }
 
-/** An equal list stays the same object: nothing is drawn again. */
+/** Returns the old array if the events are equal, to avoid re-rendering. */
 const reuseIfEqual = (before: Event[], next: Event[]) =>
   next.length === before.length && next.every((event, index) => event === before[index]) ? before : next;
 
-/** The list read from its start. */
+/** Replaces or updates the list with a new first page. */
 export function withFirstPage(
   before: FeedListState,
   page: VisibleFeedPage,
@@ -210,7 +214,7 @@ function mergeTimeOrdered(
   read: FeedListState,
   { own: ownPosts, others: otherPosts, keepsPlace }: FirstPageOptions,
 ): FeedListState {
-  // What was loaded further on stays behind the first page, unless the viewer's place has another order.
+  // Keep the later pages, unless the viewer's new location changes the order.
   const isLonger = keepsPlace && before.next > 1 && isEqual(before.near, read.near);
   const { next, since, hasMore } = isLonger ? before : read;
   const page = appendNewEvents(read.events, otherPosts);

@@ -9,14 +9,14 @@ import { orderForGuest, shuffleFeedPage } from '../feedOrder';
 import { readEventsForViewer } from '../visibleEvents';
 import type { VisibleFeedPage } from './feedListState';
 
-/** "Upcoming" needs none of its code. */
+/** Lazy import, because the initial "Upcoming" list doesn't need this code. */
 const readFollowedIds = (userId: string | null) =>
   import('../../data/people/userManager').then(
     ({ UserManager }) => UserManager.getFollowedIds(userId),
     () => [],
   );
 
-/** A page may be older than the news of an event that was put to another time. */
+/** Returns the event with its stored date and location if these are newer than the page. */
 function withCurrentTime(event: Event): Event {
   const storedEvent = eventStore.event(event.id);
   if (!storedEvent || !hasTimeOrPlaceChanged(event, storedEvent)) return event;
@@ -24,11 +24,14 @@ function withCurrentTime(event: Event): Event {
 }
 
 export interface FetchedFeedPage extends VisibleFeedPage {
-  /** When it was asked for; one out of the cache was earlier. */
+  /** Time of the request; earlier if the page comes from the cache. */
   askedAt: number;
 }
 
-/** A page of the feed for its viewer; a ranked one is dealt by the seed. Raises when it could not be read. */
+/**
+ * Reads a page of the feed for the viewer. The seed determines the order of ranked lists. Throws if the
+ * request fails.
+ */
 export async function readFeedPage(
   request: FeedRequest & { mode: FeedMode; userId: string | null },
   seed: number,

@@ -2,7 +2,9 @@ import type { Event } from '../../data/records';
 
 const MAX_POST_AGE_MS = 120_000;
 
-/** Events that were posted while the feed is open: a page that was asked for before knows nothing of them. */
+/**
+ * Keeps events that were posted while the feed is open, because pages requested earlier don't contain them.
+ */
 export function createRecentPosts() {
   let recent: { event: Event; at: number; isOwn: boolean }[] = [];
   const remove = (id: string) => {
@@ -16,7 +18,10 @@ export function createRecentPosts() {
       recent = [{ event, at: Date.now(), isOwn: isOwn || wasOwn }, ...recent];
     },
     remove,
-    /** What belongs to a page: one's own for two minutes, whatever it says, and what others posted since. */
+    /**
+     * Returns the posts to add to a page: the user's own from the last two minutes, and others posted after
+     * the request.
+     */
     missingIn(page: Event[], askedAt: number) {
       recent = recent.filter(({ at }) => Date.now() - at <= MAX_POST_AGE_MS);
       const events = (all: typeof recent) =>

@@ -15,7 +15,7 @@ const first = [
 const second = [at('five', '2026-03-07', '17:00'), at('eight', '2026-03-07', '20:00')];
 const third = [at('sunday', '2026-03-08', '11:00')];
 
-test('pages in the order of time: what stands behind events that are still to come waits for them', () => {
+test('holds back events until earlier ones on later pages have loaded', () => {
   const page = (events: Event[], hasMore: boolean) => ({ events, hasMore, days: null });
   const firstPage = addPageByTime({ events: [] }, page(first, true), NOW);
   expect(ids(firstPage.events)).toBe('running five');
@@ -24,7 +24,7 @@ test('pages in the order of time: what stands behind events that are still to co
   const three = addPageByTime(two, page(third, false), NOW);
   expect(ids(three.events)).toBe('running five eight weeks sunday');
 
-  // The first page read again, with a change in it, keeps what came after.
+  // Refetching a changed first page keeps the later pages.
   const refetchedPage = [...first.slice(0, 3), at('six', '2026-03-07', '18:00')];
   const all = [...refetchedPage, ...eventsBehindPage(three, refetchedPage)];
   expect(ids(addPageByTime({ events: [] }, page(all, false), NOW).events)).toBe(
@@ -32,7 +32,7 @@ test('pages in the order of time: what stands behind events that are still to co
   );
 });
 
-test('a search ends with what new accounts have posted, on whatever day: a copy is not found before the event', () => {
+test('lists events of new accounts at the end of a search', () => {
   const searchResults = [
     at('real', '2026-03-20', '19:00'),
     at('copy', '2026-03-10', '19:00', { stands_last: true }),

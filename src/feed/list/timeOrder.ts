@@ -8,7 +8,7 @@ import type { Event } from '../../data/records';
 
 export interface TimeOrderedEvents {
   events: Event[];
-  /** Known already, but others that are still to come stand before them. */
+  /** Events that are loaded but held back, because earlier ones on later pages come before them. */
   heldBack?: Event[];
 }
 
@@ -17,7 +17,10 @@ interface TimeOrderedPage extends DayOrderOptions {
   hasMore: boolean;
 }
 
-/** What a page adds to a list in the order of time goes behind what is there: nothing comes in above the reader. */
+/**
+ * Appends a page to a list sorted by time. Never inserts above existing events, so that visible ones don't
+ * move.
+ */
 export function addPageByTime(
   { events, heldBack = [] }: TimeOrderedEvents,
   page: TimeOrderedPage,
@@ -30,7 +33,7 @@ export function addPageByTime(
   return { events: [...events, ...placed], heldBack: rest.filter((event) => !placed.includes(event)) };
 }
 
-/** What later pages brought, when the first one is read again. */
+/** Returns the events of later pages when the first page is refetched. */
 export const eventsBehindPage = (
   { events, heldBack = [] }: TimeOrderedEvents,
   page: Event[],

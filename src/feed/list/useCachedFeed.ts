@@ -7,7 +7,7 @@ const CACHE_DELAY_MS = 1000;
 
 const loadEventCache = () => import('../../data/events/cachedEvents');
 
-/** The list's own rows stay as they were read. */
+/** Adds the stored values to an event. The list's own `_…` fields stay. */
 const withStoredFields = (event: Event) => ({
   ...event,
   ...eventStore.event(event.id),
@@ -17,14 +17,17 @@ const withStoredFields = (event: Event) => ({
 interface UseCachedFeedOptions {
   userId: string | null;
   isReady: boolean;
-  /** The list that the feed opens with, as it stands now; null while another one is shown, or none was read. */
+  /** Current events of the initial list; null if another list is shown or none has loaded. */
   events: Event[] | null;
   onFound: (found: CachedFeed) => void;
 }
 
-/** Keeps the opening list for the next visit, and tells the one of the last: it holds what this person may see. */
+/**
+ * Caches the initial list for the next visit and returns the cached one of the last visit if it belongs to
+ * this user.
+ */
 export function useCachedFeed({ userId, isReady, events, onFound }: UseCachedFeedOptions) {
-  'use no memo'; // it draws nothing, and its code is there before the first card
+  'use no memo'; // renders nothing and must load before the first card, so keep it small
   const handleFound = useEffectEvent(onFound);
   useEffect(() => {
     if (!isReady) return;

@@ -18,17 +18,17 @@ import {
 import { useCachedFeed } from './useCachedFeed';
 import { type FeedListOptions, useFeedPages } from './useFeedPages';
 
-/** The loaded events: paged, kept live, and in an order that stays put under the reader. */
+/** Returns the feed's events with pagination and live updates. Visible events keep their order. */
 export function useFeedList(options: FeedListOptions & { now: number }) {
   const { filter, userId, isReady, now } = options;
   const { mode } = filter;
   const { loaded, setLoaded, view, arrivals, marks, ...pages } = useFeedPages(options);
   const isListed = useIsEventListed();
-  // Mostly all of them: then the list stays the same object.
+  // Usually all events pass, so reuse the array to avoid re-rendering.
   const events = loaded.events.every(isListed) ? loaded.events : loaded.events.filter(isListed);
 
   const isOpening = view === INITIAL_VIEW_KEY;
-  // Whoever has just signed out leaves a list behind that is none of a guest's.
+  // After signing out, the previous user's list must not be cached for guests.
   const isOwn = loaded.userId === userId && loaded.view === view && hasLoadedPage(loaded);
   useCachedFeed({
     userId,
@@ -47,33 +47,33 @@ export function useFeedList(options: FeedListOptions & { now: number }) {
   };
 
   const isCurrent = loaded.mode === mode && (loaded.userId === userId || loaded.userId === null);
-  // Of another list only what fits stands in for one that could not be read.
+  // If loading failed, show the matching events of the previous list.
   const isOther = pages.failed && loaded.view !== view;
   const matchingEvents = isOther
     ? events.filter((event) => matchesFeedFilter(event, filter, new Date(now), false))
     : events;
   const visibleEvents = isCurrent ? matchingEvents : NO_EVENTS;
   const knownAt = visibleEvents.length ? loaded.knownAt : undefined;
-  // An empty list says so itself, and so does one of another day.
+  // Show a toast only for lists that look current. Empty and cached ones have their own error message.
   const isOld = pages.failed && !pages.busy && visibleEvents.length > 0 && !knownAt;
   const wasOld = useRef(false);
   useEffect(() => {
-    // Whoever comes back from another tab has been told.
+    // Don't repeat the toast when the user returns from another tab.
     if (isOld && !wasOld.current) showToast('Failed to load yolvs. Check your connection.', 'error');
     wasOld.current = isOld;
   }, [isOld]);
   return {
     ...pages,
-    /** Empty while another mode's or person's list is still the newest. */
+    /** Empty while only the list of another mode or user is loaded. */
     events: visibleEvents,
     hidden: isCurrent ? loaded.hidden : NO_EVENTS,
-    /** The list was read for this very filter, its search included. */
+    /** The list was loaded with the current filter, including the search. */
     isAnswered: loaded.view === view,
     hasMore: loaded.hasMore,
     turn: loaded.turn,
     late: loaded.late,
     knownAt,
-    /** Somebody posted an event just now. */
+    /** Handles an event that was just posted by anyone. */
     async onPosted(row: Event) {
       const viewer = { userId, isFollowing: eventStore.isFollowing };
       const belongs = (event: Event) => isInFeedList(event, filter, viewer, new Date());
@@ -83,17 +83,17 @@ export function useFeedList(options: FeedListOptions & { now: number }) {
         insert(event, false);
     },
     onMoved: (event: Event) => setLoaded((before) => withMovedEvent(before, event)),
-    /** The reader has come to this card. */
+    /** Called when the user has scrolled to this card. */
     onReached(id: string) {
       const at = loaded.events.findIndex((event) => event.id === id);
-      // Until the reader's age is known, the list lacks some that belong to it.
+      // Include events hidden because of the viewer's age: they are shown once it is known.
       if (at >= 0) marks.read([...loaded.events, ...loaded.hidden], at, userId);
     },
     remove(id: string) {
       arrivals.remove(id);
       setLoaded((before) => withoutEvent(before, id));
     },
-    /** An event posted from here stays in front for two minutes, whatever a page says. */
+    /** The user's new event stays at the top for two minutes, even if refetched pages don't contain it. */
     addPosted: (event: Event) => insert(event, true),
   };
 }

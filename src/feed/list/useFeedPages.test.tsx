@@ -11,12 +11,12 @@ import { useFeedPages } from './useFeedPages';
 jest.mock('./readFeedPage', () => ({ readFeedPage: jest.fn(() => new Promise(() => {})) }));
 const given = { userId: null, isReady: true, interests: [], refreshKey: 0, keepsPlace: () => false };
 
-test('a pill that is pressed while a typed word still waits for its turn leaves the list at rest', () => {
+test('applies a category during a pending search without an endless loop', () => {
   const { result } = renderHook(() => {
     const narrowing = useFeedFilter();
     const { filter } = narrowing;
     const { loadMore } = useFeedPages({ ...given, filter });
-    // A list whose end is in view says so again whenever it gets other rows.
+    // FlashList calls `onEndReached` after every change of its rows while the end is visible.
     useLayoutEffect(() => loadMore(), [filter]);
     return narrowing;
   });
@@ -27,7 +27,7 @@ test('a pill that is pressed while a typed word still waits for its turn leaves 
   expect(result.current.filter).toMatchObject({ query: 'piano', category: 'music' });
 });
 
-test('a list asked for by a clock that ran a day ahead is read anew once the clock is right', async () => {
+test('refetches a list that was requested with the clock a day ahead', async () => {
   jest.useFakeTimers({ now: new Date('2027-01-01T21:00') });
   const listeners = new Set<(state: never) => void>();
   jest.spyOn(AppState, 'addEventListener').mockImplementation((_, listener) => {
@@ -51,7 +51,7 @@ test('a list asked for by a clock that ran a day ahead is read anew once the clo
   expect([days[0], days.at(-1)]).toEqual(['2027-01-01', '2026-12-31']);
 });
 
-test('a next page that fails is asked for again only by the reader', async () => {
+test('retries a failed next page only when the user asks for it', async () => {
   jest.useFakeTimers();
   const events = Array.from({ length: 8 }, (_, index) => ({ id: `e${index}`, event_date: '2030-01-01' }));
   jest.mocked(readFeedPage).mockReset();
@@ -61,7 +61,7 @@ test('a next page that fails is asked for again only by the reader', async () =>
   });
   const { result } = renderHook(() => {
     const pages = useFeedPages({ ...given, filter: { ...INITIAL_FILTER, mode: 'all' } });
-    // As a list does whose end is in view.
+    // Simulates a list whose end is always visible.
     useLayoutEffect(() => pages.loadMore());
     return pages;
   });
@@ -74,7 +74,7 @@ test('a next page that fails is asked for again only by the reader', async () =>
   expect(readFeedPage).toHaveBeenCalledTimes(3);
 });
 
-test('the second page is added once it is cached, and the third one waits for the reader', async () => {
+test('appends the cached second page, and loads the third on scrolling', async () => {
   jest.useFakeTimers();
   const rows = (page: number) =>
     Array.from({ length: 8 }, (_, index) => ({ id: `${page}-${index}`, event_date: `203${page}-01-01` }));

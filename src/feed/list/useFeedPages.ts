@@ -32,20 +32,20 @@ const IDLE_TIMEOUT_MS = 3000;
 export interface FeedListOptions {
   filter: FeedFilter;
   userId: string | null;
-  /** False until it is known who is here. */
+  /** False until the session has loaded. */
   isReady: boolean;
   interests: string[];
   refreshKey: number;
-  /** The reader has just signed in for a card of this list. */
+  /** Returns whether the user has just signed in from a card of this list. */
   keepsPlace: () => boolean;
 }
 
-/** Why it loads: the reader asked for it, the reader came to the end, or something else changed. */
+/** Why a page is loaded: the user refreshed, the user reached the end, or something else changed. */
 type ReadReason = 'asked' | 'end' | 'change';
 
 /**
- * The feed's pages, read as the reader comes to them. They don't stand in `usePages`: a ranked list is dealt on this
- * device and anew at every pull, and one by time holds back what stands behind events that are still to come.
+ * Loads the feed's pages as the user scrolls. `usePages` doesn't fit: ranked lists are shuffled on the
+ * device, and lists sorted by time hold back events until earlier ones have loaded.
  */
 export function useFeedPages({
   filter,
@@ -62,7 +62,7 @@ export function useFeedPages({
   const [seed, setSeed] = useState(Date.now);
   const [arrivals] = useState(createRecentPosts);
   const [marks] = useState(createViewerStateReader);
-  /** When the page was asked for whose marks were read last: one out of the cache needs no others. */
+  /** Request time of the page whose viewer states were last read. A cached page doesn't need them again. */
   const marksFor = useRef<number | null>(null);
   const appendsAhead = useRef(false);
   const start = useLatest();
@@ -70,7 +70,8 @@ export function useFeedPages({
   const location = useViewerLocation();
   const { mode, category, range } = filter;
   const isByTime = mode === 'upcoming';
-  // Also where "Upcoming" is there as a whole: a search finds new hosts' events that the list leaves to others.
+  // Always send the search to the backend, even if "Upcoming" is loaded completely: it also finds events of
+  // new hosts, which that list limits.
   const query = filter.query.trim();
   const view = feedViewKey(filter, query);
 
@@ -83,7 +84,7 @@ export function useFeedPages({
     if (reason === 'end') return setLoaded((before) => withNextPage(before, page, listRequest));
     const missing = arrivals.missingIn(page.events, page.askedAt);
     setLoaded((before) => {
-      // A guest who signs in begins anew, unless they are in the middle of a card.
+      // Start a new list after signing in, unless the user did so from one of its cards.
       const isSameList =
         before.view === view && (before.userId === userId || (!before.userId && keepsPlace()));
       return withFirstPage(before, page, listRequest, {
@@ -98,7 +99,10 @@ export function useFeedPages({
     marksFor.current = askedAt;
   };
 
-  /** Adds the small first page's successor early: during a scroll it would cost several frames. */
+  /**
+   * Loads the second page early, because the first one is small. Doing it while scrolling would drop several
+   * frames.
+   */
   const appendAhead = () => {
     if (isScrolling()) return;
     appendsAhead.current = true;
@@ -127,20 +131,20 @@ export function useFeedPages({
     const order = dayOrderOptionsOf(request);
     applyPage(read, order, reason);
     readMarks(read, reason);
-    // The page after an automatic one waits until the reader scrolls there.
+    // After an automatic page, wait until the user scrolls before prefetching the next one.
     if (read.hasMore && !isAutomatic)
       FeedManager.prefetchPage(
         isByTime ? { ...request, since: since ?? localDay(read.askedAt) } : request,
         isByTime && !page ? () => runWhenIdle(() => isLatest() && appendAhead(), IDLE_TIMEOUT_MS) : undefined,
       );
-    // So little that the reader stands at the end already.
+    // There are so few events that the end is visible already.
     const visibleEvents = isByTime && read.hasMore ? eventsInFinalOrder(read.events, order) : read.events;
     if (visibleEvents.length < MIN_VISIBLE_EVENTS) setAtEnd(true);
   };
 
-  // The end may come into view while a page is on its way, or a page may add next to nothing.
+  // The end may have become visible during the request, and a page may add hardly any events.
   const { next } = loaded;
-  // A list whose own first page is missing has no end to read on from.
+  // Load further pages only if the first one of this list has loaded.
   const canLoadMore = loaded.hasMore && hasLoadedPage(loaded) && loaded.view === view;
   const loadNextPage = useEffectEvent(() => load('end', next));
   useEffect(() => {
@@ -148,12 +152,12 @@ export function useFeedPages({
   }, [atEnd, busy, failed, canLoadMore, next]);
 
   const removePastEvents = useEffectEvent(() => {
-    // Asked for while the phone's clock ran a day ahead, it lacks what is on today.
+    // The first page was requested while the device's clock was a day ahead, so it lacks today's events.
     if (isByTime && loaded.since && loaded.since > localDay()) void load('asked');
     else setLoaded((before) => withoutPastEvents(before, new Date()));
   });
   useEffect(() => {
-    // The feed may have lain hidden for a night.
+    // The feed may have been in the background overnight.
     removePastEvents();
     return onResume(() => removePastEvents());
   }, []);
@@ -172,7 +176,7 @@ export function useFeedPages({
   const onPlace = useEffectEvent(() => {
     if (!sortLocation || loaded.view !== view || !hasLoadedPage(loaded) || isEqual(loaded.near, sortLocation))
       return;
-    // The loaded pages lack nearby events that stand further down in the old order.
+    // Refetch: nearby events may be on pages that haven't loaded in the old order.
     if (loaded.near || loaded.hasMore) void reload();
     else setLoaded((before) => withViewerLocation(before, sortLocation));
   });
@@ -194,15 +198,21 @@ export function useFeedPages({
     failed,
     arrivals,
     marks,
-    /** Deals and reads anew. */
+    /** Refetches and reshuffles the list. */
     refresh: () => void load('asked'),
-    /** Reads again after something was saved; what is shown keeps its place. */
+    /** Refetches the list after a change. Visible events keep their positions. */
     renew: () => void load('change'),
-    /** The reader comes to the end. The list says so with each new drawing: what is known must not cause another. */
+    /**
+     * Called when the end of the list is visible, possibly on every render. Set the state only once to avoid
+     * an endless loop.
+     */
     loadMore() {
       if (!atEnd) setAtEnd(true);
     },
-    /** Reads the next page again after it failed; `loadMore` must not, or a list without answers would ask for ever. */
+    /**
+     * Retries the next page after an error. `loadMore` must not do that, or it would retry endlessly while
+     * offline.
+     */
     retryMore() {
       setAtEnd(true);
       setFailed(false);

@@ -6,12 +6,12 @@ import { rovingTabIndex } from '../../ui/rovingFocus';
 import { readTrendingHashtags, type TagCount } from './hashtags';
 
 interface HashtagStripProps {
-  /** It stands elsewhere. */
+  /** Selected hashtag, which is omitted here because it is shown elsewhere. */
   chosen: string | undefined;
   onChoose: (tag: string) => void;
 }
 
-/** Tags that people use these days; a tap searches for one. */
+/** Shows trending hashtags. A tap searches for one. */
 export default function HashtagStrip({ chosen: selectedTag, onChoose }: HashtagStripProps) {
   const [tags, setTags] = useState<TagCount[]>([]);
   useEffect(() => {

@@ -10,14 +10,14 @@ import { FILTER_PILL_HEIGHT } from '../feedColumnLayout';
 import { loadSearchHistory, saveSearchHistory } from './searchHistory';
 
 interface SearchHistoryBarProps {
-  /** The text in the search box: the row shows only while there is none. */
+  /** Current search text. The history is only shown while it is empty. */
   currentQuery: string;
   onSelect: (text: string) => void;
-  /** How far the strip reaches beyond its column. */
+  /** Distance by which the strip extends beyond its column. */
   bleed?: number;
 }
 
-/** Recent searches, to be run again. */
+/** Shows recent searches. A tap repeats one. */
 export default function SearchHistoryBar({ currentQuery, onSelect, bleed = 0 }: SearchHistoryBarProps) {
   const colors = useColors();
   const [searches, setSearches] = useState<string[]>([]);
@@ -74,6 +74,6 @@ const styles = StyleSheet.create({
   chip: { minHeight: 32, borderRadius: 16, flexDirection: 'row', alignItems: 'center' },
   text: { flexDirection: 'row', alignItems: 'center', gap: 6, paddingLeft: 12 },
   words: { maxWidth: 150 },
-  // The row is as high as the pills that it covers.
+  // Keeps the row at the height of the filter pills that it replaces.
   clear: { marginVertical: (FILTER_PILL_HEIGHT - 44) / 2 },
 });

@@ -11,7 +11,7 @@ export const DATE_FILTER_OPTIONS = [
 
 export type DateFilterValue = (typeof DATE_FILTER_OPTIONS)[number]['value'];
 
-/** Days here, "YYYY-MM-DD", both included. */
+/** Local dates ("YYYY-MM-DD"), both inclusive. */
 export interface DateRange {
   from: string;
   to: string;
@@ -22,7 +22,7 @@ const lastDayOfMonth = (day: string) => {
   return addDays(next, -Number(next.slice(8)));
 };
 
-/** The days that a date pill stands for, seen from today; null when it restricts nothing. */
+/** Returns the dates for a date filter relative to today, or null if it doesn't limit them. */
 export function dateFilterToRange(value: string | null | undefined, now: Date): DateRange | null {
   const today = localDay(now);
   const year = today.slice(0, 4);
@@ -30,7 +30,7 @@ export function dateFilterToRange(value: string | null | undefined, now: Date): 
     case 'today':
       return { from: today, to: today };
     case 'weekend': {
-      // On a Sunday the weekend is over: the next one counts.
+      // On Sundays, this returns the next weekend.
       const saturday = addDays(today, 6 - weekdayOf(today));
       return { from: saturday, to: addDays(saturday, 1) };
     }

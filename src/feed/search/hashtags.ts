@@ -9,11 +9,11 @@ export interface TagCount {
   count: number;
 }
 
-/** Every "#word" of a text, in lower case and without its "#". */
+/** Returns all hashtags of a text in lower case without the "#". */
 export const extractHashtags = (text: string | null | undefined): string[] =>
   [...(text ?? '').matchAll(/#([a-z\d_]+)/gi)].map(([, tag]) => tag.toLowerCase());
 
-/** The most used tags of all texts. */
+/** Counts the hashtags of all texts and returns them by frequency. */
 export function aggregateTags(texts: readonly (string | null | undefined)[]): TagCount[] {
   const counts: Record<string, number> = Object.create(null);
   for (const tag of texts.flatMap(extractHashtags)) counts[tag] = (counts[tag] ?? 0) + 1;
@@ -23,11 +23,11 @@ export function aggregateTags(texts: readonly (string | null | undefined)[]): Ta
     .slice(0, MAX_HASHTAGS);
 }
 
-/** Whoever repeats a tag in one text would lead everybody's search with it. */
+/** Count each hashtag once per text, so that repeating it doesn't push it to the top. */
 const uniqueHashtagsOf = (text: string | null) =>
   [...new Set(extractHashtags(text))].map((tag) => `#${tag}`).join(' ');
 
-/** What people write about these days: out of the newest events and echoes. */
+/** Reads the most used hashtags of the latest events and echoes. */
 export async function readTrendingHashtags(): Promise<TagCount[]> {
   const newest = { ascending: false };
   const [events, echoes] = await Promise.all([

@@ -13,13 +13,13 @@ test.each([
   ['year', '2026-12-23', '2026-01-01 2026-12-31'],
   ['any', '2026-12-23', 'undefined undefined'],
   ['constructor', '2026-12-23', 'undefined undefined'],
-])('%s on %s', (value, today, expected) => {
-  // Just after midnight, here.
+])('dateFilterToRange for %s on %s', (value, today, expected) => {
+  // Just after midnight, local time.
   const range = dateFilterToRange(value, new Date(`${today}T00:00:01`));
   expect(`${range?.from} ${range?.to}`).toBe(expected);
 });
 
-test('tags are counted over all texts, in any letter case', () => {
+test('counts the hashtags of all texts, ignoring case', () => {
   const tags = aggregateTags(['#Party #party ##x #', null, 'at #café with #Jazz_Night2', '#PARTY']);
   expect(tags.map(({ tag, count }) => `${tag} ${count}`)).toEqual([
     'party 3',
@@ -30,7 +30,7 @@ test('tags are counted over all texts, in any letter case', () => {
   expect(aggregateTags(Array.from({ length: 25 }, (_, index) => `#tag${index}`))).toHaveLength(20);
 });
 
-test('searches are kept newest first, once each, ten at most', async () => {
+test('saves the last ten searches without duplicates, latest first', async () => {
   await storage.setJson('yolv_search_history', ['rock', 'jazz']);
   expect(await saveSearch(' jazz ')).toEqual(['jazz', 'rock']);
   expect(await saveSearch('Jazz')).toEqual(['Jazz', 'jazz', 'rock']);

@@ -1,10 +1,10 @@
 import { storage } from '../../core/store/storage';
 
-/** It goes when somebody signs out (`forgetUser`). */
+/** Deleted on sign-out (`clearUserData`). */
 const STORAGE_KEY = 'yolv_search_history';
 const MAX_SEARCHES = 10;
 
-/** What was searched for on this device, newest first. */
+/** Returns the searches made on this device, the latest first. */
 export async function loadSearchHistory(): Promise<string[]> {
   const savedSearches = await storage.getJson(STORAGE_KEY);
   return Array.isArray(savedSearches) ? savedSearches.filter((text) => typeof text === 'string' && text) : [];
@@ -13,7 +13,7 @@ export async function loadSearchHistory(): Promise<string[]> {
 export const saveSearchHistory = (searches: string[]) =>
   searches.length ? storage.setJson(STORAGE_KEY, searches) : storage.remove(STORAGE_KEY);
 
-/** Remembers a search that was sent off; answers the list as it is then. */
+/** Adds a search to the history and returns the updated list. */
 export async function saveSearch(text: string | null | undefined): Promise<string[]> {
   const before = await loadSearchHistory();
   const search = text?.trim();

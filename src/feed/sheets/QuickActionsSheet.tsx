@@ -16,7 +16,7 @@ interface QuickActionsProps
   onClose: () => void;
 }
 
-/** Everything one can do with an event, in reach of the thumb. */
+/** Shows all actions for an event in a bottom sheet. */
 export default function QuickActionsSheet({ event, onClose, ...card }: QuickActionsProps) {
   const rows = [
     { icon: 'zap', title: card.isVibed ? 'Remove Voru' : 'Voru it ⚡', act: () => card.onVibe(event.id) },

@@ -16,7 +16,7 @@ import { Text } from '../../ui/Text';
 import { useWindow } from '../../ui/useWindow';
 import { RING_ITEM_SIZE, RING_PADDING, reactionRingPosition } from './reactionRingPosition';
 
-/** Where the finger was when the ring of reactions was asked for, in the window. */
+/** Event and touch position in the window, for the ring of reactions. */
 export interface ReactionRingAnchor {
   event: CardEvent;
   x: number;
@@ -27,12 +27,12 @@ interface ReactionRingProps {
   anchor: ReactionRingAnchor;
   userReaction: string | null;
   onReact: CardHandlers['onReact'];
-  /** "More actions". */
+  /** Opens the sheet with all actions. */
   onMore: (event: CardEvent) => void;
   onClose: () => void;
 }
 
-/** A few reactions right where the finger rests. */
+/** Shows reactions around the touch position after a long press. */
 export default function ReactionRing(props: ReactionRingProps) {
   useBackClose(true, props.onClose);
   return (

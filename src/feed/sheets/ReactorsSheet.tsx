@@ -19,7 +19,7 @@ interface ReactorsProps {
   onClose: () => void;
 }
 
-/** Who reacted to an event, and with what; to guests how many did. */
+/** Lists the reactions to an event and who made them. Guests only see the counts. */
 export default function ReactorsSheet({ eventId, onClose }: ReactorsProps) {
   const isGuest = !useAuth().user;
   return (

@@ -14,7 +14,7 @@ import { PressableScale } from '../../ui/PressableScale';
 import { Text } from '../../ui/Text';
 import { TextField } from '../../ui/TextField';
 
-/** Tells the moderators about an event, a person, or something that was written. */
+/** Lets the user report an event, a person or other content to the moderators. */
 export default function ReportModal({ targetId, targetType = 'event', onClose }: ScreenProps<'report'>) {
   const userId = useAuth().user?.id;
   const [reason, setReason] = useState<string | null>(null);

@@ -14,7 +14,7 @@ interface TrendingModalProps {
   onClose: () => void;
 }
 
-/** Everything that trends, in its order. */
+/** Lists all trending events in order. */
 export default function TrendingModal({ trending, onSelectEvent, onClose }: TrendingModalProps) {
   return (
     <Sheet title="Trending Zuzez" maxHeight={0.9} onClose={onClose}>

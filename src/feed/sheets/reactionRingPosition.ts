@@ -1,12 +1,12 @@
-/** How many reactions the ring offers, and the room of each. */
+/** Number of reactions in the ring, and the size of each. */
 export const RING_PADDING = 8;
 export const RING_ITEM_SIZE = 44;
 const SCREEN_MARGIN = 12;
 const MIN_TOP = 70;
-/** It lies above the finger, not under it. */
+/** Places the ring above the finger. */
 const DISTANCE_ABOVE_TOUCH = 78;
 
-/** Where the ring lies for a touch in the window: within reach, never beyond an edge. */
+/** Returns the position of the ring for a touch, within the window. */
 export function reactionRingPosition({ x, y }: { x: number; y: number }, windowWidth: number) {
   const width = Math.min(windowWidth - 2 * SCREEN_MARGIN, RING_PADDING * RING_ITEM_SIZE + 16);
   return {

@@ -9,12 +9,12 @@ import type { useStoryUpload } from './postStory';
 interface AddStoryBubbleProps {
   username?: string | null;
   avatarUrl?: string | null;
-  /** The story that is on its way. */
+  /** The current upload, if there is one. */
   upload: ReturnType<typeof useStoryUpload>;
   onPress: () => void;
 }
 
-/** Posts a story; while one is on its way it says how far, and stops it. */
+/** Lets the user post a story. During an upload, shows its progress and cancels it on tap. */
 export function AddStoryBubble({ username, avatarUrl, upload, onPress }: AddStoryBubbleProps) {
   const colors = useColors();
   const percent = `${Math.round((upload?.part ?? 0) * 100)}%`;

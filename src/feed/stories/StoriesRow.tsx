@@ -11,20 +11,20 @@ import { postStory, useStoryUpload } from './postStory';
 import { StoryBubble } from './StoryBubble';
 import { applyStoryRings, readStoryRings, type StoryRing, useStoryRings } from './stories';
 
-/** More follow as the row is drawn aside. */
+/** Number of additional rings rendered as the user scrolls. */
 const RINGS_PER_STEP = 15;
 const BUBBLE_WIDTH = 62 + ROW_GAP;
-/** Names may be a little wider than the picture above them. */
+/** Width by which names may extend beyond the picture. */
 const NAME_OVERHANG = 5;
 
 export interface StoriesRowProps {
-  /** What a larger request has brought along, null until it has; left out, the row asks by itself. */
+  /** Stories from a combined request; null while loading. If undefined, the row sends its own request. */
   preloadedRings?: readonly StoryRing[] | null;
-  /** How far it reaches beyond its column, to the screen's edge. */
+  /** Distance by which the row extends beyond its column to the screen edge. */
   bleed?: number;
 }
 
-/** What people tell today: the user first, then those they follow. */
+/** Shows today's stories: the user's own first, then those of followed people. */
 export function StoriesRow({ preloadedRings, bleed = GUTTER }: StoriesRowProps) {
   const { user, profile } = useAuth();
   const userId = user?.id ?? null;

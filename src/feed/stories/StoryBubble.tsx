@@ -2,7 +2,7 @@ import { Avatar } from '../../ui/Avatar';
 import { LabeledCircle } from '../../ui/story/LabeledCircle';
 import type { StoryRing } from './stories';
 
-/** Somebody who has told a story today. */
+/** Shows a person with stories. A tap opens them. */
 export function StoryBubble({ story, onPress }: { story: StoryRing; onPress: () => void }) {
   const { username, avatar_url } = story;
   const isSeen = !story.unseen;

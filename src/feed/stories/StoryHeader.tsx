@@ -14,14 +14,14 @@ interface StoryHeaderProps {
   person: Person;
   story?: Story;
   isResharing: boolean;
-  /** Missing for the user's own stories. */
+  /** Undefined for the user's own stories. */
   onReshare?: () => void;
-  /** To delete one's own, or to report somebody's. */
+  /** Opens the menu to delete or report the story. */
   onMenu?: () => void;
   onClose: () => void;
 }
 
-/** Whose story it is and since when, and what can be done with it. */
+/** Shows the author and age of the story, and its actions. */
 export function StoryHeader({ person, story, isResharing, onReshare, onMenu, onClose }: StoryHeaderProps) {
   const muted = useIsMuted();
   const age = useNow((now) => (story ? storyAgeText(story.created_at, now) : ''));
@@ -90,7 +90,7 @@ const styles = StyleSheet.create({
   face: { width: 44, height: 44, borderRadius: 22, borderWidth: 2, borderColor: '#ffffff' },
   person: { flex: 1, minWidth: 0, flexDirection: 'row', alignItems: 'center', gap: SPACING.sm },
   names: { flexShrink: 1, minWidth: 0 },
-  // Their signs stand apart already: the room is the name's.
+  // The icons have their own spacing, so leave more space for the name.
   beside: { marginLeft: -SPACING.sm },
   pill: { paddingHorizontal: SPACING.md, gap: 6 },
 });

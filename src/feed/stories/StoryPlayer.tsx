@@ -13,10 +13,10 @@ const STORY_DURATION_MS = 5000;
 
 const isTopScreen = () => screenStack.get().at(-1)?.name === 'stories';
 
-/** One story at a time, with its way on and back. */
+/** Plays one story at a time, with controls for the next and previous one. */
 export function StoryPlayer(params: ScreenProps<'stories'>) {
   const { onClose } = params;
-  // Their profile may lie over it.
+  // Pause while another screen, such as the author's profile, is open.
   const isOnTop = useSyncExternalStore(screenStack.watch, isTopScreen, isTopScreen);
   const hides = useIsHidden();
   const { userId, person, story, stories, index, isUnread, ...walk } = useStoryNavigation(params);

@@ -3,7 +3,7 @@ import { useBackClose } from '../../ui/overlay/backStack';
 import { OverlayPortal } from '../../ui/overlay/OverlayPortal';
 import { StoryPlayer } from './StoryPlayer';
 
-/** People's stories over the whole screen, one after the other. */
+/** Plays people's stories in full screen. */
 export default function StoryViewer(params: ScreenProps<'stories'>) {
   useBackClose(true, params.onClose);
   return (

@@ -26,7 +26,7 @@ test.each([
   ['longer', { durationMs: 31_000 }, 0, /^Stories last up to 15 seconds/],
   ['too large', { size: 104_857_601 }, 0, 'File too large — max 100 MB for stories.'],
   ['just small enough', { size: 104_857_600 }, 1, 'Upload failed — check your connection'],
-])('a video that is %s, and leaves no copy on the phone', async (_, fields, uploadCount, message) => {
+])('handles a video that is %s, and deletes its local copy', async (_, fields, uploadCount, message) => {
   (pickMedia as jest.Mock).mockResolvedValue([{ ...video, ...fields }]);
   await postStory('me', false);
   expect(storeMedia).toHaveBeenCalledTimes(uploadCount);
@@ -34,7 +34,7 @@ test.each([
   expect(told.mock.calls).toEqual([[expect.stringMatching(message)]]);
 });
 
-test('a story that is ready while somebody disappears stands nowhere', async () => {
+test("doesn't post a story during a switch to ghost mode", async () => {
   (pickMedia as jest.Mock).mockResolvedValue([video]);
   (storeMedia as jest.Mock).mockImplementation(async () => {
     await pendingPrivacyChange.begin('me');

@@ -17,13 +17,13 @@ const MAX_CAPTION_LENGTH = 500;
 const HIDDEN_STORY_TEXT = 'Others see it once you are out of hiding';
 
 interface StoryUpload {
-  /** How much of the file has left, from 0 to 1. */
+  /** Share of the file that is uploaded, from 0 to 1. */
   part: number;
-  /** Missing once the file is there and the story is on its way. */
+  /** Cancels the upload. Undefined once the file is uploaded and the story is being saved. */
   stop?: () => void;
 }
 
-/** By the id of who posts: goes on while the row is out of sight. */
+/** Uploads by user id. They continue while the row isn't visible. */
 const storyUploads = createKeyedStore<StoryUpload | null>(null);
 onSignOut(() => {
   for (const [, upload] of storyUploads.entries()) upload?.stop?.();
@@ -32,7 +32,10 @@ onSignOut(() => {
 
 export const useStoryUpload = (userId: string | null) => useKeyedValue(storyUploads, userId ?? '');
 
-/** The last story, while nobody could say whether it arrived. It was told to be missing: the next one takes its place. */
+/**
+ * Id of the last story if it is unknown whether it was stored. The user was told that it failed, so the next
+ * story reuses the id.
+ */
 let unconfirmedStoryId: string | null = null;
 onSignOut(() => {
   unconfirmedStoryId = null;
@@ -41,7 +44,7 @@ onSignOut(() => {
 const isStoryStored = (id: string, media_url?: string) =>
   hasRow('StoriesRow.isThere', 'stories', { id, ...(media_url && { media_url }) });
 
-/** Once the connection is back it turns out whether the story arrived. */
+/** Checks on reconnect whether the story was stored. */
 function confirmOnReconnect(userId: string, id: string) {
   const end = onReconnect(async () => {
     const arrived = unconfirmedStoryId === id ? await isStoryStored(id) : false;
@@ -60,7 +63,7 @@ async function store(
   userId: string,
   row: Pick<Story, 'media_url' | 'media_type' | 'caption'>,
 ) {
-  // It would show them in front of the word that hides them.
+  // Don't post the story while the switch to ghost mode is pending: it would make the user visible.
   if (await pendingPrivacyChange.isPending(userId)) return false;
   const id = unconfirmedStoryId ?? newId();
   unconfirmedStoryId = null;
@@ -74,7 +77,7 @@ async function store(
   return !!isPosted;
 }
 
-/** The upload says itself what is wrong with a file; all else is the connection. */
+/** Upload errors about the file have their own text. All others are connection errors. */
 const uploadErrorText = (error: unknown) => {
   const message = messageOf(error);
   return /^Upload failed|storage/i.test(message) ? 'Upload failed — check your connection' : message;
@@ -99,7 +102,7 @@ async function upload(userId: string, file: PickedMedia) {
   }
 }
 
-/** Lets the user pick a photo or short video and shows it to their followers for a day. */
+/** Lets the user pick a photo or short video and posts it as a story for 24 hours. */
 export async function postStory(userId: string, hides: boolean) {
   const picked = await pickMedia({
     kinds: ['images', 'videos'],
@@ -121,12 +124,12 @@ export async function postStory(userId: string, hides: boolean) {
     showToast(`Story posted! ${hides ? HIDDEN_STORY_TEXT : 'Visible for 24 hours'}`, 'success');
   } finally {
     storyUploads.set(userId, null);
-    // Whoever tries again picks anew.
+    // Not needed for a retry, which picks a new file.
     void deletePickedCopy(file.uri);
   }
 }
 
-/** Shows somebody's story among the user's own. */
+/** Posts another person's story as the user's own. */
 export async function reshareStory(
   userId: string,
   { media_url, media_type, caption }: Story,

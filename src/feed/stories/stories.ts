@@ -8,13 +8,13 @@ import { dedupe } from '../../data/kit/queryCache';
 import type { Row } from '../../data/records';
 import { markStoriesSeen } from '../feedPeople';
 
-/** Somebody who has told a story in the last day. */
+/** A person with stories from the last 24 hours. */
 export interface StoryRing {
   id: string;
   username: string;
   avatar_url: string | null;
   count: number;
-  /** How many of them the viewer has yet to see. */
+  /** Number of stories that the viewer hasn't seen. */
   unseen: number;
   newest_at: string;
 }
@@ -26,7 +26,7 @@ export type Story = Pick<
 >;
 
 const NO_RINGS: readonly StoryRing[] = [];
-/** One for all rows of stories in the app, by the viewer's id. */
+/** Stories by viewer id, shared by all story rows. */
 const ringsByViewer = createKeyedStore(NO_RINGS);
 onSignOut(ringsByViewer.clear);
 ReelsObservers.subscribe('user_block_changed', ({ userId: blockedId }) => {
@@ -41,14 +41,17 @@ export const useStoryRings = (userId: string | null) => useKeyedValue(ringsByVie
 
 let lastAppliedRings: readonly StoryRing[] | null = null;
 
-/** What a request for several strips has brought along; a row that is drawn again brings nothing new. */
+/**
+ * Applies the stories from a combined request. Ignores repeated calls with the same list, so that
+ * re-rendering doesn't overwrite newer data.
+ */
 export function applyStoryRings(userId: string, next: readonly StoryRing[]) {
   if (next === lastAppliedRings) return;
   lastAppliedRings = next;
   ringsByViewer.set(userId, next);
 }
 
-/** Undefined when they could not be read. */
+/** Returns undefined if the request fails. */
 export async function readStoryRings(userId: string) {
   const isSame = createSessionGuard();
   const read = await callRead('StoriesRow.load', () => backendClient.rpc('story_rings'));
@@ -56,7 +59,9 @@ export async function readStoryRings(userId: string) {
   return read;
 }
 
-/** What somebody tells today, newest first; undefined when it could not be read. */
+/**
+ * Reads a person's stories of the last 24 hours, the latest first. Returns undefined if the request fails.
+ */
 export const readStories = (personId: string): Promise<Story[] | undefined> =>
   dedupe(`stories:${personId}`, () =>
     callRead('StoryViewer.load', () =>
@@ -70,7 +75,7 @@ export const readStories = (personId: string): Promise<Story[] | undefined> =>
     ),
   );
 
-/** On this device they count as seen at once, whether or not that can be stored. */
+/** Marks the stories as seen on this device immediately, even if the request fails. */
 export function markStoriesViewed(userId: string, personId: string, stories: Story[]) {
   ringsByViewer.set(
     userId,
@@ -84,7 +89,7 @@ export function markStoriesViewed(userId: string, personId: string, stories: Sto
   });
 }
 
-/** "now", "38m", "5h". */
+/** Returns the age as "now", "38m" or "5h". */
 export function storyAgeText(created: string, now: Date) {
   const minutes = Math.floor((now.getTime() - Date.parse(created)) / 60_000);
   if (minutes < 1) return 'now';

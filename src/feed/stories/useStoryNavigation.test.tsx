@@ -9,7 +9,7 @@ jest.mock('./stories', () => ({
   readStories: async (person: string) => [{ id: `${person} at the bar` }, { id: `${person} at home` }],
 }));
 
-test('whoever blocks somebody on their page, which lies over their story, sees the next person’s then', async () => {
+test('continues with the next person after the author was blocked', async () => {
   const people = ['pest', 'friend'].map((id) => ({ id, username: id, avatar_url: null }));
   const onClose = jest.fn();
   const { result } = renderHook(() =>

@@ -6,14 +6,14 @@ import { useAuth } from '../../shell/session/useAuth';
 import { markStoriesViewed, readStories, readStoryRings, type Story } from './stories';
 
 /**
- * The way through people's stories: through one's from the newest on, then on to the next person's. It knows where it
- * is by the person, whatever happens to the list meanwhile.
+ * Navigates through the stories of one person after the other. Tracks the position by person, since the list
+ * can change.
  */
 export function useStoryNavigation({ people: initialPeople, startWith, onClose }: ScreenProps<'stories'>) {
   const userId = useAuth().user?.id ?? null;
   const [people, setPeople] = useState(initialPeople);
   const [at, setAt] = useState({ personId: startWith, index: 0 });
-  /** By person; null when they could not be read. */
+  /** Stories by person; null if they couldn't be read. */
   const [storiesByPerson, setStoriesByPerson] = useState<Record<string, Story[] | null>>({});
   const marked = useRef(new Set<string>());
 
@@ -39,7 +39,7 @@ export function useStoryNavigation({ people: initialPeople, startWith, onClose }
       marked.current.add(at.personId);
       return markStoriesViewed(userId, at.personId, stories);
     }
-    // Over, deleted or out of reach since the row was drawn.
+    // The stories have expired or were deleted, so update the row.
     if (userId) void readStoryRings(userId);
     const rest = people.filter(({ id }) => id !== at.personId);
     setPeople(rest);
@@ -48,7 +48,7 @@ export function useStoryNavigation({ people: initialPeople, startWith, onClose }
     onClose();
   });
   useEffect(() => handleStories(), [stories]);
-  // On their page, which lies over it.
+  // The user may block the author on their profile, which opens on top of the story.
   useEffect(
     () =>
       ReelsObservers.subscribe('user_block_changed', ({ userId: person, isBlocked }) => {
@@ -68,7 +68,7 @@ export function useStoryNavigation({ people: initialPeople, startWith, onClose }
       setStoriesByPerson(({ [at.personId]: _, ...otherStories }) => otherStories);
       void load(at.personId);
     },
-    /** It is no longer there: the next one takes its place. */
+    /** Removes a deleted story and shows the next one. */
     drop(storyId: string) {
       const rest = stories?.filter(({ id }) => id !== storyId) ?? [];
       setStoriesByPerson((now) => ({ ...now, [at.personId]: rest }));

@@ -9,7 +9,7 @@ import type { FeedPeopleData } from '../feedPeople';
 import { Rail } from './Rail';
 import { StripHeader } from './StripHeader';
 
-/** Whose birthday is today. */
+/** Shows friends whose birthday is today. */
 export default function BirthdaysStrip({
   section,
   people,

@@ -11,7 +11,7 @@ import type { FeedPeopleData, PersonAtEvent } from '../feedPeople';
 
 type CrewAtEventsProps = FeedPeopleData['out'] & Pick<FeedSlotProps, 'onOpenEventById'>;
 
-/** Who is out, and where; a tap opens that event, one on the face the person. */
+/** Shows followed people who are at an event. A tap opens the event, a tap on the picture the profile. */
 export function CrewAtEvents({ count, people, onOpenEventById }: CrewAtEventsProps) {
   return (
     <View style={styles.part}>

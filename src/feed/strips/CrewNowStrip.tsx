@@ -7,7 +7,7 @@ import { CrewAtEvents } from './CrewAtEvents';
 import { FriendActivity } from './FriendActivity';
 import { MutualsOnline } from './MutualsOnline';
 
-/** What the viewer's people do at this moment: who is online, who is out, what friends are up to. */
+/** Shows which friends are online or at an event, and their latest activity. */
 export default function CrewNowStrip({
   section,
   people,

@@ -13,7 +13,7 @@ import type { CrewPlan, FeedPeopleData } from '../feedPeople';
 import { Rail } from './Rail';
 import { StripHeader } from './StripHeader';
 
-/** Where the people whom the viewer follows are going next. */
+/** Shows upcoming events that followed people are going to. */
 export default function CrewPlansStrip({
   section,
   people,
@@ -97,7 +97,7 @@ const styles = StyleSheet.create({
     paddingHorizontal: SPACING.sm,
     borderRadius: RADIUS.badge,
   },
-  // Two lines, so that what follows stands at one height in all cards.
+  // Two lines, so that the content below is aligned in all cards.
   title: { minHeight: 40 },
   line: { flexDirection: 'row', alignItems: 'center', gap: 6 },
   words: { flex: 1, minWidth: 0 },

@@ -12,7 +12,7 @@ import { type FriendActivityItem, markActivityRead } from '../feedPeople';
 import { Rail } from './Rail';
 import { StripHeader } from './StripHeader';
 
-/** How each kind of deed is told. */
+/** Icon, color and verb for each type of activity. */
 const ACTIVITY_ACTIONS: Record<FriendActivityItem['kind'], { icon: string; color: string; verb: string }> = {
   rsvp: { icon: 'check-circle', color: '#10b981', verb: 'is going to' },
   vibe: { icon: 'zap', color: '#f59e0b', verb: 'vibed' },
@@ -27,7 +27,7 @@ interface FriendActivityProps {
   section: Pick<FeedSlotProps, 'userId' | 'onOpenEventById'>;
 }
 
-/** What friends did lately, the latest first. */
+/** Shows the latest activity of friends. */
 export function FriendActivity({ activities, unread, section }: FriendActivityProps) {
   const open = ({ event_id, actor }: FriendActivityItem) => {
     if (section.userId) markActivityRead(section.userId);

@@ -23,12 +23,12 @@ const PULSE_ANIMATION = animationStyle({
   ...alternatingLoop,
 });
 
-/** How many mutuals are online; a tap shows who. */
+/** Shows the number of mutual followers who are online. A tap opens the list. */
 export function MutualsOnline({ count, people }: FeedPeopleData['online']) {
   const colors = useColors();
   const still = useReducedMotion();
   const [isOpen, setOpen] = useState(false);
-  // Beside the feed the words need all of it.
+  // In the side column, the text needs the whole width.
   const hasRoom = useColumnWidth() > COLUMN_WIDTH.side;
   const label = count === 1 ? 'mutual online' : 'mutuals online';
   return (

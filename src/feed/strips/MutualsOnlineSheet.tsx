@@ -16,7 +16,7 @@ const readMutualsOnline = () =>
 
 type Mutual = NonNullable<Awaited<ReturnType<typeof readMutualsOnline>>>[number];
 
-/** Who of the mutuals is online, read afresh on every opening. */
+/** Lists mutual followers who are online. Refetched each time it opens. */
 export default function MutualsOnlineSheet({ onClose }: { onClose: () => void }) {
   const [people, setPeople] = useState<Mutual[]>([]);
   const [state, setState] = useState<LoadState>('loading');

@@ -22,7 +22,7 @@ const NEWEST_REELS_KEY = queryKey('reels', 'anon', 'newest', '');
 const readNewestReels = () =>
   cachedRead(NEWEST_REELS_KEY, () => ReelsRepository.getReelsFeed({ size: MAX_REELS }));
 
-/** The newest reels; a tap goes on with them in the player. */
+/** Shows the latest reels. A tap opens them in the player. */
 export default function ReelsRail({ section }: StripProps) {
   const [reels, setReels] = useState(() => QueryCache.getStale<Reel[]>(NEWEST_REELS_KEY) ?? []);
   useEffect(() => {

@@ -11,7 +11,7 @@ import { Text } from '../../ui/Text';
 import type { StripProps } from '../feedStrips';
 import { type ContextualAd, useSponsoredAd } from './sponsoredAds';
 
-/** A sponsored card between the events; who goes about incognito is shown none. */
+/** Shows an ad between the events. Not shown in incognito mode. */
 export default function SponsoredStrip({ section, index = 0 }: StripProps & { index?: number }) {
   const { identityMode, loading } = useIdentity();
   const isOpen = useNow((now) => adSlotActive('feed', now));

@@ -2,7 +2,6 @@ import { useFeedContext } from '../feedContext';
 import type { FeedPeopleData } from '../feedPeople';
 import { StoriesRow } from '../stories/StoriesRow';
 
-/** What people tell today, between the feed's cards. */
 export default function StoriesStrip({ people }: { people: FeedPeopleData | null }) {
   const { space } = useFeedContext();
   return <StoriesRow preloadedRings={people?.stories ?? null} bleed={space.bleed} />;

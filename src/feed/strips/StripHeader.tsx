@@ -8,7 +8,7 @@ interface StripHeaderProps {
   icon?: string;
   title: string;
   caption?: string;
-  /** What is new in it. */
+  /** Number of unread items. */
   unread?: number;
 }
 

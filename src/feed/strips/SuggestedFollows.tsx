@@ -26,7 +26,7 @@ const PICTURE_COLORS = [
   '#a78bfa',
 ];
 
-/** People whom the viewer may want to follow, those with the most mutuals first. */
+/** Suggests people to follow, those with the most mutual followers first. */
 export default function SuggestedFollows({
   section,
   people,
@@ -81,7 +81,7 @@ function PersonCard({ person, userId }: { person: SuggestedPerson; userId: strin
           label={isFollowing ? 'Following' : 'Follow'}
           accessibilityLabel={isFollowing ? `Following ${name}` : `Follow ${name}`}
           haptic="select"
-          // A second tap would be a slip: whom one follows is let go on their own page.
+          // Disabled after following, so that a double tap doesn't unfollow. That is possible on the profile.
           disabled={isFollowing}
           onPress={() => {
             setBurst(Date.now());
@@ -103,7 +103,7 @@ const styles = StyleSheet.create({
   person: { flexGrow: 1, alignItems: 'center', gap: SPACING.xs, borderRadius: RADIUS.input },
   line: { maxWidth: '100%', flexDirection: 'row', alignItems: 'center', gap: SPACING.xs, marginTop: 4 },
   name: { flexShrink: 1 },
-  // Two lines, so that the buttons stand at one height.
+  // Two lines, so that the buttons are aligned.
   words: { minHeight: 36 },
   burst: {
     position: 'absolute',

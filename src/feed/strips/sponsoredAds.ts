@@ -16,11 +16,11 @@ const AD_TYPE_BY_INTENT: Record<string, string> = {
   exploring: 'event',
 };
 
-/** What suits somebody's intent; null when everything does. */
+/** Returns the ad type for the user's intent, or null for all types. */
 export const intentToAdType = (intent: string | null | undefined) =>
   intent && Object.hasOwn(AD_TYPE_BY_INTENT, intent) ? AD_TYPE_BY_INTENT[intent] : null;
 
-/** One of those that suit the intent, by chance; of all, when none does. */
+/** Picks a random ad that matches the user's intent, or any if none does. */
 function chooseAd(ads: readonly ContextualAd[], intent?: string | null): ContextualAd | null {
   const type = intentToAdType(intent);
   const suiting = ads.filter((ad) => ad.type === type);
@@ -29,14 +29,14 @@ function chooseAd(ads: readonly ContextualAd[], intent?: string | null): Context
 }
 
 let pendingAdsRequest: Promise<ContextualAd[]> | null = null;
-/** What stands at each place of the feed; a closed one stays away until the app is opened again. */
+/** Ads by feed slot. A closed slot stays empty until the app restarts. */
 const adBySlot = createKeyedStore<ContextualAd | 'closed' | null>(null);
 onSignOut(() => {
   pendingAdsRequest = null;
   adBySlot.clear();
 });
 
-/** One read serves all places of a visit; a failed one is tried again by the next place. */
+/** Reads the ads once per visit for all slots. After an error, the next slot retries. */
 async function readAds(): Promise<ContextualAd[]> {
   pendingAdsRequest ??= callRead('readAds', () =>
     backendClient
@@ -52,7 +52,7 @@ async function readAds(): Promise<ContextualAd[]> {
   return pendingAdsRequest;
 }
 
-/** The sponsored card of one place; null while there is none, and nothing is asked for unless it is allowed. */
+/** Returns the ad for a slot, or null. Sends no request unless ads are allowed. */
 export function useSponsoredAd(slotKey: string, intent: string, isAllowed: boolean) {
   const ad = useKeyedValue(adBySlot, slotKey);
   useEffect(() => {

@@ -95,13 +95,13 @@ test.each([
   ['Jazz, Sat, 13 Mar, 1 Main Rd, 6 people you follow are going', ['e3'], []],
   ['Open Bongani, 1 mutual', [], ['bongani']],
   ['Open @lerato', [], ['lerato']],
-])('"%s" leads to the event %j or the person %j', async (label, events, persons) => {
+])('"%s" opens the event %j or the person %j', async (label, events, persons) => {
   await show(people);
   await act(async () => fireEvent.press(screen.getByLabelText(label)));
   expect([onOpenEventById.mock.calls.flat(), opened()]).toEqual([events, persons]);
 });
 
-test('counts are told whole, and who is nowhere in particular is just out', async () => {
+test('shows complete counts, and people without an event as "out now"', async () => {
   await show(people);
   for (const text of ['7 of your crew are out right now', 'out now', '9+']) screen.getByText(text);
   screen.getByLabelText('1 mutual online');
@@ -111,7 +111,7 @@ test.each([
   ['nobody does anything', nobody, 'me'],
   ['nothing is known yet', null, 'me'],
   ['a guest looks', people, null],
-])('no strip stands there while %s', async (_, feedPeople, userId) => {
+])('renders no strips while %s', async (_, feedPeople, userId) => {
   await show(feedPeople, userId);
   expect(screen.queryAllByRole('button')).toEqual([]);
   expect(screen.queryAllByRole('header')).toEqual([]);

@@ -24,7 +24,7 @@ const BIRTHDAY_TEXT = {
 const UPCOMING_BIRTHDAY_TEXT =
   'Plan the ultimate celebration! Check out these handpicked celebration-friendly events near you:';
 
-/** One's own birthday, and in the weeks before it where to celebrate. */
+/** Shows birthday wishes and, in the weeks before, events to celebrate at. */
 export default function BirthdaySuggestions({ section }: StripProps) {
   const colors = useColors();
   const now = useMinute();

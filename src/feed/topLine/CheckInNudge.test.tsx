@@ -11,7 +11,7 @@ jest.mock('./checkInTargets', () => ({
   readCheckInTargets: jest.fn(),
 }));
 
-test('whoever opens the app at the venue without signal is offered the Touch Down once there is some', async () => {
+test('offers Touch Down at a venue once the device is online', async () => {
   jest.useFakeTimers({ now: new Date('2027-01-01T00:40:00+02:00') });
   const spot = { lat: -26.2, lon: 28 };
   jest.spyOn(LocationService, 'isAllowed').mockResolvedValue(true);

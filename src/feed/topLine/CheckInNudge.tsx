@@ -11,7 +11,7 @@ import type { StripProps } from '../feedStrips';
 import { type CheckInEvent, isCheckInOpen, nearestCheckInTarget, readCheckInTargets } from './checkInTargets';
 import { TopLineRow } from './TopLineRow';
 
-/** Whoever opens the app at the venue is offered the Touch Down. */
+/** Offers Touch Down when the user opens the app at a venue. */
 export default function CheckInNudge({ section }: StripProps) {
   const { userId, onOpenEventById } = section;
   const [venue, setVenue] = useState<CheckInEvent | null>(null);
@@ -26,7 +26,7 @@ export default function CheckInNudge({ section }: StripProps) {
     if (!isLatest()) return;
     isUnread.current = !targets;
     if (!targets) return setVenue((now) => (now && isCheckInOpen(now, new Date()) ? now : null));
-    // Asked for once; who has said no is left alone.
+    // Ask only once for the location permission, and never after a refusal.
     const isAsked = hasAsked.current || (await LocationService.hasSaidNo());
     const mayAsk = targets.length > 0 && (!isAsked || (await LocationService.isAllowed()));
     if (!isLatest()) return;
@@ -39,9 +39,9 @@ export default function CheckInNudge({ section }: StripProps) {
   useEffect(() => {
     if (isInFront) void onFront();
   }, [userId, isInFront]);
-  // A full house has a weak signal.
+  // Retry when back online: the connection at a full venue is often poor.
   useWhenOnline(() => void (isUnread.current && findVenue()));
-  // It moves to another place, or is off, while somebody stands there.
+  // The event may be moved or cancelled while the user is there.
   const lookAgain = () => void (venue && findVenue());
   useLiveEvents({ onChanged: ({ id }) => id === venue?.id && lookAgain(), onMissed: lookAgain });
 

@@ -2,7 +2,7 @@ import type { StripProps } from '../feedStrips';
 import GoOutNudge from './GoOutNudge';
 import { TopLineContext } from './TopLineContext';
 
-/** Shows the first nudge below the first card; the top line chooses it. */
+/** Shows the very first nudge below the first card. The top line selects it. */
 export default function FirstNudge(props: StripProps) {
   return (
     <TopLineContext value="below">

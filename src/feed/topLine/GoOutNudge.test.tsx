@@ -32,7 +32,7 @@ afterEach(() => {
   jest.restoreAllMocks();
 });
 
-test('a nudge comes when nothing else is said, counts once it is seen, and leads where it says', async () => {
+test('shows a nudge if there is no other message, and records it', async () => {
   const { rerender } = await renderInApp(nudge('taken'));
   await wait();
   expect(button()).toBeNull();
@@ -50,7 +50,7 @@ test('a nudge comes when nothing else is said, counts once it is seen, and leads
   expect(button()).toBeNull();
 });
 
-test('the first nudge of a device stands below the first card, not above it', async () => {
+test("shows the device's first nudge below the first card", async () => {
   await storage.remove('zuzez_nudge_state');
   const { rerender } = await renderInApp(nudge('free'));
   await wait();

@@ -22,7 +22,7 @@ const ICON_BY_CATEGORY: Record<NudgeCategory, string> = {
   special: 'gift',
 };
 
-/** Whatever is more urgent speaks first. */
+/** Delay that gives more urgent messages precedence. */
 const DISPLAY_DELAY_MS = 1500;
 
 interface ChosenNudge {
@@ -31,13 +31,13 @@ interface ChosenNudge {
   isFirst: boolean;
 }
 
-/** What was chosen for this visit, by person: the list may come and go meanwhile. */
+/** The nudge selected for this visit, by user. Kept outside the component, which can remount. */
 const nudgeByUser = createKeyedStore<ChosenNudge | 'none' | null>(null);
 onSignOut(nudgeByUser.clear);
 
 /**
- * One line that gets people out of the house, every four hours at most. The first one stands below the first card, so
- * that new users see an event first.
+ * Suggests going out or hosting, at most every four hours. The very first nudge is shown below the first
+ * card, so that new users see an event first.
  */
 export default function GoOutNudge({ section, people }: StripProps) {
   const colors = useColors();
@@ -57,7 +57,7 @@ export default function GoOutNudge({ section, people }: StripProps) {
     const isSame = createSessionGuard();
     const { topEvent } = section;
     const { city, country } = profile ?? {};
-    // Of whom that isn't known, nobody is urged for nothing.
+    // If unknown, assume that the user has hosted, to avoid an inappropriate suggestion.
     const hostedThisMonth = people?.has_hosted ?? true;
     const isFirst = await isFirstNudge();
     const nudge = await chooseNudge({ hostedThisMonth, city, country, events, topEvent });
@@ -88,7 +88,7 @@ export default function GoOutNudge({ section, people }: StripProps) {
       color={colors.primary}
       icon={ICON_BY_CATEGORY[nudge.cat]}
       text={
-        // Beside a button of its own the line would not fit.
+        // Part of the text, because a separate button wouldn't fit.
         <Text variant="small" color="text">
           {nudge.body}{' '}
           <Text variant="small" color="primaryInk" style={styles.act}>

@@ -5,7 +5,7 @@ import { useColors } from '../../theme';
 import { Text } from '../../ui/Text';
 import { TopLineRow } from './TopLineRow';
 
-/** Above the own events: what people did there. */
+/** Shows new activity on the user's own events, above that list. */
 export default function HostActivityLine() {
   const colors = useColors();
   const fresh = useRead('new activity', HostActivity.readNew);

@@ -17,7 +17,7 @@ const title = () => screen.queryByText('🌙 HAPPENING TONIGHT');
 beforeEach(() => jest.useFakeTimers({ now: new Date('2027-03-13T17:00:00+02:00') }));
 afterEach(() => jest.useRealTimers());
 
-test('tonight unfolds into its events, and closed it stays away until tomorrow', async () => {
+test("expands to today's events, and stays dismissed until tomorrow", async () => {
   const events = [event('Deep End'), event('Jazz'), event('Later', '2027-03-14')];
   const first = await show(events);
   screen.getByText('2 events');

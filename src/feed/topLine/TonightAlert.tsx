@@ -23,7 +23,7 @@ const GLOW_ANIMATION = animationStyle({
   animationTimingFunction: lowFrameRateEasing(1000),
 });
 
-/** In the afternoon and evening: what of the list is on today. */
+/** Shows how many events of the list are today. Visible in the afternoon and evening. */
 export default function TonightAlert({ section }: StripProps) {
   const colors = useColors();
   const still = useReducedMotion();

@@ -1,4 +1,7 @@
 import { createContext } from 'react';
 
-/** Whether the top line shows this message, another or none; 'below' for one that stands below the first card. */
+/**
+ * Which message the top line shows: this one (`ours`), another (`taken`) or none (`free`). `below`: the
+ * message is below the first card instead.
+ */
 export const TopLineContext = createContext<'ours' | 'taken' | 'free' | 'below'>('free');

@@ -8,22 +8,22 @@ import { PressableScale } from '../../ui/PressableScale';
 import { Text } from '../../ui/Text';
 
 interface TopLineRowProps {
-  /** Its own colour, on a quiet ground. */
+  /** Accent color on a neutral background. */
   color: string;
   icon?: string;
   title?: string;
-  /** Two lines of it alone, one with a title above or more below it. */
+  /** Two lines, or one if there is a title above or content below. */
   text: ReactNode;
   below?: string;
-  /** A tap on the words; `isOpen` for what unfolds below them. */
+  /** Handles a tap on the text. `isOpen` is set if it expands content below. */
   press?: { label?: string; isOpen?: boolean; onPress: () => void };
   action?: { label: string; accessibilityLabel?: string; icon?: string; onPress: () => void };
   close?: { label: string; onPress: () => void };
-  /** Lies over the row. */
+  /** Rendered on top of the row. */
   children?: ReactNode;
 }
 
-/** What is said in the one line above the first card. */
+/** Layout for messages in the top line above the first card. */
 export function TopLineRow(props: TopLineRowProps) {
   const { color, icon, title, text, below, press, action, close, children } = props;
   const colors = useColors();

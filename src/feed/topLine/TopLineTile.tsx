@@ -13,12 +13,12 @@ const PICTURE_HEIGHT = 80;
 
 interface TopLineTileProps {
   event: Partial<Event>;
-  /** What is written under the title. */
+  /** Text below the title. */
   caption?: { icon?: string; text: string };
   onPress: () => void;
 }
 
-/** An event under the top line, once that is unfolded. */
+/** Shows an event in the expanded top line. */
 export function TopLineTile({ event, caption, onPress }: TopLineTileProps) {
   const colors = useColors();
   const picture = eventImageUrl(event);

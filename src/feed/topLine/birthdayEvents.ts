@@ -8,7 +8,7 @@ import { normalizeEvents } from '../../data/events/normalizeEvent';
 import type { Event } from '../../data/records';
 import { readEventsForViewer } from '../visibleEvents';
 
-/** From so many days before on. */
+/** Number of days before a birthday from which it is mentioned. */
 export const BIRTHDAY_LEAD_DAYS = 40;
 const MAX_DAYS_AFTER = 3;
 const MAX_DISTANCE_KM = 60;
@@ -19,11 +19,11 @@ const PARTY_CATEGORIES = new Set(['nightlife', 'music', 'food', 'dance', 'party'
 
 type OptionalLocation = { lat?: number | null; lon?: number | null };
 
-/** Null when either of them has no position; 0 stands for none. */
+/** Returns null if a position is missing. 0 counts as missing. */
 const kmBetween = (a: OptionalLocation, b: OptionalLocation) =>
   a.lat && a.lon && b.lat && b.lon ? GeoUtils.getDistance(a.lat, a.lon, b.lat, b.lon) : null;
 
-/** What suits a birthday: near, parties first, then the nearest. */
+/** Returns nearby events for a birthday, parties first, then by distance. */
 export function sortBirthdayEvents<E extends OptionalLocation & Parameters<typeof matchesCategories>[0]>(
   events: readonly E[],
   home: OptionalLocation,
@@ -37,7 +37,10 @@ export function sortBirthdayEvents<E extends OptionalLocation & Parameters<typeo
     .map(({ event }) => event);
 }
 
-/** Among hundreds a day in the whole country, those near home; who has no home looks at all of them. */
+/**
+ * Returns a filter for events near the user's home, because there are hundreds per day nationwide. Without a
+ * home location, returns a filter that matches all.
+ */
 function nearHomeFilter(home: OptionalLocation | null | undefined) {
   const spot = latLonOf(home);
   if (!spot) return 'id.not.is.null';
@@ -47,7 +50,9 @@ function nearHomeFilter(home: OptionalLocation | null | undefined) {
   return `lat.is.null,and(${within('lat', high)},${within('lon', wide)})`;
 }
 
-/** Where to celebrate until a few days after the birthday; undefined when it could not be read. */
+/**
+ * Reads events to celebrate a birthday at, until a few days after it. Returns undefined if the request fails.
+ */
 export async function readBirthdayEvents(userId: string, daysUntil: number): Promise<Event[] | undefined> {
   const today = localDay();
   const ownProfile = await readOwnProfileRow(userId);

@@ -13,11 +13,11 @@ const VENUE_COLUMNS =
 
 export type CheckInEvent = Pick<Event, ColumnsIn<typeof VENUE_COLUMNS>>;
 
-/** People arrive there now: its day has come, and it is not over, which a night is long after midnight. */
+/** Returns whether people can touch down at the event now, including after midnight. */
 export const isCheckInOpen = (event: CheckInEvent, now: Date) =>
   !event.deleted_at && canArrive(event, now) && !closedReason(event, now);
 
-/** The event at which somebody stands: the nearest within half a kilometre. */
+/** Returns the nearest event within 500 m of the position. */
 export function nearestCheckInTarget<E extends CheckInEvent>(
   events: readonly E[],
   position: Partial<LocationFix> | null,
@@ -34,12 +34,14 @@ export function nearestCheckInTarget<E extends CheckInEvent>(
   return nearest?.event ?? null;
 }
 
-/** Where they are already stands among the others: else they would seem to be next door. */
+/**
+ * Includes the event where the user has touched down. Otherwise, the nearest other event would be suggested.
+ */
 type CheckInTarget = CheckInEvent & { isHere: boolean };
 
 /**
- * What is on now of what the person saved or said yes or maybe to; nothing once they have touched down at all of it. Undefined
- * when it could not be read.
+ * Reads running events that the user has saved or answered with "going" or "maybe". Empty after a Touch Down
+ * at each of them, undefined if the request fails.
  */
 export async function readCheckInTargets(userId: string, now: Date): Promise<CheckInTarget[] | undefined> {
   const today = localDay(now);
@@ -64,7 +66,7 @@ export async function readCheckInTargets(userId: string, now: Date): Promise<Che
     (event) => Number.isFinite(event.lat) && Number.isFinite(event.lon) && isCheckInOpen(event, now),
   );
   if (!openEvents.length) return [];
-  // The backend knows where one night ends and a festival's next day begins.
+  // Let the backend decide which Touch Downs are still valid: it knows when a festival day ends.
   const viewerStatuses = await readViewerStatuses(
     openEvents.map(({ id }) => id),
     userId,
@@ -74,7 +76,7 @@ export async function readCheckInTargets(userId: string, now: Date): Promise<Che
     const viewerStatus = viewerStatuses.find(({ eventId }) => eventId === event.id);
     return viewerStatus ? [{ ...event, isHere: viewerStatus.marks.isHere }] : [];
   });
-  // Of two in the same house the first counts as the nearest.
+  // If two events have the same distance, prefer the one where the user is.
   targets.sort((a, b) => Number(b.isHere) - Number(a.isHere));
   return targets.some(({ isHere }) => !isHere) ? targets : [];
 }

@@ -12,7 +12,7 @@ const TEXTS: Record<string, string> = {
   beacon: 'Go live',
 };
 
-test('a hundred short lines, each with a button that says where it leads', () => {
+test('there are a hundred short nudges with matching buttons', () => {
   expect(ids(GO_OUT_NUDGES)).toEqual(Array.from({ length: 100 }, (_, index) => index + 1));
   const odd = GO_OUT_NUDGES.filter(
     ({ body, cta, route }) => body.length < 24 || body.length > 61 || !TEXTS[route].split('|').includes(cta),
@@ -22,13 +22,13 @@ test('a hundred short lines, each with a button that says where it leads', () =>
   expect(ids(needing('city'))).toEqual([6, 12, 36, 40, 48, 51, 96]);
 });
 
-test('a line is said when all is known that it speaks of, also a nought', () => {
+test('shows a nudge only if all its values are known, including 0', () => {
   const nudge = GO_OUT_NUDGES[47];
   expect(fillNudge(nudge, { city: 'Durban', event: 0 })?.body).toBe('Rising fast in Durban: 0.');
   for (const event of ['', null, undefined]) expect(fillNudge(nudge, { city: 'Durban', event })).toBeNull();
 });
 
-/** How often each category would be drawn out of every chance there is. */
+/** Returns how often each category is picked over all possible random values. */
 function shares(situation: Parameters<typeof pickNudge>[0]) {
   const random = jest.spyOn(Math, 'random');
   const counts: Record<string, number> = {};
@@ -56,11 +56,11 @@ test.each([
   ['a weekend', { isWeekend: true }, 'special', 4],
   ['nothing near', {}, 'discover', 0],
   ['events near', { nearbyCount: 3 }, 'discover', 5],
-])('%s weighs its lines', (_, situation, cat, weight) =>
+])('weights the nudge categories for %s', (_, situation, cat, weight) =>
   expect(shares(situation)(cat, 'identity')).toBe(weight),
 );
 
-test('what was said lately is not said again, unless nothing else is left', () => {
+test("doesn't repeat recent nudges unless no other is left", () => {
   const plain = GO_OUT_NUDGES.filter(({ needs, cat }) => !needs.length && cat !== 'discover');
   const [last, ...otherIds] = ids(plain);
   expect(pickNudge({ recentIds: new Set(otherIds) })?.id).toBe(last);

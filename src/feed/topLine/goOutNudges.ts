@@ -14,11 +14,11 @@ type NudgeValues = Partial<Record<string, string | number | null>>;
 
 interface NudgeState {
   lastShown?: number;
-  /** The latest first. */
+  /** Ids of the last nudges, the latest first. */
   recent?: number[];
 }
 
-/** The nudge with everything filled in that it speaks of; null when some of that is not known. */
+/** Fills the placeholders of a nudge. Returns null if a value is missing. */
 export function fillNudge(nudge: Nudge, values: NudgeValues): Nudge | null {
   if (nudge.needs.some((name) => (values[name] ?? '') === '')) return null;
   return { ...nudge, body: nudge.body.replace(/\{(\w+)\}/g, (_, name) => String(values[name] ?? '')) };
@@ -35,7 +35,7 @@ interface NudgeSituation {
 
 const pickRandom = <T>(all: readonly T[]): T | null => all[Math.floor(Math.random() * all.length)] ?? null;
 
-/** One that suits the moment, by chance. */
+/** Picks a random nudge that suits the situation. */
 export function pickNudge({
   hostedThisMonth = true,
   nearbyCount = 0,
@@ -66,14 +66,14 @@ export interface ChooseNudgeOptions {
   city?: string | null;
   country?: string | null;
   events: readonly Event[];
-  /** What trends most; null where that isn't known. */
+  /** The top trending event; null if unknown. */
   topEvent: Event | null;
 }
 
 const isSameCity = (a?: string | null, b?: string | null) =>
   a?.trim().toLowerCase() === b?.trim().toLowerCase();
 
-/** The line holds two rows of text. */
+/** Shortens a title so that the message fits in two lines. */
 const shortenTitle = (title: string | null) => {
   const characters = [...(title ?? '')];
   return characters.length > MAX_TITLE_LENGTH
@@ -87,14 +87,15 @@ const shortenTitle = (title: string | null) => {
 /** Returns whether this device has never shown a nudge. */
 export const isFirstNudge = async () => !(await storage.getJson<NudgeState>(STORAGE_KEY));
 
-/** The nudge for this visit; null within four hours after the last one. */
+/** Returns the nudge for this visit, or null if the last one was less than four hours ago. */
 export async function chooseNudge({ hostedThisMonth, city, country, events, topEvent }: ChooseNudgeOptions) {
   const { lastShown, recent = [] } = (await storage.getJson<NudgeState>(STORAGE_KEY)) ?? {};
-  // The device's clock may have been ahead.
+  // Use the absolute difference, as the device's clock may have been ahead.
   if (lastShown && Math.abs(Date.now() - lastShown) < MIN_NUDGE_INTERVAL_MS) return null;
   const clock = toLocalClock();
   const excluded = new Set(recent);
-  // What is on in Durban is not "right here" in Soweto, and a town with nothing on has no plans: it lacks hosts.
+  // Exclude texts with the user's city if the event is elsewhere. In a city without events, only suggest
+  // hosting.
   const isQuiet = !events.some((event) => isSameCity(city, event.city));
   if (city)
     for (const { id, cat, needs } of GO_OUT_NUDGES) {
@@ -124,7 +125,7 @@ export async function chooseNudge({ hostedThisMonth, city, country, events, topE
   return null;
 }
 
-/** It has been seen: the next comes in four hours, and says something else. */
+/** Records that the nudge was shown, which starts the four-hour pause and prevents repetitions. */
 export async function saveShownNudge(id: number) {
   const { recent = [] } = (await storage.getJson<NudgeState>(STORAGE_KEY)) ?? {};
   const next = [id, ...recent.filter((recentId) => recentId !== id)].slice(0, MAX_RECENT_NUDGES);

@@ -7,7 +7,7 @@ export interface Nudge {
   body: string;
   cta: string;
   route: NudgeRoute;
-  /** What has to be known to say it: the names in its braces. */
+  /** Names of the required placeholders. */
   needs: string[];
 }
 
@@ -130,7 +130,7 @@ const NUDGES_BY_CATEGORY: Record<NudgeCategory, Line[]> = {
   ],
 };
 
-/** What somebody one goes out with would say; the app says one of them now and then. Ids are kept on devices. */
+/** Suggestions to go out, in the tone of a friend. Devices store the ids, so never change them. */
 export const GO_OUT_NUDGES: Nudge[] = Object.entries(NUDGES_BY_CATEGORY)
   .flatMap(([cat, texts]) => texts.map((text) => ({ cat: cat as NudgeCategory, line: text })))
   .map(({ cat, line: [body, cta, route = cat === 'host' ? 'host' : 'explore'] }, index) => ({

@@ -6,10 +6,13 @@ import { isEventUnavailable } from '../../eventkit/eventAvailability';
 
 const TONIGHT_START_HOUR = 15;
 
-/** From the afternoon until midnight people look for what is on tonight. */
+/** Returns whether it is between 15:00 and midnight. */
 export const isTonightWindow = (now: Date) => toLocalClock(now).getUTCHours() >= TONIGHT_START_HOUR;
 
-/** Today's, and festivals on each of their days, so long as it is not over. What goes on for weeks has hours every day. */
+/**
+ * Returns whether the event is today and not over yet. Includes every day of a festival and of events that
+ * run for weeks.
+ */
 export function isEventTonight(event: Event, now: Date) {
   const today = localDay(now);
   const { event_date: first } = event;
@@ -19,7 +22,9 @@ export function isEventTonight(event: Event, now: Date) {
   return !(end && end < now);
 }
 
-/** "3 events near you", "5 events, 3 near you"; without a position nothing is near. */
+/**
+ * Returns a text such as "3 events near you" or "5 events, 3 near you". Without a position, only the total.
+ */
 export function tonightText(events: Event[], here: LatLon | null) {
   const nearbyCount = events.filter(
     (event) => here && isWithinKm(here, event, MAX_EVENING_DISTANCE_KM),

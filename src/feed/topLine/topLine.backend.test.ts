@@ -30,7 +30,7 @@ beforeAll(async () => {
   await world.app.signIn(me);
 });
 
-test('the Touch Down is offered where somebody meant to go today and has not touched down', async () => {
+test('offers Touch Down at events that the user planned to attend today', async () => {
   const { nearestCheckInTarget, readCheckInTargets } = await import('./checkInTargets');
   const ids = {
     saved: await post('Saved'),
@@ -51,14 +51,14 @@ test('the Touch Down is offered where somebody meant to go today and has not tou
   const targets = (await readCheckInTargets(me.id, now))!;
   const titles = targets.filter(({ isHere }) => !isHere).map(({ title }) => title);
   expect(titles.sort()).toEqual(['Maybe', 'Saved']);
-  // Whoever has touched down is not told that they are next door, nor at the other party in the same house.
+  // After a Touch Down, neither the same event nor another one in the same building is suggested.
   const streets = targets.map((event) => (event.isHere ? event : { ...event, lat: -26.202 }));
   for (const candidates of [streets, targets])
     expect(nearestCheckInTarget(candidates, { lat: -26.2, lon: 28.04 }, now)?.title).toBe('Been');
   expect(await readCheckInTargets(host.id, now)).toEqual([]);
 });
 
-test('a nudge that was seen keeps the next away for four hours', async () => {
+test('shows no other nudge for four hours', async () => {
   const { chooseNudge, saveShownNudge } = await import('./goOutNudges');
   const topEvent = { title: 'Deep End', city: 'Durban' } as Event;
   const about = { hostedThisMonth: true, city: 'Soweto', country: null, events: [topEvent], topEvent };
@@ -85,13 +85,12 @@ test('a nudge that was seen keeps the next away for four hours', async () => {
   }
   random.mockRestore();
   clock.mockRestore();
-  // Neither just said, nor a beacon, nor "in Soweto" of what is on in Durban, nor plans of a town with nothing on,
-  // nor "1 on the list".
+  // Excludes recent nudges, beacons, texts with the wrong city and counts of 1.
   for (const id of [20, 15, 86, 36, 48, 40, 51, 96, 37, undefined]) expect(shownIds).not.toContain(id);
   expect(shownIds).toContain(44);
 });
 
-test('places for a birthday reach three days past it', async () => {
+test('reads events until three days after the birthday', async () => {
   const { readBirthdayEvents } = await import('./birthdayEvents');
   await post('In time', { event_date: addDays(today, 13), category: 'party' });
   await post('Too late', { event_date: addDays(today, 14) });

@@ -5,7 +5,7 @@ import { isEventTonight, isTonightWindow } from './tonight';
 
 const at = (clock: string) => new Date(`2027-03-13T${clock}:00+02:00`);
 const HERE = { lat: -26.2, lon: 28.04 };
-/** Some metres to the north. */
+/** Returns a venue this many metres north. */
 const venue = (id: string, metres: number, rest: Partial<CheckInEvent> = {}) =>
   ({
     id,
@@ -30,16 +30,16 @@ test.each<[string, CheckInEvent[], string | undefined]>([
     'a',
   ],
   ['the third day of a festival', [venue('a', 0, { event_date: '2027-03-11', end_date: '2027-03-14' })], 'a'],
-])('standing there: %s', (_, events, expected) =>
+])('nearestCheckInTarget: %s', (_, events, expected) =>
   expect(nearestCheckInTarget(events, HERE, at('17:00'))?.id).toBe(expected),
 );
 
-test('without a position nobody stands anywhere', () => {
+test('returns no check-in target without a position', () => {
   for (const position of [null, {}, { lat: Number.NaN, lon: 1 }])
     expect(nearestCheckInTarget([venue('a', 0)], position, at('17:00'))).toBeNull();
 });
 
-test('tonight is what today has left, from three in the afternoon on', () => {
+test('lists the remaining events of today from 15:00', () => {
   const event = (rest: Partial<Event>) =>
     isEventTonight({ event_date: '2027-03-13', ...rest } as Event, at('17:00'));
   expect(['14:59', '15:00', '23:59'].map((clock) => isTonightWindow(at(clock)))).toEqual([false, true, true]);
@@ -58,7 +58,7 @@ test('tonight is what today has left, from three in the afternoon on', () => {
   ]);
 });
 
-test('a birthday is celebrated near home, at parties first', () => {
+test('sorts nearby birthday events with parties first', () => {
   const eventAt = (id: string, category: string, km: number | null, categories?: string[]) => ({
     id,
     category,

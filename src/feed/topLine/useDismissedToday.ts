@@ -2,7 +2,7 @@ import { useEffect, useState } from 'react';
 import { storage } from '../../core/store/storage';
 import { localDay } from '../../core/time/time';
 
-/** What was closed stays closed for the rest of the day; closed as well until it is known. */
+/** Returns whether a message was dismissed today. True while loading. */
 export function useDismissedToday(key: string, now: Date) {
   const [closedOn, setClosedOn] = useState<string | null>();
   useEffect(() => {

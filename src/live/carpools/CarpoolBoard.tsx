@@ -18,13 +18,13 @@ import { CarpoolOfferCard } from './CarpoolOfferCard';
 import { CarpoolOfferForm } from './CarpoolOfferForm';
 import { isOwnCarpool, useCarpools } from './useCarpools';
 
-/** Who takes whom along: one's own seat first, then all that is offered. */
+/** Board with the viewer's own carpool first, then all offers. */
 export default function CarpoolBoard({ event, userId, about }: EventSlotProps) {
   const lifts = useCarpools(event.id, userId);
   const now = useMinute();
   const page = use(CollapsingHeaderContext);
   const { state, stoodAt, reload, request } = lifts;
-  // Drivers and riders who have agreed still find each other when the event is called off.
+  // After a cancellation, drivers and accepted riders still need to find each other.
   const isClosed = isEventUnavailable(event);
   const offers = isEventUnavailable(event) ? lifts.offers.filter(isOwnCarpool) : lifts.offers;
   const [isOffering, setOffering] = useState(false);
@@ -33,13 +33,13 @@ export default function CarpoolBoard({ event, userId, about }: EventSlotProps) {
   const postedCard = useRef<ViewInstance>(null);
   const isPosted = offers.some(({ id }) => id === postedId);
   const showPosted = useEffectEvent(() => postedCard.current && page?.scrollIntoView(postedCard.current));
-  // The long form above the cards is gone, which leaves the new card above the viewport.
+  // Closing the long form moves the new card above the viewport, so scroll to it.
   useEffect(() => {
     if (isPosted) showPosted();
   }, [isPosted]);
-  // Guests need a way home long after the end.
+  // Guests need a ride home long after the end.
   const mayOffer = !!userId && !isClosed && acceptsCarpools(event, now);
-  // Above all that is read it keeps its room.
+  // The board is above other sections, so reserve its height while loading.
   const isAwaited = about === 'lifts' && lifts.isReading;
   if (isClosed && !offers.length && state !== 'error' && !isAwaited) return null;
   const otherOffers = offers.filter((offer) => !isOwnCarpool(offer));

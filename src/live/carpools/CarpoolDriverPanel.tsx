@@ -22,18 +22,18 @@ type SeatDecision = 'accepted' | 'declined';
 interface Props {
   eventId: string;
   carpoolId: string;
-  /** How many the driver offered. */
+  /** Number of seats offered by the driver. */
   seats: number;
   userId: string | null;
-  /** The lift is off, and no longer on the board. */
+  /** Called after the carpool was cancelled and removed from the board. */
   onCancelled: () => void;
   onClose: () => void;
 }
 
-/** Who asks for a seat in the viewer's own lift, for them to say yes or no. */
+/** Seat requests for the viewer's carpool, to accept or decline. */
 export function CarpoolDriverPanel({ eventId, carpoolId, seats, userId, onCancelled, onClose }: Props) {
   const { state, value, reload } = useRead(`${carpoolId} ${userId}`, () => Carpools.requests(carpoolId));
-  // An answer is final: a second tap gives none to the next one, who moves up.
+  // Keep the order: responses are final, and a second tap must not hit the row that moves up.
   const { rows, touch } = useStableOrder(value ?? []);
   const [replies, setReplies] = useState<Record<string, SeatDecision | undefined>>({});
   const change = useOptimisticWrite();
@@ -44,7 +44,7 @@ export function CarpoolDriverPanel({ eventId, carpoolId, seats, userId, onCancel
     status === 'pending' ? (replies[id] ?? 'pending') : status;
 
   async function respondToRequest({ id, profiles }: SeatRequest, reply: SeatDecision) {
-    // Several can ask for the last seat in one moment, and each yes is a promise.
+    // Several riders may request the last seat at once, so confirm before overbooking.
     const isFull = rows.filter((row) => statusOf(row) === 'accepted').length >= seats;
     const question = {
       title: 'All seats are given',
@@ -60,11 +60,11 @@ export function CarpoolDriverPanel({ eventId, carpoolId, seats, userId, onCancel
       undo: () => setReplies((now) => ({ ...now, [id]: undefined })),
       message: 'Could not update request',
     });
-    // Where only the answer was lost it is done after all.
+    // Reload: the request may have succeeded although its response was lost.
     if (!isStored) return reload();
     if (reply === 'accepted') showToast('Rider accepted!', 'success');
     else showToast('Request declined', 'info');
-    // Who is taken along goes by their name now.
+    // Reload: accepted riders are shown by name.
     reload();
   }
 

@@ -14,14 +14,14 @@ import { driverNameOf } from './useCarpools';
 
 interface Props {
   offer: CarpoolOffer;
-  /** One's own stands over the whole width; the others are compared side by side. */
+  /** Own carpools use the full width; others are shown side by side. */
   isWide: boolean;
   hasLeft: boolean;
   onRequest: () => Promise<void>;
   onManage: () => void;
 }
 
-/** One lift. What matters most at night is when it drives back. */
+/** Carpool offer. The return time is the most prominent, since it matters most at night. */
 export function CarpoolOfferCard({ offer, isWide, hasLeft, onRequest, onManage }: Props) {
   const colors = useColors();
   const { profiles, seats_available, seats_taken, my_request_status, note } = offer;
@@ -57,7 +57,7 @@ export function CarpoolOfferCard({ offer, isWide, hasLeft, onRequest, onManage }
   const driver = (
     <View style={isWide && styles.beside}>
       <View style={styles.name}>
-        {/* The face beside it is there for keys and screen readers. */}
+        {/* Not focusable: the profile picture next to it has the same action. */}
         <Text
           variant="row"
           numberOfLines={1}
@@ -138,7 +138,7 @@ export function CarpoolOfferCard({ offer, isWide, hasLeft, onRequest, onManage }
   );
 }
 
-/** Where one has to be, and when: whole for whoever rides along. */
+/** Place and time of departure. Riders see them in full. */
 function DepartureInfo({ offer, isWhole }: { offer: CarpoolOffer; isWhole: boolean }) {
   const { departure_area, departure_time } = offer;
   const time = timeLabel(departure_time);
@@ -166,7 +166,7 @@ const styles = StyleSheet.create({
   area: { flexShrink: 1 },
   time: { flexShrink: 0 },
   name: { flexDirection: 'row', alignItems: 'center' },
-  // Its sign ends where the text ends.
+  // Aligns the icon with the end of the text.
   report: { marginVertical: -4, marginRight: -6 },
   space: { flex: 1 },
   backWide: { fontSize: 20, lineHeight: 28, fontWeight: '900' },

@@ -23,7 +23,7 @@ import { parseSeatCount, timeLabel } from './carpoolText';
 interface Props {
   event: Pick<Event, 'id' | 'event_time' | 'end_time'>;
   userId: string;
-  /** What stands on the board. */
+  /** Carpools currently on the board. */
   offers: readonly Pick<CarpoolOffer, 'id'>[];
   onPosted: (id: string) => void;
   onCancel: () => void;
@@ -38,10 +38,10 @@ const EMPTY_OFFER = {
   returns: null as string | null,
 };
 
-/** Offers a lift. Its draft survives leaving the page, without the times: those of another day would mislead. */
+/** Form to offer a carpool. The draft is saved without times, which would be wrong on another day. */
 export function CarpoolOfferForm({ event, userId, offers, onPosted, onCancel }: Props) {
   const colors = useColors();
-  // The same id with each attempt: it may have arrived after all.
+  // Use the same id for each attempt: an earlier one may have been stored.
   const [values, setValues] = useState(() => ({ ...EMPTY_OFFER, id: newId() }));
   const [isPosting, startPosting, endPosting] = useBusy();
   const put = (change: Partial<typeof EMPTY_OFFER>) => setValues((now) => ({ ...now, ...change }));
@@ -152,7 +152,7 @@ export function CarpoolOfferForm({ event, userId, offers, onPosted, onCancel }: 
 interface TimeFieldProps {
   label: string;
   empty: string;
-  /** Where the choice begins: the event's own hour is near the one that is looked for. */
+  /** Initial time of the picker, based on the event's own time. */
   initialTime: string | null;
   value: string | null;
   onChange: (value: string | null) => void;

@@ -10,7 +10,7 @@ interface Props {
   color?: string;
 }
 
-/** How many seats of a car are free. */
+/** Number of free seats in a car. */
 export function FreeSeatsBadge({ left, of, isFull, color }: Props) {
   const colors = useColors();
   const badgeColor = isFull ? colors.danger : (color ?? colors.primary);

@@ -7,11 +7,11 @@ import { statusMeta } from './carpoolText';
 
 interface Props {
   status: SeatRequestStatus | null;
-  /** Why there is no seat to ask for. */
+  /** Reason why no seat can be requested. */
   unavailableText?: string;
 }
 
-/** What became of a request, in words: there is nothing to press. */
+/** Status of a seat request as plain text, without an action. */
 export function SeatStatusText({ status, unavailableText = 'Full' }: Props) {
   const colors = useColors();
   const { label, color, icon } = status

@@ -13,7 +13,7 @@ import { Text } from '../../ui/Text';
 import { timeLabel } from './carpoolText';
 import { FreeSeatsBadge } from './FreeSeatsBadge';
 
-/** The lifts of the sibling service that still have a seat; they are booked there. */
+/** Offers with free seats from the partner service Tamsel, which also handles the booking. */
 export default function TamselLiftsSection({ event }: EventSlotProps) {
   const colors = useColors();
   const { value: lifts, reload } = useRead(event.id, () => Carpools.fetchTamsel(event.id));

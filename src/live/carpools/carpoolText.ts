@@ -2,7 +2,7 @@ import { toLocalClock } from '../../core/time/time';
 import type { SeatRequestStatus } from '../../data/events/night/carpools';
 import { SIGNAL_COLORS } from '../../theme';
 
-/** "8:05 PM"; empty without a time. */
+/** Returns e.g. "8:05 PM", or an empty text without a time. */
 export function timeLabel(timestamp: string | null | undefined) {
   if (!timestamp) return '';
   const at = toLocalClock(timestamp);
@@ -16,11 +16,11 @@ const STATUS: Record<SeatRequestStatus, { label: string; color: string; icon: st
   declined: { label: 'Declined', color: SIGNAL_COLORS.danger, icon: 'x-circle' },
 };
 
-/** How a request for a seat looks; without one, the invitation to ask, in the given colour. */
+/** Returns label, colour and icon of a seat request. Without one, returns those of the request button. */
 export const statusMeta = (status: SeatRequestStatus | null, colour: string) =>
   (status && STATUS[status]) ?? { label: 'Request Seat', color: colour, icon: 'send' };
 
-/** The seats typed, or null for what is none. */
+/** Returns the typed number of seats, or null if invalid. */
 export function parseSeatCount(input: string) {
   const seats = Number.parseInt(input, 10);
   return seats >= 1 && seats <= 10 ? seats : null;

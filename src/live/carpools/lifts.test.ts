@@ -9,7 +9,7 @@ test.each([
   ['2026-12-24T18:05:00Z', '8:05 PM'],
 ])('timeLabel: %s', (timestamp, label) => expect(timeLabel(timestamp)).toBe(label));
 
-test('a car takes one to ten riders', () => {
+test('accepts one to ten seats', () => {
   expect(['0', '1', '10', '11', '', 'x', '4 '].map(parseSeatCount)).toEqual([
     null,
     1,
@@ -24,7 +24,7 @@ test('a car takes one to ten riders', () => {
 test.each([
   ['a night', '2026-12-24', [true, false, false]],
   ['a festival, whose camp site empties on the morning after', '2026-12-22', [true, true, false]],
-])('lifts are there until everybody is home: from %s', (_, event_date, shown) => {
+])('shows carpools until guests are home: from %s', (_, event_date, shown) => {
   const event = { event_date, event_time: '20:00', end_date: '2026-12-25', end_time: '01:00' } as Event;
   const times = ['2026-12-25T01:30+02:00', '2026-12-25T10:00+02:00', '2026-12-26T01:30+02:00'];
   expect(times.map((time) => acceptsCarpools(event, new Date(time)))).toEqual(shown);
@@ -67,16 +67,19 @@ test.each([
   ],
   ['to a race at dawn', { departure_time: '05:30', event_time: '07:00', end_time: null }, '08:00', true],
   ['to a festival', { departure_time: '19:00', end_date: '2026-12-26' }, '23:30', false],
-])('a lift %s', (_, { departure_time, return_time, ...given }: Record<string, any>, time, isGone) => {
-  const event = { event_date: '2026-12-24', event_time: '20:00', end_time: '02:00', ...given } as Event;
-  // Its hours stand on the day on which it was offered.
-  const stored = (clock?: string) => (clock ? `2026-12-20T${clock}:00+02:00` : null);
-  const lift = {
-    created_at: '2026-12-20T10:00+02:00',
-    return_trip: false,
-    ...given,
-    departure_time: stored(departure_time),
-    return_time: stored(return_time),
-  };
-  expect(hasCarpoolEnded(lift, event, new Date(`2026-12-24T${time}+02:00`))).toBe(isGone);
-});
+])(
+  'detects whether a carpool has left: %s',
+  (_, { departure_time, return_time, ...given }: Record<string, any>, time, isGone) => {
+    const event = { event_date: '2026-12-24', event_time: '20:00', end_time: '02:00', ...given } as Event;
+    // Times are stored with the date of the offer.
+    const stored = (clock?: string) => (clock ? `2026-12-20T${clock}:00+02:00` : null);
+    const lift = {
+      created_at: '2026-12-20T10:00+02:00',
+      return_trip: false,
+      ...given,
+      departure_time: stored(departure_time),
+      return_time: stored(return_time),
+    };
+    expect(hasCarpoolEnded(lift, event, new Date(`2026-12-24T${time}+02:00`))).toBe(isGone);
+  },
+);

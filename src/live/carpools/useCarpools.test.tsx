@@ -4,7 +4,7 @@ import { useCarpools } from './useCarpools';
 
 jest.mock('../../eventkit/useEventBroadcasts', () => ({ useEventBroadcasts: () => {} }));
 
-test('a seat that was asked for counts once that is stored, until it is known to be given up', async () => {
+test('counts a requested seat until the server shows it as free', async () => {
   const offer = { id: 'lift', my_request_status: null, seats_taken: 0 } as CarpoolOffer;
   const read = jest.spyOn(Carpools, 'fetch').mockResolvedValue([offer]);
   let store = (_: boolean) => {};
@@ -25,20 +25,20 @@ test('a seat that was asked for counts once that is stored, until it is known to
     store(true);
     return asking;
   });
-  // A reading that was under way doesn't know of it yet.
+  // A read that started before the request doesn't contain it.
   await act(async () => result.current.reload());
   expect(shown()).toEqual([['pending', 1]]);
 
   read.mockResolvedValue([{ ...offer, my_request_status: 'pending', seats_taken: 1 }]);
   await act(async () => result.current.reload());
   expect(shown()).toEqual([['pending', 1]]);
-  // They aren't going, so the seat is free again.
+  // The viewer isn't going any more, so the seat is free.
   read.mockResolvedValue([offer]);
   await act(async () => result.current.reload());
   expect(shown()).toEqual([[null, 0]]);
 });
 
-test('whoever rides home finds their lift also where the app starts without signal', async () => {
+test('shows the rider’s carpool when the app starts offline', async () => {
   const ride = { id: 'ride', my_request_status: 'accepted', seats_taken: 1 } as CarpoolOffer;
   const read = jest
     .spyOn(Carpools, 'fetch')

@@ -11,7 +11,7 @@ import { openSignIn } from '../../shell/screens';
 
 export const driverNameOf = ({ profiles }: CarpoolOffer) => profiles?.username || 'Voru';
 
-/** The viewer rides in it, or drives it. */
+/** Returns whether the viewer drives or rides in this carpool. */
 export const isOwnCarpool = ({ profiles, my_request_status }: CarpoolOffer) =>
   !!profiles?.is_mine || my_request_status === 'accepted';
 
@@ -20,7 +20,10 @@ interface CachedCarpool {
   readAt: number;
 }
 
-/** One's own lift stays on the device: without signal, at night, they still look for the car. Null once it was read anew. */
+/**
+ * Caches the user's own carpool on this device, so that they find the car without signal. Returns null once
+ * fresh data has loaded.
+ */
 function useCachedCarpool(eventId: string, userId: string | null, read?: CarpoolOffer[]) {
   const key = userId && `@zuzez_lift_${userId}_${eventId}`;
   const [cached, setCached] = useState<CachedCarpool | null>(null);
@@ -40,12 +43,13 @@ function useCachedCarpool(eventId: string, userId: string | null, read?: Carpool
   return read ? null : cached;
 }
 
-/** The lifts to an event as they are now; a seat that was just asked for counts at once. */
+/** Returns the event's carpools with live updates. A requested seat counts immediately. */
 export function useCarpools(eventId: string, userId: string | null) {
   const { state, value, reload } = useRead(`${eventId} ${userId}`, () => Carpools.fetch(eventId));
   const [requestedIds, setRequestedIds] = useState<readonly string[]>([]);
   useEventBroadcasts(eventId, 'lifts', reload);
-  // Once a reading tells of it, the next ones do: whoever isn't going any more has given the seat up.
+  // Drop the optimistic request once the server returns it. If it disappears later, the user is no longer
+  // going.
   const isTold = (id: string) => !!value?.some((offer) => offer.id === id && offer.my_request_status);
   if (requestedIds.some(isTold)) setRequestedIds(requestedIds.filter((id) => !isTold(id)));
 
@@ -67,16 +71,16 @@ export function useCarpools(eventId: string, userId: string | null) {
     }
     if (result === undefined) showUnconfirmedToast('Your seat may not be asked for yet');
     else showRsvpRefusal(result || 'Could not request seat. Try again.');
-    // Where only the answer was lost the seat is asked for after all.
+    // Reload: the request may have succeeded although its response was lost.
     reload();
   }
 
   return {
     state: cached ? ('ready' as const) : state,
     offers,
-    /** For the first time. */
+    /** True only for the first load. */
     isReading: state === 'loading' && !value && !cached,
-    /** Nothing could be read: how the own lift stood then. */
+    /** Time of the cached copy, if the request failed. */
     stoodAt: state === 'error' ? cached?.readAt : undefined,
     reload,
     request,

@@ -8,7 +8,7 @@ import { Section } from '../../ui/section/Section';
 import { LeaderboardTeamRow } from './LeaderboardTeamRow';
 import { rankTeams } from './rankTeams';
 
-/** The teams of a contest as the judges see them, while they judge. */
+/** Live ranking of a hackathon's teams. */
 export default function HackathonLeaderboard({ eventId }: { eventId: string }) {
   const { state, value, reload } = useRead(eventId, () => readContestTeams(eventId));
   const [openId, setOpenId] = useState<string | null>(null);

@@ -22,7 +22,7 @@ interface Props {
 const judgeCountText = (count: number) =>
   count ? `${count} ${count === 1 ? 'judge' : 'judges'}` : 'not judged';
 
-/** One team; a tap tells of its project and what it got for what. */
+/** Team row that expands to its project and scores. */
 export function LeaderboardTeamRow({ team, rank, isOpen, onPress }: Props) {
   const colors = useColors();
   const { name, submitted, project_title, avgScore, scoreCount } = team;

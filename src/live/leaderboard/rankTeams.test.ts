@@ -11,7 +11,7 @@ const score = (team_id: string, category: string, judged: number, percent: numbe
   percent,
 });
 
-test('the best team leads, equals keep their order, and the unjudged follow', () => {
+test('ranks teams by score, with ties by name and unjudged last', () => {
   const list = rankTeams(['ants', 'bees', 'cats', 'dogs', 'eels'].map(team), [
     score('bees', 'Idea', 1, 80),
     score('bees', 'Build', 1, 60),
@@ -35,4 +35,4 @@ test.each([
   [74.6, SIGNAL_COLORS.warning],
   [50, SIGNAL_COLORS.warning],
   [49.9, SIGNAL_COLORS.danger],
-])('an average of %p has its colour', (average, colour) => expect(scoreColor(average)).toBe(colour));
+])('returns the colour for an average of %p', (average, colour) => expect(scoreColor(average)).toBe(colour));

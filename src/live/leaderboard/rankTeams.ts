@@ -1,14 +1,14 @@
 import type { ContestTeamSummary, TeamScore } from '../../data/events/night/teams';
 
 export interface LeaderboardTeam extends ContestTeamSummary {
-  /** In percent; null before the first judgement. */
+  /** In percent; null before the first score. */
   avgScore: number | null;
   scoreCount: number;
-  /** In the order in which they were judged. */
+  /** In the order of judging. */
   byCategory: { category: string; percent: number }[];
 }
 
-/** The best first; whoever wasn't judged follows, and equals stay in the order of their names. */
+/** Sorts by average score; ties are sorted by name, teams without scores come last. */
 export function rankTeams(teams: ContestTeamSummary[], scores: TeamScore[]): LeaderboardTeam[] {
   return teams
     .map((team) => {

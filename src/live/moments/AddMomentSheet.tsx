@@ -26,14 +26,14 @@ const MAX_CAPTION_LENGTH = 200;
 
 const pickedMediaOf = ({ file, localUri }: Unsent) => ({ ...file, uri: localUri }) as PickedMedia;
 
-/** Shows a photo or short video to everybody at an event, for a day. */
+/** Form to post a photo or short video to everybody at the event for 24 hours. */
 export default function AddMomentSheet({ event, onClose }: ScreenProps<'addMoment'>) {
   const { user } = useAuth();
   const unsent = useUnsentEntries(momentOutbox, user?.id);
   const [refused] = useState(() =>
     unsent.find((unsentMoment) => unsentMoment.event_id === event.id && !isAwaitingSend(unsentMoment)),
   );
-  // Sent again after a failure, it stays one moment.
+  // A retry uses the same id, so that it creates no duplicate.
   const [id] = useState(refused?.id ?? newId);
   const [file, setFile] = useState(refused?.localUri ? pickedMediaOf(refused) : null);
   const [caption, setCaption] = useState(refused?.caption ?? '');
@@ -42,7 +42,8 @@ export default function AddMomentSheet({ event, onClose }: ScreenProps<'addMomen
   const onPosted = useEffectEvent((postedId: string) => {
     if (postedId === id) onClose();
   });
-  // Behind the app lock too: a moment that has arrived would stand there to be posted.
+  // Must also run behind the app lock: otherwise a posted moment would stay in the form, ready to be posted
+  // again.
   useEffectAcrossHide(true, () => momentOutbox.onStored((_, moment) => onPosted(moment.id)));
 
   const pick = async () => {
@@ -105,7 +106,7 @@ export default function AddMomentSheet({ event, onClose }: ScreenProps<'addMomen
   );
 }
 
-/** What was picked, or the way to it. */
+/** Shows the picked file, or a button to pick one. */
 function MediaPicker({ file, onPress }: { file: PickedMedia | null; onPress?: () => void }) {
   const colors = useColors();
   return (

@@ -19,7 +19,7 @@ import { LabeledCircle } from '../../ui/story/LabeledCircle';
 import { acceptsMoments } from '../sectionAvailability';
 import { authorNameOf } from './momentText';
 
-/** What people show of the event today, as rings side by side: the viewer's own first. */
+/** Today's moments of the event as circles, the viewer's own first. */
 export default function EventMomentsSection({ event, userId }: Pick<EventSlotProps, 'event' | 'userId'>) {
   const {
     state,
@@ -35,7 +35,7 @@ export default function EventMomentsSection({ event, userId }: Pick<EventSlotPro
   };
   const isOpen = useNow((now) => acceptsMoments(event, now));
   const ownMoment = moments.find(({ profiles }) => profiles?.is_mine);
-  // The last ones are shown until they expire.
+  // Moments stay visible until they expire, even when new ones are no longer accepted.
   if (!isOpen && !moments.length && state !== 'error') return null;
   return (
     <Section
@@ -92,7 +92,7 @@ export default function EventMomentsSection({ event, userId }: Pick<EventSlotPro
   );
 }
 
-/** The newest of the viewer's own, or room for the first. */
+/** The viewer's newest moment, or a button to add one. */
 function OwnMoment({ moment }: { moment?: Moment }) {
   const colors = useColors();
   return (
@@ -128,7 +128,7 @@ function MomentRing({ moment, isSeen, onPress }: { moment: Moment; isSeen: boole
   );
 }
 
-/** A small round look at the picture; of a video its sign. */
+/** Round thumbnail; videos show an icon. */
 function MomentThumbnail({ moment: { media_type, media_url }, size }: { moment: Moment; size: number }) {
   const round = { width: size, height: size, borderRadius: size / 2 };
   return media_type === 'video' ? (

@@ -19,12 +19,12 @@ import { MomentReactions } from './MomentReactions';
 import { authorNameOf, timeLeftText } from './momentText';
 
 const MOMENT_DURATION_MS = 6000;
-/** As many as are read. */
+/** Maximum number of moments per request. */
 const MAX_MOMENTS = 30;
 
 const isTopScreen = () => screenStack.get().at(-1)?.name === 'moments';
 
-/** One moment at a time, from the newest on. */
+/** Plays moments one after the other, newest first. */
 export function MomentPlayer({ event, moments: initialMoments, startWith, onClose }: ScreenProps<'moments'>) {
   const userId = useAuth().user?.id ?? null;
   const isOnTop = useSyncExternalStore(screenStack.watch, isTopScreen, isTopScreen);
@@ -45,13 +45,13 @@ export function MomentPlayer({ event, moments: initialMoments, startWith, onClos
       moments: now.moments.filter(shouldKeep),
       index: now.moments.slice(0, now.index).filter(shouldKeep).length,
     }));
-  // Whoever takes theirs back means it: it goes from under others' eyes too.
+  // Remove deleted moments immediately, even while they are being viewed.
   useEventBroadcasts(event.id, 'moments', async () => {
     const storedMoments = await readEventTonight(event.id, userId, 'moments');
     if (!storedMoments) return;
     const ids = new Set(storedMoments.map(({ id }) => id));
     const oldest = storedMoments.length < MAX_MOMENTS ? '' : storedMoments[MAX_MOMENTS - 1].expires_at;
-    // Older ones are still there, and no longer among the newest.
+    // Keep older moments: they exist, but are beyond the limit of the request.
     filterMoments(({ id, expires_at }) => ids.has(id) || expires_at < oldest);
   });
   const isOver = !moment;
@@ -105,7 +105,7 @@ export function MomentPlayer({ event, moments: initialMoments, startWith, onClos
   );
 }
 
-/** Others' moments that came up, told in one go at the end. */
+/** Reports the viewed moments of other people in one request when the player closes. */
 function useReportViews(moment: Moment | undefined, userId: string | null) {
   const viewedIds = useRef<string[]>([]);
   const recordView = useEffectEvent(() => {

@@ -16,7 +16,7 @@ const REACTION_LABELS = {
   '👑': 'Crown',
 };
 
-/** Six signs for whoever showed the moment; they alone learn of it. */
+/** Six emoji reactions, visible only to the moment's author. */
 export function MomentReactions({ momentId }: { momentId: string }) {
   const { user } = useAuth();
   const [isOpen, setOpen] = useState(false);

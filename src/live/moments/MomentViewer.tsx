@@ -3,7 +3,7 @@ import { useBackClose } from '../../ui/overlay/backStack';
 import { OverlayPortal } from '../../ui/overlay/OverlayPortal';
 import { MomentPlayer } from './MomentPlayer';
 
-/** What people show of an event, over the whole screen. */
+/** Full-screen viewer for an event's moments. */
 export default function MomentViewer(props: ScreenProps<'moments'>) {
   useBackClose(true, props.onClose);
   return (

@@ -10,12 +10,13 @@ interface NewMoment {
   caption: string | null;
 }
 
-/** Moments on their way: they go on when their form is closed, and once there is a connection again. */
+/** Outbox for moments. Uploads continue after the form is closed and when the connection returns. */
 export const momentOutbox = createOutbox<NewMoment, true>({
   name: 'moment',
   media: () => 'moment',
   async deliver({ id, userId, event_id, caption, url, file }) {
-    // It would name them, and where they are, in front of the word that hides them.
+    // Wait until the server has confirmed the switch to ghost mode: sending this first would reveal the
+    // user's name and location.
     if (await pendingPrivacyChange.isPending(userId)) throw new Error(NO_CONNECTION);
     const media_type = file?.type === 'video' ? 'video' : 'image';
     if (!(await Moments.post({ id, event_id, caption, media_url: url!, media_type })))
@@ -26,7 +27,7 @@ export const momentOutbox = createOutbox<NewMoment, true>({
     const isStored = await hasRow('newMoments.find', 'event_moments', { id });
     return isStored === false ? null : isStored;
   },
-  // Its form, also when it is opened anew, has the picture and the words for another try.
+  // The form restores the picture and caption for another attempt.
   onRefused: ({ reason }) =>
     showToast(
       `Failed: ${reason?.replace(/\.$/, '') || 'Try again'}. Your moment waits in its form.`,

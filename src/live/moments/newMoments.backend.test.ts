@@ -4,7 +4,7 @@ const world = testBackend();
 
 afterEach(() => jest.restoreAllMocks());
 
-test('a moment that waits when somebody disappears goes out once they are hidden, and doesn’t name them', async () => {
+test('posts a waiting moment only after ghost mode is confirmed', async () => {
   const { momentOutbox } = await import('./momentOutbox');
   const { PanicMode } = await import('../../data/people/panicMode');
   const [me, host] = await Promise.all(['thandi', 'host'].map((name) => world.backend.person(name)));

@@ -22,13 +22,13 @@ import {
   suggestNextStops,
 } from './nightPlanner';
 
-/** "21:30 · 2 km · close by" */
+/** Returns e.g. "21:30 · 2 km · close by". */
 function suggestionText({ event, distanceKm, reasons }: NextStopSuggestion<Event>) {
   const km = distanceKm !== null && withKmUnit(distanceKm < 1 ? '<1' : Math.round(distanceKm));
   return [event.event_time?.slice(0, 5), km, reasons[0]].filter(Boolean).join(' · ');
 }
 
-/** Where to go when this one ends, as long as it is still open. */
+/** Suggests the next event while this one is ending. */
 export default function ContinueTheNightCard({ event, userId }: EventSlotProps) {
   const now = useMinute().getTime();
   const end = endMs(event);

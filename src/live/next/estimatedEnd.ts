@@ -2,7 +2,10 @@ import { type EventTimes, eventEnd, eventStart, HOUR_MS } from '../../core/time/
 
 const DEFAULT_DURATION_HOURS = 4;
 
-/** When people move on: an event that names no end lasts a few hours, however long its door stays open. */
+/**
+ * Returns when people usually leave. Events without an end time are assumed to last a few hours, even if
+ * check-in stays open longer.
+ */
 export function estimatedEnd(event: EventTimes | null | undefined): Date | null {
   const start = eventStart(event);
   if (!start || event?.end_date || event?.end_time) return eventEnd(event);

@@ -9,7 +9,7 @@ import {
 } from './nightPlanner';
 
 const AT = (time: string) => Date.parse(`2026-03-07T${time}+02:00`);
-/** "23:30" to "02:00" of one night; times before noon belong to the morning after. */
+/** Times before noon belong to the next day: "23:30" to "02:00" is one night. */
 function event(
   id: string,
   start: string,
@@ -20,7 +20,7 @@ function event(
   return { id, title: id, event_date: localDay(at), event_time: formatTimeOfDay(at), end_time: end, ...more };
 }
 const HERE = { userLat: -26, userLon: 28 };
-/** So far north of here. */
+/** Returns a position this many kilometres to the north. */
 const away = (km: number) => ({ lat: -26 + km / 111.19493, lon: 28 });
 const NOW = { ...HERE, now: AT('22:00') };
 const current = event('now', '20:00', '23:00');
@@ -49,18 +49,18 @@ test.each<[string, PlannerEvent, number | null, string[]]>([
   ['one that starts too late', event('Late', '03:30'), null, []],
   ['the same event', current, null, []],
   ['one without a day', { id: 'none', title: 'Some day' }, null, []],
-])('next stop: %s', (_, candidate, score, reasons) => {
+])('scores the next stop: %s', (_, candidate, score, reasons) => {
   const found = scoreNextStop(current, candidate, NOW);
   expect([found?.score ?? null, found?.reasons ?? []]).toEqual([score, reasons]);
 });
 
-test('what has begun meanwhile no longer "starts"', () => {
+test('does not say "starts" for a running event', () => {
   const begun = event('Next door', '23:15', '03:00');
   const reasons = (at: string) => scoreNextStop(current, begun, { ...NOW, now: AT(at) })?.reasons;
   expect([reasons('23:10'), reasons('23:20')]).toEqual([['starts right after this one'], []]);
 });
 
-test('the best three come first, and what has ended is none of them', () => {
+test('suggests the best three events that are not over', () => {
   const stops = ['23:00', '00:00', '01:00', '02:00'].map((start) => event(start, start, null));
   expect(suggestNextStops(current, stops.toReversed(), NOW).map(({ event: { id } }) => id)).toEqual([
     '23:00',
@@ -97,11 +97,11 @@ test.each<[string, PlannerEvent[], string, string]>([
     'Go with "A" — more people going and closer to you.',
   ],
   ['equals', [event('B', '21:30', '23:30'), A()], 'pick', 'Both clash; "A" is the stronger call tonight.'],
-])('clashes: %s', (_, events, type, reason) => {
+])('resolves clashes: %s', (_, events, type, reason) => {
   expect(resolveClashes(events, { ...HERE, now: AT('19:00') })).toMatchObject({ type, reason });
 });
 
-test('a night holds what fits one after the other', () => {
+test('plans as many events as possible without overlaps', () => {
   const events = [event('1', '20:00', '22:00'), event('2', '21:00', '23:00'), event('3', '22:00', '01:00')];
   expect(buildNightPlan(events, { now: AT('19:00') }).map(({ id }) => id)).toEqual(['1', '3']);
   expect([overlaps(events[0], events[1]), overlaps(events[0], events[2])]).toEqual([true, false]);

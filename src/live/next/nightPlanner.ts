@@ -3,7 +3,7 @@ import { type EventTimes, eventStart, HOUR_MS } from '../../core/time/time';
 import { estimatedEnd } from './estimatedEnd';
 
 const MINUTE_MS = 60_000;
-/** What starts so long before or after this one's end can be the next stop. */
+/** Range of start times for the next event, relative to the end of the current one. */
 export const MIN_NEXT_START_MS = -45 * MINUTE_MS;
 export const MAX_NEXT_START_MS = 4 * HOUR_MS;
 
@@ -13,10 +13,10 @@ const MIN_CLOSER_KM = 10;
 const FULL_SCORE_GUESTS = 100;
 const MIN_BUZZING_GUESTS = 50;
 const SCORE_WEIGHTS = { time: 0.45, distance: 0.3, popularity: 0.15, afterParty: 0.1 };
-/** So much of an event one may miss. */
+/** Maximum part of an event that can be missed. */
 const MAX_OVERLAP_MS = HOUR_MS;
 
-/** What the planner knows of an event. */
+/** Event properties the planner needs. */
 export interface PlannerEvent extends EventTimes {
   id: string;
   title?: string | null;
@@ -30,7 +30,7 @@ export interface PlannerEvent extends EventTimes {
 
 export interface PlannerOptions {
   now?: number;
-  /** Where distances are measured from. */
+  /** Origin for distances. */
   userLat?: number | null;
   userLon?: number | null;
 }
@@ -46,14 +46,14 @@ export interface NextStopSuggestion<E extends PlannerEvent = PlannerEvent> {
 export interface ClashVerdict<E extends PlannerEvent = PlannerEvent> {
   type: 'free' | 'both' | 'pick';
   reason: string;
-  /** Both fit, in this order. */
+  /** Set if both events can be attended, in this order. */
   order?: [E, E];
-  /** The one to go to, and the other one. */
+  /** Recommended event, and the alternative. */
   pick?: E;
   alt?: E;
 }
 
-/** NaN for what has no readable day. */
+/** Returns NaN for events without a valid date. */
 export const startMs = (event: EventTimes | null | undefined) => eventStart(event)?.getTime() ?? Number.NaN;
 export const endMs = (event: EventTimes | null | undefined) => estimatedEnd(event)?.getTime() ?? Number.NaN;
 
@@ -62,7 +62,7 @@ export function haversineKm(lat1: unknown, lon1: unknown, lat2: unknown, lon2: u
   return from && to && GeoUtils.getDistance(from.lat, from.lon, to.lat, to.lon);
 }
 
-/** What only touches doesn't overlap. */
+/** Events that only touch don't overlap. */
 export const overlaps = (a: EventTimes, b: EventTimes) => startMs(a) < endMs(b) && startMs(b) < endMs(a);
 
 const popularityOf = ({ vibe_count, going }: PlannerEvent) => Number(vibe_count) || Number(going) || 0;
@@ -76,7 +76,7 @@ const isAfterpartyish = ({ title, description, category }: PlannerEvent) =>
   [title, description].some((text) => AFTER_PARTY_WORDS.test(text ?? '')) ||
   NIGHTLIFE_WORDS.test(category ?? '');
 
-/** How well an event follows the current one; null when it doesn't. */
+/** Scores how well an event follows the current one. Returns null if it doesn't. */
 export function scoreNextStop<E extends PlannerEvent>(
   current: PlannerEvent,
   candidate: E | null | undefined,
@@ -98,7 +98,7 @@ export function scoreNextStop<E extends PlannerEvent>(
     Math.min(1, popularity / FULL_SCORE_GUESTS) * SCORE_WEIGHTS.popularity +
     (isAfterParty ? SCORE_WEIGHTS.afterParty : 0);
   const reasons = [
-    // What is on already doesn't start any more.
+    // An event that is already running doesn't "start".
     gap >= 0 && gap <= HOUR_MS && starts >= now && 'starts right after this one',
     distanceKm !== null && distanceKm <= CLOSE_BY_KM && 'close by',
     popularity >= MIN_BUZZING_GUESTS && 'buzzing right now',
@@ -107,7 +107,7 @@ export function scoreNextStop<E extends PlannerEvent>(
   return { event: candidate, score: Math.round(score * 100) / 100, distanceKm, reasons };
 }
 
-/** The best next stops, the very best first. */
+/** Returns the best next events, highest score first. */
 export const suggestNextStops = <E extends PlannerEvent>(
   current: PlannerEvent,
   candidates: E[] = [],
@@ -119,11 +119,11 @@ export const suggestNextStops = <E extends PlannerEvent>(
     .sort((a, b) => b.score - a.score)
     .slice(0, limit);
 
-/** Those that are still to be had, by one of their times. */
+/** Returns events whose start or end is still ahead. */
 const openEventsBy = <E extends PlannerEvent>(events: E[], now: number, by: typeof startMs) =>
   events.filter((event) => startMs(event) && endMs(event) >= now).sort((a, b) => by(a) - by(b));
 
-/** Whether the first two of these events can both be done in one night, and else which one to go to. */
+/** Returns whether the first two events can be attended in one night, or else which one to choose. */
 export function resolveClashes<E extends PlannerEvent>(
   events: E[],
   options: PlannerOptions = {},
@@ -154,7 +154,7 @@ export function resolveClashes<E extends PlannerEvent>(
   return { type: 'pick', pick, alt, reason };
 }
 
-/** As many events as fit one after the other. */
+/** Selects as many events as possible without overlaps. */
 export function buildNightPlan<E extends PlannerEvent>(events: E[], { now }: { now: number }) {
   const plan: E[] = [];
   for (const event of openEventsBy(events, now, endMs)) {

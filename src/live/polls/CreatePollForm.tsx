@@ -18,20 +18,20 @@ import { PollOptionFields } from './PollOptionFields';
 interface CreatePollFormProps {
   eventId: string;
   userId: string;
-  /** What is asked already. */
+  /** Existing polls. */
   polls: readonly { id: string }[];
   onCreated: () => void;
   onCancel: () => void;
 }
 
-/** The event's team asks everybody something. What was typed outlives a look at another tab. */
+/** Form for the event's team to create a poll. Its draft survives switching tabs. */
 export function CreatePollForm({ eventId, userId, polls, onCreated, onCancel }: CreatePollFormProps) {
   const colors = useColors();
   const [question, setQuestion] = useState('');
   const [options, setOptions] = useState(['', '']);
   const [allow_multi_choice, setMany] = useState(false);
   const [isSending, startSending, endSending] = useBusy();
-  // An attempt whose answer was lost may have been stored.
+  // Each attempt uses the same id, since an earlier one may have been stored although its response was lost.
   const [id, setId] = useState(newId);
   const isTyped = [question, ...options].some((text) => text.trim());
   const { clearDraft } = useDraft(

@@ -16,11 +16,11 @@ import { sumVotes, voteCountText } from './voteText';
 interface EventPollCardProps {
   poll: Poll;
   onCast: (pollId: string, picks: number[]) => Promise<void>;
-  /** For those who may. */
+  /** Only for users who can delete the poll. */
   onRemove?: () => void;
 }
 
-/** One poll of the event's team. How others voted shows once one has voted. */
+/** Poll by the event's team. Results are visible after voting. */
 export function EventPollCard({ poll, onCast, onRemove }: EventPollCardProps) {
   const colors = useColors();
   const [pending, setPending] = useState<number[]>([]);

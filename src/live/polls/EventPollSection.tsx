@@ -12,7 +12,7 @@ import { CreatePollForm } from './CreatePollForm';
 import { EventPollCard } from './EventPollCard';
 import { useEventPolls } from './useEventPolls';
 
-/** What the event's team asks everybody. */
+/** Polls by the event's team. */
 export default function EventPollSection({ event, userId, rights }: EventSlotProps) {
   const { state, reload, polls, onProgramme, cast, remove } = useEventPolls(event.id, userId);
   const [isAsking, setAsking] = useState(false);

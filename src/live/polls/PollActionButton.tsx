@@ -6,11 +6,11 @@ import { IconButton } from '../../ui/IconButton';
 
 interface Props {
   poll: Poll;
-  /** For those who may. */
+  /** Only for users who can delete the poll. */
   onRemove?: () => void;
 }
 
-/** At the end of a poll's head: who may deletes it, everybody else can report it. */
+/** Button in a poll's header: deletes it with the right permission, otherwise reports it. */
 export function PollActionButton({ poll: { id, question }, onRemove }: Props) {
   const colors = useColors();
   return (

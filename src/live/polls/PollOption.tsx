@@ -7,12 +7,12 @@ import { Text } from '../../ui/Text';
 interface PollOptionProps {
   option: string;
   isPicked: boolean;
-  /** Others may be picked beside it. */
+  /** Whether several options can be selected. */
   isOneOfMany: boolean;
   onPress: () => void;
 }
 
-/** One answer before the vote, as high as its bar will be. */
+/** Poll option before voting, with the height of a result bar to avoid a layout shift. */
 export function PollOption({ option, isPicked, isOneOfMany, onPress }: PollOptionProps) {
   const colors = useColors();
   return (

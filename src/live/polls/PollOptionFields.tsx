@@ -9,14 +9,14 @@ const MIN_OPTIONS = 2;
 interface PollOptionFieldsProps {
   options: readonly string[];
   onChange: (options: string[]) => void;
-  /** How many there may be, */
+  /** Maximum number of options. */
   maxOptions: number;
-  /** and how many letters each may have. */
+  /** Maximum length of an option. */
   maxLength: number;
   placeholder: (number: number) => string;
 }
 
-/** What people can choose from, while the poll is being written. */
+/** Text fields for a poll's options. */
 export function PollOptionFields({
   options,
   onChange,

@@ -11,19 +11,19 @@ import { voteCountText, votePercentage } from './voteText';
 interface PollResultBarProps {
   option: string;
   count: number;
-  /** Of the whole poll. */
+  /** Total votes of the poll. */
   total: number;
-  /** The viewer chose it. */
+  /** Whether the viewer chose this option. */
   isOwn: boolean;
-  /** Without it the vote is final. */
+  /** If omitted, the vote is final. */
   onPress?: () => void;
 }
 
-/** A spring swings beyond its end: the fill reaches back so far. */
+/** Extra width on the left, since the spring animation overshoots. */
 const SPRING_OVERSHOOT = 40;
 const BORDER_WIDTH = 1.5;
 
-/** One answer of a poll, with its share and how many gave it. */
+/** Poll option with its share and number of votes. */
 export function PollResultBar({ option, count, total, isOwn, onPress }: PollResultBarProps) {
   const colors = useColors();
   const [width, setWidth] = useState(0);
@@ -101,7 +101,7 @@ const styles = StyleSheet.create({
     paddingHorizontal: SPACING.md,
     paddingVertical: 6,
   },
-  // The border grows inwards, so that nothing moves.
+  // The border grows inwards to avoid a layout shift.
   own: {
     borderWidth: BORDER_WIDTH,
     paddingHorizontal: SPACING.md - BORDER_WIDTH,

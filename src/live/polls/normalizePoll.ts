@@ -1,4 +1,4 @@
-/** What was typed, without what stayed empty or stands there twice. */
+/** Trims the question and removes empty and duplicate options. */
 export const normalizePoll = (question: string, options: readonly string[]) => ({
   question: question.trim(),
   options: [...new Set(options.map((option) => option.trim()).filter(Boolean))],

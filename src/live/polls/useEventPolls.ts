@@ -10,7 +10,7 @@ import { usePollRemoval } from './usePollRemoval';
 const isSameChoice = (a: readonly number[], b: readonly number[]) =>
   a.length === b.length && a.every((pick) => b.includes(pick));
 
-/** The event's polls on their tab, the newest first. Each takes one vote of a person. */
+/** Returns the polls of the event's team, newest first. Each user has one vote per poll. */
 export function useEventPolls(eventId: string, userId: string | null) {
   const { state, value, reload, change } = useRead(`${eventId} ${userId}`, () => Polls.at(eventId));
   const { isThere, remove } = usePollRemoval(reload);
@@ -26,7 +26,7 @@ export function useEventPolls(eventId: string, userId: string | null) {
     reload,
     remove,
     polls,
-    /** How many stand with the schedule. */
+    /** Number of polls shown with the programme. */
     onProgramme: all.length - polls.length,
 
     async cast(pollId: string, picks: number[]) {
@@ -40,13 +40,13 @@ export function useEventPolls(eventId: string, userId: string | null) {
         )
           reload();
       } catch (error) {
-        // Where only the answer was lost the vote stands.
+        // The vote may be stored although its response was lost.
         const storedVotes = await withSoftTimeout(Polls.at(eventId));
         const isCast = !!storedVotes?.[pollId] && isSameChoice(storedVotes[pollId].picks, picks);
         const reason = refusalText(error);
         if (!storedVotes && !reason) showUnconfirmedToast(UNCONFIRMED_VOTE);
         else if (!isCast) showToast(`Vote failed. ${reason ?? 'Try again.'}`, 'error');
-        // Without a line what is known stays, and with it what was picked, until it can be read.
+        // Offline, keep the cached polls and the selection until they can be reloaded.
         if (!storedVotes || !change(() => storedVotes)) reload();
       }
     },

@@ -4,7 +4,10 @@ import { type Poll, Polls } from '../../data/events/night/polls';
 import { removeAsTeam } from '../../eventkit/contentMenu';
 import { showConfirm } from '../../ui/overlay/prompts';
 
-/** Takes a poll away at once, and brings it back if it could not be deleted. On the programme anybody asks, so the team may end that. */
+/**
+ * Removes a poll immediately and restores it if deleting fails. Any guest can create polls about the
+ * programme, so the team can delete those too.
+ */
 export function usePollRemoval(reload: () => void) {
   const [removed, setRemoved] = useState<readonly string[]>([]);
   const optimistic = useOptimisticWrite();

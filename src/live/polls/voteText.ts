@@ -1,4 +1,4 @@
-/** The part of all votes in per cent, 0 while there are none. */
+/** Returns the share of all votes in percent, or 0 without votes. */
 export const votePercentage = (count: number, total: number) =>
   total > 0 ? Math.round((count / total) * 100) : 0;
 

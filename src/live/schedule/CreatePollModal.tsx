@@ -18,19 +18,19 @@ import { useLateConfirmation } from '../useLateConfirmation';
 interface CreatePollModalProps {
   eventId: string;
   userId: string;
-  /** What it asks about; null for the event as a whole. */
+  /** Slot the poll is about, or null for the whole event. */
   slot: ScheduleSlot | null;
-  /** What is asked already. */
+  /** Existing polls. */
   polls: readonly { id: string }[];
   onClose: (isCreated: boolean) => void;
 }
 
-/** Asks the crowd about the programme. */
+/** Form to create a poll about the programme. */
 export function CreatePollModal({ eventId, userId, slot, polls, onClose }: CreatePollModalProps) {
   const [question, setQuestion] = useState('');
   const [options, setOptions] = useState(['', '']);
   const [isSending, startSending, endSending] = useBusy();
-  // An attempt whose answer was lost may have been stored.
+  // A retry uses the same id, since the first attempt may have been stored.
   const [id] = useState(newId);
   const finish = () => {
     showToast('Poll created! 🗳️', 'success');

@@ -20,7 +20,7 @@ import { ProgrammeSlotRow } from './ProgrammeSlotRow';
 import { isMultiDay, type ProgrammeSlot, programmeDaysOf } from './programme';
 import { useProgrammePolls } from './useProgrammePolls';
 
-/** What a question keeps of the part it is about. */
+/** Returns the slot properties that are stored with a poll. */
 const toPollSlot = ({ time, title, performer, notes, day }: ProgrammeSlot): ScheduleSlot => ({
   time,
   title,
@@ -29,7 +29,7 @@ const toPollSlot = ({ time, title, performer, notes, day }: ProgrammeSlot): Sche
   day: day || undefined,
 });
 
-/** What happens when, and what people ask each other about it. */
+/** Programme of the event, with polls by its guests. */
 export default function EventScheduleSection({ event, userId, rights }: EventSlotProps) {
   const colors = useColors();
   const now = useMinute();
@@ -48,7 +48,7 @@ export default function EventScheduleSection({ event, userId, rights }: EventSlo
   const days = programmeDaysOf(event, now, bill.value);
   const slots = days.flatMap((day) => day.slots);
   const showsPlace = new Set(slots.flatMap(({ place }) => place || [])).size > 1;
-  // What is asked about a part that has left the programme stays to be seen.
+  // Polls about removed slots stay visible in the general list.
   const titles = slots.map(({ title }) => title ?? '');
   const isRead = bill.value !== undefined || bill.state === 'error';
   const general = polls.filter(
@@ -69,7 +69,7 @@ export default function EventScheduleSection({ event, userId, rights }: EventSlo
     );
   if (!days.length && !general.length) return problem || null;
 
-  // Nothing is on there any more, and nobody is asked about it.
+  // After a cancellation, new polls are disabled.
   const isClosed = isEventUnavailable(event);
   const openPollForm = (slot: ScheduleSlot | null) =>
     userId ? setAsking({ slot }) : void openSignIn('Sign in to create a poll.');

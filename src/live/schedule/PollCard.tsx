@@ -10,13 +10,13 @@ import { sumVotes, voteCountText } from '../polls/voteText';
 interface PollCardProps {
   poll: Poll;
   onVote: (pollId: string, option: string) => void;
-  /** For those who may. */
+  /** Only for users who can delete the poll. */
   onRemove?: () => void;
-  /** Beside the number of votes. */
+  /** Shown next to the number of votes. */
   end?: ReactNode;
 }
 
-/** A question about the programme. A tap votes, another one moves the vote, and one on the own choice takes it back. */
+/** Poll about the programme. A tap votes or moves the vote; a tap on the own choice withdraws it. */
 export function PollCard({ poll, onVote, onRemove, end }: PollCardProps) {
   const { id, question, options, totals, choice } = poll;
   const total = sumVotes(Object.values(totals));

@@ -13,19 +13,19 @@ interface ProgrammeSlotRowProps {
   slot: ProgrammeSlot;
   polls: readonly Poll[];
   isOpen: boolean;
-  /** A line parts it from the one above. */
+  /** Whether a separator is drawn above. */
   hasDivider: boolean;
-  /** Where several stages or rooms are played at. */
+  /** Shown if the programme has several stages or rooms. */
   showsPlace: boolean;
   onToggle: () => void;
   onVote: (pollId: string, option: string) => void;
-  /** The way to delete a poll, for those who may. */
+  /** Returns the function that deletes a poll, or undefined without permission. */
   removeOf: (poll: Poll) => (() => void) | undefined;
-  /** Missing where nobody is asked any more. */
+  /** Omitted if no new polls are allowed. */
   onAsk?: () => void;
 }
 
-/** One part of the programme; open, it holds what is asked about it. */
+/** Programme slot that expands to its polls. */
 export function ProgrammeSlotRow(props: ProgrammeSlotRowProps) {
   const { slot, polls, isOpen, hasDivider, showsPlace, onToggle, onVote, removeOf, onAsk } = props;
   const colors = useColors();

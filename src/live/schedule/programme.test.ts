@@ -87,12 +87,12 @@ test.each([
     ['over', 'now'],
   ],
   ['at breakfast between the days', festival, '2026-12-19T08:00', ['over', 'later']],
-])('what is on %s', (_, event, at, states) => {
+])('marks the running slots %s', (_, event, at, states) => {
   const days = programmeDaysOf(event, new Date(`${at}+02:00`));
   expect(days.flatMap(({ slots }) => slots.map(({ state }) => state))).toEqual(states);
 });
 
-test('days stand in their order, each with its date', () => {
+test('lists the days in order with their dates', () => {
   expect(programmeDaysOf(festival, new Date()).map(({ day, date }) => [day, date])).toEqual([
     [1, 'Fri, Dec 18'],
     [2, 'Sat, Dec 19'],
@@ -173,15 +173,15 @@ test.each<[string, Partial<ProgrammeEvent>, PublicProgramme, string, string[]]>(
     '22:30',
     ['22:00 Oskido later'],
   ],
-])('the programme has %s', (_, event, entered, at, parts) => {
+])('merges the programme: %s', (_, event, entered, at, parts) => {
   const days = programmeDaysOf({ ...night, ...event }, new Date(`2026-12-18T${at}+02:00`), entered);
   expect(
     days.flatMap(({ slots }) => slots.map(({ time, title, state }) => `${time} ${title} ${state}`)),
   ).toEqual(parts);
 });
 
-// The votes of a question about the programme are counted by their words.
-test('the same answer stands once in a poll', () =>
+// Votes for a programme poll are counted by the option's text.
+test('removes duplicate options from a poll', () =>
   expect(normalizePoll(' Louder? ', ['Yes', ' Yes', '', 'No '])).toEqual({
     question: 'Louder?',
     options: ['Yes', 'No'],

@@ -3,23 +3,23 @@ import { addDays, eventEnd, eventStart, HOUR_MS, instantAt } from '../../core/ti
 import { isAfterMidnight, parseMinutes } from '../../data/events/feeds/playOrder';
 import { type ProgrammeEvent, type ProgrammePart, programmePartsOf } from './programmeParts';
 
-/** Before this hour a night goes on that began the day before. */
+/** Before this hour, the previous night continues. */
 const NIGHT_END_TIME = '06:00';
 
 export interface ProgrammeSlot extends ProgrammePart {
-  /** 0 for what has none yet. */
+  /** 0 if unknown. */
   day: number;
   state: 'later' | 'now' | 'over';
 }
 
 export interface ProgrammeDay {
   day: number;
-  /** Empty when the event names no day. */
+  /** Empty if the event has no date. */
   date: string;
   slots: ProgrammeSlot[];
 }
 
-/** "Fri, Dec 18" */
+/** Returns e.g. "Fri, Dec 18". */
 function shortDateText(day: string) {
   const [, month, date] = day.slice(0, 10).split('-').map(Number);
   return instantAt(day) ? `${weekdayName(day).slice(0, 3)}, ${MONTHS[month - 1].slice(0, 3)} ${date}` : '';
@@ -30,24 +30,26 @@ const normalizeClock = (time: string | null | undefined) => {
   return minutes === null ? '' : new Date(minutes * 60_000).toISOString().slice(11, 16);
 };
 
-/** What stands after midnight in a night's programme is on the next day. */
+/** Returns the start of a part. In a night's programme, times after midnight belong to the next day. */
 function partStartOf(event: ProgrammeEvent, { isAnyDay, time }: ProgrammePart, day: number) {
   const clock = normalizeClock(time);
   if (!event.event_date || !clock || isAnyDay) return null;
   const isNextDay =
     isAfterMidnight(event, time) || (clock < NIGHT_END_TIME && clock < (event.event_time ?? ''));
   const start = instantAt(addDays(event.event_date, day - 1 + Number(isNextDay)), clock);
-  // Of a party until Saturday morning, 01:00 on the second day is Saturday's already.
+  // For a party until Saturday morning, 01:00 on day 2 is already Saturday.
   const isTooLate = isNextDay && day > 1 && start && start >= (eventEnd(event) ?? start);
   return isTooLate ? instantAt(addDays(event.event_date, day - 1), clock) : start;
 }
 
-/** What is on at different stages doesn't end each other. */
+/** Returns whether two parts are on different stages, where one doesn't end the other. */
 const isOtherStage = (a: ProgrammePart, b: ProgrammePart) => !!a.place && !!b.place && a.place !== b.place;
 
 /**
- * Each lasts until its own end, else until the next one begins, the last of a day until the doors close, and none longer
- * than the event.
+ * Returns whether a part is upcoming, running or over. It ends at the first of:
+ * - its own end time, or else the start of the next part
+ * - closing time of its day
+ * - the end of the event
  */
 function partStateOf(
   event: ProgrammeEvent,
@@ -71,7 +73,7 @@ function partStateOf(
   return end > now.getTime() ? 'now' : 'over';
 }
 
-/** What the team says is on holds over the clock, at its stage. */
+/** Returns the state of each part. The team's live status overrides the clock on the same stage. */
 function partStatesOf(event: ProgrammeEvent, parts: ProgrammePart[], now: Date): ProgrammeSlot['state'][] {
   if ((eventStart(event) ?? now) > now) return parts.map(() => 'later');
   const starts = parts.map((part) => partStartOf(event, part, Number(part.day) || 1));
@@ -87,7 +89,7 @@ function partStatesOf(event: ProgrammeEvent, parts: ProgrammePart[], now: Date):
   });
 }
 
-/** The programme by days, as it stands at this moment. */
+/** Returns the programme by day, with the current state of each slot. */
 export function programmeDaysOf(
   event: ProgrammeEvent,
   now: Date,

@@ -3,16 +3,16 @@ import { parseMinutes, sortByPlayTime } from '../../data/events/feeds/playOrder'
 import type { PublicProgramme } from '../../data/events/publicProgramme';
 import type { Event, ScheduleSlot } from '../../data/records';
 
-/** One part of the programme, wherever it was typed. */
+/** Part of the programme, from the schedule or from the team's lists. */
 export interface ProgrammePart extends ScheduleSlot {
   key: string;
   until?: string | null;
   role?: string | null;
-  /** Its stage or room. */
+  /** Stage or room. */
   place?: string | null;
-  /** Since when the event's team says that it is on. */
+  /** Time when the event's team marked it as live. */
   markedLiveAt?: string | null;
-  /** Of an event that lasts days, and nobody said on which. */
+  /** Whether the day is unknown in an event of several days. */
   isAnyDay?: boolean;
 }
 
@@ -22,14 +22,17 @@ const normalizeName = (text: string | null | undefined) => (text ?? '').trim().t
 const hasPartName = (part: ProgrammePart, name: string) =>
   [part.title, part.performer].some((partName) => normalizeName(partName) === name);
 
-/** As the schedule has it: the team gave it no place in its own lists. */
+/** Returns whether the part exists only in the schedule, not in the team's own lists. */
 const isFromSchedule = ({ until }: ProgrammePart) => until === undefined;
 
-/** An act that the schedule names too is one part, at the time that the team keeps true during the night. */
+/**
+ * Merges an act that is also in the schedule. The act's time wins, since the team updates it during the
+ * night.
+ */
 function mergePart(parts: ProgrammePart[], entry: ProgrammePart): ProgrammePart[] {
   const names = [entry.title, entry.performer].map(normalizeName).filter(Boolean);
   const alike = parts.filter((part) => names.some((name) => hasPartName(part, name)));
-  // The same people at another hour play a second set.
+  // The same artist at another time plays a second set.
   const existingPart =
     alike.find(({ time }) => parseMinutes(time) === parseMinutes(entry.time)) ??
     alike.find((part) => isFromSchedule(part) || !part.time || !entry.time);
@@ -57,7 +60,7 @@ function partDayOf(event: ProgrammeEvent, date: string | null): Pick<ProgrammePa
   return { day: 1, isAnyDay: !!start && !!end && end.getTime() - start.getTime() > DAY_MS };
 }
 
-/** A session that began late ends late. */
+/** Returns whether a session is live. If it started late, its end moves as well. */
 function isSessionLive(
   { is_live, went_live_at, start_time, end_time }: PublicProgramme['sessions'][number],
   now: Date,
@@ -68,7 +71,7 @@ function isSessionLive(
   return Date.parse(went_live_at) + lasts > now.getTime();
 }
 
-/** The event's schedule with its sessions and acts, nothing twice, in the order in which it happens. */
+/** Merges the schedule with sessions and acts, without duplicates, in chronological order. */
 export function programmePartsOf(
   event: ProgrammeEvent,
   bill: PublicProgramme | null | undefined,
@@ -100,7 +103,7 @@ export function programmePartsOf(
       until: act.set_end,
       place: act.stage,
       notes: act.bio,
-      // Who was typed by hand is no act's id.
+      // An artist entered as free text has no id, so compare names.
       markedLiveAt: bill.playing.find(({ lineup_id, artist_name }) =>
         lineup_id ? lineup_id === act.id : normalizeName(artist_name) === normalizeName(act.name),
       )?.started_at,

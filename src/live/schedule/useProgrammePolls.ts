@@ -4,7 +4,7 @@ import { useEventBroadcasts } from '../../eventkit/useEventBroadcasts';
 import { openSignIn } from '../../shell/screens';
 import { usePollRemoval } from '../polls/usePollRemoval';
 
-/** What is asked about the programme, the oldest first. One may choose again, or take the choice back. */
+/** Returns the polls about the programme, oldest first. Users can change or withdraw their vote. */
 export function useProgrammePolls(eventId: string, userId: string | null) {
   const { state, questions, reload, take, choose } = useChoices({
     subject: `${eventId} ${userId}`,

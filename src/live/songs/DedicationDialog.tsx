@@ -21,7 +21,10 @@ interface DedicationDialogProps {
   onClose: (isStored: boolean) => void;
 }
 
-/** A word to the DJ along with the song. Back sends it too, unless that has just failed: then it lets the song go. */
+/**
+ * Dialog for a message to the DJ with a song request. Going back also sends the request; after a failed
+ * attempt, it cancels it.
+ */
 export function DedicationDialog({ eventId, userId, track, onClose }: DedicationDialogProps) {
   const [text, setText] = useState('');
   const [state, setState] = useState<'' | 'sending' | 'failed'>('');

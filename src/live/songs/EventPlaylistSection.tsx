@@ -17,7 +17,7 @@ import { PlaylistTrackRow } from './PlaylistTrackRow';
 import { TrackSearchModal } from './TrackSearchModal';
 import { usePlaylist } from './usePlaylist';
 
-/** The songs that people ask the DJ for, and vote up. */
+/** Song requests for the DJ, with votes. */
 export default function EventPlaylistSection({ event, userId, rights }: EventSlotProps) {
   const { songs, played, state, reload, count, isOn, toggle, mark, remove } = usePlaylist(event.id, userId);
   const { rows, touch } = useStableOrder(songs);
@@ -102,7 +102,7 @@ export default function EventPlaylistSection({ event, userId, rights }: EventSlo
 
 const styles = StyleSheet.create({
   section: { gap: SPACING.sm },
-  // With a wider gap the button wraps at 390 px.
+  // With a wider gap, the button wraps at 390 px.
   head: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', gap: SPACING.xs },
   title: { flexGrow: 1 },
   empty: { alignItems: 'center', gap: SPACING.sm, paddingVertical: 20 },

@@ -14,7 +14,7 @@ import { SongCover } from './SongCover';
 
 interface PlaylistTrackRowProps {
   track: PlaylistTrack;
-  /** From 1. */
+  /** Starts at 1. */
   rank: number;
   votes: number;
   voted: boolean;
@@ -36,7 +36,7 @@ function TrackRank({ rank, isPlayed }: { rank: number; isPlayed: boolean }) {
   );
 }
 
-/** One song that somebody asked for. */
+/** Requested song with its votes. */
 export function PlaylistTrackRow({
   track,
   rank,
@@ -145,7 +145,7 @@ const styles = StyleSheet.create({
     justifyContent: 'center',
   },
   words: { flex: 1, minWidth: 0, marginLeft: SPACING.xs },
-  // Its sign stands in the column of the bins.
+  // Aligns the icon with the delete buttons.
   report: { marginRight: 4 },
   vote: {
     width: 48,

@@ -1,7 +1,7 @@
 import { StyleSheet } from 'react-native';
 import { SmartImage } from '../../ui/media/SmartImage';
 
-/** A song's cover, or a note in its place. */
+/** Song cover, or a music icon without one. */
 export const SongCover = ({ url }: { url: string | null }) => (
   <SmartImage source={url} fallbackIcon="music" style={styles.cover} />
 );

@@ -18,11 +18,11 @@ interface TrackSearchModalProps {
   onSelect: (track: MusicTrack) => void;
 }
 
-/** Finds a song in the music catalogue, while somebody types. */
+/** Searches the music catalogue while typing. */
 export function TrackSearchModal({ onClose, onSelect }: TrackSearchModalProps) {
   const colors = useColors();
   const [text, setText] = useState('');
-  /** What is searched for: the text once nobody types any more. */
+  /** Search text after typing has paused. */
   const [query, setQuery] = useState('');
   useEffect(() => {
     const timer = setTimeout(() => setQuery(text.trim()), text.trim() ? DEBOUNCE_MS : 0);

@@ -18,7 +18,7 @@ const toPlaylistVotes = (songs: PlaylistTrack[]): PlaylistVotes => ({
 
 const isTrackPlayed = ({ status }: PlaylistTrack) => status === 'played';
 
-/** The songs asked for at an event: what waits first, by votes. */
+/** Returns the event's song requests, unplayed ones first, by votes. */
 export function usePlaylist(eventId: string, userId: string | null) {
   const votes = useToggles<PlaylistVotes>({
     subject: `${eventId} ${userId}`,
@@ -69,7 +69,7 @@ export function usePlaylist(eventId: string, userId: string | null) {
     return isTaken;
   });
 
-  /** Shows another state of one song at once, and the former one again where it could not be stored. */
+  /** Updates one song immediately and restores it if the request fails. */
   const change = async (song: PlaylistTrack, now: PlaylistTrack | null, write: () => Promise<unknown>) => {
     const put = (newSong: PlaylistTrack | null) => {
       const isPut = votes.take((playlist) => {
@@ -89,7 +89,7 @@ export function usePlaylist(eventId: string, userId: string | null) {
       undo: () => put(song),
       message: `Could not ${now ? 'mark' : 'remove'} this song. Try again.`,
     });
-    // Where only the answer was lost it is done after all.
+    // Reload: the request may have succeeded although its response was lost.
     if (!isStored) votes.reload();
     return isStored;
   };

@@ -9,7 +9,7 @@ import { Text } from '../../ui/Text';
 import { VendorLogo } from './VendorLogo';
 import { parseVendorMenu, type VendorMenuEntry } from './vendorMenu';
 
-/** One stall: where it stands, and what it still has. */
+/** Details of a vendor: location and menu. */
 export function VendorDetail({ vendor, onClose }: { vendor: Vendor; onClose: () => void }) {
   const { name, category, stall_number, description, contact } = vendor;
   const menu = parseVendorMenu(vendor.menu_items, useCurrency().format);
@@ -75,7 +75,7 @@ function MenuEntries({ title, entries }: { title: string; entries: VendorMenuEnt
     <View role="list" aria-label={title}>
       <Text variant="over">{title}</Text>
       {entries.map((entry, index) => (
-        // Two dishes may share a name, and none has another key.
+        // Dishes have no id, and their names aren't unique.
         <MenuItem key={`${index} ${entry.name}`} item={entry} hasDivider={index > 0} />
       ))}
     </View>

@@ -4,7 +4,7 @@ import { useColors } from '../../theme';
 import { Avatar } from '../../ui/Avatar';
 import { Icon } from '../../ui/Icon';
 
-/** A bag stands for a stall without a picture. */
+/** Vendor logo, or a bag icon without one. */
 export function VendorLogo({ vendor, size }: { vendor: Vendor; size: number }) {
   const colors = useColors();
   if (vendor.logo_url) return <Avatar name={vendor.name} url={vendor.logo_url} size={size} />;

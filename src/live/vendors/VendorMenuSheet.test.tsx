@@ -13,7 +13,7 @@ jest.mock('../../core/backend/requests', () => ({
     }),
 }));
 
-test('whoever comes back to a market sees its stalls at once, and then as they are now', async () => {
+test('shows cached vendors first, then fresh ones', async () => {
   await EventCache.saveVendors('market', [stall('Mama Joy')]);
   await render(<VendorMenuSheet eventId="market" />);
   await screen.findByText('Mama Joy');

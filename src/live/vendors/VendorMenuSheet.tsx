@@ -14,10 +14,10 @@ import { VendorDetail } from './VendorDetail';
 import { VendorLogo } from './VendorLogo';
 import { filterVendors, splitIntoColumns } from './vendorMenu';
 
-/** A market has forty stalls: they slide by columns of so many. */
+/** A market can have forty vendors, so the rows scroll horizontally in columns. */
 const ROWS_PER_COLUMN = 5;
 
-/** The stalls of an event, and what each of them sells. */
+/** Vendors of an event and their menus. */
 export default function VendorMenuSheet({ eventId, refreshKey = 0 }: SlotHosts['eventVendors']) {
   const { value: cachedVendors } = useRead(eventId, () => Vendors.kept(eventId));
   const {
@@ -25,7 +25,7 @@ export default function VendorMenuSheet({ eventId, refreshKey = 0 }: SlotHosts['
     value: vendors = cachedVendors,
     reload,
   } = useRead(eventId, () => Vendors.fetch(eventId), String(refreshKey));
-  // A dish sells out while people stand before the stall.
+  // Refresh: dishes sell out while people are queuing.
   useEventBroadcasts(eventId, 'stalls', reload);
   const [query, setQuery] = useState('');
   const [chosenId, setChosenId] = useState('');
@@ -108,7 +108,7 @@ function VendorRow({ vendor, hasDivider, onPress }: VendorRowProps) {
 
 const styles = StyleSheet.create({
   stalls: { gap: ROW_GAP },
-  // The strip's own gap and this make 16.
+  // Adds up to 16 px with the strip's own gap.
   column: { width: 272, marginRight: 4 },
   row: { height: 66, flexDirection: 'row', alignItems: 'center', gap: ROW_GAP, borderRadius: 14 },
   words: { flex: 1, minWidth: 0, alignSelf: 'stretch', justifyContent: 'center', gap: 2 },

@@ -14,19 +14,19 @@ test.each([
   ['', ''],
   [null, ''],
   [undefined, ''],
-])('a dish for %p costs "%s"', (price, shown) => {
+])('shows a dish for %p as "%s"', (price, shown) => {
   expect(parseVendorMenu([{ name: 'Kota', price }], formatRand)).toEqual([
     { name: 'Kota', description: '', price: shown, available: true },
   ]);
 });
 
-test('a broken menu counts as empty, and so does a broken entry', () => {
+test('ignores invalid menus and entries', () => {
   for (const stored of [null, {}, 'Kota', [null, 'Kota', { price: 3 }, { name: { en: 'Kota' } }]])
     expect(parseVendorMenu(stored, formatRand)).toEqual([]);
   expect(parseVendorMenu([{ name: 'Kota', available: false }], formatRand)[0].available).toBe(false);
 });
 
-test('stalls are found by their name and by what they are', () => {
+test('finds vendors by name and category', () => {
   const stalls = [
     { name: 'Two Aunties Kota', category: 'Street Food' },
     { name: 'Thread', category: null },
@@ -37,7 +37,7 @@ test('stalls are found by their name and by what they are', () => {
   expect(splitIntoColumns([1, 2, 3, 4, 5, 6], 5)).toEqual([[1, 2, 3, 4, 5], [6]]);
 });
 
-test('stalls and teams belong to events of some categories', () => {
+test('shows vendors and teams only for matching categories', () => {
   const of = (category: string | null, ...categories: string[]) =>
     [hasVendors, hasTeamScores].map((has) => has({ category, categories } as Event));
   expect(of('festival_music')).toEqual([true, false]);
@@ -51,13 +51,13 @@ const kindsWith = (feature: 'vendors' | 'judge_scores') =>
   Object.keys(EVENT_MGMT_CONFIG).filter((kind) => getEventMgmtConfig(kind).features.includes(feature));
 const as = (kind: string) => ({ category: 'travel', categories: [kind] }) as Event;
 
-test('visitors see the stalls wherever the team can add some', () => {
+test('shows vendors to guests wherever the team can add them', () => {
   const kinds = kindsWith('vendors');
   expect(kinds).toContain('camping');
   expect(kinds.filter((kind) => !hasVendors(as(kind)))).toEqual([]);
 });
 
-test('visitors see the leaderboard wherever the team can score teams', () => {
+test('shows the leaderboard to guests wherever the team can score', () => {
   const kinds = kindsWith('judge_scores');
   expect(kinds).toEqual(expect.arrayContaining(['fashion', 'braai', 'wine_tasting']));
   const contests = ['competition', 'gaming_tourney', 'talent', 'dance_battle'];

@@ -3,7 +3,7 @@ import { matchesName } from '../../core/text/matchesName';
 import { isFlatRecord } from '../../core/text/records';
 import type { Vendor } from '../../data/events/vendors';
 
-/** What a stall sells. */
+/** Item on a vendor's menu. */
 export interface VendorMenuEntry {
   name: string;
   description: string;
@@ -13,14 +13,14 @@ export interface VendorMenuEntry {
 
 const textOf = (value: unknown) => (typeof value === 'string' ? value.trim() : '');
 
-/** In rand, as a number; or in the stall's own words. */
+/** Formats a number as rand; other text is shown as entered. */
 function formatPrice(price: unknown, money: FormatMoney) {
   if (typeof price === 'number') return money(price);
   const text = textOf(price);
   return text && !Number.isNaN(Number(text)) ? money(text) : text;
 }
 
-/** The menu as it was stored by whatever means; what is none counts as empty. */
+/** Parses a stored menu. Invalid entries are ignored. */
 export function parseVendorMenu(storedMenu: unknown, money: FormatMoney): VendorMenuEntry[] {
   if (!Array.isArray(storedMenu)) return [];
   return storedMenu.filter(isFlatRecord).flatMap(({ name, description, price, available }) =>
@@ -37,11 +37,11 @@ export function parseVendorMenu(storedMenu: unknown, money: FormatMoney): Vendor
   );
 }
 
-/** Those whose name or kind holds what is typed. */
+/** Returns vendors whose name or category contains the text. */
 export const filterVendors = (vendors: Vendor[], query: string) =>
   vendors.filter(({ name, category }) => matchesName([name, category], query));
 
-/** The rows of the strip, column by column. */
+/** Splits the rows into columns. */
 export const splitIntoColumns = <T>(rows: T[], rowsPerColumn: number) =>
   Array.from({ length: Math.ceil(rows.length / rowsPerColumn) }, (_, index) =>
     rows.slice(index * rowsPerColumn, (index + 1) * rowsPerColumn),

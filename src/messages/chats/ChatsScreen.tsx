@@ -24,7 +24,9 @@ function openConversationPartner() {
 
 const CHATS_HEADER = { title: 'Rezuva Vo', caption: 'Chats and your crew' };
 
-/** The tab "Rezuva Vo": with whom one writes. On wide windows the conversation opens beside the list. */
+/**
+ * Tab "Rezuva Vo": conversations and the crew feed. In wide windows the conversation opens beside the list.
+ */
 export default function ChatsScreen({ isCrewAsked, onCrewShown }: TabProps['chats']) {
   const { wide } = useWindow();
   const { user } = useAuth();
@@ -69,7 +71,10 @@ interface ChatsAndCrewProps extends Pick<TabProps['chats'], 'isCrewAsked' | 'onC
   openId: string | null;
 }
 
-/** With whom one writes, and what one's people do. The one that is not looked at keeps its place and runs nothing. */
+/**
+ * Switches between conversations and the crew feed. The hidden one keeps its scroll position and is
+ * suspended.
+ */
 function ChatsAndCrew({ userId, openId, isCrewAsked, onCrewShown }: ChatsAndCrewProps) {
   const [segment, setSegment] = useState<(typeof SEGMENTS)[number]['key']>('chats');
   const [hasCrew, setHasCrew] = useState(false);
@@ -79,7 +84,7 @@ function ChatsAndCrew({ userId, openId, isCrewAsked, onCrewShown }: ChatsAndCrew
   const { wide } = useWindow();
   const [headHeight, setHeadHeight] = useState(0);
   const isCrew = segment === 'crew';
-  // The crew's people stand below the header, their events beside both.
+  // Two columns: the crew's people below the header, their events beside both.
   const isSplit = wide && isCrew;
   const show = (next: typeof segment) => {
     setSegment(next);
@@ -144,7 +149,7 @@ const styles = StyleSheet.create({
   head: { width: '100%', maxWidth: COLUMN_WIDTH.feed, alignSelf: 'center', paddingTop: SPACING.sm },
   crewHead: { width: CREW_PEOPLE_WIDTH, alignSelf: 'flex-start', zIndex: 1 },
   panes: { flex: 1, flexDirection: 'row' },
-  // As wide as the conversation that opens over it: nothing moves then.
+  // Same width as the conversation that opens here, so that the layout doesn't shift.
   beside: { width: COLUMN_WIDTH.sheet, flexShrink: 1, justifyContent: 'center', borderLeftWidth: 1 },
   guest: { flex: 1, justifyContent: 'center' },
 });

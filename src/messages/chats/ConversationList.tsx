@@ -14,7 +14,7 @@ import { ConversationRow } from './ConversationRow';
 import type { useConversations } from './useConversations';
 
 const STAGGER_MS = 60;
-/** Those in view at first arrive one after the other; what is scrolled to is simply there. */
+/** Number of rows that animate in on first render; rows scrolled into view appear at once. */
 const MAX_ANIMATED_ROWS = 8;
 
 function AnimatedRow({ index, children }: { index: number; children: ReactNode }) {
@@ -31,7 +31,7 @@ const openConversation = ({ partner }: Conversation) => replaceTopScreen('conver
 interface Props {
   userId: string;
   list: ReturnType<typeof useConversations>;
-  /** Whose conversation stands beside the list. */
+  /** Partner id of the conversation that is open beside the list. */
   openPartnerId: string | null;
 }
 

@@ -12,13 +12,13 @@ const AVATAR_SIZE = 52;
 interface Props {
   conversation: Conversation;
   userId: string;
-  /** It stands beside the list, where everything of it is seen. */
+  /** The conversation is open beside the list. */
   isOpen: boolean;
   now: Date;
   onPress: (conversation: Conversation) => void;
 }
 
-/** A new message draws its own row anew, and no other. */
+/** Memoized: a new message re-renders only its own row. */
 export const ConversationRow = memo(function ConversationRow({
   conversation,
   userId,

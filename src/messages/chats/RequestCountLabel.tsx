@@ -1,7 +1,7 @@
 import { Icon } from '../../ui/Icon';
 import { Text } from '../../ui/Text';
 
-/** How many people wait for an answer, as the end of the header's caption. */
+/** Number of pending message requests, shown in the header's caption. */
 export function RequestCountLabel({ count }: { count: number }) {
   const text = `${count} request${count > 1 ? 's' : ''}`;
   return (

@@ -30,11 +30,11 @@ test.each([
     { sender_id: 'me', recipient_id: 'chloe', body: null as never, message_type: 'image' },
     'You: Sent a photo',
   ],
-])('%s reads as such', (_, newest, preview) =>
+])('returns the preview for %s', (_, newest, preview) =>
   expect(messagePreviewOf(with_('chloe', newest), 'me')).toBe(preview),
 );
 
-test('only what others ask is a request, until it is accepted', () => {
+test('treats only received, unaccepted messages as requests', () => {
   const requestFields = { is_request: true, request_accepted: false };
   expect(isPendingRequest(with_('chloe', requestFields), 'me')).toBe(true);
   expect(isPendingRequest(with_('chloe', { ...requestFields, request_accepted: true }), 'me')).toBe(false);
@@ -47,12 +47,12 @@ test.each([
   ['  ', ['Naledi', 'chloe', 'nameless']],
   ['NAL', ['Naledi']],
   [' @nal', ['Naledi']],
-])('a search for %j', (text, expectedIds) => {
+])('filters conversations by %j', (text, expectedIds) => {
   const nameless = with_('nameless', { partner: { id: 'x' } as Conversation['partner'] });
   expect(search([naledi, chloe, nameless], text).map(({ partnerId }) => partnerId)).toEqual(expectedIds);
 });
 
-describe('a message that is heard', () => {
+describe('applyMessage', () => {
   const message = {
     id: 'm',
     sender_id: 'me',
@@ -61,13 +61,13 @@ describe('a message that is heard', () => {
     body: 'Yebo',
   };
 
-  test('brings its conversation to the top', () => {
+  test('moves the conversation of a new message to the top', () => {
     const next = applyMessage(chloe, message)!;
     expect(next).toMatchObject({ partnerId: 'chloe', body: 'Yebo', partner: { username: 'chloe' } });
     expect([naledi, next].sort(NEWEST_FIRST.order)).toEqual([next, naledi]);
   });
 
-  test('older ones change nothing, the newest is marked where it stands', () => {
+  test('ignores older messages and updates the latest in place', () => {
     expect(applyMessage(chloe, { ...message, created_at: '2027-01-08T19:00:00Z' })).toBe(chloe);
     const read = { ...message, id: chloe.id, created_at: chloe.created_at, read_at: '2027-01-08T20:06:00Z' };
     const next = applyMessage(chloe, read)!;
@@ -75,7 +75,7 @@ describe('a message that is heard', () => {
     expect([naledi, next].sort(NEWEST_FIRST.order)).toEqual([naledi, next]);
   });
 
-  test('what waits to be read stays so below an answer from elsewhere, until the conversation is opened', () => {
+  test('keeps the unread mark after a reply from another device', () => {
     const theirs = { ...message, id: 'theirs', sender_id: 'chloe', recipient_id: 'me', read_at: null };
     const reply = { ...message, id: 'answer', created_at: '2027-01-08T20:06:00Z' };
     const withQuestion = applyMessage(chloe, theirs)!;
@@ -89,7 +89,7 @@ describe('a message that is heard', () => {
     expect([isUnread(read), read.body]).toEqual([false, 'Yebo']);
   });
 
-  test('the newest taken back needs a load, and what may have been the unread one', () => {
+  test('requires a refetch when the latest or unread message is deleted', () => {
     const deletedMessage = { ...message, id: chloe.id, deleted_at: '2027-01-08T20:06:00Z' };
     expect(applyMessage(chloe, deletedMessage)).toBeNull();
     const theirs = { ...deletedMessage, id: 'theirs', sender_id: 'chloe', recipient_id: 'me' };

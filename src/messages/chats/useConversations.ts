@@ -10,19 +10,19 @@ import type { DirectMessage } from '../../data/records';
 import { withSearchResults } from '../withSearchResults';
 import { applyMessage, isUnread, NEWEST_FIRST, partnerIdOf, search } from './conversations';
 
-/** Messages that come together cause one load. */
+/** Debounces the refetch for messages that arrive together. */
 const REFETCH_DEBOUNCE_MS = 300;
-/** All that most people have. */
+/** Covers all conversations of most users. */
 const FIRST_PAGE_SIZE = 200;
 
 /**
- * The signed-in person's conversations, the latest first, kept so by what is sent and received. Where there are others
- * than the newest, the backend looks for a name or for what is unread among all of them.
+ * The user's conversations, newest first, updated live. If there are more than the first page, searches and
+ * the unread filter also query the backend.
  */
 export function useConversations(userId: string) {
   const [text, setText] = useState('');
   const [isUnreadOnly, setUnreadOnly] = useState(false);
-  // The list shows "@naledi"; phones add a blank to what they suggest.
+  // The list shows "@naledi", and keyboards add a space after suggestions.
   const name = text.trim().replace(/^@/, '');
   const debouncedName = useDebouncedValue(name);
   const list = usePages<Conversation>(
@@ -74,7 +74,7 @@ export function useConversations(userId: string) {
   }, [userId]);
   return {
     ...list,
-    /** What was asked for of them. */
+    /** Conversations that match the search and filter. */
     results: isSearchingBackend
       ? {
           ...results,
@@ -82,7 +82,7 @@ export function useConversations(userId: string) {
           state: debouncedName === name ? results.state : ('loading' as const),
         }
       : { ...list, rows: matching(list.rows) },
-    /** More than anybody looks through. */
+    /** Too many conversations to find one by scrolling. */
     hasMany: list.rows.length >= FIRST_PAGE_SIZE,
     text,
     setText,

@@ -16,7 +16,7 @@ import { RequestBanner } from './RequestBanner';
 import { ThreadHeader } from './ThreadHeader';
 import { useDirectThread } from './useDirectThread';
 
-/** What one writes to one other person. Beside the list the panel stays, and another person takes their place in it. */
+/** Direct messages with one user. In the two-pane layout the panel stays open when the partner changes. */
 export default function DirectMessageModal(props: ScreenProps<'conversation'>) {
   const { user } = useAuth();
   const { partner, onClose } = props;
@@ -46,7 +46,7 @@ function Conversation({
   const thread = useDirectThread({ userId, partner: initialPartner });
   const { partner, request, input } = thread;
   const name = partner.username || 'Raroz';
-  // Whoever hides has to know it before they write: an answer names them, too.
+  // Warn hidden users before their first message, because it reveals their name.
   const isNamedNow =
     useIsHidden() && thread.state === 'ready' && ['none', 'incoming_request'].includes(request);
 

@@ -11,7 +11,6 @@ interface Props {
   onDecline: () => void;
 }
 
-/** Somebody new has written: the two answers stand above their messages. */
 export function RequestBanner({ sender, onAccept, onDecline }: Props) {
   const colors = useColors();
   return (

@@ -10,7 +10,7 @@ import { StatusDot } from '../../ui/StatusDot';
 import { Text } from '../../ui/Text';
 import type { DirectThread } from './directThread';
 
-/** With whom one writes, and whether they are there. */
+/** Partner's name and presence. */
 export function ThreadHeader({ thread, onClose }: { thread: DirectThread; onClose: () => void }) {
   const colors = useColors();
   const { partner, typing, crossings } = thread;

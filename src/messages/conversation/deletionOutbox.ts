@@ -2,13 +2,13 @@ import { showToast } from '../../core/toast';
 import { createOutbox } from '../../data/kit/outbox';
 import { MessageManager } from '../../data/messages/messageManager';
 
-/** So long a conversation waits for the answer before it says how things stand. */
+/** Time to wait for the deletion before telling the user that it is pending. */
 const RESPONSE_TIMEOUT_MS = 2000;
 
-/** Conversations that wait for an answer, by the message. */
+/** Callbacks of conversations that wait for a deletion, by message id. */
 const pendingDeletions = new Map<string, (isGone: boolean) => void>();
 
-/** Messages that are being taken back: it goes on when the app is closed, and without a connection once there is one. */
+/** Queue of message deletions; it retries after app restarts and connection losses. */
 export const deletionOutbox = createOutbox<object, true>({
   name: 'back',
   async deliver({ id, userId }) {
@@ -28,7 +28,7 @@ export const deletionOutbox = createOutbox<object, true>({
 });
 deletionOutbox.onStored((_, { id }) => pendingDeletions.get(id)?.(true));
 
-/** Answers whether nobody reads it any more; if not, the reason was told. */
+/** Deletes a message. Returns whether it is gone; otherwise the user has seen the reason. */
 export async function deleteMessage(userId: string, id: string): Promise<boolean> {
   let timer: ReturnType<typeof setTimeout> | undefined;
   const isGone = await new Promise<boolean>((resolve) => {

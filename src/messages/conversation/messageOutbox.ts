@@ -16,7 +16,7 @@ import { isViewingConversation } from '../../shell/visibleScreen';
 
 type OutgoingMessage = Omit<DirectMessage, 'id' | 'created_at'>;
 
-/** What the backend says of a message once it is stored. */
+/** Default values of columns that the backend sets. */
 const MESSAGE_DEFAULTS = {
   body: null,
   message_type: 'text',
@@ -33,24 +33,27 @@ const MESSAGE_DEFAULTS = {
   reaction: null,
 };
 
-/** Whether the backend was in trouble or somebody doesn't want to hear more is told to nobody. */
+/** Neutral error text: it must not reveal whether the recipient has blocked the user. */
 const TRY_AGAIN_TEXT = 'Please try again';
 
-/** For so long somebody is about where they were. */
+/** Older location messages get their time added to the text. */
 const CURRENT_POSITION_MS = 2 * 60_000;
 
-/** A position that waited for a connection says of when it is: nobody looks for them there hours later. */
+/** Adds the time to a position that was sent late, so that nobody looks for the user there. */
 const bodyOf = ({ message_type, body, created_at }: Unsent<OutgoingMessage>) =>
   message_type === 'location' && Date.now() - Date.parse(created_at) > CURRENT_POSITION_MS
     ? body!.replace(/^(My|Shared) location/, `My location at ${formatTimeOfDay(created_at)}`)
     : body;
 
-/** Whether a block waits for the same connection: what was written to them before may say where the user is. */
+/**
+ * Returns whether blocking the recipient is still pending. Messages written before it may reveal the user's
+ * location.
+ */
 const isBlockPending = async ({ userId, recipient_id }: Unsent<OutgoingMessage>) =>
   blockOutbox.all().some(({ id }) => id === recipient_id) ||
   (await storage.get(unsentKey(userId, 'block', recipient_id))) !== null;
 
-/** What one person has written and the backend doesn't have yet. */
+/** Queue of unsent direct messages. */
 export const messageOutbox = createOutbox<OutgoingMessage, DirectMessage>({
   name: 'message',
   queueOf: ({ recipient_id }) => recipient_id,
@@ -73,7 +76,7 @@ export const messageOutbox = createOutbox<OutgoingMessage, DirectMessage>({
   find: ({ id }) => MessageManager.find(id),
   onRefused({ recipient_id, reason }) {
     SoundFX.play('error');
-    // In its conversation it says so itself.
+    // An open conversation shows the error itself.
     if (!isViewingConversation(recipient_id)) showToast(`Message failed: ${reason}`, 'error');
   },
 });
@@ -91,11 +94,14 @@ interface PostOptions extends Partial<Omit<DirectMessage, 'created_at'>> {
   photo?: PickedFile;
 }
 
-/** Stands in the conversation at once and is sent behind. */
+/** Shows the message in the conversation at once and sends it in the background. */
 export const post = (sender_id: string, recipient_id: string, { photo, ...fields }: PostOptions) =>
   messageOutbox.post(sender_id, { ...MESSAGE_DEFAULTS, sender_id, recipient_id, ...fields }, photo);
 
-/** For what its caller sends: it leaves from here if the app ends before the answered function was called. */
+/**
+ * Queues a message that the caller sends itself; the outbox sends it only if the app ends first. Call the
+ * returned function to cancel.
+ */
 export const postIfAppEnds = (
   sender_id: string,
   recipient_id: string,

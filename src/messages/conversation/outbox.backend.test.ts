@@ -1,12 +1,12 @@
 import { muteConsoleErrors, testBackend, waitUntil } from '../../core/backend/testing';
 import { formatTimeOfDay, HOUR_MS } from '../../core/time/time';
 
-// It asks the phone what stands before its owner.
+// This module depends on native app state.
 jest.mock('../../shell/visibleScreen', () => ({}));
 
 const world = testBackend();
 
-test('a position that waited for a connection says of when it is', async () => {
+test('adds the time to a location that was sent late', async () => {
   const { post } = await import('./messageOutbox');
   const [me, friend] = await Promise.all(['naledi', 'sipho'].map((name) => world.backend.person(name)));
   await world.app.signIn(me);
@@ -25,7 +25,7 @@ test('a position that waited for a connection says of when it is', async () => {
   ]);
 });
 
-test('what waits for a connection never reaches whom its writer blocks meanwhile', async () => {
+test('never sends queued messages to a person blocked meanwhile', async () => {
   const { messageOutbox, post } = await import('./messageOutbox');
   const { blockOutbox } = await import('../../data/people/blockOutbox');
   const { backendReconnected } = await import('../../core/backend/connectionSignals');
@@ -43,7 +43,7 @@ test('what waits for a connection never reaches whom its writer blocks meanwhile
   expect(await world.backend.sql('select body from messages where sender_id = $1', [me.id])).toEqual([]);
 });
 
-test('a message that is taken back without a connection is said to stand there, and goes once there is one', async () => {
+test('retries a message deletion when back online', async () => {
   const { deleteMessage } = await import('./deletionOutbox');
   const { backendReconnected } = await import('../../core/backend/connectionSignals');
   const [me, friend] = await Promise.all(['thabo', 'zinzi'].map((name) => world.backend.person(name)));

@@ -11,6 +11,6 @@ test.each([
   ['an answer', [hers, mine], 'accepted'],
   ['hers, let in', [{ ...hers, request_accepted: true }], 'accepted'],
   ['mine, to a match', [{ ...mine, request_accepted: true }], 'accepted'],
-])('where two people stand after %s', (_, rows, expected) =>
+])('returns the request state after %s', (_, rows, expected) =>
   expect(requestStateOf(rows, 'me')).toBe(expected),
 );

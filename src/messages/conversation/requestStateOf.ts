@@ -1,6 +1,6 @@
 import type { DirectMessage } from '../../data/records';
 
-/** Where the two stand by what is stored between them. The backend marks all of it once they let each other in. */
+/** Derives the request state from the stored messages. On acceptance the backend marks all of them. */
 export function requestStateOf(
   rows: Pick<DirectMessage, 'sender_id' | 'request_accepted'>[],
   userId: string,

@@ -12,7 +12,7 @@ const readProfiles = (ids: string[]) =>
 const countCrossings = (p_user_a: string, p_user_b: string) =>
   callRead('Conversation.crossings', () => backendClient.rpc('count_path_crossings', { p_user_a, p_user_b }));
 
-/** With whom somebody talks, as they are at this moment. `given` is what the opener knew of them. */
+/** Returns the partner's current profile and presence. `initialPartner` is the data of the calling screen. */
 export function useConversationPartner(
   userId: string,
   initialPartner: ScreenParams['conversation']['partner'],
@@ -25,7 +25,7 @@ export function useConversationPartner(
 
   useEffect(() => {
     const refetch = () => {
-      // Whoever can't be read any more keeps the name under which they wrote.
+      // Keep the known name of a profile that is no longer readable.
       void readProfiles([userId, partnerId]).then((read) => {
         const isRead = (id: string) => read?.some((person) => person.id === id);
         if (read) setPeople((previous) => [...read, ...previous.filter(({ id }) => !isRead(id))]);
@@ -49,9 +49,12 @@ export function useConversationPartner(
       ...people.find(({ id }) => id === partnerId),
       ...presence,
     },
-    /** Of either of the two. */
+    /** For the user and the partner. */
     writingStyle: (id: string) => people.find((person) => person.id === id)?.writing_style ?? undefined,
-    /** How often the partner fell silent: each time the backend is asked anew whether the two may still talk directly. */
+    /**
+     * Times that the partner went offline silently. Each one rejoins the realtime channel, which checks
+     * permissions again.
+     */
     silences: silentOfflineCount,
     crossings,
   };

@@ -23,30 +23,30 @@ import { useMarkAsRead } from './useMarkAsRead';
 import { useStoredMessages } from './useStoredMessages';
 import { useTypingStatus } from './useTypingStatus';
 
-/** So many lines a stranger may write before there is an answer; whoever has an open booking with them, more. */
+/** Messages allowed before the other user accepts; the backend allows more with an open booking. */
 const MAX_MESSAGES_BEFORE_REPLY = 3;
 const WAITING_HINT = 'Waiting for them to accept...';
 const GREETING_TEXT = "🔒 Locked in! Let's talk.";
 
-// Here or on another device, at once or when the line is back.
+// Close the conversation after a block, also one made on another device.
 ReelsObservers.subscribe('user_block_changed', ({ userId, isBlocked }) => {
   if (isBlocked) closeConversation(userId);
 });
 
 interface Options {
   userId: string;
-  /** What the opener knew of them. */
+  /** Partner data that the calling screen already has. */
   partner: ScreenParams['conversation']['partner'];
 }
 
-/** A star each way lets two people write without a request. */
+/** A mutual star creates a room, which allows messages without a request. */
 const hasDirectRoom = (...pair: [string, string]) =>
   callRead('Conversation.room', () => {
     const [participant_1, participant_2] = pair.sort();
     return backendClient.from('dm_rooms').select('id').match({ participant_1, participant_2 }).maybeSingle();
   });
 
-/** Whether one may write to the other, and why not. */
+/** Returns whether the user can write, and the hint or reason. */
 function inputStateOf(request: RequestState, lockedAfter: number | false, name: string): Thread['input'] {
   const maxLength = MAX_LENGTHS['messages.body'];
   if (request === 'declined')
@@ -62,14 +62,14 @@ function inputStateOf(request: RequestState, lockedAfter: number | false, name: 
   return { maxLength, isOpen: true, placeholder: 'Message...' };
 }
 
-/** One conversation: what is stored, live, and what is still on its way. */
+/** Combines stored, live and unsent messages of one conversation. */
 export function useDirectThread({ userId, partner: initialPartner }: Options): DirectThread {
   const partnerId = initialPartner.id;
   const [pendingAnswer, setPendingAnswer] = useState<RequestState | null>(null);
   const [isMatch, setMatch] = useState(false);
-  // Tapped twice, it stays one greeting.
+  // One id per conversation, so that a double tap sends a single greeting.
   const [greetingId] = useState(newId);
-  /** Lines that were taken back count too while nobody has answered. */
+  /** Deleted messages count towards the limit until the other user accepts. */
   const [deletedCount, setDeletedCount] = useState(0);
   const [messageLimit, setMessageLimit] = useState(MAX_MESSAGES_BEFORE_REPLY);
   const unsent = useUnsentEntries(messageOutbox, userId);
@@ -101,12 +101,12 @@ export function useDirectThread({ userId, partner: initialPartner }: Options): D
   );
 
   const storedRequest = requestStateOf(rows, userId);
-  // Nobody knows before the conversation was read whether a first line is a request; one that was refused asks nothing.
+  // Whether a first message is a request is only known after loading. Rejected messages don't count.
   const requestMessages = messages.filter(({ reason }) => !reason || reason === NO_CONNECTION);
   const isFirst = state === 'ready' && storedRequest === 'none' && requestMessages.length > 0;
   const request: RequestState = pendingAnswer ?? (isMatch ? 'accepted' : isFirst ? 'pending' : storedRequest);
   const isFull = request === 'pending' && requestMessages.length + deletedCount >= messageLimit;
-  // Stored, not only tapped: the road opens to nobody before.
+  // Open the realtime channel only after the acceptance is stored, not on tap.
   const isLinked = !pendingAnswer && request === 'accepted';
   const { partner, writingStyle, silences, crossings } = useConversationPartner(userId, initialPartner);
   const typing = useTypingStatus(userId, partnerId, isLinked, silences, addCopy);
@@ -128,7 +128,7 @@ export function useDirectThread({ userId, partner: initialPartner }: Options): D
   useEffect(() => {
     if (state === 'ready') void fetchRequestState();
   }, [state]);
-  // Once more when it matters: at a gate the first answer may get lost.
+  // Fetch the limit again once it is reached: the first request may have failed.
   useEffect(() => {
     if (state === 'ready') void fetchMessageLimit();
   }, [state, isFull]);
@@ -193,7 +193,7 @@ export function useDirectThread({ userId, partner: initialPartner }: Options): D
       const before = rows.find((row) => row.id === id)?.reaction;
       const next = before === reaction ? null : reaction;
       const isStored = await MessageManager.reactToMessage(id, next);
-      // Another device may have been quicker than this answer.
+      // Another device may have changed the reaction first.
       if (isStored) lay([{ id, reaction: next }], (row) => row.reaction === before);
       else showToast('Could not react. Try again.', 'error');
       return isStored;

@@ -6,12 +6,12 @@ import { dismissReadNotifications } from '../../device/push';
 import { isViewingConversation, watchVisibleScreen } from '../../shell/visibleScreen';
 import type { MessageChange } from './useStoredMessages';
 
-/** What came counts as read once somebody looks at it: the conversation in front, the app in sight. */
+/** Marks received messages as read while the conversation is visible and the app is active. */
 export function useMarkAsRead(
   userId: string,
   partnerId: string,
   rows: DirectMessage[],
-  /** What is shown is all there is, not only what was known before. */
+  /** The list is loaded from the backend, not only from the cache. */
   isLoaded: boolean,
   onRead: (changes: MessageChange[]) => void,
 ) {
@@ -33,7 +33,7 @@ export function useMarkAsRead(
   useEffect(() => {
     const cleanups = [
       watchVisibleScreen(() => void markVisible()),
-      // A mark that was lost with the connection.
+      // Retries a request that failed while offline.
       ownMessages.watch(userId, { onReturn: () => void markVisible() }),
     ];
     return () => {

@@ -9,19 +9,19 @@ import { messageOutbox } from './messageOutbox';
 export type MessageChange = Pick<DirectMessage, 'id'> & Partial<DirectMessage>;
 
 const PAGE_SIZE = 100;
-/** What the backend doesn't bring by then was never sent. */
+/** Discard realtime copies that the backend hasn't confirmed by then. */
 const COPY_TTL_MS = 10_000;
 
 interface StoredMessageListeners {
-  /** A new message of the partner, on this device for the first time. */
+  /** Called for a partner's message that this device hasn't seen before. */
   onArrival: () => void;
-  /** One's own, stored just now from here. */
+  /** Called for an own message that was just sent from this device. */
   onStored: (message: DirectMessage) => void;
 }
 
 const reversed = (rows: DirectMessage[]) => [...rows].reverse();
 
-/** What two people have written to each other and the backend has: read, live, and caught up with after a gap. */
+/** Stored messages of a conversation: fetched, live, and refetched after a connection loss. */
 export function useStoredMessages(
   userId: string,
   partnerId: string,
@@ -42,12 +42,15 @@ export function useStoredMessages(
       },
     },
   );
-  /** The partner's own copies: they stand in until the backend is heard, and never for what is known. */
+  /**
+   * Realtime copies of the partner's messages, shown until the backend delivers them. They never replace
+   * stored messages.
+   */
   const [copies, setCopies] = useState<DirectMessage[]>([]);
   const unconfirmedCopies = copies.filter(({ id }) => !list.rows.some((row) => row.id === id));
   const dropCopy = (removedId: string) => setCopies((now) => now.filter(({ id }) => id !== removedId));
 
-  /** Lays what changed over what is known, if it still holds there; of other messages nothing is heard. */
+  /** Applies changes to loaded messages that meet `condition`; ignores unknown ones. */
   const applyChanges = (changes: MessageChange[], condition = (_: DirectMessage) => true) => {
     for (const change of changes) {
       if (change.deleted_at) {
@@ -86,9 +89,9 @@ export function useStoredMessages(
 
   const storedMessages = reversed(list.rows);
   return {
-    /** Oldest first, without a gap. */
+    /** Oldest first, without gaps. */
     stored: storedMessages,
-    /** With the partner's copies. */
+    /** Includes the partner's realtime copies. */
     rows: unconfirmedCopies.length
       ? reversed([...unconfirmedCopies, ...list.rows].sort(compareNewestFirst))
       : storedMessages,

@@ -2,25 +2,25 @@ import { useEffect, useEffectEvent, useRef, useState } from 'react';
 import { openDirectChannel } from '../../data/messages/directChannel';
 import type { DirectMessage } from '../../data/records';
 
-/** How often the partner is told that somebody still types. */
+/** Interval for repeating the typing status. */
 const RESEND_INTERVAL_MS = 3000;
 const TYPING_IDLE_MS = 1500;
-/** Who says nothing more has stopped. */
+/** Without an update the partner is treated as no longer typing. */
 const TYPING_TIMEOUT_MS = 5000;
 
-/** The quick road to the partner's open conversation: who types, and copies of what was stored just now. */
+/** Realtime channel to the partner's open conversation: typing status and copies of sent messages. */
 export function useTypingStatus(
   userId: string,
   partnerId: string,
-  /** Before they have let each other in, the road is closed. */
+  /** Closed until both users have accepted each other. */
   isOpen: boolean,
-  /** Another number closes the road and asks for it anew: the backend looks at rights when one joins, and not again. */
+  /** A changed value rejoins the channel: Realtime checks permissions only on joining. */
   rejoinKey: number,
   onCopy: (message: DirectMessage) => void,
 ) {
   const [isPartnerTyping, setTyping] = useState(false);
   const channel = useRef<ReturnType<typeof openDirectChannel>>(undefined);
-  /** When it was said last that somebody types, and whether it still holds. */
+  /** When the typing status was last sent, and whether it is still active. */
   const lastSentAt = useRef(0);
   const isTypingSent = useRef(false);
   const pause = useRef<ReturnType<typeof setTimeout>>(undefined);

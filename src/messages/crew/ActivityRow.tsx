@@ -7,7 +7,6 @@ import { Avatar } from '../../ui/Avatar';
 import { PressableScale } from '../../ui/PressableScale';
 import { Text } from '../../ui/Text';
 
-/** How each kind of deed is told. */
 const ACTIVITY_STYLES: Record<ActivityItem['type'], { text: string; icon: string; color?: string }> = {
   rsvp: { text: 'is going to', icon: 'check-circle', color: '#10b981' },
   checkin: { text: 'just touched down at', icon: 'map-pin', color: '#f97316' },
@@ -20,7 +19,7 @@ interface Props {
   onPress: () => void;
 }
 
-/** What somebody of the crew did: the face opens the person, the words the event. */
+/** Activity of a followed user: the picture opens the person, the text the event. */
 export function ActivityRow({ item: { type, actor, event, timestamp }, now, onPress }: Props) {
   const colors = useColors();
   const { text, icon, color = colors.primary } = ACTIVITY_STYLES[type];

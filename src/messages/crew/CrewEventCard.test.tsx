@@ -9,7 +9,7 @@ test.each<[string, Partial<Event>, boolean]>([
   ['one that trends, which comes without its end', {}, false],
   ['one that ends tonight', { end_date: '2026-03-15', end_time: '18:00' }, false],
   ['one of last night', { end_date: null, end_time: null }, true],
-])('%s', async (_, end, isPassed) => {
+])('marks only ended events as past: %s', async (_, end, isPassed) => {
   const card = await renderInApp(<CrewEventCard event={{ ...begun, ...end }} now={now} onPress={() => {}} />);
   expect(!!card.queryByText(/PASSED/)).toBe(isPassed);
 });

@@ -17,12 +17,12 @@ interface Props {
   onPress: () => void;
 }
 
-/** An event that somebody of the crew posted, or that trends. */
+/** An event posted by a followed user, or a trending one. */
 export function CrewEventCard({ event: listed, now, onPress }: Props) {
   const colors = useColors();
   const event = { ...listed, ...useStoredEvent(listed.id) };
   const { event_date, end_date, venue_name, going } = event;
-  // Where the end isn't known, nothing is said of it.
+  // Events without a known end aren't marked as past.
   const isPassed = !!event_date && end_date !== undefined && isOver(event as Event, now);
   const facts = [eventDayText(event as Event, now), venue_name, isPassed && 'PASSED']
     .filter(Boolean)

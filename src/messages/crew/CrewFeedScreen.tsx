@@ -25,16 +25,16 @@ const openListedEvent = ({ id }: { id: string }) => void openEventById(id);
 
 const TWO_COLUMN_MIN_WIDTH = 600;
 
-/** The room of stories and crews, which come later than what stands below them: as much as they took last. */
+/** Height of the stories and crews at last render. Reserves their space while they load. */
 let lastHeaderHeight = 250;
 
 interface Props {
   userId: string;
-  /** In wide windows, the height of the header above the people; null where everything is one column. */
+  /** Two columns: height of the header above the people. Null in the single-column layout. */
   headHeight: number | null;
 }
 
-/** What the people whom one follows do, who is out now first. What is empty takes no room. */
+/** Activity of followed users, those who are out now first. Empty sections aren't rendered. */
 export default function CrewFeedScreen({ userId, headHeight }: Props) {
   const colors = useColors();
   const feed = useCrewFeed(userId);
@@ -81,7 +81,7 @@ interface CrewFeedPartProps {
   feed: CrewFeed;
 }
 
-/** Who is out, stories, invitations and crews. */
+/** Users who are out now, stories, invitations and crews. */
 function CrewPeople({ userId, feed, isSplit }: CrewFeedPartProps & { userId: string; isSplit: boolean }) {
   const colors = useColors();
   const bubbles = feed.liveNow.map((live) => (
@@ -135,7 +135,7 @@ function CrewPeople({ userId, feed, isSplit }: CrewFeedPartProps & { userId: str
   );
 }
 
-/** The crew's events, what trends, and what the people did. */
+/** Events of followed users, trending events and recent activity. */
 function CrewEvents({ feed }: CrewFeedPartProps) {
   const { events, trending, activity } = feed;
   const isQuiet = !feed.isLoading && !feed.hasFailed && !events.length && !activity.length;
@@ -190,7 +190,7 @@ function CrewEvents({ feed }: CrewFeedPartProps) {
   );
 }
 
-/** Rows in one column, or in two where there is room; nothing without rows. */
+/** Rows in one or two columns; renders nothing without rows. */
 function CrewFeedSection({ title, children }: { title: string; children: ReactElement[] }) {
   const column = useColumnWidth();
   const width = column >= TWO_COLUMN_MIN_WIDTH ? (column - COLUMN_WIDTH.gap) / 2 : undefined;

@@ -8,12 +8,12 @@ import { Text } from '../../ui/Text';
 
 interface Props {
   live: LiveNowItem;
-  /** Takes the whole width. */
+  /** Uses the full width. */
   isWide?: boolean;
   onPress: () => void;
 }
 
-/** Somebody who is out now, and where: the face opens the person, the card the event. */
+/** A user who is out now, with their event: the picture opens the person, the card the event. */
 export function LiveBubble({ live: { actor, event }, isWide, onPress }: Props) {
   const colors = useColors();
   return (

@@ -10,7 +10,7 @@ const deed = (kind: CrewAction['kind'], person: string, event: string, minute: n
     event: { id: event },
   }) as CrewAction;
 
-test('what is new leads, and the same deed anew stands once', () => {
+test('sorts activities newest first and replaces repeated ones', () => {
   const rows = [deed('checkin', 'naledi', 'roof', 10), deed('rsvp', 'sipho', 'roof', 10)];
   const newer = [deed('rsvp', 'sipho', 'roof', 20), deed('checkin', 'naledi', 'yard', 30)];
   const merged = newer.reduce((all, activity) => upsertRow(all, activity, LATEST_FIRST), {
@@ -20,7 +20,7 @@ test('what is new leads, and the same deed anew stands once', () => {
   expect(merged.rows).toEqual([newer[1], newer[0], rows[0]]);
 });
 
-test('a Touch Down that waited for a connection is asked for too', () => {
+test('refetches from before a Touch Down that was sent late', () => {
   const merged = [deed('rsvp', 'sipho', 'roof', 30)];
   expect(refetchStartOf(merged, '2026-12-23T20:40:00.000Z')).toBe('2026-12-23T20:30:00.000Z');
   expect(refetchStartOf(merged, '2026-12-23T20:15:00.000Z')).toBe('2026-12-23T20:14:59.999Z');

@@ -22,14 +22,14 @@ import { useLiveEvents } from '../../eventkit/liveEvents';
 import { LATEST_FIRST, refetchStartOf } from './activityOrder';
 import { sortByDay } from './sortByDay';
 
-/** What comes together is asked for once, and drawn once. */
+/** Debounces the refetch for activities that arrive together. */
 const REFETCH_DEBOUNCE_MS = 1000;
 const MAX_ACTIVITIES = 50;
 
 const toPartialEvent = ({ event_id, event_date, event_time, venue_name, address, city }: TrendingItem) =>
   ({ id: event_id, event_date, event_time, venue_name, address, city }) as Event;
 
-/** What the people whom the user follows do, post and go to; new deeds come by themselves. */
+/** Activity, posts and plans of followed users, updated live. */
 export function useCrewFeed(userId: string) {
   const now = useMinute();
   const isListed = useIsEventListed();
@@ -81,14 +81,14 @@ export function useCrewFeed(userId: string) {
     const end = ActivityFeedManager.watchDeeds(
       userId,
       async (personId, at) => {
-        // Asked each time: somebody followed a minute ago counts.
+        // Read the follow list each time, as it may just have changed.
         if (!(await UserManager.getFollowedIds(userId)).includes(personId)) return;
         if (!earliestReport || Date.parse(at) < Date.parse(earliestReport)) earliestReport = at;
         timer ??= setTimeout(refetchNew, REFETCH_DEBOUNCE_MS);
       },
       () => onReturn(),
     );
-    // Whoever was blocked is in none of it.
+    // Removes the activity of blocked users.
     const endBlocks = ReelsObservers.subscribe('user_block_changed', () => onReturn());
     return () => {
       clearTimeout(timer);
@@ -99,7 +99,7 @@ export function useCrewFeed(userId: string) {
 
   const people = [...new Set(activities.rows.flatMap(({ actor }) => actor?.id ?? []))];
   useProfileSignals('crew_feed_people', people, ({ is_online, last_seen }) => {
-    // Somebody who can be seen no longer: they may have vanished.
+    // Presence without `last_seen`: the user may have hidden, so refetch.
     if (!is_online && !last_seen) activities.reload();
   });
 

@@ -13,14 +13,14 @@ import { NotificationRow } from './NotificationRow';
 import { NOTIFICATION_SEGMENTS, notificationTargetOf } from './notification';
 import { useNotifications } from './useNotifications';
 
-/** Guests see the same above what signing in would bring. */
+/** Guests see the same header above the sign-in prompt. */
 export const PINGS_HEADER = { title: 'Pings', caption: 'Everything new for you' };
 
 interface Props {
   userId: string;
   isInFront: boolean;
   onOpenEvent: (event: EventReference) => void;
-  /** Where invitations are answered. */
+  /** Called for crew invitations, which are answered on the crew screen. */
   onOpenCrew: () => void;
 }
 
@@ -43,7 +43,7 @@ export function NotificationList({ userId, isInFront, onOpenEvent, onOpenCrew }:
       const [, username] = /@([\w.]+)/.exec(notice.body ?? '') ?? [];
       openConversation({ id: target.id, username });
     } else if (target) {
-      // Whoever hides, and took a gig or posted it, is named by the notice alone.
+      // For hidden users who accepted or posted a gig, only the notification contains the name.
       const [, username] = /@([\w.]+)/.exec(notice.title) ?? [];
       openProfile(target.id, { id: target.id, username, ...notice.actor });
     }

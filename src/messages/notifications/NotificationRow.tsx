@@ -35,6 +35,6 @@ export function NotificationRow({ notice, now, onPress }: Props) {
 }
 
 const styles = StyleSheet.create({
-  // Beside the first lines, however many follow.
+  // Aligned with the first line of long texts.
   face: { alignSelf: 'flex-start' },
 });

@@ -10,7 +10,7 @@ import { ScreenContainer } from '../../ui/ScreenContainer';
 import { ScreenHeader } from '../../ui/ScreenHeader';
 import { NotificationList, PINGS_HEADER } from './NotificationList';
 
-/** The tab "Pings": what happened around the signed-in person. */
+/** Tab "Pings": notifications of the signed-in user. */
 export default function NotificationsScreen({
   onNavigateToEvent,
   onNavigateToCrew,

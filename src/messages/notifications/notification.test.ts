@@ -14,12 +14,12 @@ test.each([
   ['a minute before midnight', new Date(2027, 0, 7, 23, 59), 'This Week'],
   ['midnight six days ago', new Date(2027, 0, 2), 'This Week'],
   ['a minute earlier', new Date(2027, 0, 1, 23, 59), 'Older'],
-])('%s', (_, time, segment) =>
+])('assigns a notification to its period: %s', (_, time, segment) =>
   expect(
     NOTIFICATION_SEGMENTS.filter((candidate) => isInSegment(time.toISOString(), candidate, now)),
   ).toEqual([segment]),
 );
-test('no time belongs nowhere', () =>
+test('assigns invalid times to no period', () =>
   expect(NOTIFICATION_SEGMENTS.filter((candidate) => isInSegment('soon', candidate, now))).toEqual([]));
 
 test.each<[Partial<NotificationWithActor>, string]>([
@@ -29,7 +29,7 @@ test.each<[Partial<NotificationWithActor>, string]>([
   ],
   [{ type: 'message', title: 'New Message', actor: null }, 'New Message'],
   [{ type: 'vibe', title: 'New vibe', actor: { username: 'thandi', avatar_url: null } }, 'New vibe'],
-])('the title of %j', (notice, title) =>
+])('returns the title of notification %j', (notice, title) =>
   expect(notificationTitleOf(notice as NotificationWithActor)).toBe(title),
 );
 
@@ -54,7 +54,7 @@ test.each<[string, Partial<NotificationWithActor>, unknown]>([
     { to: 'conversation', id: 'p' },
   ],
   ['level_up', { actor_id: 'me' }, null],
-])('"%s" with %j leads to %j', (type, fields, target) =>
+])('"%s" with %j opens %j', (type, fields, target) =>
   expect(
     notificationTargetOf({ type, recipient_id: 'me', data: {}, ...fields } as NotificationWithActor),
   ).toEqual(target),

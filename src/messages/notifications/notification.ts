@@ -6,7 +6,7 @@ import { NOTIFICATION_TYPE_STYLES } from './notificationTypes';
 export const NOTIFICATION_SEGMENTS = ['Today', 'This Week', 'Older'] as const;
 export type NotificationSegment = (typeof NOTIFICATION_SEGMENTS)[number];
 
-/** By the days of the device's calendar, not by hours. */
+/** Uses calendar days of the device, not 24-hour periods. */
 export function periodOfSegment(segment: string, now: Date): NotificationPeriod {
   const midnight = (daysAgo: number) => new Date(now.getFullYear(), now.getMonth(), now.getDate() - daysAgo);
   if (segment === 'Today') return { since: midnight(0) };
@@ -14,7 +14,7 @@ export function periodOfSegment(segment: string, now: Date): NotificationPeriod 
   return { before: midnight(6) };
 }
 
-/** A time that can't be read belongs nowhere. */
+/** Invalid times are in no segment. */
 export function isInSegment(time: string, segment: string, now: Date): boolean {
   const { since, before } = periodOfSegment(segment, now);
   const at = new Date(time);
@@ -28,7 +28,7 @@ const dataTextOf = (notice: NotificationWithActor, ...names: string[]) => {
     .find((value): value is string => typeof value === 'string' && value !== '');
 };
 
-/** Messages are stored under the same title, whoever wrote them. */
+/** All message notifications are stored with the same title, so add the sender's name. */
 export const notificationTitleOf = ({ type, title, actor }: NotificationWithActor) =>
   type === 'message' && title === 'New Message' && actor?.username
     ? `New Message from ${actor.username}`
@@ -47,7 +47,7 @@ export type NotificationTarget =
   | { to: 'bookings' }
   | null;
 
-/** What a tap opens. A kind that isn't listed leads to its event, else to whoever caused it. */
+/** Returns the screen that a tap opens. Unknown types open their event, else the person who caused them. */
 export function notificationTargetOf(notice: NotificationWithActor): NotificationTarget {
   const eventId = notice.event_id ?? dataTextOf(notice, 'event_id');
   const actorId = actorIdOf(notice);
@@ -58,7 +58,7 @@ export function notificationTargetOf(notice: NotificationWithActor): Notificatio
     actorId && actorId !== notice.recipient_id ? { to: 'person', id: actorId } : null;
   if (!Object.hasOwn(NOTIFICATION_TYPE_STYLES, notice.type)) return event ?? person;
   if (dataTextOf(notice, 'kind') === 'club_invite') return { to: 'clubs' };
-  // The page on which two who share a lift would find each other is gone; who hides has none of their own either.
+  // Carpool partners may no longer have a shared page, and hidden users have no profile: open the chat.
   const companion = dataTextOf(notice, 'rides_with');
   if (companion) return { to: 'conversation', id: companion };
   const { opens } = NOTIFICATION_TYPE_STYLES[notice.type];

@@ -2,15 +2,14 @@ export interface NotificationTypeStyle {
   icon: string;
   color: string;
   opens: 'event' | 'person' | 'crew' | 'bookings' | null;
-  /** Says that a tap leads somewhere. */
+  /** Shows that the row is pressable. */
   hasChevron?: boolean;
-  /** How much of its text a row shows, when two lines would cut off what somebody has to know. */
+  /** Maximum lines of text, for messages that must not be cut off. */
   maxLines?: number;
 }
 
 const VIBE_STYLE = { icon: 'zap', color: '#f97316' };
 
-/** How each kind of notice looks, and what a tap on it opens. */
 export const NOTIFICATION_TYPE_STYLES: Readonly<Record<string, NotificationTypeStyle>> = {
   vibe: { icon: 'zap', color: '#f97316', opens: 'event', hasChevron: true },
   rsvp: { icon: 'check-circle', color: '#10b981', opens: 'event', hasChevron: true },

@@ -5,5 +5,5 @@ import { watchVisibleScreen } from '../../shell/visibleScreen';
 
 const isTabVisible = () => screenStack.get().length === 0 && AppState.currentState !== 'background';
 
-/** Whether the tab itself is in sight: no sheet or page over it, and the app not put away. */
+/** Returns whether the tab is visible: no screen or sheet covers it, and the app is active. */
 export const useIsTabVisible = () => useSyncExternalStore(watchVisibleScreen, isTabVisible, () => false);

@@ -14,7 +14,7 @@ const wrapper = ({ children }: { children: ReactNode }) => (
   <AuthContext value={{ user: null, profile: null } as AuthState}>{children}</AuthContext>
 );
 
-test('whoever left the app at their Pings of the evening finds in the morning what the night brought, or else the evening', async () => {
+test('selects the newest period with unread notifications on a new day', async () => {
   const evening = new Date(2027, 2, 5, 21);
   const storedNotifications = [notice('evening', new Date(2027, 2, 5, 20), true)];
   jest.spyOn(NotificationManager, 'fetch').mockImplementation(async () => [...storedNotifications]);
@@ -38,7 +38,7 @@ test('whoever left the app at their Pings of the evening finds in the morning wh
   await act(async () => {});
   expect(displayed()).toEqual(['Today', 'night']);
 
-  // Nor does a morning without signal take away any of them.
+  // Being offline in the morning must not remove any notifications.
   storedNotifications.push(
     ...Array.from({ length: 50 }, (_, index) => notice(`${index}`, new Date(2027, 2, 7, 2), true)),
   );
@@ -49,7 +49,7 @@ test('whoever left the app at their Pings of the evening finds in the morning wh
   expect(result.current.rows).toHaveLength(52);
 });
 
-test('a notice that comes while somebody looks at their Pings counts as read too', async () => {
+test('marks notifications as read that arrive while the list is visible', async () => {
   jest.useFakeTimers();
   const now = new Date();
   const storedNotifications = [notice('first', now, false)];
@@ -57,7 +57,7 @@ test('a notice that comes while somebody looks at their Pings counts as read too
   const mark = jest.spyOn(NotificationManager, 'markPeriodRead').mockResolvedValue(true);
   const watch = jest.spyOn(ownNotifications, 'watch').mockReturnValue(() => {});
   const { result } = renderHook(() => useNotifications('me', true, now), { wrapper });
-  // What is drawn in between sets off the next clock.
+  // Advance in steps, because each render in between starts the next timer.
   const waitForMarking = async () => {
     for (let second = 0; second < 4; second++) await act(() => jest.advanceTimersByTimeAsync(1000));
   };

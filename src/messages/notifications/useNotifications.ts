@@ -19,18 +19,17 @@ import {
 } from './notification';
 import { useIsTabVisible } from './useIsTabVisible';
 
-/** Notices that come together cause one load. */
+/** Debounces the refetch for notifications that arrive together. */
 const REFETCH_DEBOUNCE_MS = 300;
-/** Long enough to see what is new. */
+/** Time to recognise new notifications before they are marked as read. */
 const MARK_READ_DELAY_MS = 1500;
 
-/** As many as most people have in a week. */
+/** More than most users receive in a week. */
 const FIRST_PAGE_SIZE = 100;
 
 /**
- * The signed-in person's notices of a period, newest first; they count as read once they were looked at for a moment.
- * Until another is chosen it is the newest period with something unread, else the newest that has any: who comes after
- * midnight sees what the night brought.
+ * Notifications of one period, newest first; marked as read after being visible for a moment. Default: the
+ * newest period with unread notifications, else the newest with any.
  */
 export function useNotifications(userId: string, isInFront: boolean, now: Date) {
   const day = now.toDateString();
@@ -43,7 +42,7 @@ export function useNotifications(userId: string, isInFront: boolean, now: Date) 
     },
   );
   const [choice, setChoice] = useState<{ segment: NotificationSegment; on: string } | null>(null);
-  // After a night in the pocket "Today" would be empty.
+  // Drop the selection on a new day, as "Today" would be empty in the morning.
   const selectedSegment = choice?.on === day ? choice.segment : null;
   const choose = (next: NotificationSegment | null) => setChoice(next && { segment: next, on: day });
   const newestOf = (rows: NotificationWithActor[]) =>
@@ -54,7 +53,7 @@ export function useNotifications(userId: string, isInFront: boolean, now: Date) 
     selectedSegment ?? newestOf(list.rows.filter(({ read }) => !read)) ?? newestOf(list.rows) ?? 'Today';
   const period = periodOfSegment(segment, now);
   const oldest = list.rows.at(-1);
-  // The newest of somebody well known are all of today.
+  // For users with many notifications, the first page may not cover the whole period.
   const isIncomplete =
     list.hasMore && !!oldest && !(period.since && new Date(oldest.created_at) < period.since);
   const periodPages = usePages<NotificationWithActor>(
@@ -67,7 +66,7 @@ export function useNotifications(userId: string, isInFront: boolean, now: Date) 
     ? withSearchResults(list, loadedInPeriod, periodPages, ({ id }) => id)
     : { ...list, rows: loadedInPeriod, more: () => {} };
 
-  // Some may wait further back than anything was read.
+  // Unread notifications may be older than the loaded ones.
   const hasUnread = useUnreadCount() > 0 || displayedPages.rows.some(({ read }) => !read);
 
   const change = (next: Parameters<typeof list.change>[0]) => {
@@ -84,23 +83,23 @@ export function useNotifications(userId: string, isInFront: boolean, now: Date) 
   useEffect(() => {
     const refetchSoon = debounce(() => reload(), REFETCH_DEBOUNCE_MS);
     return ownNotifications.watch(userId, {
-      // Whose face belongs to a new one only a load can tell.
+      // New rows lack the sender's profile, so refetch.
       onRow: (notice, isNew) => (isNew ? refetchSoon() : applyChange(notice)),
       onReturn: refetchSoon,
     });
   }, [userId]);
 
-  /** What comes now, or is read now, doesn't take away what one looks at. */
+  /** Keeps the current period when notifications arrive or are marked as read. */
   const keepSegment = () => list.rows.length > 0 && choose(segment);
   const isBeingRead = useIsTabVisible() && isInFront && displayedPages.state === 'ready';
   const markPeriodRead = useEffectEvent(async () => {
     keepSegment();
     if (!displayedPages.rows.some(({ read }) => !read)) return;
-    // Other periods have not been seen, whatever waits there.
+    // Mark this period only: the others weren't visible.
     if (await NotificationManager.markPeriodRead(userId, period))
       change((notice) => (isInSegment(notice.created_at, segment, now) ? { ...notice, read: true } : notice));
   });
-  /** Another one may come in under the reader's eyes. */
+  /** Restarts the timer when a notification arrives while the list is visible. */
   const newest = displayedPages.rows.find(({ read }) => !read)?.id;
   useEffect(() => {
     if (!isBeingRead) return;

@@ -16,7 +16,7 @@ import { useChatRoom } from './useChatRoom';
 
 const SIGN_IN_HINT = 'Sign in to join the chat';
 
-/** Where everybody at an event writes: a sheet over its page, and a panel beside it where there is room. */
+/** Public chat of an event: a sheet, or a panel beside the event page in wide windows. */
 export default function EventChatRoom({ event, onClose }: ScreenProps<'eventChat'>) {
   const { cards } = useWindow();
   useTwoPaneLayout();
@@ -25,7 +25,7 @@ export default function EventChatRoom({ event, onClose }: ScreenProps<'eventChat
   const { canModerate } = useEventRole(event.id, me, event.author_id);
   const title = useEvent(event).title || 'Event Chat';
 
-  /** There they can be blocked. */
+  /** Opens the profile, where the writer can be blocked. */
   const profileOf = (writer: string): MessageAction[] => {
     const person = personOf(writer);
     if (!person) return [];

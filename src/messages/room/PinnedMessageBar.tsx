@@ -6,7 +6,7 @@ import { IconButton } from '../../ui/IconButton';
 import { PressableScale } from '../../ui/PressableScale';
 import { Text } from '../../ui/Text';
 
-/** What stays in sight above all that is written; a tap shows a long one whole. */
+/** Pinned message above the list; a tap expands long ones. */
 export function PinnedMessageBar({ text, onUnpin }: { text: string; onUnpin?: () => void }) {
   const colors = useColors();
   const [isWhole, setWhole] = useState(false);

@@ -10,14 +10,13 @@ import type { Thread } from '../thread/thread';
 interface Props {
   title: string;
   thread: Thread;
-  /** How many are in the room. */
+  /** Number of users in the room. */
   people: number;
-  /** Missing for a guest. */
+  /** Undefined for guests. */
   ownName?: string;
   onClose: () => void;
 }
 
-/** Whose room it is, and how many are in it. */
 export function RoomHeader({ title, thread, people, ownName, onClose }: Props) {
   const isAlone = people === 1 && !!ownName;
   return (
@@ -65,7 +64,7 @@ const styles = StyleSheet.create({
     paddingRight: SPACING.sm,
   },
   text: { flex: 1, minWidth: 0, gap: 4 },
-  // As high while nobody is counted yet.
+  // Reserves the height until the count is known.
   people: { flexDirection: 'row', alignItems: 'center', gap: 10, minHeight: 28 },
   count: { flexShrink: 1, fontWeight: '600', fontVariant: ['tabular-nums'] },
   heavy: { fontWeight: '800' },

@@ -8,32 +8,32 @@ import { SoundFX } from '../../device/soundFx';
 import { isViewingEventChat } from '../../shell/visibleScreen';
 
 interface Line {
-  /** The event in whose room it is written. */
+  /** Id of the event. */
   room: string;
   sender_id: string;
   body: string;
   parent_id: string | null;
 }
 
-/** What one person has written in the rooms of events and the backend doesn't have yet. */
+/** Queue of unsent messages in event rooms. */
 export const lines = createOutbox<Line, StoredChatMessage>({
   name: 'line',
   queueOf: ({ room }) => room,
   holdsMs: DAY_MS,
   async deliver({ id, userId, room, body, parent_id }) {
-    // It would name them, in front of the word that hides them.
+    // Wait until the server has confirmed ghost mode: sending the message first would reveal the user's name.
     if (await pendingPrivacyChange.isPending(userId)) throw new Error(NO_CONNECTION);
     return ChatManager.send(room, userId, body, parent_id, id);
   },
   find: ({ id }) => ChatManager.find(id),
   onRefused({ room, reason }) {
     SoundFX.play('error');
-    // In its room it says so itself.
+    // An open room shows the error itself.
     if (!isViewingEventChat(room)) showToast(`Could not send: ${reason}`, 'error');
   },
 });
 
-// It may be a call for help: it leaves as soon as its writer is hidden.
+// Retry as soon as ghost mode is active: the message may be a call for help.
 PanicMode.watch(() => {
   if (PanicMode.get()?.state !== 'gone') return;
   for (const { id, reason } of lines.all()) if (reason === NO_CONNECTION) lines.retry(id);

@@ -11,7 +11,7 @@ const wrapper = ({ children }: { children: ReactNode }) => (
   <AuthContext value={{ user: { id: 'me' }, profile: null } as AuthState}>{children}</AuthContext>
 );
 
-test('whoever has blocked somebody who fills the room reads what others said before', async () => {
+test('loads older messages when a blocked writer fills the room', async () => {
   const createMessage = (_: unknown, at: number) => {
     const writer = at < 150 ? 'pest' : 'lebo';
     const created_at = new Date(Date.UTC(2027, 2, 7, 20) - at * 1000).toISOString();
@@ -34,7 +34,7 @@ test('whoever has blocked somebody who fills the room reads what others said bef
   );
 });
 
-test('a new voice whose name could not be read in a moment without a line has it after that', async () => {
+test('fetches a writer again after a connection loss', async () => {
   jest.useFakeTimers();
   jest.spyOn(ChatManager, 'readPinned').mockResolvedValue(null);
   jest.spyOn(ChatManager, 'fetchMessages').mockResolvedValue([]);

@@ -20,7 +20,9 @@ import { useRoomWriters } from './useRoomWriters';
 
 const PAGE_SIZE = 60;
 const MAX_MESSAGE_LENGTH = 500;
-/** More than any screen has room for: a shorter list can't be scrolled to what is older. */
+/**
+ * More messages than any screen can show. A shorter list can't be scrolled, so older ones would never load.
+ */
 const MIN_VISIBLE_MESSAGES = 30;
 
 const toThreadMessage = (stored: StoredChatMessage, sender_id: string): ThreadMessage => ({
@@ -46,7 +48,7 @@ function findPinned(rows: ThreadMessage[]): PinnedMessage | null {
   return message ? { id: message.id, message: message.body ?? '' } : null;
 }
 
-/** The room of an event as a conversation: what everybody writes there, who they are, and how many are there. */
+/** Chat of an event: messages, writers and number of people. */
 export function useChatRoom(eventId: string) {
   const { user, profile } = useAuth();
   const me = user?.id ?? null;
@@ -54,7 +56,7 @@ export function useChatRoom(eventId: string) {
   const subject = `${eventId} ${me}`;
   const unsent = useUnsentEntries(lines, me).filter(({ room }) => room === eventId);
 
-  // Lines name their writers by ids of this room, one's own too: they stand under one's own id here.
+  // The backend identifies writers by an id per room. Replace the user's own by their user id.
   const writers = useRoomWriters(`room writers ${subject}`, eventId, (writerProfiles) => {
     const ownName = writerProfiles.filter(({ profiles }) => profiles.is_mine).map(({ writer }) => writer);
     if (me && ownName.length)
@@ -74,7 +76,7 @@ export function useChatRoom(eventId: string) {
     {
       order: compareNewestFirst,
       size: PAGE_SIZE,
-      // For who looks again without a signal.
+      // Shown offline.
       persisted: {
         read: () => QueryCache.getStale<ThreadMessage[]>(`room ${subject}`),
         save: (rows) => QueryCache.set(`room ${subject}`, rows.slice(0, PAGE_SIZE)),
@@ -119,10 +121,10 @@ export function useChatRoom(eventId: string) {
       for (const end of cleanups) end();
     };
   }, [eventId, me]);
-  // Somebody disappeared, came back or goes by another name.
+  // A user hid, returned or changed their name.
   useEventBroadcasts(eventId, 'room', () => refetch());
 
-  // Whoever has blocked somebody who fills the room reads what others said before.
+  // Skip messages of blocked users, and load older ones if too few remain.
   const visibleMessages = list.rows
     .filter(({ sender_id }) => !writers.cards[sender_id]?.is_silenced)
     .reverse();
@@ -160,12 +162,12 @@ export function useChatRoom(eventId: string) {
     thread,
     people,
     ownName: me ? ownName : undefined,
-    /** Whose page can be opened; nobody's who hides. */
+    /** Returns the writer's profile if it can be opened; undefined for hidden users. */
     personOf(writer: string) {
       const card = writers.cards[writer];
       return card?.identity_mode === 'public' ? card : undefined;
     },
-    /** Until it is read, what is known. */
+    /** Uses the loaded messages until the request has finished. */
     banner: pinned.value === undefined ? findPinned(list.rows) : pinned.value,
     async remove(id: string) {
       const showAgain = list.hide(id);

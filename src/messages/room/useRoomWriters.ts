@@ -5,14 +5,14 @@ import { useWhenOnline } from '../../device/network/useWhenOnline';
 
 type WriterProfile = Pick<ChatMessage, 'writer' | 'profiles'>;
 
-/** A thousand phones hear a new voice in the same moment, and don't ask in the same moment. */
+/** Random delay: all phones in a room see a new writer at once, which would cause a burst of requests. */
 const REQUEST_DELAY_MS = { least: 100, spread: 500 };
 
 type WriterCards = Readonly<Record<string, ChatAuthor | undefined>>;
 
 /**
- * Who writes in a room, as this viewer may know them: each is asked for once, several together. For who comes back they
- * are kept under `key`.
+ * Profiles of a room's writers as this viewer may see them. Requests are batched, and results are cached
+ * under `key`.
  */
 export function useRoomWriters(key: string, eventId: string, onKnown: (known: WriterProfile[]) => void) {
   const [writerCards, setWriterCards] = useState<WriterCards>(
@@ -21,7 +21,7 @@ export function useRoomWriters(key: string, eventId: string, onKnown: (known: Wr
   useEffect(() => QueryCache.set(key, writerCards), [key, writerCards]);
   const requestedIds = useRef(new Set<string>());
   const queuedIds = useRef<string[]>([]);
-  /** Those who could not be read. */
+  /** Writers whose request failed. */
   const failedIds = useRef<string[]>([]);
 
   const addProfiles = (profiles: WriterProfile[]) => {
@@ -36,7 +36,7 @@ export function useRoomWriters(key: string, eventId: string, onKnown: (known: Wr
     const writers = queuedIds.current;
     queuedIds.current = [];
     const profiles = await ChatManager.readWriters(eventId, writers);
-    // Their next line asks again.
+    // Their next message requests them again.
     for (const writer of writers) requestedIds.current.delete(writer);
     if (profiles) addProfiles(profiles);
     else failedIds.current.push(...writers);
@@ -49,7 +49,7 @@ export function useRoomWriters(key: string, eventId: string, onKnown: (known: Wr
       setTimeout(fetchQueued, REQUEST_DELAY_MS.least + Math.random() * REQUEST_DELAY_MS.spread);
     queuedIds.current.push(writer);
   };
-  // The live feed may have held while nothing could be read.
+  // Retry now: realtime messages can arrive although the request failed.
   useWhenOnline(() => failedIds.current.splice(0).forEach(requestWriter));
 
   return { cards: writerCards, learn: addProfiles, ask: requestWriter };

@@ -13,11 +13,10 @@ interface Props {
   text: string;
   onChange: (text: string) => void;
   onSend: () => void;
-  /** What can be sent besides words, above the input. */
+  /** Attachment menu above the input. */
   attachments?: (close: () => void) => ReactNode;
 }
 
-/** Where one writes. */
 export function MessageComposer({ ref, input, text, onChange, onSend, attachments }: Props) {
   const colors = useColors();
   const [isAttaching, setAttaching] = useState(false);

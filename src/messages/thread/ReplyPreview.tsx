@@ -11,7 +11,6 @@ interface Props {
   onClear: () => void;
 }
 
-/** Above the input: what is being answered. */
 export function ReplyPreview({ thread: { me, writers }, message, onClear }: Props) {
   const colors = useColors();
   const name = message.sender_id === me ? 'yourself' : (writers[message.sender_id]?.name ?? 'Raroz');

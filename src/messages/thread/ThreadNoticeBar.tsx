@@ -4,7 +4,7 @@ import { Icon } from '../../ui/Icon';
 import { Text } from '../../ui/Text';
 import type { ThreadNotice } from './thread';
 
-/** Why there is nothing to write, or only little: it stays in sight while the messages scroll. */
+/** Explains why writing is disabled or limited; stays visible while scrolling. */
 export function ThreadNoticeBar({ icon, text, isError }: ThreadNotice) {
   const colors = useColors();
   const ink = isError ? colors.ink(colors.danger) : 'muted';

@@ -8,11 +8,11 @@ import { appendUnsent, type MessageWriter, type Thread, type ThreadMessage } fro
 
 jest.mock('../../core/backend/currentUser', () => ({ currentUserId: async () => 'thandi' }));
 jest.mock('../../core/backend/ownProfileRow', () => ({ recentOwnProfileRow: async () => null }));
-// Nothing has a size here: each row is given one.
+// Jest has no layout, so give each row a size.
 require('@shopify/flash-list/jestSetup');
 const { default: native } = require('@react-native/jest-preset/jest/MockNativeMethods');
 
-/** A room as one could be stored: what was written, and who hides behind the ids in it. */
+/** In-memory room: messages, and the writers behind their ids. */
 function createRoom() {
   let state = { messages: [] as ThreadMessage[], writers: {} as Record<string, MessageWriter> };
   const watchers = new Set<() => void>();
@@ -76,7 +76,7 @@ function Room() {
   );
 }
 
-/** Names stand there for the eyes: a screen reader hears them with each message. */
+/** Names are hidden from screen readers, because each message's label contains them. */
 const named = (name: string) => screen.queryAllByText(name, { includeHiddenElements: true }).length;
 const hear = (...args: Parameters<typeof room.hear>) => act(async () => void room.hear(...args));
 const openMenu = async (name: RegExp) => {
@@ -95,7 +95,7 @@ beforeEach(() => {
   deliver.mockImplementation(async ({ id, body, parent_id }) => room.hear('w1', body, { id, parent_id }));
 });
 
-test('three people write, answer and take down, under one name for several lines', async () => {
+test('groups messages by writer and updates replies when one is deleted', async () => {
   await renderInApp(<Room />);
   expect(screen.getByText('No messages yet.')).toBeTruthy();
   await act(async () => room.name('w2', { name: 'naledi', isModerator: true }));
@@ -104,7 +104,7 @@ test('three people write, answer and take down, under one name for several lines
   expect([named('naledi'), named('Moderator')]).toEqual([1, 1]);
   expect(screen.getAllByLabelText(/^naledi, moderator: /)).toHaveLength(2);
 
-  // A name may come later than what its owner writes.
+  // A writer's name can arrive after the message.
   await hear('w3', 'My dog in a shirt', { parent_id: 'Phone found at the bar' });
   expect(named('kagiso')).toBe(0);
   await act(async () => room.name('w3', { name: 'kagiso' }));
@@ -123,7 +123,7 @@ test('three people write, answer and take down, under one name for several lines
   expect(screen.getByLabelText(/^You: Best wallpaper/)).toBeTruthy();
   expect(screen.getByLabelText('@kagiso: My dog in a shirt')).toBeTruthy();
 
-  // What is taken down is gone from answers too, also from the one that is being written.
+  // A removed message also disappears from replies and from the current draft.
   await openMenu(/^kagiso: My dog/);
   await press('Reply');
   await openMenu(/^kagiso: My dog/);
@@ -132,7 +132,7 @@ test('three people write, answer and take down, under one name for several lines
   expect(screen.queryByText(/^Replying to/)).toBeNull();
 });
 
-test('a screen reader hears the first line of a busy room, and then how many came', async () => {
+test('announces the first message of a busy room, then only counts', async () => {
   const announce = jest.mocked(AccessibilityInfo.announceForAccessibility).mockClear();
   await act(async () => {
     room.takeAllDown();
@@ -149,7 +149,7 @@ test('a screen reader hears the first line of a busy room, and then how many cam
   for (const text of ['Doors open', 'Come in', 'No, the other door']) await hear('w2', text);
   for (const ms of [20_000, 20_000]) await act(async () => jest.advanceTimersByTime(ms));
   await hear('w2', 'Quiet now');
-  // The app is left, and unlocked later.
+  // Simulates locking and unlocking the app.
   for (const mode of ['hidden', 'visible'] as const) {
     await act(async () => rerender(roomIn(mode)));
     await act(async () => jest.advanceTimersByTime(60_000));
@@ -157,7 +157,7 @@ test('a screen reader hears the first line of a busy room, and then how many cam
   await hear('w2', 'Last round');
   await act(async () => jest.advanceTimersByTime(60_000));
   jest.useRealTimers();
-  // Whoever hides meanwhile isn't named by what was read out.
+  // The announcement must not name a writer who has hidden meanwhile.
   expect(screen.queryByText(/^naledi: /, { includeHiddenElements: true })).toBeNull();
   expect(announce.mock.calls.map(([text]) => text)).toEqual([
     expect.stringMatching(/^naledi: Doors open/),
@@ -167,12 +167,12 @@ test('a screen reader hears the first line of a busy room, and then how many cam
   ]);
 });
 
-test('past midnight one day is today', async () => {
+test('changes "Today" to "Yesterday" at midnight', async () => {
   await act(async () => room.takeAllDown());
   jest.useFakeTimers({ now: new Date(2027, 0, 8, 23, 59) });
   await hear('w2', 'Taxi at one?');
   await renderInApp(<Room />);
-  // The list draws its rows one frame later.
+  // FlashList renders its rows one frame later.
   await act(async () => jest.advanceTimersByTime(100));
   expect(screen.getByText('Today')).toBeTruthy();
   await act(async () => jest.advanceTimersByTime(120_000));
@@ -181,7 +181,7 @@ test('past midnight one day is today', async () => {
   expect([screen.getAllByText('Yesterday'), screen.getAllByText('Today')]).toMatchObject([[{}], [{}]]);
 });
 
-test('a refused line says why, and goes back to where it was written', async () => {
+test('shows why sending failed and returns the text to the input', async () => {
   await renderInApp(<Room />);
   deliver.mockRejectedValueOnce(new Error('Too many requests.'));
   await write('One too many');

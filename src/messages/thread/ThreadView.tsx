@@ -13,18 +13,17 @@ import { useMessageDraft } from './useMessageDraft';
 
 interface Props extends Pick<MessageListProps, 'empty' | 'actionsFor' | 'selected' | 'onSelect'> {
   thread: Thread;
-  /** Where this device keeps what is being written. */
+  /** Storage key of the draft. */
   draftKey: string;
   initialText?: string;
-  /** What can be sent besides words, above the input. */
+  /** Attachment menu above the input. */
   attachments?: (close: () => void) => ReactNode;
-  /** In place of the input. */
+  /** Replaces the input. */
   footer?: ReactNode;
 }
 
 /**
- * A conversation below its header, of two people or of many: what was written, and where one writes. Its test shows a
- * whole one over a small source.
+ * Message list and input of a conversation, for two or more people. Its test runs it on an in-memory source.
  */
 export function ThreadView({ thread, draftKey, initialText, attachments, footer, ...list }: Props) {
   const colors = useColors();

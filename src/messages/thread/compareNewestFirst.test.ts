@@ -5,11 +5,11 @@ import { compareNewestFirst } from './compareNewestFirst';
 const at = (second: string) => `2027-01-08T20:00:${second}+00:00`;
 const row = (id: string, second = `0${id}`, more: Partial<DirectMessage> = {}) =>
   ({ id, created_at: at(second), body: id, sender_id: 'me', deleted_at: null, ...more }) as DirectMessage;
-/** Newest first, as the list holds them. */
+/** Newest first, as in the list. */
 const ids = (rows: DirectMessage[]) => rows.map(({ id }) => id).join('');
 const rule = { idOf: ({ id }: DirectMessage) => id, order: compareNewestFirst };
 
-test('messages stand by their time, then by id, whatever road and order they came by', () => {
+test('sorts messages by time, then by id', () => {
   const arrive = (...rows: DirectMessage[]) =>
     ids(
       rows.reduce((merged, message) => upsertRow(merged, message, rule), {
@@ -18,7 +18,7 @@ test('messages stand by their time, then by id, whatever road and order they cam
       }).rows,
     );
   expect(arrive(row('1'), row('3'), row('a', '02.5'), row('2'))).toBe('3a21');
-  // Finer than a thousandth of a second, and the same moment.
+  // Microseconds, and two messages with the same timestamp.
   expect(arrive(row('c', '01.123457'), row('d', '01.123456'), row('b', '01.123457'))).toBe('cbd');
 });
 
@@ -28,17 +28,20 @@ test.each([
   ['one deleted meanwhile, further up kept', '4321', false, '542', 3, '5421', false],
   ['more was missed than was read', '21', false, '543', 3, '543', true],
   ['nothing is left', '21', true, '', 3, '', false],
-])('the newest are read: %s', (_, merged, hadOlder, page, pageSize, expectedIds, hasOlder) => {
-  const of = (text: string) => [...text].map((id) => row(id));
-  const read = mergeFirstPage(
-    { rows: of(merged), hasMore: hadOlder },
-    { rows: of(page), hasMore: page.length === pageSize },
-    rule,
-  );
-  expect([ids(read.rows), read.hasMore]).toEqual([expectedIds, hasOlder]);
-});
+])(
+  'merges the newest page into the list: %s',
+  (_, merged, hadOlder, page, pageSize, expectedIds, hasOlder) => {
+    const of = (text: string) => [...text].map((id) => row(id));
+    const read = mergeFirstPage(
+      { rows: of(merged), hasMore: hadOlder },
+      { rows: of(page), hasMore: page.length === pageSize },
+      rule,
+    );
+    expect([ids(read.rows), read.hasMore]).toEqual([expectedIds, hasOlder]);
+  },
+);
 
-test('what is heard late takes nothing back: the answer to sending, and a live row behind a newer answer', () => {
+test('ignores late copies of messages that are already newer', () => {
   const read = { ...row('1'), read_at: at('05'), reaction: '🔥' };
   const merged = { rows: [read], hasMore: false };
   expect(addMissingRow(merged, row('1'), rule)).toBe(merged);

@@ -2,7 +2,7 @@ import type { ThreadMessage } from './thread';
 
 type TimedRow = Pick<ThreadMessage, 'id' | 'created_at'>;
 
-/** By time, then by id: the same order on every screen. Times are finer than the language's own. */
+/** Sorts by time, then by id. Compares strings too, because `Date` drops the backend's microseconds. */
 export function compareNewestFirst(a: TimedRow, b: TimedRow) {
   const difference = Date.parse(b.created_at) - Date.parse(a.created_at);
   if (difference) return difference;

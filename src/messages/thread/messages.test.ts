@@ -7,7 +7,7 @@ import type { Thread, ThreadMessage } from './thread';
 const at = (day: number, hour = 12) => new Date(2026, 2, day, hour).toISOString();
 const message = (id: string, fields: Partial<ThreadMessage> = {}) =>
   ({ id, created_at: at(7), parent_id: null, ...fields }) as ThreadMessage;
-/** The rows of two people, or of what is given. */
+/** Creates the rows of a direct conversation, or with the given options. */
 const rowsFrom = (
   rowsOf: ReturnType<typeof createMessageRows>,
   messages: ThreadMessage[],
@@ -16,7 +16,7 @@ const rowsFrom = (
 const shown = (rows: Row[]) =>
   rows.map((row) => (row.kind === 'day' ? fmtDate(row.at, new Date(2026, 2, 17, 23)) : row.key));
 
-test('each day is headed once, whatever the hour, and one that never left keeps its own', () => {
+test('shows one date per day, and another for unsent messages', () => {
   const rows = rowsFrom(
     createMessageRows(),
     [
@@ -35,7 +35,7 @@ test('each day is headed once, whatever the hour, and one that never left keeps 
   expect(new Set(rows.map(({ key }) => key)).size).toBe(rows.length);
 });
 
-test('an answer carries what it answers, three deep and never in a circle', () => {
+test('quotes up to three replied-to messages without cycles', () => {
   const chain = ['a', 'b', 'c', 'd', 'e'].map((id, n, ids) => message(id, { parent_id: ids[n - 1] ?? null }));
   const quotes = (messages: ThreadMessage[], id: string) =>
     rowsFrom(createMessageRows(), messages).flatMap((row) =>
@@ -47,7 +47,7 @@ test('an answer carries what it answers, three deep and never in a circle', () =
   expect(quotes([message('x', { parent_id: 'y' }), message('y', { parent_id: 'x' })], 'x')).toEqual(['y']);
 });
 
-test('a new message leaves the rows of the others as they are; an answer follows what it quotes', () => {
+test('keeps the rows of unchanged messages and updates replies', () => {
   const rowsOf = createMessageRows();
   const [a, b] = [message('a'), message('b', { parent_id: 'a' })];
   const before = rowsFrom(rowsOf, [a, b]);
@@ -57,7 +57,7 @@ test('a new message leaves the rows of the others as they are; an answer follows
   expect(changed[2]).not.toBe(before[2]);
 });
 
-test('in a room one name and one face serve several messages; a name that comes later draws its own alone', () => {
+test('groups room messages by writer and re-renders only affected rows', () => {
   const rowsOf = createMessageRows();
   const from = (id: string, sender_id: string) => message(id, { sender_id });
   const all = [from('a', 'n'), from('b', 'n'), from('c', 'k'), from('d', 'n')];
@@ -83,7 +83,7 @@ test.each([
   ['HTTPS://A.example', 'HTTPS://A.example'],
   ['javascript:alert(1) data:text/html,x http:// www.', undefined],
   ['a.example without a scheme stays text', undefined],
-])('the address in "%s"', (text, link) => {
+])('finds the link in "%s"', (text, link) => {
   const parts = splitLinks(text);
   expect(parts.find((part) => part.link)?.link).toBe(link);
   expect(parts.map((part) => part.text).join('')).toBe(text);
@@ -109,7 +109,7 @@ test.each([
     false,
     { top: 12, left: 16 },
   ],
-])('the menu stands %s', (_, at, isMine, expected) =>
+])('places the menu %s', (_, at, isMine, expected) =>
   expect(menuPositionOf(at, { width: 220, height: 160 }, { width: 390, height: 800 }, isMine)).toEqual(
     expected,
   ),

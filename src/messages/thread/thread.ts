@@ -1,7 +1,7 @@
 import type { DirectMessage } from '../../data/records';
 import type { LoadState } from '../../ui/ListStates';
 
-/** What a message can have besides words. In a conversation that knows nothing of it, it is missing. */
+/** Fields that room messages don't have. */
 type OptionalMessageFields =
   | 'message_type'
   | 'media_url'
@@ -12,92 +12,90 @@ type OptionalMessageFields =
   | 'delivered_at'
   | 'read_at';
 
-/** A message as its conversation shows it: stored, or still here alone. */
 export interface ThreadMessage extends Partial<Pick<DirectMessage, OptionalMessageFields>> {
   id: string;
-  /** Whoever wrote it, under the id that they have in this conversation. */
+  /** Id of the writer in this conversation. */
   sender_id: string;
   body: string | null;
-  /** The message that it answers. */
+  /** Id of the message that this one replies to. */
   parent_id: string | null;
   created_at: string;
   isPinned?: boolean;
-  /** Missing once it is stored. */
+  /** Undefined once the message is stored. */
   sending?: 'waiting' | 'failed';
-  /** Why it could not be sent, in words for the user. */
+  /** Error for the user if sending failed. */
   reason?: string;
-  /** The picked photo, until its upload can be shown. */
+  /** Local photo, shown until the upload is available. */
   localUri?: string;
 }
 
-/** Words alone: they can go back to where they were written. */
+/** Returns whether the message is plain text, which can return to the input. */
 export const isTextMessage = ({ message_type = 'text', event_id }: ThreadMessage) =>
   message_type === 'text' && !event_id;
 
-/** A photo that the device has lost before it was sent: only picking it again helps. */
+/** Returns whether the device lost the photo before it was sent; the user has to pick it again. */
 export const isPhotoLost = ({ sending, message_type, localUri, media_url }: ThreadMessage) =>
   !!sending && message_type === 'image' && !localUri && !media_url;
 
-/** Somebody who writes, as this viewer may know them. */
+/** A writer as visible to this viewer. */
 export interface MessageWriter {
   name: string;
   avatar_url?: string | null;
   isVerified?: boolean;
-  /** The author of the event that the room belongs to. */
+  /** The host of the room's event. */
   isHost?: boolean;
   isModerator?: boolean;
-  /** The letters in which they write. */
+  /** Unicode style of their text. */
   writingStyle?: string;
 }
 
-/** What stays in sight while the messages scroll. */
+/** Notice that stays visible while scrolling. */
 export interface ThreadNotice {
   icon: string;
   text: string;
   isError?: boolean;
 }
 
-/** One conversation, of two people or of many, as its list and its input use it. */
+/** Data and actions of a conversation, for two or more people. */
 export interface Thread {
-  /** The id under which the viewer writes here; null for who only reads. */
+  /** Id of the viewer in this conversation; null if they can only read. */
   me: string | null;
-  /** What a screen reader calls the list: "Messages with naledi". */
+  /** Accessibility label of the list: "Messages with naledi". */
   label: string;
-  /** Names and faces stand beside what others wrote. */
+  /** Shows names and pictures beside messages. */
   isRoom?: boolean;
-  /** By the id in their messages. Who is not known yet is missing, and comes later. */
+  /** By sender id; undefined until the profile is loaded. */
   writers: Readonly<Record<string, MessageWriter | undefined>>;
   state: LoadState;
-  /** Oldest first; unsent ones last. What has not changed stays the same object: nothing draws it again. */
+  /** Oldest first, unsent ones last. Unchanged messages keep their object, so that they don't re-render. */
   messages: ThreadMessage[];
   hasOlder: boolean;
   loadOlder: () => void;
   reload: () => void;
-  /** The name of who writes just now. */
+  /** Name of the person who is typing. */
   typing?: string;
-  /** Photos of strangers stay covered until they are tapped. */
+  /** Hides photos until they are tapped. */
   isStranger?: boolean;
   input: {
-    /** Whether one may write now. */
+    /** Whether the user can write now. */
     isOpen: boolean;
-    /** What it says while it is empty. */
+    /** Placeholder of the input. */
     placeholder: string;
-    /** So many letters fit into a message. */
+    /** Maximum length of a message. */
     maxLength: number;
-    /** Above it: why nothing more can be written. */
+    /** Reason why writing is disabled, shown above the input. */
     reason?: ThreadNotice;
   };
   reportTyping?: (isTyping: boolean) => void;
-  /** The text stands in the conversation at once. One that was taken back and not changed keeps its id. */
+  /** Shows the text in the conversation at once. A restored and unchanged message keeps its id. */
   send: (text: string, options: { replyTo?: string; id?: string }) => void;
   retry: (messageId: string) => void;
-  /** Answers the unsent message that is given up; nothing when it arrived after all. */
+  /** Removes an unsent message and returns it; undefined if it was sent after all. */
   takeBack: (messageId: string) => Promise<ThreadMessage | undefined>;
-  /** The same reaction again takes it back. */
+  /** The same reaction again removes it. */
   react?: (messageId: string, reaction: string) => Promise<boolean>;
 }
 
-/** What can be done with a message besides answering it. */
 export interface MessageAction {
   title: string;
   icon: string;
@@ -105,7 +103,7 @@ export interface MessageAction {
   onPress: () => void;
 }
 
-/** What is stored, and behind it what still waits here. */
+/** Appends unsent messages to the stored ones, without duplicates. */
 export function appendUnsent<T extends ThreadMessage>(storedMessages: T[], unsent: T[]): T[] {
   const pending = unsent.filter(({ id }) => !storedMessages.some((message) => message.id === id));
   return pending.length ? [...storedMessages, ...pending] : storedMessages;

@@ -4,7 +4,7 @@ import { useDraft } from '../../core/hooks/useDraft';
 import { storage } from '../../core/store/storage';
 import { isTextMessage, type Thread, type ThreadMessage } from './thread';
 
-/** What somebody is writing, and what it answers. The device keeps it under `draft` until it is sent. */
+/** Text and quoted message of the input; stored under `draftKey` until they are sent. */
 export function useMessageDraft(
   field: RefObject<TextInputInstance | null>,
   thread: Thread,
@@ -14,7 +14,7 @@ export function useMessageDraft(
   const [text, setText] = useState(initialText);
   const [answered, setAnswered] = useState<string | null>(null);
   const takenBack = useRef<ThreadMessage>(null);
-  /** Missing once it is taken down. */
+  /** Undefined if the quoted message was removed. */
   const replyTo = thread.messages.find(({ id }) => id === answered);
   useDraft(
     draftKey,
@@ -22,13 +22,13 @@ export function useMessageDraft(
     ({ body }) => typeof body === 'string' && setText((now) => now || body),
   );
 
-  // What the list is given stays the same with every letter.
+  // Keep the callback stable, so that typing doesn't re-render the list.
   const reply = (message: ThreadMessage) => {
     setAnswered(message.id);
-    // Once the menu has let go of the page.
+    // Focus after the menu has closed.
     setTimeout(() => field.current?.focus());
   };
-  /** A text that was not sent goes back to where it was written. */
+  /** Moves the text of an unsent message back to the input. */
   const takeBack = async (messageId: string) => {
     const message = await thread.takeBack(messageId);
     if (!message?.body || !isTextMessage(message)) return;
@@ -56,7 +56,7 @@ export function useMessageDraft(
       thread.send(body, { replyTo: replyTo?.id, id });
       setText('');
       setAnswered(null);
-      // At once: an app that ends now must not offer the text again.
+      // Remove the draft immediately: if the app ends now, it must not offer the sent text again.
       void storage.remove(draftKey);
     },
   };

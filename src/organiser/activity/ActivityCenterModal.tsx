@@ -5,7 +5,7 @@ import { EmptyState } from '../../ui/EmptyState';
 import { Sheet } from '../../ui/overlay/Sheet';
 import { HostActivityList, useHostActivity } from './HostActivityList';
 
-/** What reached the signed-in host lately: who followed them, and what people did at their events. */
+/** Activity of the host's events, and new followers. */
 export default function ActivityCenterModal({ onClose }: ScreenProps<'activityCenter'>) {
   const activity = useHostActivity();
   const fresh = useRead('new activity', HostActivity.readNew);

@@ -10,17 +10,17 @@ interface ActivityRowProps {
   activity: HostActivityItem;
   typeIcon: ActivityIcon;
   isAtEvent: boolean;
-  /** With all that was written. */
+  /** Shows the full text. */
   showsFullText: boolean;
   now: Date;
 }
 
-/** Who did what, and when. It leads to the person, unless they hide. */
+/** An activity with its time; opens the person unless they are hidden. */
 export function ActivityRow({ activity, typeIcon, isAtEvent, showsFullText, now }: ActivityRowProps) {
   const { person, created_at } = activity;
   const name = person?.username ?? 'Someone';
   const hasProfile = person?.identity_mode === 'public';
-  // Other words can be reported where they stand.
+  // Only reviews: other texts can be reported where they were posted.
   const canReport = isAtEvent && activity.kind === 'rating' && !!activity.words;
   return (
     <PersonRow

@@ -19,7 +19,7 @@ import {
   HOST_ACTIVITY_DISPLAY,
 } from './hostActivityText';
 
-/** What people did at one event of the signed-in host, or at all of them; a list shows it by kind. */
+/** Fetches the activity at one event, or at all events of the host; filtered by type. */
 export function useHostActivity(eventId?: string) {
   const [filter, setFilter] = useState<ActivityFilter>('all');
   const kind = filter === 'all' ? undefined : filter;
@@ -74,7 +74,7 @@ export function HostActivityList({
               activity={item}
               typeIcon={display.icons[item.kind]}
               isAtEvent={!!eventId}
-              // Reviews are written for the host, who reads them nowhere else.
+              // Show reviews in full: the host can't read them anywhere else.
               showsFullText={filter === 'rating'}
               now={now}
             />

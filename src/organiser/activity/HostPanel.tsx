@@ -13,7 +13,7 @@ import { OrganizerDashboard } from './OrganizerDashboard';
 
 const TILE_HEIGHT = 72;
 
-/** Everything the event's author needs, right below its title: how it is doing, and all tools. */
+/** Host's stats and tools, shown below the event's title. */
 export default function HostPanel(section: EventSlotProps) {
   const colors = useColors();
   const { event } = section;

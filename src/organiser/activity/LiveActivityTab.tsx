@@ -2,7 +2,6 @@ import { useEventBroadcasts } from '../../eventkit/useEventBroadcasts';
 import { EmptyState } from '../../ui/EmptyState';
 import { HostActivityList, useHostActivity } from './HostActivityList';
 
-/** What people do at one event, as they do it. */
 export function LiveActivityTab({ eventId }: { eventId: string }) {
   const activity = useHostActivity(eventId);
   useEventBroadcasts(eventId, 'counts', activity.deeds.reload);

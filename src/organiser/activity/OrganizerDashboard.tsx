@@ -16,7 +16,7 @@ import { DashboardStats } from './DashboardStats';
 
 const TITLE = 'Organizer Dashboard';
 
-/** How the event is doing, in one line; a tap expands it in place. */
+/** One-line summary of the event's stats; expands on tap. */
 export function OrganizerDashboard({ event, isOver, isDoorOpen }: EventSlotProps) {
   const isLive = useNow((now) => !isDoorClosed(event, now));
   const [isOpen, setOpen] = useState(false);

@@ -6,7 +6,7 @@ import { Text } from '../../ui/Text';
 
 type RsvpCounts = Pick<EventCounts, 'going' | 'maybe' | 'not_going'>;
 
-/** How the answers divide; nothing before there are any. */
+/** RSVPs by status; renders nothing without any. */
 export function RsvpBreakdown({ going, maybe, not_going }: RsvpCounts) {
   const colors = useColors();
   const total = going + maybe + not_going;

@@ -6,7 +6,7 @@ import { Avatar } from '../../ui/Avatar';
 import { InlineError } from '../../ui/InlineError';
 import { Text } from '../../ui/Text';
 
-/** The latest who are going; read anew as their number changes. */
+/** Newest guests; refetched when their number changes. */
 export function TopAttendees({ eventId, going }: { eventId: string; going: number }) {
   const colors = useColors();
   const guests = useRead(
@@ -24,7 +24,7 @@ export function TopAttendees({ eventId, going }: { eventId: string; going: numbe
       </Text>
       <ScrollView
         horizontal
-        // Nothing in it takes the keyboard, which scrolls it all the same.
+        // Makes the row scrollable by keyboard: it contains no focusable elements.
         tabIndex={0}
         role="group"
         aria-label="Top Ravazu"
@@ -45,7 +45,7 @@ export function TopAttendees({ eventId, going }: { eventId: string; going: numbe
 
 const styles = StyleSheet.create({
   part: { gap: SPACING.sm },
-  // Reaches the edges of the panel.
+  // Extends to the edges of the panel.
   strip: { marginHorizontal: -ROW_GAP },
   people: { gap: SPACING.sm, paddingHorizontal: ROW_GAP },
   person: {

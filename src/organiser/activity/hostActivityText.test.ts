@@ -15,11 +15,17 @@ test.each([
   ],
   [{ kind: 'rating', rating: 4, words: 'Good' }, 'rated 4★ — "Good"', 'rated "Kwela" ⭐⭐⭐⭐'],
   [{ kind: 'rating', rating: 5, title: null }, 'rated 5★', 'rated "your event" ⭐⭐⭐⭐⭐'],
-] as [Partial<HostActivityItem>, string, string][])('%j', (fields, atEvent, amongAll) => {
-  expect([hostActivityText(deed(fields), true), hostActivityText(deed(fields))]).toEqual([atEvent, amongAll]);
-});
+] as [Partial<HostActivityItem>, string, string][])(
+  'describes host activity %j',
+  (fields, atEvent, amongAll) => {
+    expect([hostActivityText(deed(fields), true), hostActivityText(deed(fields))]).toEqual([
+      atEvent,
+      amongAll,
+    ]);
+  },
+);
 
-test('among ratings alone a review stands whole', () => {
+test('shows reviews in full only when requested', () => {
   const reviewText = 'x'.repeat(300);
   const review = deed({ kind: 'rating', rating: 4, words: reviewText });
   expect(hostActivityText(review, true)).toBe(`rated 4★ — "${'x'.repeat(40)}…"`);
@@ -27,10 +33,10 @@ test('among ratings alone a review stands whole', () => {
 });
 
 test.each([
-  // Midnight at home is 22:00 UTC.
+  // Midnight in South Africa is 22:00 UTC.
   ['2026-03-07T22:00:00Z', 'Today'],
   ['2026-03-07T21:59:59Z', 'Yesterday'],
   ['2026-03-06T21:59:59Z', 'Older'],
-])('what was done at %s stands under %s', (time, title) => {
+])('groups an activity at %s under "%s"', (time, title) => {
   expect(activityDayTitle(time, new Date('2026-03-08T10:00:00Z'))).toBe(title);
 });

@@ -7,7 +7,7 @@ export interface ActivityIcon {
 }
 export type ActivityFilter = HostActivityType | 'all';
 
-/** How the kinds are marked and called at one event, in the colours of its counters, */
+/** Icons and filters on an event's page. */
 export const EVENT_ACTIVITY_DISPLAY = {
   icons: {
     vibe: { icon: 'zap', color: '#f59e0b' },
@@ -19,7 +19,7 @@ export const EVENT_ACTIVITY_DISPLAY = {
   filters: { all: 'All', vibe: 'Vibes', rsvp: 'RSVPs', echo: 'Echoes', rating: 'Ratings' },
 } satisfies ActivityDisplay;
 
-/** and among all that reaches a host. */
+/** Icons and filters in the host's activity center. */
 export const HOST_ACTIVITY_DISPLAY = {
   icons: {
     vibe: { icon: 'zap', color: '#f97316' },
@@ -41,7 +41,10 @@ const truncate = (text: string | null, maxLength: number) => {
   return characters.length > maxLength ? `${characters.slice(0, maxLength).join('')}…` : characters.join('');
 };
 
-/** What follows the person's name. At one event its title goes without saying; a review can stand there whole. */
+/**
+ * Returns the text after the person's name. On an event's page it omits the title; `showsFullText` keeps
+ * reviews in full.
+ */
 export function hostActivityText(
   { kind, title, words: text, rating }: HostActivityItem,
   isAtEvent = false,
@@ -67,7 +70,7 @@ export function hostActivityText(
 
 const DAY_MS = 86_400_000;
 
-/** By the days of the calendar, not by hours. */
+/** Uses calendar days, not 24-hour periods. */
 export function activityDayTitle(time: string, now: Date) {
   const day = localDay(new Date(time));
   if (day >= localDay(now)) return 'Today';

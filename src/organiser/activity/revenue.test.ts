@@ -12,7 +12,7 @@ test.each([
   ['{"general": 150, "vip": 300}', 'R 1,800', '12 × R 150'],
   [{ Presale: '50', Door: '80', other: '10 tables' }, 'R 600', '12 × R 50'],
   [{ general: '', vip: '99.50' }, 'R 1,194', '12 × R 99.50'],
-])('twelve guests at %j', (price, value, note) => {
+])('calculates the revenue of twelve guests at %j', (price, value, note) => {
   expect(expectedRevenueOf({ price } as Event, 12, formatRand)).toEqual({ value, note });
 });
 
@@ -20,7 +20,7 @@ test.each([
   ['FREE', [900, 50], '12 × R 50'],
   ['FREE', [900, 0], 'No entry fee'],
   ['150', [900, 50], '12 × R 150'],
-])('twelve guests at %j with tiers of %j', (price, prices, note) => {
+])('calculates the revenue at price %j with tiers %j', (price, prices, note) => {
   const rsvp_tiers = prices.map((tierPrice) => ({
     id: `${tierPrice}`,
     name: `${tierPrice}`,

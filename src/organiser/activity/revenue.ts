@@ -4,7 +4,7 @@ import { parseTicketPrices } from '../../eventkit/eventText';
 
 const toAmount = (price: unknown) => Math.max(0, Number.parseFloat(String(price)) || 0);
 
-/** What one guest pays at the door: the general price of several, else the VIP one, else the lowest; 0 when it is free. */
+/** Returns the entry price: general, else VIP, else the lowest; 0 if it is free. */
 function pricePerHead(price: unknown): number {
   const prices = parseTicketPrices(price);
   if (!prices) return toAmount(price);
@@ -16,8 +16,8 @@ function pricePerHead(price: unknown): number {
 }
 
 /**
- * What the guests who are going bring in, and how that is reckoned. Without a price of its own, an event costs what its
- * cheapest tier does.
+ * Estimates the revenue from guests who are going, with its calculation. Without a price, the cheapest tier
+ * counts.
  */
 export function expectedRevenueOf(
   { price, rsvp_tiers }: Pick<Event, 'price' | 'rsvp_tiers'>,

@@ -6,7 +6,6 @@ import { Text } from '../../ui/Text';
 import { useListBottomPadding } from '../../ui/useListBottomPadding';
 import { InactiveScanFrame } from './ScanFrame';
 
-/** By the fault's name, what can be done about it. */
 const HINT_BY_ERROR: Record<string, string> = {
   NotAllowedError: 'Allow the camera for this app in your settings, then open it again.',
   NotFoundError: 'This device has no camera.',
@@ -15,7 +14,7 @@ const HINT_BY_ERROR: Record<string, string> = {
 };
 const DEFAULT_HINT = 'Another app may be using it.';
 
-/** Before the camera runs, and when it can't. */
+/** Shown before the camera starts and when it fails. */
 export function CameraStartPrompt({ error, onOpen }: { error: Error | null; onOpen: () => void }) {
   const colors = useColors();
   return (

@@ -4,7 +4,7 @@ import type { EventCounts } from '../../data/events/eventCounts';
 import { SPACING } from '../../theme';
 import { StatRow } from '../../ui/StatRow';
 
-/** A dash until it is known: never a 0 for what could not be read. */
+/** Returns a dash while the count is unknown, never 0. */
 const countOrDash = (count: number | undefined) => (count === undefined ? '—' : groupThousands(count));
 
 export function DoorCounters({ counts }: { counts: EventCounts | undefined }) {
@@ -22,5 +22,5 @@ export function DoorCounters({ counts }: { counts: EventCounts | undefined }) {
   );
 }
 
-// As room around it: phones count a row's own margins in when they share out its width.
+// Padding instead of margins, as native layouts include a row's margins when sharing the width.
 const styles = StyleSheet.create({ row: { paddingHorizontal: SPACING.lg, marginTop: SPACING.md } });

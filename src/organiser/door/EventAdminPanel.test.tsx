@@ -10,7 +10,7 @@ jest.mock('../useEventCounts', () => ({ useEventCounts: () => ({ state: 'ready',
 jest.mock('../activity/LiveActivityTab', () => ({ LiveActivityTab: () => null }));
 jest.mock('./ManualCheckIn', () => ({ ManualCheckIn: () => null }));
 
-test('the figures stand above the live feed alone: at the door they would take room from guest and verdict', async () => {
+test('hides the event stats on the check-in tabs', async () => {
   await renderInApp(<EventAdminPanel event={{ id: 'e' } as never} onClose={() => {}} />);
   expect(screen.getByText('Echoes')).toBeTruthy();
   await fireEvent.press(screen.getByText('Manual'));

@@ -26,7 +26,7 @@ const DOOR_TABS = [
   { key: 'scan', label: 'QR Scan' },
   { key: 'checkin', label: 'Manual' },
 ] as const;
-/** Whoever lets people in has the first two, the event's author all. */
+/** Door staff see the first two tabs, the host all of them. */
 const ALL_TABS = [
   ...DOOR_TABS,
   { key: 'rsvps', label: 'Guest List' },
@@ -34,18 +34,18 @@ const ALL_TABS = [
 ] as const;
 type AdminTab = (typeof ALL_TABS)[number]['key'];
 
-/** The event's own panel: how it goes, and its door. */
+/** Event tools: check-in, guest list and live activity. */
 export default function EventAdminPanel({ event, tab: initialTab, onClose }: ScreenProps<'eventTools'>) {
   const eventId = event.id;
   const rights = useEventRole(eventId, useAuth().user?.id, event.author_id);
   const [tab, setTab] = useState<AdminTab>(initialTab ?? (rights.isOrganiser ? 'feed' : 'scan'));
   const counts = useEventCounts(eventId);
-  // On a small phone the keyboard leaves room for a typed name and its verdict, or for what a search finds.
+  // Small phones: the open keyboard leaves room only for the field and its result.
   const isLow = useWindow().low && PLATFORM !== 'web';
 
   useEffect(preloadQrReader, []);
   usePrefetchGuestNames(eventId, rights.canScan && DOOR_TABS.some(({ key }) => key === tab));
-  // Also when the role is taken back while it stands open.
+  // True also if the role is revoked while the panel is open.
   const isRefused = !rights.loading && !rights.canScan;
   const leave = useEffectEvent(() => {
     clearCachedGuests(eventId);

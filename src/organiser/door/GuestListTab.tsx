@@ -13,7 +13,7 @@ import { PagedGuestList } from './PagedGuestList';
 
 const STATUS_COLORS: Record<string, string> = { going: SIGNAL_COLORS.success, maybe: SIGNAL_COLORS.warning };
 
-/** Everybody who answered, whatever they said. */
+/** All RSVPs of any status. */
 export function GuestListTab({ event }: { event: Event }) {
   const now = useMinute().getTime();
   const [text, setText] = useState('');

@@ -27,16 +27,16 @@ import { MANUAL_CHECK_IN_TEXTS } from './verdict';
 interface ManualCheckInProps {
   event: Event;
   counts: EventCounts | undefined;
-  /** The keyboard leaves little room: the heading makes way for the verdict. */
+  /** Hides the heading, because the keyboard leaves little room. */
   isLow?: boolean;
   onArrival: (guest: DoorGuest) => void;
-  /** `door` is how many are in now. */
+  /** `door` is the new number of checked-in guests. */
   onUndone: (guest: GuestListEntry, door: number) => void;
 }
 
 /**
- * For guests whose phone is dead: by name or reference. At a desk with the keyboard alone: type, Enter, next. Once the
- * door is shut, it only says who came.
+ * Checks guests in by name or reference, if their phone is dead. Works by keyboard: type, Enter, repeat.
+ * After the event it only shows who came.
  */
 export function ManualCheckIn({ event, counts, isLow, onArrival, onUndone }: ManualCheckInProps) {
   const eventId = event.id;
@@ -66,14 +66,14 @@ export function ManualCheckIn({ event, counts, isLow, onArrival, onUndone }: Man
     if (!isBusy) clear();
     guests.change((row) => (row.id === guest.id ? { ...row, checked_in_at: null } : row));
     onUndone(guest, result.door);
-    // The list may have been outdated: then the guest was checked in again meanwhile, and still is.
+    // The list may have been stale: another device has checked the guest in again.
     guests.reload();
   };
 
   const doCheckIn = async () => {
-    // While nobody answers, whoever stands there may be asked about again, or the next one.
+    // Without a response, allow retrying the same guest or trying the next one.
     if (!searchText || (isBusy && !verdict)) return;
-    // The next name is typed over this one, whether or not it has been answered by then.
+    // Select the text, so that the next name replaces it.
     field.current?.focus();
     if (field.current) selectFieldText(field.current, text);
     const request = () => GuestAdmission.byName(eventId, searchText);
@@ -81,7 +81,7 @@ export function ManualCheckIn({ event, counts, isLow, onArrival, onUndone }: Man
     if (result?.ok) setText((now) => (now === text ? '' : now));
   };
   const choose = ({ username }: GuestListEntry) => {
-    // What was said of the guest before; whoever is still being asked about goes on.
+    // Clear the previous result; a pending request continues.
     if (!isBusy) clear();
     setText(`@${username}`);
     field.current?.focus();

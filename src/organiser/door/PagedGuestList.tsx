@@ -11,19 +11,19 @@ import { useListBottomPadding } from '../../ui/useListBottomPadding';
 
 interface PagedGuestListProps {
   guests: Pages<GuestListEntry>;
-  /** What stands above the rows, and scrolls away with them. */
+  /** Header that scrolls with the rows. */
   top?: ReactElement;
   empty: string;
   caption: (guest: GuestListEntry) => string;
   end: (guest: GuestListEntry) => ReactNode;
-  /** What a screen reader hears of a row's end, where the row is pressed. */
+  /** Describes the row's end for screen readers, if the row is pressable. */
   statusLabel?: (guest: GuestListEntry) => string;
   onPress?: (guest: GuestListEntry) => void;
-  /** A button beside the row. */
+  /** Button beside the row. */
   action?: (guest: GuestListEntry) => ReactNode;
 }
 
-/** However many there are: the next ones are read as the reader comes near. */
+/** Guest list that loads more pages while scrolling. */
 export function PagedGuestList({
   guests,
   top,

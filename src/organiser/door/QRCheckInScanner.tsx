@@ -18,18 +18,18 @@ import { ScanFrame } from './ScanFrame';
 import { useAdmission } from './useAdmission';
 import { ALREADY_ADMITTED_HERE, RESCAN_TEXTS, SCAN_TEXTS, WRONG_EVENT_VERDICT } from './verdict';
 
-/** A ticket that is still held up is not read twice. */
+/** Ignore the same code for this time while the ticket is still in view. */
 const RESCAN_DELAY_MS = 2500;
 const SUCCESS_VIBRATION = [0, 80, 60, 80];
 
 interface QRCheckInScannerProps {
   eventId: string;
-  /** Undefined while they could not be read. */
+  /** Undefined if the request failed. */
   counts: EventCounts | undefined;
   onArrival: (guest: DoorGuest) => void;
 }
 
-/** Lets guests in by the code of their ticket. */
+/** Checks guests in by their ticket's QR code. */
 export function QRCheckInScanner({ eventId, counts, onArrival }: QRCheckInScannerProps) {
   const colors = useColors();
   const [isOn, setOn] = useState(false);
@@ -37,7 +37,7 @@ export function QRCheckInScanner({ eventId, counts, onArrival }: QRCheckInScanne
   const [cameraError, setCameraError] = useState<Error | null>(null);
   const isInSight = useIsAppVisible();
   const { verdict, isBusy, admit, show, clear } = useAdmission(onArrival);
-  /** Who was let in here, by the night and their ids: a festival lets them in on each of its days. */
+  /** Guests admitted on this device, by night and id. Festivals admit guests on each day. */
   const admittedGuests = useRef(new Map<string, string>());
   const readsFrom = useRef(0);
 

@@ -5,7 +5,7 @@ import { Text } from '../../ui/Text';
 import { VerdictIcon, verdictColorsOf } from './VerdictIcon';
 import type { CheckInVerdict } from './verdict';
 
-/** The verdict between the field and the list: the next guest can be typed at once. */
+/** Compact result between the field and the list, so that the next name can be typed at once. */
 export function ResultBanner({ result }: { result: CheckInVerdict }) {
   const { line, background } = verdictColorsOf(result);
   return (

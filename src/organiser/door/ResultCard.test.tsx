@@ -4,7 +4,7 @@ import { SafeAreaInsetsContext } from 'react-native-safe-area-context';
 import { renderInApp } from '../../ui/testing';
 import { ResultCard } from './ResultCard';
 
-test('"Scan Next" stands above the buttons that an Android phone has at its foot', async () => {
+test('keeps "Scan Next" above the Android navigation bar', async () => {
   const result = { ok: true, msg: 'Welcome to the Yolv!', username: 'thandi.m' };
   await renderInApp(
     <SafeAreaInsetsContext value={{ top: 24, right: 0, bottom: 48, left: 0 }}>

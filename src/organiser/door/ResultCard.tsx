@@ -14,7 +14,6 @@ import { VerdictIcon, verdictColorsOf } from './VerdictIcon';
 import type { CheckInVerdict } from './verdict';
 
 const ICON_SIZE = 168;
-/** Between the sign and the card's edge. */
 const ICON_MARGIN = 12;
 const ENTER_ANIMATION = animationStyle({
   frames: {
@@ -32,11 +31,11 @@ interface ResultCardProps {
   onDismiss: () => void;
 }
 
-/** Who it is and whether they come in, to be read at arm's length. */
+/** Check-in result, readable at arm's length. */
 export function ResultCard({ result, onDismiss }: ResultCardProps) {
-  // On a small phone the words need the room.
+  // Small phones: a smaller icon leaves room for the text.
   const iconSize = useWindow().low ? ICON_SIZE * 0.6 : ICON_SIZE;
-  // Whoever reaches for the next guest must not meet the phone's own buttons.
+  // Keep the button clear of the system navigation bar.
   const bottomPadding = Math.max(useSafeAreaInsets().bottom + SPACING.xs, SPACING.lg);
   const { ok, isOpen, msg, username, avatar, tier } = result;
   const { color, line, background } = verdictColorsOf(result);

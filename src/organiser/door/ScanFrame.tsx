@@ -21,12 +21,11 @@ const CORNER_STYLES = [
 ];
 
 interface ScanFrameProps {
-  /** Until then no code is read. */
+  /** False while the camera starts. */
   isReady: boolean;
   scanning: boolean;
 }
 
-/** The same corners, dimmed, while the camera is off. */
 export function InactiveScanFrame() {
   const { primary } = useColors();
   return (
@@ -41,7 +40,7 @@ export function InactiveScanFrame() {
   );
 }
 
-/** Where to hold the code. */
+/** Frame that shows where to hold the QR code. */
 export function ScanFrame({ isReady, scanning }: ScanFrameProps) {
   const { primary } = useColors();
   const isStill = useReducedMotion();

@@ -3,7 +3,7 @@ import Svg, { Path } from 'react-native-svg';
 import { alpha, blendOver, on, SIGNAL_COLORS } from '../../theme';
 import type { CheckInVerdict } from './verdict';
 
-/** Told apart by their shape also, for whoever doesn't tell red from green. */
+/** Different shapes, so that color-blind users can tell the results apart. */
 const VERDICT_ICONS = {
   in: { color: SIGNAL_COLORS.success, line: SIGNAL_COLORS.success, path: 'M46 82 L73 109 L122 60' },
   out: {
@@ -18,12 +18,11 @@ const VERDICT_ICONS = {
   },
 };
 
-/** The same in every theme: a ground of its own colour would change the verdict's. */
+/** Same background in every theme, because a themed one would change the result's color. */
 const CARD_BACKGROUND = '#12181b';
 
 const verdictIconOf = ({ ok, isOpen }: CheckInVerdict) => VERDICT_ICONS[isOpen ? 'open' : ok ? 'in' : 'out'];
 
-/** What the verdict stands on. */
 export function verdictColorsOf(verdict: CheckInVerdict) {
   const { color, line: border } = verdictIconOf(verdict);
   return { color, line: border, background: blendOver(alpha(border, 0.17), CARD_BACKGROUND) };

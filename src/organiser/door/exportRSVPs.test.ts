@@ -1,6 +1,6 @@
 import { buildCSV, csvFileName } from './exportRSVPs';
 
-test('a guest list as a table', () => {
+test('exports the guest list as CSV', () => {
   const at = '2026-03-14T18:00:00Z';
   const day = new Date(at).toLocaleDateString();
   expect(buildCSV([])).toBe('Username,Status,RSVP Date');
@@ -15,4 +15,4 @@ test('a guest list as a table', () => {
 test.each([
   ['Piano  on the Roof', 'Piano_on_the_Roof_rsvps.csv'],
   [null, 'event_rsvps.csv'],
-])('the list of %p is called %s', (title, name) => expect(csvFileName(title)).toBe(name));
+])('for event %p, names the CSV file %s', (title, name) => expect(csvFileName(title)).toBe(name));

@@ -5,7 +5,7 @@ import { saveTextFile } from '../../device/files/saveTextFile';
 
 const localDateText = (moment: string) => (moment ? new Date(moment).toLocaleDateString() : '');
 
-/** Names hold no commas, so nothing needs quotes. */
+/** Usernames contain no commas, so the fields need no quotes. */
 export const buildCSV = (rows: readonly Pick<GuestListEntry, 'username' | 'status' | 'created_at'>[]) =>
   [
     'Username,Status,RSVP Date',
@@ -18,7 +18,6 @@ export const buildCSV = (rows: readonly Pick<GuestListEntry, 'username' | 'statu
 export const csvFileName = (title: string | null | undefined) =>
   `${title?.replace(/\s+/g, '_') || 'event'}_rsvps.csv`;
 
-/** Hands on everybody who answered, however many they are. */
 export async function exportRSVPs({ id, title }: Pick<Event, 'id' | 'title'>) {
   const rows = await GuestList.readAll(id);
   if (!rows) return showToast('The guest list could not be loaded. Try again.', 'error');

@@ -5,11 +5,11 @@ import { onReconnect } from '../../device/network/connection';
 import { useCurrency } from '../../device/useCurrency';
 import { type CheckInVerdict, checkInVerdictOf, OFFLINE_VERDICT } from './verdict';
 
-/** So long somebody waits at the door before they hear that there is no signal; the request goes on. */
+/** Time before the card shows that there is no connection; the request continues. */
 const SLOW_RESPONSE_MS = 4000;
 const RETRY_DELAY_MS = 3000;
 
-/** A while, or until the connection is back. */
+/** Waits for the retry delay, or until the device is back online. */
 const waitForRetry = () =>
   new Promise<void>((resolve) => {
     const go = () => {
@@ -22,8 +22,8 @@ const waitForRetry = () =>
   });
 
 /**
- * Asks until somebody answers, or nobody wants to know any more. On a full network a request may hang: the next one doesn't
- * wait for it, and whichever is answered first counts.
+ * Repeats the request until one is answered or the card is closed. Requests can hang on a crowded network, so
+ * the next one doesn't wait, and the first response counts.
  */
 const retryUntilAnswered = (
   request: () => Promise<AdmissionResult>,
@@ -52,15 +52,15 @@ const retryUntilAnswered = (
 
 interface AdmissionAttempt {
   eventId: string;
-  /** Whom it is about: the ticket's user, or what was typed. */
+  /** User id of the ticket, or the typed name. */
   guest: string;
   request: () => Promise<AdmissionResult>;
   texts: Parameters<typeof checkInVerdictOf>[1];
-  /** Shown while the backend can't be reached. */
+  /** Result to show while the backend is unreachable. */
   offline?: CheckInVerdict;
 }
 
-/** One guest after the other. Without an answer it goes on asking for as long as its card stands. */
+/** Admits one guest at a time. Retries without a response until the card is closed. */
 export function useAdmission(onCheckedIn: (guest: DoorGuest) => void) {
   const [verdict, setVerdict] = useState<CheckInVerdict | null>(null);
   const [isBusy, setBusy] = useState(false);
@@ -80,7 +80,7 @@ export function useAdmission(onCheckedIn: (guest: DoorGuest) => void) {
       setBusy(false);
       setVerdict(null);
     },
-    /** Answers the verdict; null when somebody put it away before it came. */
+    /** Returns the result; null if the card was closed first. */
     async admit({
       eventId,
       guest,

@@ -79,7 +79,7 @@ test.each<[string, AdmissionResult, boolean, string, string]>([
     'No connection. Try again.',
     'No connection. Try again.',
   ],
-])('a guest who %s', (_, response, ok, scanText, manualText) => {
+])('shows the check-in result for a guest who %s', (_, response, ok, scanText, manualText) => {
   expect(checkInVerdictOf(response, SCAN_TEXTS, formatRand)).toMatchObject({ ok, msg: scanText });
   expect(checkInVerdictOf(response, MANUAL_CHECK_IN_TEXTS, formatRand)).toMatchObject({
     ok,

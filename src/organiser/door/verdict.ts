@@ -6,19 +6,17 @@ import { refusalText } from '../../data/kit/refusal';
 import { getRank } from '../../data/people/ranks';
 import { tierPriceText } from '../../eventkit/tiers';
 
-/** What a door tool shows after an attempt. */
 export interface CheckInVerdict {
   ok: boolean;
-  /** Not decided yet: asked again by itself. */
+  /** Still undecided; the request is repeated automatically. */
   isOpen?: boolean;
   msg: string;
   username?: string;
   avatar?: string | null;
-  /** How high the guest's score stands. */
+  /** Rank of the guest's Voru Score. */
   tier?: string;
 }
 
-/** How each tool says the same. */
 interface VerdictTexts {
   notAllowed: string;
   unknown: string;
@@ -52,15 +50,14 @@ export const WRONG_EVENT_VERDICT: CheckInVerdict = {
   msg: 'This ticket is for a different event.',
 };
 
-/** The backend's words to whoever is not in the door's team. */
+/** Refusal text of the backend for users who aren't on the door team. */
 const NOT_ON_TEAM_REFUSAL = 'Not your door.';
-/** One door may have let somebody in and not heard of it: whoever was sent on to the next is told by the time. */
+/** Returns the time of admission. Another device may have admitted the guest and lost the response. */
 const admittedAtText = ({ admitted_at }: DoorGuest) =>
   admitted_at ? `\nLet in at ${formatTimeOfDay(admitted_at)}, ${timeAgo(admitted_at, Date.now())}` : '';
-/** Which place it is, and what is to be paid for it. */
 const tierText = ({ tier }: DoorGuest, money: FormatMoney) =>
   tier ? `\n${tier.name} · ${tierPriceText(tier, money)}` : '';
-/** Whoever is in stays in, whatever they answered since. */
+/** An admitted guest stays admitted, whatever their RSVP says now. */
 function refusalReasonOf({ arrival, isNew }: { arrival: DoorGuest; isNew: boolean }, texts: VerdictTexts) {
   if (isNew) return null;
   if (arrival.admission_id) return texts.already(arrival) + admittedAtText(arrival);

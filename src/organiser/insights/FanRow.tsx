@@ -10,7 +10,7 @@ import { fanActivityText } from './insightsText';
 const AVATAR_SIZE = 40;
 const RANK_WIDTH = 18;
 
-/** Whoever hides has a made-up name, and no page to open. */
+/** Hidden users have an alias and no profile to open. */
 export function FanRow({ fan, rank }: { fan: PosterFan; rank: number }) {
   const colors = useColors();
   const { userId, username, avatar_url } = fan;

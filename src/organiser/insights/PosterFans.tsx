@@ -12,7 +12,7 @@ interface PosterFansProps {
   likeColor: string;
 }
 
-/** How an event's likes went, and who its real fans are. */
+/** Likes over time, and the most active guests. */
 export function PosterFans({ insights, likeColor }: PosterFansProps) {
   const colors = useColors();
   const { totals, likesOverTime, topFans, realFanCount } = insights;

@@ -19,15 +19,15 @@ import { Stat } from './Stat';
 
 const LIKE_COLOR = '#ec4899';
 
-/** The figures alone, until somebody asks who is behind them. */
+/** Only the totals, until the user opens the fan list. */
 type PartialInsights = Pick<PosterInsights, 'totals'> & Partial<PosterInsights>;
 const hasTopFans = (insights: PartialInsights | undefined): insights is PosterInsights => !!insights?.topFans;
 
-/** How an event did and who its real fans are, for its organiser and co-hosts. Folded, the programme follows at once. */
+/** Reach and fans of an event, for its host and co-hosts. Collapsed by default. */
 export default function PosterInsightsPanel({ event }: Pick<EventSlotProps, 'event'>) {
   const colors = useColors();
   const [isOpen, setOpen] = useState(false);
-  /** Once they were asked for, people stay read. */
+  /** Keep the fans loaded after the panel is collapsed. */
   const [hasPeople, setPeople] = useState(false);
   const [isSending, startSending, endSending] = useBusy();
   const read = (): Promise<PartialInsights | undefined> =>

@@ -7,7 +7,7 @@ import { Text } from '../../ui/Text';
 
 interface StatProps {
   label: string;
-  /** Missing while it is read. */
+  /** Undefined while loading. */
   value?: number;
   icon: string;
   color: string;
@@ -35,7 +35,7 @@ export function Stat({ label, value, icon, color }: StatProps) {
 }
 
 const styles = StyleSheet.create({
-  // Long labels get more room than short ones: four equal columns are too narrow at 360 px.
+  // Grows with its label, because four equal columns are too narrow at 360 px.
   stat: { flexGrow: 1, flexShrink: 1, minWidth: 0, alignItems: 'center', gap: 2 },
   line: { maxWidth: '100%', flexDirection: 'row', alignItems: 'center', gap: SPACING.xs },
   number: { flexShrink: 1, fontSize: 18 },

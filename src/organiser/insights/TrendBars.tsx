@@ -12,7 +12,7 @@ interface TrendBarsProps {
   color: string;
 }
 
-/** One slim bar a day, today's at full strength. */
+/** One bar per day; today's is fully opaque. */
 export function TrendBars({ label, series, color }: TrendBarsProps) {
   const colors = useColors();
   const maxCount = Math.max(1, ...series.map(({ count }) => count));

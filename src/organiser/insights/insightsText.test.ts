@@ -3,7 +3,7 @@ import { fanActivityText, insightsShareText } from './insightsText';
 
 const by = (...people: string[]) => people.map((user_id) => ({ user_id, created_at: 0 }));
 
-test('the numbers go out with three fans, and with nobody who hides', () => {
+test('shares the stats with three fans and without hidden users', () => {
   const profiles = new Map([['thandi', { id: 'thandi', username: 'thandi', avatar_url: null }]]);
   const insights = aggregatePosterInsights({
     likes: by('hidden', 'thandi', 'fourth'),

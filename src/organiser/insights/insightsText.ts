@@ -1,7 +1,7 @@
 import { pluralize } from '../../core/text/numbers';
 import type { PosterFan, PosterInsights } from '../../data/events/posterInsights';
 
-/** What somebody did at the event, in one line. */
+/** Returns a guest's activity at the event in one line. */
 export const fanActivityText = ({ touchdowns, likes, reactions }: PosterFan) =>
   [
     touchdowns > 0 && `📍 ${touchdowns} showed up`,
@@ -11,7 +11,7 @@ export const fanActivityText = ({ touchdowns, likes, reactions }: PosterFan) =>
     .filter(Boolean)
     .join('  ·  ');
 
-/** The event's numbers as its organiser sends them on. Nobody who hides is named in it, not by an alias either. */
+/** Returns the event's stats as text to share. Hidden users aren't included, not even by alias. */
 export function insightsShareText(title: string | null | undefined, { totals, topFans }: PosterInsights) {
   const fanLines = [
     `📊 ${title || 'My Yolv'} — the real numbers`,

@@ -21,7 +21,6 @@ const TAB_CONTENTS: Record<ProgrammeTabKey, ComponentType<ProgrammeTabProps>> = 
   updates: UpdatesTab,
 };
 
-/** Where an event's team builds the programme before the day and keeps it true during it. */
 export default function EventManagementPanel({ event }: Pick<EventSlotProps, 'event'>) {
   const kind = programmeConfig(event);
   const tabs = programmeTabsOf(kind);

@@ -16,12 +16,11 @@ const MISSING_FIELDS_TEXT = 'Fill in all required fields';
 
 interface JudgeScoreListProps {
   event: Event;
-  /** Undefined until they were read. */
+  /** Undefined while loading. */
   teams?: ContestTeam[];
   scores: { state: LoadState; value?: JudgeScore[]; reload: () => void };
 }
 
-/** Every score that was given, the newest first. */
 export function JudgeScoreList({ event, teams, scores }: JudgeScoreListProps) {
   const nameOf = (teamId: string | null) => teams?.find(({ id }) => id === teamId)?.name;
   const editor = useRowEditor({
@@ -86,7 +85,7 @@ export function JudgeScoreList({ event, teams, scores }: JudgeScoreListProps) {
     ],
   });
   const scoreRowContent = (otherFields: JudgeScore): RowContent => {
-    // A team may have been renamed since.
+    // The team may have been renamed since.
     const team = nameOf(otherFields.participant_id) || otherFields.participant_name || 'Team';
     const by = `by ${otherFields.judge_name ?? 'Judge'}`;
     return {

@@ -26,7 +26,7 @@ const actRowContent = ({ name, set_start, set_end, stage, role, social_handle }:
   ],
 });
 
-/** Who performs, speaks or hosts, and when. */
+/** Performers, speakers and hosts with their times. */
 export function LineupTab({ event, kind }: ProgrammeTabProps) {
   const acts = useRead(event.id, () => LineupManager.list(event.id));
   useEventBroadcasts(event.id, 'programme', acts.reload);

@@ -14,11 +14,11 @@ const teamRowContent = ({ name, project_title }: ContestTeam): RowContent => ({
   lines: [[project_title]],
 });
 
-/** The teams of a contest, entered once, and what their judges give them all night. */
+/** Teams of a contest and their judge scores. */
 export function ScoresTab({ event }: ProgrammeTabProps) {
   const teams = useRead(event.id, () => HackTeamManager.list(event.id));
   const scores = useRead(event.id, () => JudgeScoreManager.list(event.id));
-  // A team's scores go with it, and a co-host may have removed one that is being judged.
+  // Deleting a team deletes its scores, and a co-host may have removed one.
   const reload = () => {
     teams.reload();
     scores.reload();

@@ -20,7 +20,7 @@ import { findTimeProblem, timeRangeText } from './programmeTimes';
 const DEFAULT_TYPES = ['talk', 'workshop', 'q_and_a', 'keynote', 'panel', 'break'];
 const sessionTypeText = (type: string) => type.replaceAll('_', ' ');
 
-/** The talks, workshops and ceremonies; whoever follows the event hears when one begins. */
+/** Talks, workshops and ceremonies. Followers of the event are notified when one starts. */
 export function SessionsTab({ event, kind }: ProgrammeTabProps) {
   const colors = useColors();
   const sessions = useRead(event.id, () => SessionManager.list(event.id));

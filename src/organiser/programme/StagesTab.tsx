@@ -8,17 +8,16 @@ import type { RowContent } from '../../ui/form/EditableRow';
 import { useRowEditor } from '../../ui/form/useRowEditor';
 import type { ProgrammeTabProps } from './programmeTabs';
 
-/** A stage keeps the colour that it got when it was added. */
+/** A stage keeps the color it was created with. */
 const STAGE_COLORS = ['#00f2ff', '#8b5cf6', '#f59e0b', '#10b981', '#ef4444', '#ec4899'];
 
-/** "1 000 people" is 1000; null for what begins with no number. */
+/** Returns 1000 for "1 000 people"; null if the text doesn't start with a number. */
 function parseCapacity(text: string) {
   const [number] = /^[\d\s.,]*/.exec(text.trim()) ?? [''];
   const capacity = Number.parseInt(normalizeAmount(number), 10);
   return Number.isNaN(capacity) ? null : capacity;
 }
 
-/** The stages, tents and rooms. */
 export function StagesTab({ event }: ProgrammeTabProps) {
   const { primary } = useColors();
   const stages = useRead(event.id, () => StageManager.list(event.id));

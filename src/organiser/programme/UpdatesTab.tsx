@@ -14,7 +14,7 @@ import { EmptyListMessage } from '../../ui/form/EmptyListMessage';
 import { ListStates } from '../../ui/ListStates';
 import type { ProgrammeTabProps } from './programmeTabs';
 
-/** What the team tells everybody during the event, the latest word at the end. */
+/** Announcements of the team, newest last. */
 export function UpdatesTab({ event }: ProgrammeTabProps) {
   const userId = useAuth().user?.id;
   const { state, value: updates = [], reload } = useRead(event.id, () => EventUpdates.read(event.id));

@@ -38,7 +38,7 @@ const vendorRowContent = ({
 
 const toStoredMenu = (menu: MenuItem[]) => menu as unknown as EventVendor['menu_items'];
 
-/** The stalls of the market, above them how visitors see them. */
+/** Market vendors, with a preview of the visitors' view. */
 export function VendorsTab({ event, kind }: ProgrammeTabProps) {
   const [refreshKey, setRefreshKey] = useState(0);
   const stalls = useRead(event.id, async () => {

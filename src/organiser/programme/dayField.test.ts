@@ -4,7 +4,7 @@ import { programmeDayField } from './dayField';
 const daysOf = (event_date: string, end_date: string | null) =>
   programmeDayField('set_date', { event_date, end_date } as Event).flatMap(({ options }) => options);
 
-test('an act of a three-day festival gets a day, one of a single night none', () => {
+test('offers a day field only for multi-day events', () => {
   expect(daysOf('2026-11-13', '2026-11-15')).toEqual([
     { key: '2026-11-13', label: 'Fri, 13 Nov' },
     { key: '2026-11-14', label: 'Sat, 14 Nov' },

@@ -3,7 +3,7 @@ import { addDays } from '../../core/time/time';
 import { lastDayOf } from '../../data/events/eventHours';
 import type { Event } from '../../data/records';
 
-/** The day on which an act or a session is, for events of several days. */
+/** Returns the day field for acts and sessions of multi-day events; else no field. */
 export function programmeDayField<const Key extends string>(key: Key, event: Event) {
   const first = event.event_date;
   const last = lastDayOf(event);

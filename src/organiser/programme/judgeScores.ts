@@ -2,12 +2,12 @@ import { normalizeAmount } from '../../core/money/amount';
 
 const DEFAULT_MAX_SCORE = 10;
 
-/** "7,5" is 7.5; NaN for what begins with no number. */
+/** Returns 7.5 for "7,5"; NaN if the text doesn't start with a number. */
 export const parseScore = (text: string) => Number.parseFloat(normalizeAmount(text));
 
 export const parseMaxScore = (text: string) => parseScore(text) || DEFAULT_MAX_SCORE;
 
-/** Why a score can't be given. */
+/** Returns the validation problem of a score, or null. */
 export function findScoreProblem(score: string, outOf: string) {
   const [points, highest] = [parseScore(score), parseMaxScore(outOf)];
   return points >= 0 && points <= highest ? null : `Score must be 0–${highest}`;

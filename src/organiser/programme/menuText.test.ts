@@ -10,11 +10,11 @@ test.each([
   ['Coke 330ml', 'Coke 330ml', undefined, true],
   ['Kota R45, sold out', 'Kota', 45, false],
   ['Kota (Sold out)', 'Kota', undefined, false],
-])('the line "%s"', (line, name, price, available) => {
+])('parses the menu line "%s"', (line, name, price, available) => {
   expect(parseMenu(`\n ${line} \n`, null)).toEqual([{ id: expect.any(String), name, price, available }]);
 });
 
-test('a dish keeps what its line does not tell, and lines that were left alone change nothing', () => {
+test('keeps fields that the menu text omits and unchanged dishes', () => {
   const storedMenu = [
     { id: '1', name: 'Kota', description: 'With chips', price: 45, available: true },
     { id: '2', name: 'Fish', price: 'by weight' },
@@ -46,11 +46,11 @@ test.each([
     [kota, pap, chips],
     'Kota\nPap R20\nChips R25',
   ],
-])('a menu that somebody else has open too: they %s', (_, text, now, expectedText) =>
+])('merges menu edits of two users: the other %s', (_, text, now, expectedText) =>
   expect(menuText(mergeMenu(text, [kota, pap], now))).toBe(expectedText),
 );
 
-test('of dishes with one name each keeps its own, also one that is added by somebody else', () => {
+test('keeps dishes with the same name apart when merging', () => {
   const small = { id: '1', name: 'Kota', price: 30, description: 'A quarter', available: true };
   const large = { id: '2', name: 'Kota', price: 45, description: 'A half', available: true };
   const now = [{ ...small, available: false }, large, { id: '4', name: 'Kota', price: 90 }];

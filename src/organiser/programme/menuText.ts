@@ -5,12 +5,12 @@ import { isFlatRecord } from '../../core/text/records';
 import type { MenuItem } from '../../data/events/programme';
 
 const SOLD_OUT_SUFFIX = /[\s,–—(-]+sold out\)?$/i;
-/** The last number is the price; with an R before it, thousands may stand apart. */
+/** The last number is the price. With a leading R it may contain thousands separators. */
 const PRICED_LINE = /^(.+?)[\s,:–—-]+(R\s?\d{1,3}(?:[ ,]\d{3})+(?:[.,]\d{1,2})?|R?\s?\d+(?:[.,]\d{1,2})?)$/i;
 
 const isNumericPrice = (price: unknown) => price !== '' && !Number.isNaN(Number(price));
 
-/** "Kota R45, sold out" */
+/** Returns "Kota R45, sold out". */
 function menuItemText({ name, price, available }: MenuItem) {
   const cost =
     price === undefined || price === null || price === ''
@@ -24,7 +24,7 @@ const toMenuItems = (menu: unknown) =>
     ? (menu.filter((item) => isFlatRecord(item) && typeof item.name === 'string') as unknown as MenuItem[])
     : [];
 
-/** A stall's menu as it is typed: one dish a line. */
+/** Returns the menu as editable text, one dish per line. */
 export const menuText = (menu: unknown) => toMenuItems(menu).map(menuItemText).join('\n');
 
 function parseMenuLine(line: string) {
@@ -33,7 +33,10 @@ function parseMenuLine(line: string) {
   return { name, price: price ? Number(normalizeAmount(price)) : undefined, available: text === line };
 }
 
-/** What was typed as it is stored. A dish keeps what no line tells of it; of two with one name each its own. */
+/**
+ * Parses the typed menu. Matching dishes keep their other fields; of two dishes with the same name, each
+ * keeps its own.
+ */
 export function parseMenu(text: string, storedMenu?: unknown): MenuItem[] {
   const storedItems = toMenuItems(storedMenu);
   const lines = text
@@ -51,8 +54,8 @@ export function parseMenu(text: string, storedMenu?: unknown): MenuItem[] {
 }
 
 /**
- * What was typed, laid over the menu of now: somebody else may have changed it since it was opened. Of each dish that stands which was
- * changed here; theirs stay as they left them.
+ * Merges the typed menu into the current one, which another user may have edited meanwhile. Only fields
+ * changed here are overwritten.
  */
 export function mergeMenu(text: string, originalMenu: unknown, currentMenu: MenuItem[]): MenuItem[] {
   const originalItems = toMenuItems(originalMenu);
@@ -63,7 +66,7 @@ export function mergeMenu(text: string, originalMenu: unknown, currentMenu: Menu
   const added = currentMenu.filter(isNew);
   const merged = typedItems.flatMap((dish) => {
     const start = originalItems.find(isDish(dish));
-    // After a lost answer it is stored already, under another id.
+    // After a lost response, the dish is already stored under another id.
     if (!start) return { ...added.find(isNamed(dish)), ...dish };
     const changes = changedFields(dish, { available: true, ...start });
     const currentItem = currentMenu.find(isDish(dish));

@@ -1,7 +1,6 @@
 import type { EventKindConfig } from '../../data/events/eventKinds';
 import type { Event } from '../../data/records';
 
-/** What each tab is given. */
 export interface ProgrammeTabProps {
   event: Event;
   kind: EventKindConfig;
@@ -19,6 +18,6 @@ const TABS: { key: ProgrammeTabKey; label: string; icon: string; material?: bool
   { key: 'updates', label: 'Updates', icon: 'broadcast', material: true },
 ];
 
-/** What the team of an event of this kind works with, in the order in which it stands. */
+/** Returns the tabs for an event type, in display order. */
 export const programmeTabsOf = ({ features }: Pick<EventKindConfig, 'features'>) =>
   TABS.filter(({ feature }) => !feature || (features as string[]).includes(feature));

@@ -8,6 +8,6 @@ test.each([
   ['late', true],
   ['25:00', false],
   ['20:75', false],
-])('a set at "%s" can be stored: %s', (time, isValid) =>
+])('for a set time of "%s", is valid: %s', (time, isValid) =>
   expect(findTimeProblem('20:00', time) === null).toBe(isValid),
 );

@@ -20,7 +20,7 @@ import { RolePicker } from './RolePicker';
 import { TeamMemberList } from './TeamMemberList';
 import { TEAM_ROLE_KEYS, TEAM_ROLES } from './teamRoles';
 
-/** The event's author makes a team of the people who are going, or may. */
+/** Assigns team roles to guests who are going or may go. */
 export default function EventRoleManager({ event, onClose }: ScreenProps<'eventTeam'>) {
   const colors = useColors();
   const [text, setText] = useState('');

@@ -20,7 +20,7 @@ const NAME_TYPES: { key: SharedNameType; label: string; icon: string }[] = [
 
 const peopleCountText = (count: number) => `${count} ${count === 1 ? 'person' : 'people'}`;
 
-/** Invites whoever shares a name with the event's author, who learns how many they are and never who. */
+/** Invites users who share a name with the host. The host only sees their number. */
 export default function InviteByNameModal({ event, onClose }: ScreenProps<'inviteKin'>) {
   const [selectedNames, setSelectedNames] = useState<SharedNameType[]>([]);
   const [isSending, startSending, endSending] = useBusy();

@@ -7,7 +7,7 @@ import { TEAM_ROLES } from './teamRoles';
 
 interface RoleBadgeProps {
   role: EventRole;
-  /** Without its ground, where all of them are named side by side. */
+  /** Without a background, for lists of roles. */
   plain?: boolean;
 }
 

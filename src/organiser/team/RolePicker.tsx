@@ -14,7 +14,6 @@ interface RolePickerProps {
   onClose: () => void;
 }
 
-/** Each role explains itself where it is given. */
 export function RolePicker({ username, onChoose, onClose }: RolePickerProps) {
   const colors = useColors();
   return (

@@ -8,9 +8,9 @@ import { Text } from '../../ui/Text';
 interface SharedNameRowProps {
   label: string;
   icon: string;
-  /** The own name. */
+  /** The host's own name. */
   name: string;
-  /** 0 when there are too few to be counted. */
+  /** 0 if there are too few people to show a number. */
   count: number;
   selected: boolean;
   onPress: () => void;

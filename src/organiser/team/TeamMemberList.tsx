@@ -9,7 +9,7 @@ import { RoleBadge } from './RoleBadge';
 
 interface TeamMemberListProps {
   team: readonly TeamMember[];
-  /** Whose role is being given or taken back. */
+  /** Id of the member whose role is being changed. */
   changing: string | null;
   onRevoke: (member: TeamMember) => void;
 }

@@ -7,7 +7,7 @@ import { announceAction, eventChatActions, scanTicketsAction } from './teamActio
 
 const TILE_HEIGHT = 72;
 
-/** The tools of the organiser's team; the organiser has them in `HostPanel`. */
+/** Tools of the event team; the host has them in `HostPanel`. */
 export default function TeamToolTiles(section: EventSlotProps) {
   const { event, rights } = section;
   const isShut = useNow((now) => isDoorClosed(event, now));

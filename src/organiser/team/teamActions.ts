@@ -2,7 +2,7 @@ import { openScreen } from '../../shell/screens';
 import type { EventSlotProps } from '../../shell/slots';
 import type { TileAction } from '../../ui/ActionTiles';
 
-/** The scanner, and after the event the list of who came. */
+/** Opens the scanner; after the event, the list of admitted guests. */
 export const scanTicketsAction = ({ event }: EventSlotProps, isShut: boolean): TileAction => ({
   icon: isShut ? 'check-circle' : 'camera',
   label: isShut ? 'See who came' : 'Scan tickets',

@@ -8,7 +8,7 @@ interface TeamRole {
   material?: boolean;
 }
 
-/** In the order in which they are offered. */
+/** In display order. */
 export const TEAM_ROLES: Record<EventRole, TeamRole> = {
   co_host: { label: 'Co-Host', description: 'Full management access', color: '#f59e0b', icon: 'star' },
   moderator: {

@@ -26,7 +26,7 @@ interface Props {
   onClose: () => void;
 }
 
-/** Who is in a crew, whom to ask along, and the way out. */
+/** Members of a crew, invitations, and leaving it. */
 export default function CrewDetailModal(props: Props) {
   const { crew, onClose } = props;
   const colors = useColors();
@@ -176,7 +176,7 @@ export default function CrewDetailModal(props: Props) {
 
 interface CrewPersonRowProps {
   person: Pick<CrewPerson, 'id'> & Partial<CrewPerson>;
-  /** What somebody without a name is called. */
+  /** Shown for a person without a name. */
   fallbackName: string;
   end?: React.ReactNode;
 }

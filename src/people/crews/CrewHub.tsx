@@ -17,7 +17,7 @@ import { useCrewsAndInvites } from './useCrewsAndInvites';
 const loadCreateSheet = () => import('./CreateCrewModal');
 const loadCrewSheet = () => import('./CrewDetailModal');
 
-/** The person's invitations and crews, and the way to a new one. */
+/** The user's crews and invitations. */
 export default function CrewHub({ userId }: { userId: string }) {
   const colors = useColors();
   const { state, value, reload } = useCrewsAndInvites(userId);

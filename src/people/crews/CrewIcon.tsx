@@ -2,7 +2,6 @@ import { StyleSheet, View } from 'react-native';
 import { on } from '../../theme';
 import { Icon } from '../../ui/Icon';
 
-/** A crew's icon on its colour. */
 export function CrewIcon({ icon, color, size = 44 }: { icon: string; color: string; size?: number }) {
   return (
     <View

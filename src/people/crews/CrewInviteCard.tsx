@@ -12,7 +12,6 @@ import { useMisTapGuard } from '../../ui/useMisTapGuard';
 import { CrewIcon } from './CrewIcon';
 import { useCrewStyle } from './crewStyle';
 
-/** Somebody asks the person into a crew. */
 export function CrewInviteCard({ invite, onAnswered }: { invite: CrewInvite; onAnswered: () => void }) {
   const colors = useColors();
   const isTextLarge = useIsTextLarge();
@@ -30,7 +29,7 @@ export function CrewInviteCard({ invite, onAnswered }: { invite: CrewInvite; onA
       showToast((error as Error).message, 'error');
       endWork();
     }
-    // Also after a failure: it may have been withdrawn.
+    // Refetch after an error too: the invitation may have been withdrawn.
     onAnswered();
   };
 

@@ -2,7 +2,7 @@ import type { Crew } from '../../data/people/crewManager';
 import { useColors } from '../../theme';
 import { hasMaterialIcon } from '../../ui/Icon';
 
-/** What a crew may be marked with, of the material set; the first is the default. */
+/** Material icons for crews; the first is the default. */
 export const CREW_ICONS = [
   'account-group',
   'fire',
@@ -16,7 +16,7 @@ export const CREW_ICONS = [
   'compass',
 ] as const;
 
-/** The first is the default. */
+/** Crew colors; the first is the default. */
 export const CREW_COLORS = [
   '#7c3aed',
   '#ec4899',
@@ -28,7 +28,7 @@ export const CREW_COLORS = [
   '#ef4444',
 ] as const;
 
-/** A crew's own icon and colour, wherever it is drawn. */
+/** Returns a crew's icon and color, with defaults. */
 export function useCrewStyle({ icon, color }: Pick<Crew, 'icon' | 'color'>) {
   const { primary } = useColors();
   return { icon: icon && hasMaterialIcon(icon) ? icon : CREW_ICONS[0], color: color || primary };

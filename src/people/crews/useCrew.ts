@@ -7,7 +7,7 @@ import { useProfileSignals } from '../../data/people/useProfileSignals';
 import { showConfirm } from '../../ui/overlay/prompts';
 import { matchesPersonName, toSearchName } from '../search/personTraits';
 
-/** More candidates than these are searched, not looked through. */
+/** With more candidates than this, a search field is shown. */
 const MAX_WITHOUT_SEARCH = 8;
 
 interface UseCrewOptions {
@@ -17,7 +17,7 @@ interface UseCrewOptions {
   onClose: () => void;
 }
 
-/** Who is in a crew and who may join, and what the viewer does there. */
+/** Members and candidates of a crew, with the viewer's actions. */
 export function useCrew({ crew, userId, onChanged, onClose }: UseCrewOptions) {
   const isOwner = crew.owner_id === userId;
   const [text, setText] = useState('');
@@ -48,20 +48,20 @@ export function useCrew({ crew, userId, onChanged, onClose }: UseCrewOptions) {
   );
   const otherMemberIds = members.map(({ id }) => id).filter((id) => id !== userId);
   useProfileSignals(`crew_people:${crew.id}`, otherMemberIds, ({ is_online, last_seen }) => {
-    // Somebody who can be seen no longer: they may have vanished.
+    // Presence without `last_seen`: the user may have hidden, so refetch.
     if (!is_online && !last_seen) reload();
   });
   const [invited, setInvited] = useState<ReadonlySet<string>>(new Set());
   const [busy, setBusy] = useState<string | null>(null);
 
-  // Whoever has joined may leave again, and be asked anew.
+  // A member who has left can be invited again.
   const isMember = (id: string) => members.some((member) => member.id === id);
   if ([...invited].some(isMember)) setInvited(new Set([...invited].filter((id) => !isMember(id))));
 
-  // Nobody reads the members of a crew that they aren't in.
+  // RLS hides the members from people outside the crew, so the viewer was removed.
   const isRemoved = state === 'ready' && !isMember(userId);
   const closeRemoved = useEffectEvent(() => {
-    // The answer to one's own tap says it.
+    // The leave action shows its own message.
     if (busy === 'leave') return;
     showToast('This crew is not there any more.');
     onChanged();
@@ -88,7 +88,7 @@ export function useCrew({ crew, userId, onChanged, onClose }: UseCrewOptions) {
     state,
     members,
     reload,
-    /** Whom the viewer follows and may ask along; of many, those who go by the name that is typed. */
+    /** Followed users who can be invited, filtered by the typed name. */
     candidates: {
       isSearched,
       text,
@@ -99,7 +99,7 @@ export function useCrew({ crew, userId, onChanged, onClose }: UseCrewOptions) {
     },
     isOwner,
     invited,
-    /** The person who is being invited or sent away, or "leave". */
+    /** Id of the person whose request is pending, or "leave". */
     busy,
 
     async invite({ id, username }: CrewPerson) {

@@ -3,7 +3,7 @@ import { invalidate } from '../../data/kit/invalidate';
 import { useRead } from '../../data/kit/useRead';
 import { CrewManager } from '../../data/people/crewManager';
 
-/** The signed-in person's crews and invitations; what others change shows by itself. */
+/** The user's crews and invitations, updated live. */
 export function useCrewsAndInvites(userId: string) {
   const read = useRead(userId, async () => {
     const [crews, invites] = await Promise.all([

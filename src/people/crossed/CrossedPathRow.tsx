@@ -16,12 +16,12 @@ const MAX_VENUES = 2;
 
 interface Props {
   entry: CrossedPathEntry;
-  /** Place in the list, from 0. */
+  /** Index in the list. */
   index: number;
   now: Date;
 }
 
-/** Somebody whom one keeps meeting, how often, and where. */
+/** A person with the number and venues of shared events. */
 export function CrossedPathRow({ entry, index, now }: Props) {
   const colors = useColors();
   const { id, username, avatar_url, crossings, venues } = entry;

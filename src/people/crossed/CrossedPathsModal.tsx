@@ -19,12 +19,12 @@ import { useBlockChanges } from '../person/useBlockChanges';
 import { CrossedPathRow } from './CrossedPathRow';
 
 const PAGE_SIZE = 50;
-/** The backend names no more. */
+/** Limit of the backend. */
 const MAX_PEOPLE = 500;
 
 /**
- * The people who were at the same events as the signed-in person, whom they meet most often first. Not by `usePages`:
- * each answer counts all meetings anew, so a further page would cost as much as all of it.
+ * People who attended the same events, most frequent first. It doesn't use `usePages`, because each request
+ * counts all meetings again: a further page would cost as much as the whole list.
  */
 export default function CrossedPathsModal({ onClose }: ScreenProps<'crossedPaths'>) {
   const userId = useAuth().user?.id;

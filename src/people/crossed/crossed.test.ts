@@ -9,8 +9,9 @@ test.each([
   [30 * 86_400, '1mo ago'],
   [400 * 86_400, '13mo ago'],
   [-5, 'just now'],
-])('what was %i seconds ago is %s', (seconds, expected) =>
+])('formats an age of %i seconds as %s', (seconds, expected) =>
   expect(fmtAge(new Date(NOW - seconds * 1000).toISOString(), NOW)).toBe(expected),
 );
 
-test('a time that is none has no age', () => expect([fmtAge(null, 0), fmtAge('soon', 0)]).toEqual(['', '']));
+test('returns no age for an invalid time', () =>
+  expect([fmtAge(null, 0), fmtAge('soon', 0)]).toEqual(['', '']));

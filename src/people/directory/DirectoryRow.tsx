@@ -8,7 +8,6 @@ import { Text } from '../../ui/Text';
 import { PersonResultRow } from '../search/PersonResultRow';
 import type { DirectoryPerson } from './usePeopleDirectory';
 
-/** One of those who let themselves be found. */
 export function DirectoryRow({ person }: { person: DirectoryPerson }) {
   const colors = useColors();
   const rank = getRank(person.vibe_score);

@@ -36,7 +36,7 @@ const MODE_TEXTS = { all: ' in the kingdom', online: ' online now', nearby: ' ne
 const useOnlineCount = (people: readonly DirectoryPerson[]) =>
   useNow((now) => people.filter((person) => isOnline(person, now)).length);
 
-/** "100+" while there may be others. */
+/** Returns "100+" while more pages are available. */
 const peopleCountText = (count: number, { isComplete }: PeopleDirectory) =>
   `${count}${isComplete || !count ? '' : '+'}`;
 
@@ -46,7 +46,6 @@ function summaryText(directory: PeopleDirectory, on: number) {
   return mode !== 'online' && on > 0 ? `${count} · ${peopleCountText(on, directory)} online` : count;
 }
 
-/** Everybody who lets themselves be found. */
 export default function DiscoverPeopleScreen({ nearKm, name, onClose }: ScreenProps<'directory'>) {
   const colors = useColors();
   const directory = usePeopleDirectory(nearKm, name);
@@ -65,7 +64,7 @@ export default function DiscoverPeopleScreen({ nearKm, name, onClose }: ScreenPr
     })),
   ];
   const isDescribed = active.length > 0;
-  // Nobody can be counted before they could be read.
+  // Don't show a count before the list is loaded.
   const isKnown =
     people.length > 0 || (directory.isRead && !directory.obstacle && directory.state !== 'error');
 
@@ -156,7 +155,7 @@ const styles = StyleSheet.create({
     flexDirection: 'row',
     alignItems: 'center',
     gap: SPACING.sm,
-    // It ends at the page's edge.
+    // Ends at the edge of the page.
     marginRight: 12,
   },
   pills: { gap: SPACING.sm },

@@ -6,7 +6,7 @@ import { ErrorState } from '../../ui/ErrorState';
 import { SkeletonRows } from '../../ui/Skeleton';
 import type { PeopleDirectory } from './usePeopleDirectory';
 
-/** Why no one stands there, and what helps. */
+/** Explains why the list is empty, with a next step. */
 export function EmptyDirectory({ directory, where }: { directory: PeopleDirectory; where: string }) {
   const { state, isLoading, isRead, obstacle, mode, setMode, name, reload } = directory;
   if (!obstacle && state === 'error')

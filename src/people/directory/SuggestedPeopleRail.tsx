@@ -10,7 +10,6 @@ import { PressableScale } from '../../ui/PressableScale';
 import { Rail } from '../../ui/Rail';
 import { Text } from '../../ui/Text';
 
-/** People whom the viewer may want to follow. */
 export function SuggestedPeopleRail({
   people,
   userId,

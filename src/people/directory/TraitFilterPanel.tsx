@@ -11,7 +11,7 @@ interface Props {
   isTwoPane: boolean;
 }
 
-/** How old somebody is, how they look and what they like. */
+/** Filters by age, appearance and interests. */
 export function TraitFilterPanel({ directory, hasFilters, isTwoPane }: Props) {
   const { ages, setAges, description, setDescription } = directory;
   const [min, max] = ages;

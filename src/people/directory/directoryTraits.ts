@@ -49,10 +49,10 @@ export const DEFAULT_AGE_RANGE: AgeRange = [18, 45];
 export const isDefaultAgeRange = ([min, max]: AgeRange) =>
   min === DEFAULT_AGE_RANGE[0] && max === DEFAULT_AGE_RANGE[1];
 
-/** Years of birth are told in steps of five. */
+/** Birth years are rounded to five years, so allow a difference of two. */
 const BIRTH_YEAR_TOLERANCE = 2;
 
-/** Whoever keeps the year of birth to themselves has any age. */
+/** People without a public birth year match any age. */
 export function isInAgeRange(birthYear: number | null | undefined, ages: AgeRange, thisYear: number) {
   if (!birthYear || isDefaultAgeRange(ages)) return true;
   const age = thisYear - birthYear;

@@ -21,10 +21,10 @@ export type DirectoryPerson = Omit<PersonMatch, 'city' | 'location'> & { distanc
 
 const MAX_SUGGESTIONS = 6;
 const PAGE_SIZE = 100;
-/** The backend names no more. */
+/** Limit of the backend. */
 const MAX_PEOPLE = 1000;
 
-/** What the backend looks for; undefined for whoever it may be. */
+/** Returns the filter for the backend; undefined without one. */
 function personFilterOf(
   { interests, ...description }: SelectedTraits,
   ages: AgeRange,
@@ -38,7 +38,7 @@ function personFilterOf(
   return Object.keys(filter).length ? filter : undefined;
 }
 
-/** Everybody who lets themselves be found: by name, by who is on, by who is around, and by looks. */
+/** Searches discoverable people by name, presence, distance and traits. */
 export function usePeopleDirectory(nearKm?: number, wantedName = '') {
   const userId = useAuth().user?.id ?? null;
   const { identityMode, beaconActive, applyLocationPrivacy } = useIdentity();
@@ -48,7 +48,7 @@ export function usePeopleDirectory(nearKm?: number, wantedName = '') {
   const [ages, setAges] = useState<AgeRange>(DEFAULT_AGE_RANGE);
   const [description, setDescription] = useState<SelectedTraits>({});
   const [blocked, setBlocked] = useState<readonly string[]>([]);
-  /** Why nobody can be near: the own place is not known, or one has looked around in enough others today. */
+  /** Why nearby people can't be shown: no location, or the daily search limit is reached. */
   const [nearbyProblem, setNearbyProblem] = useState<'nowhere' | 'enough' | null>(null);
   const name = toSearchName(text);
   const debouncedName = useDebouncedValue(name);
@@ -94,13 +94,14 @@ export function usePeopleDirectory(nearKm?: number, wantedName = '') {
     if (!isBlocked) list.reload();
   });
 
-  // Who was online in the evening is not in the morning. Looking around tells where one is: that takes a tap.
+  // Refetch on resume, as presence is outdated. Not for nearby: that reveals the user's location and needs a
+  // tap.
   const refetch = useEffectEvent(() => !isNearby && list.reload());
   useEffect(() => onResume(() => refetch()), []);
 
   const loadedPeople = list.rows;
   const peopleWithPresence = useLivePresence(userId, loadedPeople, list.remove);
-  // Those who are on come first on their page; who comes or goes while one reads, or is read later, moves nobody.
+  // Online people come first on each page. Later presence changes don't reorder the list.
   const sortKeys = new Map(
     loadedPeople.map(({ id, wasOnline }, index) => [
       id,
@@ -110,13 +111,13 @@ export function usePeopleDirectory(nearKm?: number, wantedName = '') {
   const people = [...peopleWithPresence]
     .sort((a, b) => sortKeys.get(a.id)! - sortKeys.get(b.id)!)
     .filter((person) => matchesPersonName(person, name));
-  // At once, while the backend looks for others.
+  // Filter locally at once, while the backend request is pending.
   const thisYear = Number(useToday().slice(0, 4));
   const matchingPeople = people.filter(
     (person) => matchesTraits(person, description) && isInAgeRange(person.birth_year, ages, thisYear),
   );
 
-  /** Why nobody can be near. */
+  /** Reason why nearby people can't be shown. */
   const obstacle = isNearby && (!userId ? 'guest' : nearbyProblem);
 
   return {
@@ -125,7 +126,7 @@ export function usePeopleDirectory(nearKm?: number, wantedName = '') {
     setMode,
     text,
     setText(next: string) {
-      // A friend is found by name without any place.
+      // Searching by name needs no location.
       if (obstacle && toSearchName(next)) setMode('all');
       setText(next);
     },
@@ -137,11 +138,11 @@ export function usePeopleDirectory(nearKm?: number, wantedName = '') {
     description,
     setDescription,
     state: list.state,
-    /** Others than those shown may be on their way. */
+    /** More results may be on their way. */
     isLoading: list.state === 'loading' || (!isNearby && debouncedName !== name),
     obstacle,
     isRead: list.part !== undefined,
-    /** Nobody else is to be found. */
+    /** All matching people are loaded. */
     isComplete: !list.hasMore,
     more() {
       if (!isNearby && loadedPeople.length < MAX_PEOPLE) list.more();

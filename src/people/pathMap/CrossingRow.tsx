@@ -11,7 +11,7 @@ interface Props {
   onStar: () => void;
 }
 
-/** Somebody whose path crossed the viewer's, with a star to give. */
+/** A person whose path crossed the user's, with a star button. */
 export function CrossingRow({ person, isStarred, onStar }: Props) {
   const colors = useColors();
   const { id, username, avatar_url, crossings } = person;

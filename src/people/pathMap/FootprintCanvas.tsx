@@ -16,14 +16,14 @@ const GRID_POSITIONS = ['25%', '50%', '75%'];
 interface Props {
   checkins: readonly PlannedStop[];
   paths: readonly PathRow[];
-  /** Nothing can be said of it before. */
+  /** False while loading. */
   isRead: boolean;
-  /** What of the time ahead it shows. */
+  /** Describes the displayed period. */
   label?: string;
   onIntersectionPress: (point: Point) => void;
 }
 
-/** Where somebody plans to be, joined in the order of time; a gold dot wherever their way crosses itself. */
+/** Map of the user's planned stops, connected by time; gold dots mark where the path crosses itself. */
 export function FootprintCanvas({ checkins, paths, isRead, label, onIntersectionPress }: Props) {
   const colors = useColors();
   const window = useWindow();

@@ -24,14 +24,14 @@ const STOP_PULSE = pulseAnimation(1.2);
 const CROSSING_PULSE = pulseAnimation(1.4);
 
 interface Props {
-  /** Its middle; without one it stands where it is put. */
+  /** Centre of the dot; without coordinates it follows the layout. */
   x?: number;
   y?: number;
   color: string;
   size?: number;
-  /** A meeting spot shines farther. */
+  /** Larger glow for a crossing. */
   gold?: boolean;
-  /** What a screen reader calls it, where it can be pressed. */
+  /** Accessibility label, if the dot is pressable. */
   label?: string;
   onPress?: () => void;
 }

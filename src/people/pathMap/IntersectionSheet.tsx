@@ -18,7 +18,7 @@ interface Props {
   onClose: () => void;
 }
 
-/** A place that the viewer comes by more than once, and a word to the people they meet most. */
+/** A place that the user passes repeatedly, with a greeting to the people they meet most. */
 export function IntersectionSheet({ userId, crossings, onClose }: Props) {
   const [isSending, startSending] = useBusy();
   const people = crossings.slice(0, MAX_SPARK_RECIPIENTS);

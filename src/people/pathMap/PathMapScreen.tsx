@@ -28,7 +28,7 @@ const TABS = [
   { key: 'crossings', label: 'Crossings' },
 ] as const;
 
-/** Where somebody plans to be, what they could plan, and whose paths cross theirs. */
+/** The user's planned events, suggestions for the weekend, and people whose plans cross theirs. */
 export default function PathMapScreen({ onClose }: ScreenProps<'pathMap'>) {
   const userId = useAuth().user?.id;
   return (

@@ -8,7 +8,6 @@ import { PressableScale } from '../../ui/PressableScale';
 import { Text } from '../../ui/Text';
 import { GlowDot } from './GlowDot';
 
-/** One stop of the way, which opens its event. */
 export function PlannedStopRow({ stop }: { stop: PlannedStop }) {
   const colors = useColors();
   const { title, event_date, city } = stop.events;

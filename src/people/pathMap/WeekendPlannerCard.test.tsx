@@ -34,19 +34,22 @@ test.each([
   ['plans to go', null, [], 1],
   ['has taken a place on its page meanwhile keeps the ticket', 'going', [], 0],
   ['has asked for one there without a connection still does', null, [{ id: 'jazz', status: 'going' }], 0],
-] as const)('whoever %s', async (_, rsvp, unsentRsvps, rsvpCount) => {
-  jest.mocked(answer).mockClear();
-  jest.mocked(rsvpOutbox.all).mockReturnValue(unsentRsvps as never);
-  await renderInApp(<WeekendPlannerCard />);
-  const plan = await screen.findByText('Plan it');
-  eventStore.learnMarks('jazz', { answer: rsvp }, Date.now());
-  await fireEvent.press(plan);
-  await act(() => new Promise((settled) => setTimeout(settled, 50)));
-  expect(screen.queryByText('Rooftop jazz')).toBeNull();
-  expect(answer).toHaveBeenCalledTimes(rsvpCount);
-});
+] as const)(
+  'plans an event without replacing an RSVP: a user who %s',
+  async (_, rsvp, unsentRsvps, rsvpCount) => {
+    jest.mocked(answer).mockClear();
+    jest.mocked(rsvpOutbox.all).mockReturnValue(unsentRsvps as never);
+    await renderInApp(<WeekendPlannerCard />);
+    const plan = await screen.findByText('Plan it');
+    eventStore.learnMarks('jazz', { answer: rsvp }, Date.now());
+    await fireEvent.press(plan);
+    await act(() => new Promise((settled) => setTimeout(settled, 50)));
+    expect(screen.queryByText('Rooftop jazz')).toBeNull();
+    expect(answer).toHaveBeenCalledTimes(rsvpCount);
+  },
+);
 
-test('an event that was put off is planned for its new day, and offered for the old one no longer', async () => {
+test('plans a rescheduled event on its new day', async () => {
   const onFeed = jest.spyOn(RealtimeManager, 'subscribeToFeed').mockReturnValue(() => {});
   const movedEvent = { id: 'jazz', title: 'Rooftop jazz', event_date: '2027-03-20' } as Event;
   jest.mocked(rsvpOutbox.all).mockReturnValue([]);

@@ -34,14 +34,14 @@ interface Props {
   onEventPress?: (event: Event) => void;
 }
 
-/** An event for each of the next weekend days and holidays; a tap plans it. */
+/** Suggests an event for each of the next weekend days and holidays; a tap plans it. */
 export function WeekendPlannerCard({ onEventPress }: Props) {
   const colors = useColors();
   const userId = useAuth().user?.id ?? null;
   const { state, value, reload } = useRead(userId ?? '', async () => {
     if (!userId) return [];
     const fix = await LocationService.getUnasked();
-    // "Near you" is near home for whoever keeps their position to themselves.
+    // Uses the home area if the user doesn't share their position.
     const position = fix ?? (await viewerLocation.known());
     return suggestWeekendPlans(userId, position, { weeks: 5, max: 5 });
   });
@@ -66,7 +66,8 @@ export function WeekendPlannerCard({ onEventPress }: Props) {
 
   const planIt = async (event: Event, day: string | null) => {
     setBusy((ids) => [...ids, event.id]);
-    // Whoever has taken a place meanwhile, on the event's page or another device, keeps it; its host may have put it off.
+    // Refetch before planning: the user may have an RSVP from another device, and the host may have moved the
+    // event.
     await withSoftTimeout(Promise.all([readViewerEventStates([event.id], userId), readEvent(event.id)]));
     const unsentRsvp = rsvpOutbox.all().find(({ id }) => id === event.id)?.status;
     const isGoing = (unsentRsvp ?? eventStore.marks(event.id).answer) === 'going';

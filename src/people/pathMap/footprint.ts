@@ -12,11 +12,10 @@ interface Size {
   height: number;
 }
 
-/** How far points stay from the canvas's edges. */
 const CANVAS_MARGIN = 28;
 const MIN_DETERMINANT = 0.001;
 
-/** Where two segments cross, ends included; null when they don't, or run side by side. */
+/** Returns the intersection of two segments, ends included; null if they don't cross or are parallel. */
 export function segmentsIntersect(p1: Point, p2: Point, p3: Point, p4: Point): Point | null {
   const r = { x: p2.x - p1.x, y: p2.y - p1.y };
   const s = { x: p4.x - p3.x, y: p4.y - p3.y };
@@ -33,8 +32,8 @@ const pathEndpointsOf = ({ origin_lat, origin_lon, dest_lat, dest_lon }: PathRow
   );
 
 /**
- * Planned stops on a canvas, the ways from each to the next, and where these cross. Former ways widen what the canvas
- * holds, and are not drawn.
+ * Projects the planned stops, the legs between them and their crossings onto a canvas. Past paths extend the
+ * bounds but aren't drawn.
  */
 export function layoutFootprint(
   stops: readonly PlannedStop[],
@@ -50,7 +49,7 @@ export function layoutFootprint(
   const project = createProjection(all, width, height, CANVAS_MARGIN);
   const points = stops.map(({ id, lat, lon }) => ({ id, ...project(lat, lon) }));
   const legs = points.slice(1).map((to, before) => ({ from: points[before], to }));
-  // Legs that follow each other share a stop.
+  // Consecutive legs share a stop, which isn't a crossing.
   const crossings = legs.flatMap((leg, index) =>
     legs
       .slice(index + 2)
@@ -59,7 +58,7 @@ export function layoutFootprint(
   return { points, legs, crossings };
 }
 
-/** Those that lie on one spot count once. */
+/** Merges points that are closer than `minDistance`. */
 export const distinctPoints = (points: Point[], minDistance: number) =>
   points.filter(
     (point, index) =>
@@ -68,17 +67,17 @@ export const distinctPoints = (points: Point[], minDistance: number) =>
         .some((previous) => Math.hypot(point.x - previous.x, point.y - previous.y) < minDistance),
   );
 
-/** What the canvas shows: a trip next month would press the coming week into one corner. */
+/** Limits the map to the next seven days: a later trip would squeeze them into a corner. */
 export function stopsOfComingWeek(stops: readonly PlannedStop[], today: string) {
   const last = addDays(today, 6);
   const week = stops.filter(({ events }) => (events.event_date ?? '') <= last);
-  // One stop alone makes no way.
+  // A path needs at least two stops.
   return week.length > 1 ? week : stops;
 }
 
 const STATS_CANVAS = { width: 1000, height: 1000 };
 
-/** The planned days in four numbers. Crossings are those that the canvas shows, whatever its size. */
+/** Stats of the planned path. Crossings are those on the map, independent of its size. */
 export const pathStatsOf = (stops: readonly PlannedStop[], paths: readonly PathRow[], today: string) => ({
   totalPaths: paths.length + Math.max(0, stops.length - 1),
   citiesVisited: new Set(stops.flatMap(({ events }) => events.city?.trim() || [])).size,

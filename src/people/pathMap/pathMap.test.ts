@@ -16,7 +16,7 @@ const square = (side: number) => [
   stop('d', -26 + side, 28, 'Soweto'),
 ];
 
-test('two segments meet in one point, also at their ends; side by side they do not', () => {
+test('finds the intersection of segments, but none for parallel ones', () => {
   const at = (x: number, y: number) => ({ x, y });
   expect(segmentsIntersect(at(0, 0), at(4, 4), at(0, 4), at(4, 0))).toEqual(at(2, 2));
   expect(segmentsIntersect(at(0, 0), at(4, 0), at(2, 3), at(0, 0))).toEqual(at(0, 0));
@@ -24,7 +24,7 @@ test('two segments meet in one point, also at their ends; side by side they do n
   expect(segmentsIntersect(at(0, 0), at(1, 0), at(2, -1), at(2, 1))).toBeNull();
 });
 
-test('the canvas is filled by the planned stops, and pushed aside by former ways', () => {
+test('fits planned stops into the canvas and includes past paths', () => {
   const { points, legs, crossings } = layoutFootprint(square(1), [], CANVAS);
   expect(points.map(({ x, y }) => [x, y])).toEqual([
     [28, 272],
@@ -39,7 +39,7 @@ test('the canvas is filled by the planned stops, and pushed aside by former ways
   expect(layoutFootprint(square(1), [pastPath], CANVAS).points[1].x).toBe(200);
 });
 
-test.each([1, 0.02, 0.0005])('stops %d degrees apart count the crossing that is drawn', (side) =>
+test.each([1, 0.02, 0.0005])('counts the displayed crossing of stops %d degrees apart', (side) =>
   expect(pathStatsOf(square(side), [], '2026-12-24')).toEqual({
     totalPaths: 3,
     citiesVisited: 2,
@@ -48,7 +48,7 @@ test.each([1, 0.02, 0.0005])('stops %d degrees apart count the crossing that is 
   }),
 );
 
-test('the canvas holds the coming week, so that a later trip leaves it its room', () => {
+test('limits the map to the next seven days', () => {
   const on = (id: string, event_date: string) =>
     ({ ...stop(id, -26, 28), events: { event_date } }) as PlannedStop;
   const [today, last, later] = [on('a', '2026-12-24'), on('b', '2026-12-30'), on('c', '2026-12-31')];
@@ -56,7 +56,7 @@ test('the canvas holds the coming week, so that a later trip leaves it its room'
   expect(stopsOfComingWeek([today, later], '2026-12-24')).toEqual([today, later]);
 });
 
-test('days to plan are weekends and holidays, without today', () => {
+test('returns weekend days and holidays, without today', () => {
   const slots = getPlanSlots(5, new Date('2026-04-01T10:00:00+02:00'));
   expect([slots.length, slots.at(-1)]).toEqual([14, { date: '2026-05-03', label: 'Sunday' }]);
   expect(slots.slice(0, 5).map(({ date, label }) => `${date} ${label}`)).toEqual([
@@ -66,7 +66,7 @@ test('days to plan are weekends and holidays, without today', () => {
     '2026-04-06 Family Day',
     '2026-04-11 Saturday',
   ]);
-  // Just past midnight there; a holiday names its Saturday; today is none.
+  // 00:30 on a Saturday in South Africa: today is excluded. Holidays replace the weekday's name.
   expect(getPlanSlots(1, new Date('2026-03-20T22:30:00Z'))).toEqual([
     { date: '2026-03-22', label: 'Sunday' },
     { date: '2026-03-28', label: 'Saturday' },
@@ -74,7 +74,7 @@ test('days to plan are weekends and holidays, without today', () => {
   expect(getPlanSlots(1, new Date('2026-03-18T10:00:00Z'))[0].label).toBe('Human Rights Day');
 });
 
-describe('what is suggested', () => {
+describe('suggestWeekendPlans', () => {
   const SATURDAY = '2026-05-09';
   const weekend = [
     { date: SATURDAY, label: 'Saturday' },
@@ -102,10 +102,10 @@ describe('what is suggested', () => {
       ['near', 'around: liked'],
     ],
     ['what is far away for a day nearby only', [event('far', 0, 60, 9)], [null, 'around: far']],
-    // Sunday's best was Saturday's way out.
+    // Sunday's best event was already suggested for Saturday.
     ['nothing twice', [event('sunday', 1, 5, 9)], ['around: sunday']],
     ['days with nothing', [], [null, null]],
-    // Thursday may be over.
+    // Thursday's event may be over.
     [
       'nothing that began before the first day for the day after',
       [{ ...event('fest', -2, 5, 1), ...first }, event('best', 0, 5, 9)],
@@ -117,8 +117,8 @@ describe('what is suggested', () => {
       [{ ...event('fest', 0, 5, 9), ...both }, event('sunday', 1, 5, 1)],
       ['fest', 'sunday'],
     ],
-  ])('%s', (_, events, expected) => expect(suggested(events)).toEqual(expected));
+  ])('suggests %s', (_, events, expected) => expect(suggested(events)).toEqual(expected));
 
-  test('without a position the most liked counts, wherever it is', () =>
+  test('prefers the event with the most vibes when the location is unknown', () =>
     expect(suggested([event('near', 0, 1, 5), event('liked', 0, 900, 30)], null)[0]).toBe('liked'));
 });

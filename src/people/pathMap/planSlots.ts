@@ -1,10 +1,9 @@
 import { addDays, instantAt, localDay, weekdayOf } from '../../core/time/time';
 
-/** One day to plan. */
 export interface PlanSlot {
   /** "YYYY-MM-DD" */
   date: string;
-  /** "Saturday", "Sunday" or the holiday's name. */
+  /** "Saturday", "Sunday" or the name of the holiday. */
   label: string;
 }
 
@@ -39,14 +38,14 @@ const PUBLIC_HOLIDAYS = [
 
 const WEEKEND_LABELS: Record<number, string> = { 0: 'Sunday', 6: 'Saturday' };
 
-/** The public holidays that begin between two moments, both included. */
+/** Returns the public holidays between two times, both included. */
 export const holidaysBetween = (from: Date, to: Date): PlanSlot[] =>
   PUBLIC_HOLIDAYS.map(([date, label]) => ({ date, label })).filter(({ date }) => {
     const start = instantAt(date)!;
     return start >= from && start <= to;
   });
 
-/** The weekend days and holidays of the next weeks, without today. */
+/** Returns the weekend days and holidays of the next weeks, without today. */
 export function getPlanSlots(weeks = 5, now: Date): PlanSlot[] {
   const today = localDay(now);
   const holidays = holidaysBetween(instantAt(today)!, instantAt(addDays(today, 7 * weeks))!);

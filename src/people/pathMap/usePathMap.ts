@@ -11,7 +11,7 @@ import { useBlockChanges } from '../person/useBlockChanges';
 
 const DISPLAYED_FIELDS = ['title', 'city', 'event_date', 'event_time', 'lat', 'lon'] as const;
 
-/** Where the person plans to be and whom they meet, also after they answer or withdraw on another screen or device. */
+/** Planned stops and crossings, updated after RSVP changes on any screen or device. */
 export function usePathMap(userId: string) {
   const { state, value, reload } = useRead(userId, () => readPathMap(userId));
   const [isPulled, setPulled] = useState(false);
@@ -25,7 +25,7 @@ export function usePathMap(userId: string) {
   useLiveEvents({
     onChanged(event) {
       const plannedEvent = value?.stops.find(({ event_id }) => event_id === event.id)?.events;
-      // A vibe more changes nothing here.
+      // Ignore changes of fields that aren't displayed, such as the vibe count.
       if (
         plannedEvent &&
         (isEventUnavailable(event) ||

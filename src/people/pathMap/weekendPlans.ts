@@ -4,18 +4,16 @@ import { type EventSuggestion, readEventSuggestions } from '../../data/events/fe
 import type { Event } from '../../data/records';
 import { getPlanSlots, type PlanSlot } from './planSlots';
 
-/** A day with what is suggested for it. */
 export interface WeekendPlan extends PlanSlot {
-  /** On that very day. */
+  /** Event on that day. */
   event: Event | null;
-  /** Without one: up to three days before or after. */
+  /** Used if `event` is null: an event up to three days before or after. */
   nearby?: Event | null;
 }
 
-/** As near as this, more vibes count for more than the way. */
+/** Within this difference in distance, vibes matter more than distance. */
 const SIMILAR_DISTANCE_KM = 3;
 const MAX_DAYS_APART = 3;
-/** Days without anything that are still worth a word. */
 const MAX_EMPTY_DAYS = 2;
 
 const vibes = ({ vibe_count }: Event) => vibe_count ?? 0;
@@ -30,7 +28,7 @@ function distanceTo(position: LatLon | null, event: Event) {
   return position && spot && GeoUtils.getDistance(position.lat, position.lon, spot.lat, spot.lon);
 }
 
-/** The best of one day: the most liked of those hardly farther than the nearest. */
+/** Returns the day's event with the most vibes among those nearly as close as the closest. */
 function pickFor(events: Event[], position: LatLon | null, radiusKm: number) {
   const closestEvents = events
     .map((event) => ({ event, km: distanceTo(position, event) }))
@@ -46,7 +44,7 @@ function pickFor(events: Event[], position: LatLon | null, radiusKm: number) {
 const daysBetween = (a: string, b: string) =>
   Math.abs(instantAt(a)!.getTime() - instantAt(b)!.getTime()) / DAY_MS;
 
-/** The most liked one around that day, the nearest days first. */
+/** Returns the event with the most vibes around that day, closest days first. */
 function pickNear(events: Event[], date: string) {
   for (let drift = 1; drift <= MAX_DAYS_APART; drift++) {
     const match = mostVibedOf(events.filter((event) => daysBetween(event.event_date!, date) === drift));
@@ -55,7 +53,7 @@ function pickNear(events: Event[], date: string) {
   return null;
 }
 
-/** An event for each of these days, until `max` are planned; none is suggested twice. */
+/** Suggests an event for each day, up to `max`, without repeating one. */
 export function suggestPlans(
   slots: PlanSlot[],
   candidates: EventSuggestion[],
@@ -71,14 +69,14 @@ export function suggestPlans(
     if (plans.length >= max) break;
     const onDay = open.filter(({ event_date, days = [event_date] }) => days.includes(slot.date));
     const pick = (events: Event[]) => pickFor(events, position, radiusKm);
-    // A festival goes on: the day after has room for something else.
+    // Prefer a new event for the second day of a festival that is already planned.
     const event = pick(onDay.filter((candidate) => !planned.has(candidate))) ?? pick(onDay);
-    // Somebody who was told of it for the day before need not be told again.
+    // Don't suggest an event again that was suggested for the day before.
     if (event && used.has(event)) continue;
     const nearby = event
       ? null
       : pickNear(
-          // What goes on since before the first of these days may be over by then.
+          // Skip events that started before the first day; they may be over.
           open.filter((candidate) => !used.has(candidate) && candidate.event_date! >= slots[0].date),
           slot.date,
         );
@@ -91,7 +89,9 @@ export function suggestPlans(
   return plans.filter((plan) => !surplus.includes(plan));
 }
 
-/** What to do on the next weekend days and holidays, near a place; undefined when it could not be read. */
+/**
+ * Suggests events for the next weekend days and holidays near a position; undefined if the request failed.
+ */
 export async function suggestWeekendPlans(
   userId: string,
   position: LatLon | null,

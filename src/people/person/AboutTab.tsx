@@ -10,7 +10,7 @@ import { Text } from '../../ui/Text';
 import { PersonGallery } from './PersonGallery';
 import type { PersonProfile } from './usePersonProfile';
 
-/** What they tell of themselves, and how large the town is in which they do. */
+/** Public profile texts, and the size of the person's local community. */
 export function AboutTab({ person }: { person: NonNullable<PersonProfile['person']> }) {
   const { value: community } = useRead('community', () => RetentionManager.getGlobalStats());
   const { career_title, career_description, looks_description, bio, location, identity_mode } = person;

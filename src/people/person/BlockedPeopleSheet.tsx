@@ -6,7 +6,7 @@ import { PeopleSheet } from './PeopleSheet';
 import { UnblockButton } from './UnblockButton';
 import { useBlockChanges } from './useBlockChanges';
 
-/** Whom the signed-in person has blocked, and the way to take it back. */
+/** People whom the user has blocked, with an unblock button. */
 export default function BlockedPeopleSheet({ onClose }: ScreenProps<'blockedPeople'>) {
   const { state, value, reload } = useRead('blocked', BlockManager.getBlockedPeople);
   useBlockChanges(reload);

@@ -22,7 +22,7 @@ const OTHERS_LIST_TEXTS = {
   following: { title: 'Following', empty: '' },
 };
 
-/** Whoever hides is counted beside the name, and listed for friends alone. */
+/** Hidden followers are counted, but only friends see them in the list. */
 function EmptyFollowList({
   userId,
   mode,
@@ -41,7 +41,7 @@ function EmptyFollowList({
   return <EmptyState icon="users" title="Nobody here yet" message={empty} />;
 }
 
-/** Who follows somebody, or is followed by them. */
+/** Followers of a person, or the people they follow. */
 export default function FollowListModal({ userId, mode, total, onClose }: ScreenProps<'followList'>) {
   const isOwn = useAuth().user?.id === userId;
   const list = usePages<PeopleSheetPerson>(

@@ -11,7 +11,7 @@ interface Props {
   isGuest: boolean;
 }
 
-/** A stamp for each event they came to. */
+/** Stamps for the events that the person attended. */
 export function PassportTab({ stamps: { state, value = [], reload }, isGuest }: Props) {
   if (isGuest)
     return (

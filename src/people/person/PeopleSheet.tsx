@@ -23,14 +23,13 @@ interface Props {
   state: LoadState;
   empty: ReactElement;
   onRetry: () => void;
-  /** The end of what is there is near. */
+  /** Called near the end of the list. */
   onMore?: () => void;
-  /** What stands at a row's end in place of the score. */
+  /** Replaces the score at the end of a row. */
   end?: (person: PeopleSheetPerson) => ReactElement;
   onClose: () => void;
 }
 
-/** A list of people; each row opens its person. */
 export function PeopleSheet({ title, people, state, empty, onRetry, onMore, end, onClose }: Props) {
   const colors = useColors();
   const listEnd = useListBottomPadding();

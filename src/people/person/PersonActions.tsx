@@ -13,7 +13,7 @@ interface Props {
   person: PersonProfile;
 }
 
-/** Follow and write; never oneself. A guest who wants to follow is asked to sign in. */
+/** Follow and message buttons, not shown on the own profile. Guests are asked to sign in. */
 export function PersonActions({ userId, person }: Props) {
   const hasIcons = useWindow().width >= BREAKPOINT.small;
   const { viewerId, isOwn, isGhost, follows, isMutual, isBlocked, partner } = person;
@@ -40,7 +40,7 @@ export function PersonActions({ userId, person }: Props) {
     openConversation({ id: userId, username, avatar_url, is_online, last_seen });
   return (
     <View style={styles.row}>
-      {/* Behind an alias nobody is found: whom one follows or writes to stands there by name. */}
+      {/* Aliases can't be followed. People whom the user already follows or messages are shown by name. */}
       {!person.isFollowStateKnown && person.isFollowStateLoading && (
         <Skeleton width={92} height={40} radius={20} />
       )}
@@ -66,7 +66,7 @@ const styles = StyleSheet.create({
     alignItems: 'center',
     gap: SPACING.sm,
     flexShrink: 1,
-    // Below the cover, also where they take two lines.
+    // Keeps the buttons below the cover, even if they wrap.
     marginTop: 54,
   },
   button: { minHeight: 40, borderRadius: 20, paddingHorizontal: ROW_GAP },

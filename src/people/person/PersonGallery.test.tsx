@@ -4,7 +4,7 @@ import { PersonGallery } from './PersonGallery';
 
 jest.mock('../../ui/media/InlinePlayer', () => ({ InlinePlayer: () => null }));
 
-test('whoever visits somebody plays the videos of their gallery', async () => {
+test('plays videos in the gallery of another person', async () => {
   await renderInApp(<PersonGallery pictures={['https://x/roof.jpg', 'https://x/dance.mp4']} />);
   expect(screen.getByLabelText('Picture 1')).toBeTruthy();
   fireEvent.press(screen.getByRole('button', { name: 'Play video 2' }));

@@ -19,7 +19,6 @@ interface Props {
   person: PersonProfile;
 }
 
-/** Cover and face, and what one can do with the person. */
 export function PersonHeader({ userId, person: shown }: Props) {
   const colors = useColors();
   const [isOpen, setOpen] = useState(false);
@@ -86,7 +85,7 @@ export function PersonHeader({ userId, person: shown }: Props) {
 
 const styles = StyleSheet.create({
   cover: { height: COVER_HEIGHT, overflow: 'hidden' },
-  // Leaves 55 % of the picture's brightness.
+  // Darkens the cover to 55 % brightness.
   dark: { backgroundColor: 'rgba(0,0,0,0.45)' },
   row: {
     flexDirection: 'row',

@@ -6,7 +6,7 @@ import { Text } from '../../ui/Text';
 
 const MAX_INTERESTS = 10;
 
-/** One line, however many there are: the first event stays in sight. */
+/** A single scrollable line, so that the first event stays visible. */
 export function PersonInterests({ interests }: { interests?: readonly string[] | null }) {
   if (!interests?.length) return null;
   return (
@@ -14,7 +14,7 @@ export function PersonInterests({ interests }: { interests?: readonly string[] |
       <Text variant="over">INTERESTS</Text>
       <ScrollView
         horizontal
-        // Nothing in it takes the keyboard, which scrolls it all the same.
+        // Makes the row scrollable by keyboard: it contains no focusable elements.
         tabIndex={0}
         role="group"
         aria-label="Interests"

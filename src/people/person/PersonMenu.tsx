@@ -11,7 +11,6 @@ interface PersonMenuProps {
   onClose: () => void;
 }
 
-/** Reporting and blocking, behind one button on the cover. */
 export function PersonMenu({ userId, person: shown, onClose }: PersonMenuProps) {
   const { viewerId, isOwn, isBlocked, person } = shown;
   if (!viewerId || isOwn) return null;

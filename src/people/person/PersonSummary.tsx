@@ -11,7 +11,7 @@ import { Text } from '../../ui/Text';
 import { lastSeenText } from './lastSeenText';
 import type { PersonProfile } from './usePersonProfile';
 
-/** What they are called, what they say of themselves, and whether they are there. */
+/** Name, bio and presence. */
 export function PersonSummary({ shown }: { shown: PersonProfile }) {
   const colors = useColors();
   const person = shown.person!;
@@ -69,7 +69,7 @@ function PresenceText({ shown }: { shown: PersonProfile }) {
   const colors = useColors();
   const { isOwn, isRead, isOnline, lastSeen } = shown;
   const now = useMinute().getTime();
-  // Whoever doesn't show when they are there is neither here nor away.
+  // Show no presence for people who don't share it.
   if (isOwn || !isRead || !(isOnline || shown.person?.show_online)) return null;
   if (!isOnline)
     return <Text variant="caption">{lastSeen ? `Last seen ${lastSeenText(lastSeen, now)}` : 'Offline'}</Text>;

@@ -27,10 +27,9 @@ import { UnblockButton } from './UnblockButton';
 import { usePersonProfile } from './usePersonProfile';
 
 type ProfileTabKey = 'events' | 'passport' | 'about';
-/** What the buttons at the top take. */
 const TOP_BUTTONS_HEIGHT = 62;
 
-/** A person: who they are, how the viewer stands to them, what they post and where they have been. */
+/** Profile of a person: bio, follow state, events, passport and details. */
 export default function RarozProfileModal({ userId, user, onClose }: ScreenProps<'profile'>) {
   const profile = usePersonProfile(userId, user);
   const { person, state, events, stamps } = profile;
@@ -38,10 +37,13 @@ export default function RarozProfileModal({ userId, user, onClose }: ScreenProps
   const [isCoverGone, setCoverGone] = useState(false);
   const colors = useColors();
   const name = person?.username || 'raroz';
-  // What they say of themselves would push down what stands below it.
+  // Wait for the bio, which would push down the content below it.
   const isKnown = profile.isRead || state !== 'loading';
 
-  /** There is no profile to see, but they may read where the viewer is, or come by a booking. */
+  /**
+   * The profile is hidden, but the user may share data or a booking with them: keep the report and block
+   * menu.
+   */
   const isReachable = person === null && !profile.isBlocked && (profile.follows || !!user?.username);
 
   const share = () =>
@@ -162,7 +164,7 @@ export default function RarozProfileModal({ userId, user, onClose }: ScreenProps
           </>
         )}
       </ScrollView>
-      {/* Scrolled below them, text couldn't be read. */}
+      {/* Covers content that scrolls below the buttons. */}
       {isCoverGone && <View style={[styles.band, { backgroundColor: colors.surface }]} />}
       <View style={styles.buttons}>
         {person && <IconButton kind="scrim" size={40} icon="share-2" label="Share profile" onPress={share} />}

@@ -12,7 +12,10 @@ interface Props {
   style?: StyleProp<ViewStyle>;
 }
 
-/** Takes a block back, after a question: whoever hides meanwhile is not found again to be blocked once more. */
+/**
+ * Unblocks a person after a confirmation. If they have hidden meanwhile, the user can't find them to block
+ * them again.
+ */
 export function UnblockButton({ userId, name, style }: Props) {
   const viewerId = useAuth().user?.id;
   const [isBusy, startWork, endWork] = useBusy();

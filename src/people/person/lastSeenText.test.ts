@@ -8,6 +8,4 @@ test.each([
   ['2027-03-13T18:00:00Z', '13 Mar'],
   ['2026-12-31T23:00:00Z', '01 Jan'],
   ['2026-11-02T12:00:00Z', '02 Nov 2026'],
-])('somebody seen at %s was there %s', (moment, expected) =>
-  expect(lastSeenText(moment, NOW)).toBe(expected),
-);
+])('formats last seen %s as %s', (moment, expected) => expect(lastSeenText(moment, NOW)).toBe(expected));

@@ -4,7 +4,7 @@ import { DAY_MS, localDay } from '../../core/time/time';
 
 const WEEK_MS = 7 * DAY_MS;
 
-/** "3h ago", "6d ago"; from a week on the day itself: "14 Mar", and the year once it is another. */
+/** Returns "3h ago" or "6d ago"; after a week the date, with the year if it differs. */
 export function lastSeenText(moment: string, now: number) {
   if (!(now - Date.parse(moment) >= WEEK_MS)) return timeAgo(moment, now);
   const day = localDay(moment);

@@ -1,7 +1,7 @@
 import { useEffect, useEffectEvent } from 'react';
 import { ReelsObservers } from '../../data/kit/observers';
 
-/** Calls when the viewer has blocked somebody or taken it back, on whatever screen. */
+/** Calls `onChange` when the user blocks or unblocks a person on any screen. */
 export function useBlockChanges(onChange: (userId: string, isBlocked: boolean) => void) {
   const onNews = useEffectEvent(onChange);
   useEffect(

@@ -18,7 +18,7 @@ import { useIdentity } from '../../shell/identity/useIdentity';
 import { useAuth } from '../../shell/session/useAuth';
 import { useBlockChanges } from './useBlockChanges';
 
-/** Everything the sheet of one person shows. Each part is read by itself, and what the caller knew stands at once. */
+/** Data of a person's profile. Each part loads separately; data from the calling screen is shown at once. */
 export function usePersonProfile(userId: string, initialProfile?: Partial<Profile>) {
   const { user, profile: ownProfile } = useAuth();
   const { applyProfilePrivacy } = useIdentity();
@@ -45,7 +45,7 @@ export function usePersonProfile(userId: string, initialProfile?: Partial<Profil
     { size: 30, isVisible: useIsEventListed() },
   );
   useLiveEvents({ onMissed: events.reload });
-  // Where people have been is told to members alone.
+  // Attended events are visible to signed-in users only.
   const stamps = useRead(subject, async () => (viewerId ? readPassportStamps(userId) : []));
   const birthday = useRead(subject, async () => !!viewerId && !isOwn && UserManager.hasBirthday(userId));
   const player = useRead(subject, () => TalentEngine.findPlayerOf(userId));
@@ -57,13 +57,13 @@ export function usePersonProfile(userId: string, initialProfile?: Partial<Profil
   const follows = useIsFollowingHost(userId);
   const loadedProfile = profile.value && (isOwn ? profile.value : applyProfilePrivacy(profile.value, userId));
   const isGhost = !!loadedProfile && '_isGhost' in loadedProfile;
-  // Who says nothing of their coming and going any more may be hiding; who was hiding may be back.
+  // Refetch if the person stops sharing presence, as they may have hidden, or if a hidden one returns.
   const presence = usePersonPresence(userId, isOwn ? null : viewerId, (isSilent) => {
     if (isSilent || !loadedProfile || isGhost) profile.reload();
   });
   const displayedProfile = loadedProfile === undefined ? initialProfile : loadedProfile;
   const currentPresence = presence ?? displayedProfile;
-  // Only the profile says whether the events are to be seen.
+  // The loaded profile decides whether the events are visible.
   const isOpen = isOwn || !!loadedProfile;
   const isHidden = isGhost || (!isOwn && loadedProfile?.share_events === false);
   const followCounts = followState.value;
@@ -78,36 +78,39 @@ export function usePersonProfile(userId: string, initialProfile?: Partial<Profil
     viewerId,
     isOwn,
     isGhost,
-    /** Null when there is nobody to show; what the caller knew until more is read. */
+    /** Null if the profile doesn't exist or is hidden; the caller's data while loading. */
     person: displayedProfile as Partial<NonNullable<typeof loadedProfile>> | null | undefined,
-    /** Whom a message goes to. An alias leads to nobody, but whoever came by a job or gig knows the name behind it. */
+    /**
+     * Recipient of messages. An alias can't receive any, but a booking or gig reveals the name to its
+     * partner.
+     */
     partner:
       loadedProfile === undefined || (loadedProfile && !isGhost)
         ? displayedProfile
         : initialProfile?.username && initialProfile.username !== loadedProfile?.username
           ? initialProfile
           : null,
-    /** All of the profile is here. */
+    /** The full profile is loaded. */
     isRead: !!loadedProfile,
     state: profile.state,
     follows,
-    /** Until then "Follow" might be said of somebody who is followed already. */
+    /** False while the follow state is unknown, to avoid showing "Follow" for a followed person. */
     isFollowStateKnown: follows || !!followCounts,
     isMutual: follows && !!followCounts?.follows_back,
     isBlocked: !!followCounts?.is_blocked,
     isFollowStateLoading: followState.state === 'loading',
-    // A follow that was tapped since counts too.
+    // Adjust the count for a follow that was tapped since.
     followers:
       followCounts &&
       Math.max(0, (followCounts.followers ?? 0) + Number(follows) - Number(followCounts.follows)),
     following: followCounts && (followCounts.following ?? 0),
     isOnline: loadedProfile?.show_online !== false && isHere,
     lastSeen: currentPresence?.last_seen ?? null,
-    /** `total`: undefined until they are counted. */
+    /** `total` is undefined until it is loaded. */
     events: isOpen
       ? { ...events, rows, total: areRead ? total : undefined }
       : { ...events, state: profile.state, rows: [], total: undefined },
-    // Some may have been read before they hid.
+    // Drop stamps that were loaded before the person hid.
     stamps: isGhost ? { ...stamps, value: [] } : stamps,
     hasBirthday: isOwn ? hasOwnBirthday : !isGhost && !!birthday.value,
     playerId: isGhost ? null : player.value,
@@ -119,7 +122,7 @@ export function usePersonProfile(userId: string, initialProfile?: Partial<Profil
 
 export type PersonProfile = ReturnType<typeof usePersonProfile>;
 
-/** What is heard of their coming and going while the sheet stands open. */
+/** Live presence of the person while the profile is open. */
 function usePersonPresence(userId: string, viewerId: string | null, onNews: (isSilent: boolean) => void) {
   const [presence, setPresence] = useState<
     ({ userId: string } & Pick<Profile, 'is_online' | 'last_seen'>) | null
@@ -135,7 +138,10 @@ function usePersonPresence(userId: string, viewerId: string | null, onNews: (isS
   return presence?.userId === userId ? presence : null;
 }
 
-/** They hear of the visit once it is over, unless it was to block them; coming back from a page above is none. */
+/**
+ * Notifies the person of the visit when the profile closes, unless the viewer blocked them. Returning from a
+ * screen above isn't a new visit.
+ */
 function useNotifyProfileView(userId: string, isVisit: boolean, isBlocked: boolean) {
   const notifiedUserId = useRef('');
   useEffect(() => {

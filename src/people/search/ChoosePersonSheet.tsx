@@ -16,7 +16,7 @@ import { Text } from '../../ui/Text';
 import { useListBottomPadding } from '../../ui/useListBottomPadding';
 import { readFollowedPeople, selectablePeople } from './selectablePeople';
 
-/** Finds a person to do something with: whom the user follows at once, anybody else by name. */
+/** Selects a person: followed users are listed at once, others are found by name. */
 export default function ChoosePersonSheet({
   title,
   caption,

@@ -8,12 +8,12 @@ interface ActiveFilter {
 }
 
 interface Props {
-  /** What opens the filters; null where they stand beside the list. */
+  /** Button that opens the filters; null if they are always visible beside the list. */
   opener: { label: string; isOpen: boolean; onPress: () => void } | null;
   active: readonly ActiveFilter[];
 }
 
-/** The way to the filters, and each that is on: no result hides behind one that can't be read. */
+/** Filter button and active filters, so that it is clear why results are missing. */
 export function FilterPills({ opener, active }: Props) {
   if (!opener && !active.length) return null;
   return (

@@ -5,12 +5,12 @@ import { Text } from '../../ui/Text';
 
 interface Props {
   title: string;
-  /** Something is chosen. */
+  /** A filter is active. */
   isActive: boolean;
   onClear: () => void;
 }
 
-/** What the filters are for, and the way back to none. */
+/** Title of the filters and a button that clears them. */
 export const FiltersHeader = ({ title, isActive, onClear }: Props) => (
   <View style={styles.head}>
     <Text variant="row" style={styles.title}>

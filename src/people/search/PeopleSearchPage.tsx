@@ -22,20 +22,20 @@ import { useWindow } from '../../ui/useWindow';
 interface PeopleListProps<P> {
   people: readonly P[];
   renderPerson: (person: P) => ReactElement;
-  /** In place of people. */
+  /** Shown instead of an empty list. */
   empty: ReactElement | null;
-  /** The end of what is there is near. */
+  /** Called near the end of the list. */
   onMore?: () => void;
-  /** Reads the list anew when it is pulled down. */
+  /** Pull to refresh. */
   refresh?: { isRunning: boolean; start: () => void };
 }
 
 interface Props<P> extends PeopleListProps<P> {
   title: string;
   caption: string;
-  /** One action or figure at the right of the title. */
+  /** Action or value at the right of the title. */
   end?: ReactNode;
-  /** Told whether the filters stand beside the list: what is above it then needs no way to them. */
+  /** Receives whether the filters are visible beside the list; if not, it needs a button for them. */
   head: (isBeside: boolean) => ReactNode;
   filters: (isBeside: boolean) => ReactNode;
   areFiltersOpen: boolean;
@@ -44,7 +44,7 @@ interface Props<P> extends PeopleListProps<P> {
   onClose: () => void;
 }
 
-/** A page that finds people: what they are looked for by, and who it is. Wide windows keep the filters in view. */
+/** Search page for people. Wide windows show the filters beside the list. */
 export function PeopleSearchPage<P extends { id: string }>({
   title,
   caption,
@@ -75,7 +75,7 @@ export function PeopleSearchPage<P extends { id: string }>({
     >
       <View style={styles.page}>
         {isTwoPane && (
-          // In the order in which the keyboard reaches them.
+          // DOM order is the keyboard's tab order.
           <>
             <View style={[styles.head, styles.top, styles.besideFilters]}>{head(true)}</View>
             <ScrollView style={styles.aside} contentContainerStyle={styles.filters}>
@@ -101,7 +101,7 @@ export function PeopleSearchPage<P extends { id: string }>({
 
 const PERSON_ROW_KEYS = listRowKeys<{ id: string }>(({ id }) => id);
 
-/** Whoever was found, below what scrolls with them. */
+/** Results with a header that scrolls with them. */
 function PeopleList<P extends { id: string }>({
   people,
   renderPerson,
@@ -142,7 +142,7 @@ const styles = StyleSheet.create({
   top: { paddingHorizontal: GUTTER, paddingBottom: SPACING.sm },
   end: { paddingHorizontal: GUTTER, paddingBottom: PAGE_BOTTOM_SPACE },
   head: { gap: ROW_GAP, paddingTop: SPACING.sm, paddingBottom: SPACING.xs },
-  // The filters begin with a line as high as its button.
+  // Less top padding, because the header of the filters includes the height of its button.
   panel: { borderWidth: 1, borderRadius: 18, padding: SPACING.md, paddingTop: 2, gap: GUTTER },
   aside: { position: 'absolute', top: 0, right: 0, bottom: 0, width: COLUMN_WIDTH.side },
   filters: { gap: GUTTER, paddingTop: SPACING.sm, paddingBottom: PAGE_BOTTOM_SPACE, paddingRight: GUTTER },

@@ -20,12 +20,12 @@ interface ListedPerson {
 
 type Props = Pick<PersonRowProps, 'time' | 'side'> & {
   person: ListedPerson;
-  /** What the lines below the name say, for screen readers. */
+  /** Describes the lines below the name for screen readers. */
   detailsLabel: string;
   children: ReactNode;
 };
 
-/** Somebody who was found: the row opens them, its button writes to them. */
+/** A person in search results: the row opens the profile, its button the chat. */
 export function PersonResultRow({ person, detailsLabel, children, ...row }: Props) {
   const colors = useColors();
   const { user } = useAuth();

@@ -17,7 +17,7 @@ function UpTo44() {
   );
 }
 
-test('a slider shows where it is drawn, and rests where it was let', async () => {
+test('returns to the accepted value when released', async () => {
   const { getByLabelText, getByText } = await renderInApp(<UpTo44 />);
   const slider = getByLabelText('Min');
   fireEvent(slider, 'slidingStart', 18);
@@ -27,7 +27,7 @@ test('a slider shows where it is drawn, and rests where it was let', async () =>
   getByText('44 yrs');
   expect(getByLabelText('Min').props.value).toBe(44);
 
-  // A screen reader's steps, which no finger begins or ends.
+  // Screen readers change the value without `slidingStart` and `slidingComplete`.
   fireEvent(slider, 'valueChange', 30);
   expect(getByLabelText('Min').props.value).toBe(30);
   fireEvent(slider, 'valueChange', 50);

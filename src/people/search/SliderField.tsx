@@ -4,7 +4,7 @@ import { SPACING } from '../../theme';
 import { Slider, type SliderProps } from '../../ui/Slider';
 import { Text } from '../../ui/Text';
 
-/** A slider with its ends and its value. It may move further than it is let: at rest it stands where it was put. */
+/** Slider with labels. On release it returns to the value that the parent accepted. */
 export function SliderField({ value, onSlideEnd, ...slider }: Omit<SliderProps, 'onMove'>) {
   const { label, min, max, unit = '' } = slider;
   const [draggedValue, setDraggedValue] = useState<number | null>(null);

@@ -8,12 +8,12 @@ interface Props {
   groups: readonly TraitGroup[];
   description: SelectedTraits;
   onChange: (description: SelectedTraits) => void;
-  /** Beside the list the pills stand in lines; above it they scroll. */
+  /** Beside the list the pills wrap; above it they scroll. */
   isTwoPane: boolean;
   bleed: number;
 }
 
-/** Rows of pills with which somebody is described; a second tap takes a choice back. */
+/** Pills for selecting traits; a second tap clears the selection. */
 export function TraitPills({ groups, description, onChange, isTwoPane, bleed }: Props) {
   return groups.map(({ trait, label, options }) => (
     <View key={trait} style={styles.group}>

@@ -25,11 +25,11 @@ test.each<[string, PersonTraits, SelectedTraits, boolean]>([
   ['a liking of another kind', { interests: ['gaming'] }, { interests: 'Tech' }, false],
   ['no liking at all', { interests: [] }, { interests: 'Music' }, false],
   ['a choice that was taken back', { gender: 'Man' }, { gender: null }, true],
-])('described: %s', (_, person, description, expected) =>
+])('matches a person by traits: %s', (_, person, description, expected) =>
   expect(matchesTraits(person, description)).toBe(expected),
 );
 
-test('a name is found in username and display name, with or without its sign', () => {
+test('finds a name by username or display name, with or without @', () => {
   const naledi = { username: 'Naledi.m', display_name: 'Queen N' };
   expect(['@naledi', ' queen ', '', 'thabo'].map((text) => matchesPersonName(naledi, text))).toEqual([
     true,
@@ -40,7 +40,7 @@ test('a name is found in username and display name, with or without its sign', (
   expect(matchesPersonName({ display_name: 'André O’Brien' }, "andre o'b")).toBe(true);
 });
 
-test('ages narrow once they were moved, and a rounded year of birth loses nobody', () => {
+test('filters by age only after a change, allowing rounded birth years', () => {
   expect(isInAgeRange(1966, DEFAULT_AGE_RANGE, 2026)).toBe(true);
   expect([1966, 1980, 1978, null].map((year) => isInAgeRange(year, [18, 46], 2026))).toEqual([
     false,

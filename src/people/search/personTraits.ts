@@ -4,7 +4,7 @@ import { matchesName } from '../../core/text/matchesName';
 import { expandInterest } from '../../data/events/feeds/categoryFilters';
 import type { ChipOption } from '../../ui/ChipRow';
 
-/** What others may know of somebody; much of it was never said. */
+/** Public traits of a person; most are optional. */
 export interface PersonTraits {
   gender?: string | null;
   age_range?: string | null;
@@ -16,7 +16,7 @@ export interface PersonTraits {
 }
 
 export type PersonTrait = keyof PersonTraits;
-/** One choice a trait. */
+/** One selected option per trait. */
 export type SelectedTraits = Partial<Record<PersonTrait, string | null>>;
 
 export interface TraitGroup {
@@ -27,11 +27,11 @@ export interface TraitGroup {
 
 const APPEARANCE_TRAITS: readonly PersonTrait[] = ['skin_tone', 'hair_style', 'body_type'];
 
-/** Leaves out the filters that wait for their launch. */
+/** Removes filters that aren't launched yet. */
 export const enabledTraits = (groups: readonly TraitGroup[]) =>
   feature('looksFilters') ? groups : groups.filter(({ trait }) => !APPEARANCE_TRAITS.includes(trait));
 
-/** Options whose words are stored as they are shown. */
+/** Creates options whose stored value equals the label. */
 export const toTextOptions = (...labels: string[]) => labels.map((label) => ({ key: label, label: label }));
 
 export const GENDERS = [
@@ -70,13 +70,13 @@ function hasTrait(person: PersonTraits, trait: PersonTrait, selected: string) {
       !person.interests || person.interests.some((interest) => matchingInterests.includes(toLower(interest)))
     );
   }
-  // Whoever keeps it to themselves may be the one.
+  // People who haven't set the trait match any value.
   const storedValue = trait === 'gender' ? genderKey(person.gender) : person[trait];
   if (!storedValue || selected === 'any') return true;
   return trait === 'hair_style' ? toLower(storedValue).includes(toLower(selected)) : storedValue === selected;
 }
 
-/** Whether it can be the person who is described: what isn't known of them speaks for them. */
+/** Returns whether a person matches the selected traits. Unknown traits match. */
 export const matchesTraits = (person: PersonTraits, description: SelectedTraits) =>
   Object.entries(description).every(
     ([trait, selected]) => !selected || hasTrait(person, trait as PersonTrait, selected),
@@ -87,13 +87,13 @@ interface NamedPerson {
   display_name?: string | null;
 }
 
-/** A name as somebody types it: "@naledi" is hers too. */
+/** Normalizes a typed name: "@naledi" becomes "naledi". */
 export const toSearchName = (text: string) => text.trim().replace(/^@/, '');
 
 export const matchesPersonName = ({ username, display_name }: NamedPerson, text: string) =>
   matchesName([username, display_name], toSearchName(text));
 
-/** What is chosen, in the order of the groups. */
+/** Returns the labels of the selected traits, in display order. */
 export const selectedTraitLabels = (groups: readonly TraitGroup[], description: SelectedTraits) =>
   groups.flatMap(({ trait, options }) => {
     const option = options.find(({ key }) => key === description[trait]);

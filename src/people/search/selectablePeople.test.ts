@@ -14,6 +14,6 @@ test.each([
     ['lindi', 'lisa', 'lizo'],
   ],
   ['nobody of an earlier search', 'liz', people('lizo', 'lisa'), ['lizo']],
-])('choosable: %s', (_, name, results, ids) =>
+])('lists selectable people: %s', (_, name, results, ids) =>
   expect(selectablePeople(name, followed, results).map(({ id }) => id)).toEqual(ids),
 );

@@ -3,13 +3,13 @@ import { UserManager } from '../../data/people/userManager';
 import type { Person } from '../../shell/screens';
 
 export interface FollowedPeople {
-  /** The latest of them. */
+  /** Most recently followed people. */
   people: readonly Person[];
-  /** All of them. */
+  /** Ids of all followed people. */
   ids: ReadonlySet<string>;
 }
 
-/** Whom the user follows; undefined when they could not be read. */
+/** Fetches the followed people; undefined if the request failed. */
 export async function readFollowedPeople(userId: string): Promise<FollowedPeople | undefined> {
   const [people, ids] = await Promise.all([
     UserManager.getFollowList(userId, 'following'),
@@ -18,7 +18,10 @@ export async function readFollowedPeople(userId: string): Promise<FollowedPeople
   return people && { people, ids: new Set(ids) };
 }
 
-/** Who goes by a name, of all who are known and were found: followed ones first. Answers to an earlier name don't count. */
+/**
+ * Filters known and found people by name, followed ones first. This also drops results of an earlier search
+ * text.
+ */
 export function selectablePeople(
   name: string,
   followed: FollowedPeople | undefined,

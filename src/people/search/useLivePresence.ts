@@ -6,7 +6,10 @@ type PresenceByUser = Record<string, Pick<Profile, 'is_online' | 'last_seen'>>;
 
 const RENDER_INTERVAL_MS = 1000;
 
-/** The people as they were read, with who came or went since, drawn once a second at most; `onHidden` hears who hides. */
+/**
+ * Adds live presence to a list of people, rendered at most once a second. `onHidden` receives people who
+ * hide.
+ */
 export function useLivePresence<P extends { id: string }>(
   userId: string | null,
   people: readonly P[],

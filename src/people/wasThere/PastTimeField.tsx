@@ -23,7 +23,7 @@ interface Props {
   onChange: (value: number) => void;
 }
 
-/** A day and a time: the day is chosen first, then the time. */
+/** Selects a day, then a time. */
 export function PastTimeField({ label, value, onChange }: Props) {
   const colors = useColors();
   const [open, setOpen] = useState<'day' | 'time' | null>(null);

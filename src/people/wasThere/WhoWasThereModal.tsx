@@ -27,7 +27,7 @@ import { PAST_VISITOR_TRAITS } from './pastVisitorTraits';
 import { dayAndTimeText, findPeriodProblem } from './searchPeriod';
 import { type PastVisitorResults, usePastVisitorSearch } from './usePastVisitorSearch';
 
-/** Also before the first search: whoever looks for last night in the morning asks for two. */
+/** Also shown before the first search: searching last night in the morning covers two dates. */
 const SEARCH_LIMIT_TEXT = 'Too many nights for one day';
 
 const filterCountText = (count: number) => `${count} filter${count === 1 ? '' : 's'}`;
@@ -41,7 +41,7 @@ const searchSummaryText = ({ span, venue, filters }: PastVisitorResults) =>
     .filter(Boolean)
     .join(' · ');
 
-/** Who touched down at a place, at a time. */
+/** Searches people who checked in at a place and time. */
 export default function WhoWasThereModal({ onClose }: ScreenProps<'whoWasThere'>) {
   const there = usePastVisitorSearch();
   const { period, filters, found: results, state, description, setDescription, name, setName } = there;
@@ -57,7 +57,7 @@ export default function WhoWasThereModal({ onClose }: ScreenProps<'whoWasThere'>
     })),
   ];
   const isSearching = state === 'searching';
-  // What is found stands below the filters.
+  // Collapse the filters, as the results are shown below them.
   const search = () => {
     setOpen(false);
     there.search();
@@ -204,7 +204,6 @@ export default function WhoWasThereModal({ onClose }: ScreenProps<'whoWasThere'>
   );
 }
 
-/** A row that unfolds what stands below it. */
 function CollapsibleFilter(props: { title: string; note: string; isOpen: boolean; onToggle: () => void }) {
   const { title, note, isOpen, onToggle } = props;
   return (

@@ -5,7 +5,7 @@ test.each<[string, string, string, string | null]>([
   ['a minute more than two days', '2027-03-12T19:00Z', '2027-03-14T19:01Z', '48 hours at most'],
   ['the first midnight', '2027-02-28T22:00Z', '2027-03-01T10:00Z', null],
   ['the minute before the first midnight', '2027-02-28T21:59Z', '2027-03-01T10:00Z', 'the last 30 days'],
-])('%s, in either field', (_, earlier, later, problem) => {
+])('validates a search period of %s in either order', (_, earlier, later, problem) => {
   const [from, to] = [Date.parse(earlier), Date.parse(later)];
   for (const period of [
     { from, to },
@@ -21,7 +21,7 @@ test.each<[string, string[], boolean, boolean]>([
   ['nowhere', [], false, false],
   ['at a party that began before the searched hours', ['2027-03-12T18:00Z'], true, true],
   ['out another night', ['2027-03-10T20:00Z'], true, false],
-])('somebody who was %s', (_, nights, isOutAtAll, isOutThen) => {
+])('checks visits of a user who was %s', (_, nights, isOutAtAll, isOutThen) => {
   const times = nights.map((night) => Date.parse(night));
   const span = { from: Date.parse('2027-03-12T21:00Z'), to: Date.parse('2027-03-12T23:00Z') };
   expect([hasVisitInPeriod(times), hasVisitInPeriod(times, span)]).toEqual([isOutAtAll, isOutThen]);

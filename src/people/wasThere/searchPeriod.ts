@@ -1,7 +1,7 @@
 import { shortDate } from '../../core/time/dates';
 import { addDays, formatTimeOfDay, HOUR_MS, localDay } from '../../core/time/time';
 
-/** An end that was not chosen moves with the clock. */
+/** Null: the limit follows the current time. */
 export interface SelectedPeriod {
   from: number | null;
   to: number | null;
@@ -13,9 +13,9 @@ export interface SearchPeriod {
 }
 
 const DEFAULT_PERIOD_MS = 2 * HOUR_MS;
-/** Longer ones would tell where people spend their days. */
+/** Longer periods would reveal where people spend their days. */
 const MAX_PERIOD_MS = 48 * HOUR_MS;
-/** Older ones, one after the other, would tell somebody's whole past. */
+/** Older searches would reveal a person's history. */
 const MAX_DAYS_BACK = 30;
 
 export const resolvePeriod = ({ from, to }: SelectedPeriod, now: number): SearchPeriod => ({
@@ -23,16 +23,15 @@ export const resolvePeriod = ({ from, to }: SelectedPeriod, now: number): Search
   to: to ?? now,
 });
 
-/** The earlier end first, whichever field it stands in. */
+/** Returns the period with the earlier time first. */
 export const sortPeriod = ({ from, to }: SearchPeriod): SearchPeriod => ({
   from: Math.min(from, to),
   to: Math.max(from, to),
 });
 
-/** The first day on which people are found. */
 export const earliestSearchDay = (today: string) => addDays(today, -MAX_DAYS_BACK);
 
-/** Why nobody can be found within these ends; null when somebody can. */
+/** Returns the problem of the selected period, or null. */
 export function findPeriodProblem(period: SearchPeriod, today: string) {
   const { from, to } = sortPeriod(period);
   if (localDay(from) < earliestSearchDay(today))
@@ -41,14 +40,14 @@ export function findPeriodProblem(period: SearchPeriod, today: string) {
   return null;
 }
 
-/** One event can last this long around a search. */
+/** Maximum duration of an event around the searched period. */
 const MAX_EVENT_MS = 12 * HOUR_MS;
 
-/** Whether the user was at an event during the span, or at all if there is none. */
+/** Returns whether the user attended an event in the period, or any event without one. */
 export const hasVisitInPeriod = (nights: readonly number[] = [], span?: SearchPeriod) =>
   nights.some((at) => !span || (at > span.from - MAX_EVENT_MS && at < span.to + MAX_EVENT_MS));
 
 export const dayLabelOf = (moment: number) => shortDate(localDay(moment), { weekday: true });
 
-/** "12 Dec 21:00" */
+/** Returns "12 Dec 21:00". */
 export const dayAndTimeText = (moment: number) => `${shortDate(localDay(moment))} ${formatTimeOfDay(moment)}`;

@@ -17,10 +17,10 @@ import {
   sortPeriod,
 } from './searchPeriod';
 
-/** As many as one answer holds: others may have come before them. */
+/** Limit of the backend; there may be more people. */
 const MAX_RESULTS = 200;
 
-/** What was found, with what it was looked for by: the fields may say something else since. */
+/** Results with the search that produced them, because the fields may have changed since. */
 export interface PastVisitorResults {
   people: PastVisitor[];
   span: SearchPeriod;
@@ -31,7 +31,7 @@ export interface PastVisitorResults {
 
 const DEFAULT_LIMITS: SelectedPeriod = { from: null, to: null };
 
-/** People by where and when one saw them, and by how they looked. */
+/** Searches past visitors by place, time and appearance. */
 export function usePastVisitorSearch() {
   const userId = useAuth().user?.id ?? null;
   const now = useMinute().getTime();
@@ -93,11 +93,11 @@ export function usePastVisitorSearch() {
     clearFilters,
     state,
     found: results,
-    /** Strangers are found only at events where the user was too. False until that is known. */
+    /** The search only finds strangers at events that the user attended. False while this is unknown. */
     hasNoVisit: !!userId && nights.state === 'ready' && !hasVisitInPeriod(nights.value, results?.span),
     search: () => void search(),
     reset() {
-      // An answer on its way is for what was asked before.
+      // Ignore the response of a pending search.
       start();
       setVenue('');
       setSelectedPeriod(DEFAULT_LIMITS);

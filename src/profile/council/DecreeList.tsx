@@ -11,7 +11,7 @@ import { SkeletonRows } from '../../ui/Skeleton';
 import { Text } from '../../ui/Text';
 import { GoldPanel } from './GoldPanel';
 
-/** What is open for a vote. */
+/** Open votes of the council. */
 export function DecreeList({ userId }: { userId: string }) {
   const { state, value, reload } = useRead(userId, RoyalGovernance.getOpenProposals);
   return (
@@ -42,10 +42,10 @@ export function DecreeList({ userId }: { userId: string }) {
 interface DecreeProps {
   title: string;
   description: string | null;
-  /** How the person voted; nobody votes twice. */
+  /** The user's stored vote; it can't be changed. */
   storedVote?: CouncilVote;
   onVote: (vote: CouncilVote) => Promise<true>;
-  /** It may be closed by now, or voted on from another device. */
+  /** The vote may be closed, or was cast on another device. */
   onRefused: () => void;
 }
 

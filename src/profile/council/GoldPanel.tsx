@@ -6,7 +6,7 @@ import { Text } from '../../ui/Text';
 
 interface Props {
   title: string;
-  /** Gold shines through it. */
+  /** Adds a golden tint. */
   isLit?: boolean;
   children: ReactNode;
 }

@@ -9,10 +9,10 @@ import { Text } from '../../ui/Text';
 import { GoldPanel } from './GoldPanel';
 import { type MintStatus, mintStatusOf } from './mintStatus';
 
-/** How much equity there is, and when it gets scarcer. */
+/** Total supply and the next halving. */
 export function MintPanel() {
   const { state, value, reload } = useRead('mint', async () => {
-    // Whoever looks is counted: nobody at all means that nothing was read.
+    // The viewer is always counted, so 0 users means that the request failed.
     const { users } = await RetentionManager.getGlobalStats();
     return users ? mintStatusOf(users) : undefined;
   });

@@ -7,7 +7,7 @@ import { Sheet } from '../../ui/overlay/Sheet';
 import { DecreeList } from './DecreeList';
 import { MintPanel } from './MintPanel';
 
-/** Where people of high standing decide about the app's economy. */
+/** Members with a high score vote on the app's economy. */
 export default function RoyalCouncilPage({ onClose }: ScreenProps<'council'>) {
   const { user } = useAuth();
   return (

@@ -3,13 +3,13 @@ import { EconomyConfig } from '../../data/economy/economyConfig';
 export interface MintStatus {
   totalSupply: number;
   phase: number;
-  /** The supply at which the next phase begins. */
+  /** Supply at which the next phase starts. */
   nextHalving: number;
   /** In percent. */
   burnRate: number;
 }
 
-/** How far minting has come when this much has been minted. */
+/** Returns the minting phase for a total supply. */
 export function mintStatusOf(totalSupply: number): MintStatus {
   const { halving_interval_equity, vibe_burn_rate } = EconomyConfig.sovereign_mint_params;
   const phase = Math.floor(totalSupply / halving_interval_equity) + 1;

@@ -13,14 +13,14 @@ import { useWindow } from '../../ui/useWindow';
 import { arrowKeyProps } from './arrowKeyProps';
 
 const ZOOM_STEP = 1.25;
-/** A sheet is at most this part of the window high, and so much of it is not the picture. */
+/** Maximum height of a sheet relative to the window, and the height that its controls take. */
 const SHEET_HEIGHT_RATIO = 0.88;
 const CONTROLS_HEIGHT = 245;
 const MIN_FRAME_HEIGHT = 160;
-/** A press of an arrow key moves it by this part of the frame. */
+/** Arrow keys move the picture by this part of the frame. */
 const ARROW_KEY_STEP = 0.05;
 
-/** Lets somebody say which part of a picture counts: they move it in its frame and come closer. */
+/** Crops a picture: the user moves and zooms it in the frame. */
 export default function CropPictureSheet({
   uri,
   width,
@@ -41,7 +41,7 @@ export default function CropPictureSheet({
   const area = cropArea(picture, shape, middle, zoom);
   const scale = frame / area.width;
 
-  /** What lies in the frame moves by so many points of the picture. */
+  /** Moves the visible area by the given pixels of the picture. */
   const move = ({ x, y, width: across, height: down }: CropArea, right: number, below: number) => {
     const movedArea = cropArea(picture, shape, { x: x + across / 2 - right, y: y + down / 2 - below }, zoom);
     setMiddle({ x: movedArea.x + movedArea.width / 2, y: movedArea.y + movedArea.height / 2 });
@@ -136,7 +136,7 @@ const styles = StyleSheet.create({
     alignItems: 'center',
     justifyContent: 'center',
   },
-  // Its border darkens what lies outside the circle.
+  // The border darkens the area outside the circle.
   round: {
     position: 'absolute',
     pointerEvents: 'none',

@@ -24,7 +24,7 @@ import { changePicture } from './changePicture';
 import { pictureOutbox, pictureUrlOf } from './pictureOutbox';
 import { GENDERS, useProfileForm } from './useProfileForm';
 
-/** What others read about the person, and what only the app knows. */
+/** Form for the public profile and private details. */
 export default function EditProfileSheet({ onClose }: ScreenProps<'editProfile'>) {
   const form = useProfileForm(onClose);
   return (
@@ -162,7 +162,7 @@ function PictureFields() {
   );
 }
 
-/** Fields that the same people see. */
+/** Fields with the same visibility. */
 function FieldGroupCard({
   title,
   icon,

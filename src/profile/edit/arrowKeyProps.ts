@@ -1,2 +1,2 @@
-/** Arrow keys belong to browsers. */
+/** Native: there are no arrow keys. */
 export const arrowKeyProps = (_onMove: (right: number, below: number) => void) => ({});

@@ -5,7 +5,7 @@ const STEP_BY_KEY: Record<string, [right: number, below: number]> = {
   ArrowDown: [0, 1],
 };
 
-/** For a view whose content the arrow keys move. */
+/** Props of a view whose content moves with the arrow keys. */
 export const arrowKeyProps = (onMove: (right: number, below: number) => void) => ({
   tabIndex: 0 as const,
   role: 'application' as const,

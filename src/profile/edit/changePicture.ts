@@ -3,7 +3,7 @@ import { pictureOutbox } from './pictureOutbox';
 
 const MENU_TITLES = { avatar: 'Profile picture', cover: 'Cover photo' };
 
-/** Another face or cover, or none; the first one is picked without a question. */
+/** Changes or removes the profile picture or cover. Opens the picker directly if there is none yet. */
 export async function changePicture(kind: 'avatar' | 'cover', userId: string, hasOne: boolean) {
   const action = hasOne
     ? await showMenu({

@@ -12,10 +12,10 @@ import type { PickedMedia } from '../../device/files/pickMedia';
 import { type PictureKind, pickPicture } from '../../shell/pictures/pickPicture';
 import { prefetchImage } from '../../ui/media/prefetchImage';
 
-/** A picture that the person chose and their profile doesn't hold yet; without a file, the one it holds goes. */
+/** A picture that isn't stored in the profile yet. Without a file it removes the current one. */
 export type UnsentPicture = Unsent<{ kind: PictureKind }>;
 
-/** What its place shows meanwhile. */
+/** Returns the local file while the upload is pending, else the stored URL. */
 export const pictureUrlOf = (picture: UnsentPicture | undefined, url: string | null | undefined) =>
   picture && !picture.isLost ? picture.localUri : url;
 
@@ -30,10 +30,10 @@ const STORED_TEXTS = {
   gallery: ['Added to gallery!', ''],
 };
 
-/** For changes of the row: a list in it is read before it is written. */
+/** Serializes profile updates: the gallery is read before it is written. */
 const runInQueue = createTaskQueue();
 
-/** The page shows at once what it stores itself; without it the profile hears of the change. */
+/** Set by the open profile page, which then shows the change at once. */
 let storeFromPage: StoreProfile | null = null;
 async function store(userId: string, changes: Update<'profiles'>) {
   const isStored = storeFromPage ? storeFromPage(changes) : UserManager.updateProfile(userId, changes);
@@ -47,7 +47,7 @@ async function storePicture({ userId, kind, url }: UnsentPicture): Promise<Row> 
   const row = await readOwnProfileRow(userId);
   if (!row) throw new Error('Please try again');
   if (kind === 'gallery') {
-    // The answer to an earlier try may have been lost on its way.
+    // An earlier attempt may have succeeded although its response was lost.
     if (url && !row.profile_gallery.includes(url))
       await store(userId, { profile_gallery: [...row.profile_gallery, url] });
     return row;
@@ -59,7 +59,7 @@ async function storePicture({ userId, kind, url }: UnsentPicture): Promise<Row> 
   return row;
 }
 
-/** The one on this device stands in its place until the stored one is here: nobody sees an empty frame. */
+/** Keeps the local file visible until the uploaded one is cached, to avoid an empty frame. */
 async function waitForPrefetch({ kind, url }: UnsentPicture) {
   if (kind === 'gallery' || !url) return;
   const imageUrl = kind === 'avatar' ? thumb.avatarLg(url) : thumb.cover(url);
@@ -91,18 +91,18 @@ async function removeFromGallery(userId: string, url: string) {
   const row = await readOwnProfileRow(userId);
   if (!row) return false;
   await store(userId, { profile_gallery: row.profile_gallery.filter((other) => other !== url) });
-  // What only the gallery showed goes too; other files may stand elsewhere.
+  // Delete files that only the gallery used; others may be part of an event.
   if (/\/profile(\.full)?\.\w+$/.test(url)) void removeMedia(url);
   return true;
 }
 
-/** There is one face and one cover: the new choice takes the place of the one before. */
+/** Profile picture and cover use a fixed id, so that a new choice replaces the pending one. */
 const entryIdOf = (kind: PictureKind) => (kind === 'gallery' ? {} : { id: kind });
 
 export const pictureOutbox = {
   ...outbox,
 
-  /** Answers its own end. */
+  /** Registers the open page's update function; returns an unregister function. */
   storeWith(storeProfile: StoreProfile) {
     storeFromPage = storeProfile;
     return () => {
@@ -110,7 +110,7 @@ export const pictureOutbox = {
     };
   },
 
-  /** Lets the person choose one, which is shown at once; nothing happens when they think better of it. */
+  /** Opens the picker and shows the selected file at once. */
   async pick(kind: PictureKind, userId: string) {
     const isSame = createSessionGuard();
     const media = await pickPicture(kind);
@@ -120,10 +120,10 @@ export const pictureOutbox = {
     const isVideo = media.type === 'video' || !!media.mimeType?.startsWith('video/');
     outbox.post(userId, { kind, ...entryIdOf(kind) }, { ...media, type: isVideo ? 'video' : 'image' });
   },
-  /** The face or the cover goes, with its file. */
+  /** Removes the picture or cover and its file. */
   clear: (kind: 'avatar' | 'cover', userId: string) => void outbox.post(userId, { kind, ...entryIdOf(kind) }),
 
-  /** Out of the gallery, with its file; false when it is still there. */
+  /** Removes a file from the gallery; returns false if that failed. */
   remove: (userId: string, url: string): Promise<boolean> =>
     runInQueue(() => removeFromGallery(userId, url)).catch(() => false),
 };

@@ -15,7 +15,6 @@ import { useSaveProfile } from '../useSaveProfile';
 import { parseBirthYear } from './birthYear';
 import { cityOfLocation } from './cityOfLocation';
 
-/** How many letters each text takes. */
 const MAX_TEXT_LENGTHS = {
   bio: 200,
   location: 300,
@@ -42,7 +41,7 @@ const LOOKING_FOR_OPTIONS = [
   'Just Vibing',
 ].map(toOption);
 
-/** What the person tells about themselves, until it is saved. Only what was changed here is sent. */
+/** Profile form. Only changed fields are sent. */
 export function useProfileForm(onStored: () => void) {
   const { user } = useAuth();
   const row = useOwnProfileRow();
@@ -67,7 +66,7 @@ export function useProfileForm(onStored: () => void) {
   };
 
   const thisYear = Number(useToday().slice(0, 4));
-  /** What is sent, or what is wrong with it. */
+  /** Returns the changes to send, or the validation problem. */
   const read = (): Update<'profiles'> | string => {
     const { birth_year, ...texts } = changes;
     for (const column of Object.keys(MAX_TEXT_LENGTHS) as TextColumn[]) {
@@ -83,7 +82,7 @@ export function useProfileForm(onStored: () => void) {
     return born === row?.birth_year ? update : { ...update, birth_year: born };
   };
 
-  /** The year as typed, where it isn't the one that is stored. */
+  /** The typed year if it differs from the stored one. */
   const newBirthYear =
     changes.birth_year === String(row?.birth_year ?? '')
       ? null
@@ -108,10 +107,10 @@ export function useProfileForm(onStored: () => void) {
       ? LOOKING_FOR_OPTIONS.filter(({ key }) => key !== 'Dating')
       : LOOKING_FOR_OPTIONS,
     setLookingFor: (key: string | null) => set('looking_for', key ?? ''),
-    /** The year, where the whole birthday is stored: that one counts. */
+    /** Year of the stored date of birth, which overrides the typed year. */
     birthday: row?.birth_date?.slice(0, 4),
     isChanged: Object.keys(changes).length > 0,
-    /** Typed some other time, and never saved. */
+    /** A draft of an earlier session was restored. */
     isBack: isDraftRestored,
     discard() {
       setProblem('');

@@ -11,7 +11,6 @@ import { Text } from '../../ui/Text';
 
 const PINK = '#ff00a0';
 
-/** What the person bought, and what they were given. */
 export function CoinBalances({ userId, refreshKey }: { userId: string; refreshKey: number }) {
   const { value, state, reload } = useBalances(userId, refreshKey);
   if (!value && state === 'error') return <InlineError title="Coins unavailable" onRetry={reload} />;

@@ -18,7 +18,6 @@ export const hasCollapsedSections = (slotProps: ProfileSlotProps, now: Date) =>
     (host) => slotsOf(host, slotProps, now).length > 0,
   );
 
-/** What one looks up now and then. */
 export function CollapsedSections({ slotProps }: { slotProps: ProfileSlotProps }) {
   const now = useMinute();
   const row = useOwnProfileRow();

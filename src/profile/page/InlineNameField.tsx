@@ -12,15 +12,15 @@ interface Props {
   value: string;
   maxLength?: number;
   isReady: boolean;
-  /** Letters stay as they are typed. */
+  /** Disables auto-correction and capitalization. */
   isHandle?: boolean;
   onChange: (text: string) => void;
-  /** Answers why it was not stored. */
+  /** Resolves to the problem if saving failed. */
   onSave: (text: string) => Promise<string | undefined>;
   onCancel: () => void;
 }
 
-/** One name, edited where it stands. Blanks change nothing. */
+/** Name that is edited in place. Blank text changes nothing. */
 export function InlineNameField({
   label,
   placeholder,

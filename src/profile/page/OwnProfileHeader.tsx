@@ -29,11 +29,11 @@ interface Props {
   counts: ProfileStats | undefined;
   refreshKey: number;
   isWide: boolean;
-  /** All that makes it taller is known, or has been waited for. */
+  /** All parts that change the header's height are loaded, or have timed out. */
   isWhole: boolean;
 }
 
-/** The first view: who somebody is here, and how far they have come. */
+/** Top of the own profile: cover, names, stats and level. */
 export function OwnProfileHeader({ userId, row, counts, refreshKey, isWide, isWhole }: Props) {
   const { user } = useAuth();
   const invitations = useClubInvitations(userId, refreshKey);

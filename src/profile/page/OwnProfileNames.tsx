@@ -14,7 +14,6 @@ import { Text } from '../../ui/Text';
 import { InlineNameField } from './InlineNameField';
 import type { OwnProfileRow } from './useOwnProfileRow';
 
-/** What the profile says when its owner says nothing. */
 const DEFAULT_BIO = 'Dav Orozo — I got you ✦';
 const MAX_NAME_LENGTH = 40;
 
@@ -24,7 +23,7 @@ const websiteHostOf = (website: string) =>
     .replace(/^https?:\/\/(www\.)?/i, '')
     .split('/')[0];
 
-/** The button that opened a field has the keyboard again once that is closed. */
+/** Returns the focus to the button that opened the field. */
 function useRestoreFocus(isOpen: boolean) {
   const button = useRef<ViewInstance>(null);
   const wasOpen = useRef(false);
@@ -35,7 +34,7 @@ function useRestoreFocus(isOpen: boolean) {
   return button;
 }
 
-/** Both names, each changed where it stands, and what the person says of themselves. */
+/** Username, display name and bio; both names are edited in place. */
 export function OwnProfileNames({ username, row }: { username: string; row: OwnProfileRow | null }) {
   const { user, updateProfile, refreshProfile } = useAuth();
   const [name, setName] = useState<string | null>(null);

@@ -24,7 +24,7 @@ import { ProfileTiles } from './ProfileTiles';
 import { useOwnProfileRow } from './useOwnProfileRow';
 import { useOwnProfileStats } from './useOwnProfileStats';
 
-/** The longest that a part of the page waits for the one above it, which would push it down. */
+/** Maximum time that a section waits for the one above it, to avoid layout shifts. */
 const LAYOUT_TIMEOUT_MS = 5000;
 const OFFLINE_SCREENS = [
   'myTickets',
@@ -35,13 +35,12 @@ const OFFLINE_SCREENS = [
   'cutPicture',
 ] as const;
 
-/** The signed-in person's own profile: what they show, and the ways to what is theirs. */
 export function OwnProfilePage({ userId }: { userId: string }) {
   const { refreshProfile, updateProfile } = useAuth();
   const steady = useStableHandlers({ updateProfile });
   const row = useOwnProfileRow();
   const { counts, isReading } = useOwnProfileStats(userId);
-  // Where there are no figures, there may be no connection, nor a row.
+  // The stats are missing offline, and without a profile row.
   const isRead = counts ? !!row : !isReading;
   const [isHeadWhole, setHeadWhole] = useState(false);
   const [areTabsShown, setTabsShown] = useState(false);
@@ -51,7 +50,8 @@ export function OwnProfilePage({ userId }: { userId: string }) {
   const slotProps = { userId, refreshKey, touchDowns: counts?.touchDownCount ?? 0 };
   const isWide = useNow((now) => width >= SIDE_COLUMN_MIN_WIDTH && hasCollapsedSections(slotProps, now));
 
-  // It grows by what is read, and would push the tickets away from under a finger.
+  // Wait until the header has its final height: growing later would move the tickets away from under a
+  // finger.
   useEffect(() => {
     const timer = setTimeout(() => setHeadWhole(true), isRead ? 0 : LAYOUT_TIMEOUT_MS);
     return () => clearTimeout(timer);
@@ -62,11 +62,11 @@ export function OwnProfilePage({ userId }: { userId: string }) {
     return () => clearTimeout(timer);
   }, [isHeadWhole]);
 
-  // There may be no signal when they are needed.
+  // Preload these screens, which are needed without a connection.
   useEffect(() => OFFLINE_SCREENS.forEach(preloadScreen), []);
   useEffect(() => pictureOutbox.storeWith(steady.updateProfile), [steady]);
 
-  // What they do at events moves their points: the page says so each time they come to it, and while they look.
+  // Refetch when points change, such as after a check-in on another screen.
   const moves = useCacheRevision(queryKey('profile', userId));
   const renewPoints = useEffectEvent(refreshProfile);
   useEffect(() => void renewPoints(), [moves]);
@@ -85,7 +85,7 @@ export function OwnProfilePage({ userId }: { userId: string }) {
   useEffect(() => {
     let day = localDay();
     return onResume(() => {
-      // The week, the streaks and the year are others by now.
+      // Refetch on a new day: weekly stats and streaks have changed.
       if (day === localDay()) return;
       day = localDay();
       void onDay();
@@ -122,7 +122,7 @@ export function OwnProfilePage({ userId }: { userId: string }) {
               >
                 <SlotRows host="ownProfile" sectionProps={slotProps} />
               </View>
-              {/* The tabs' list would push it down. */}
+              {/* Wait for the tabs above, as their list would push this section down. */}
               {!isWide && areTabsShown && (
                 <RevealItem at={0}>
                   <CollapsedSections slotProps={slotProps} />

@@ -15,19 +15,18 @@ import { PressableScale } from '../../ui/PressableScale';
 import { shareOrCopy } from '../../ui/shareOrCopy';
 import { pictureUrlOf, type UnsentPicture } from '../edit/pictureOutbox';
 
-/** Half of the picture's height with its ring. */
 const COVER_OVERLAP = 48;
 
 interface Props {
   name: string;
   url: string | null;
-  /** Chosen, and not stored yet. */
+  /** New picture that isn't uploaded yet. */
   unsentPicture: UnsentPicture | undefined;
   showsOnline: boolean;
   onChange: () => void;
 }
 
-/** The own picture as others see it, and what one does with the page. */
+/** The user's profile picture with the buttons of the page. */
 export function OwnProfilePicture({ name, url, unsentPicture, showsOnline, onChange }: Props) {
   const colors = useColors();
   const hasIcons = useColumnWidth() >= BREAKPOINT.small;
@@ -38,7 +37,7 @@ export function OwnProfilePicture({ name, url, unsentPicture, showsOnline, onCha
   const displayedUrl = pictureUrlOf(unsentPicture, url);
   const presence = isSeen ? 'others see you online' : `${modeConfig.label}, others don't see you online`;
   const share = () => {
-    // Their friends would read that there is nobody of that name.
+    // Friends would see "no such user" when opening the link.
     if (hides) showToast("While you are hidden, most people can't open your link.", 'warning');
     void shareOrCopy({
       message: `Check out my vibe on Dav Orozo! @${name} 👑\n${APP_WEB_URL}/profile/${name}`,
@@ -95,10 +94,10 @@ const styles = StyleSheet.create({
     flexDirection: 'row',
     alignItems: 'flex-start',
     gap: ROW_GAP,
-    // Half of the picture lies on the cover.
+    // Overlaps the lower half of the cover.
     marginTop: -COVER_OVERLAP,
     paddingHorizontal: GUTTER,
-    // The cover's own button lies under its empty end.
+    // Let touches through to the cover's button.
     pointerEvents: 'box-none',
   },
   face: { borderRadius: 50 },
@@ -121,7 +120,7 @@ const styles = StyleSheet.create({
     alignItems: 'center',
     justifyContent: 'flex-end',
     gap: SPACING.sm,
-    // Below the cover, also where they take two lines.
+    // Keeps the buttons below the cover, even if they wrap.
     marginTop: COVER_OVERLAP + GUTTER,
   },
 });

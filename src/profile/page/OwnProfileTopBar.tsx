@@ -15,18 +15,18 @@ interface HeaderLink {
   icon: string;
   material?: boolean;
   color?: string;
-  /** Waits for the person: a number, or a dot. */
+  /** Badge: a number, or `true` for a dot. */
   badge?: number | true;
   spoken?: string;
 }
 
 interface OwnProfileTopBarProps {
   invitations: number;
-  /** Undefined until it is known. */
+  /** Undefined while loading. */
   tickets: number | undefined;
 }
 
-/** The page's name, and the ways to what belongs to the person but not on the page. */
+/** Title of the profile page with links to related screens. */
 export function OwnProfileTopBar({ invitations, tickets }: OwnProfileTopBarProps) {
   const colors = useColors();
   const tutorials = useTutorialProgress();
@@ -93,7 +93,7 @@ export function OwnProfileTopBar({ invitations, tickets }: OwnProfileTopBarProps
 
 const styles = StyleSheet.create({
   header: { gap: SPACING.xs, paddingHorizontal: GUTTER, paddingBottom: ROW_GAP },
-  // Room for the badge: a strip cuts off what lies outside.
+  // Room for the badge, which the scroll view would cut off.
   pill: { paddingTop: FOCUS_RING_SPACE },
   badge: { top: -2 },
   dot: { top: FOCUS_RING_SPACE, right: 2 },

@@ -10,13 +10,12 @@ import { pictureUrlOf, type UnsentPicture } from '../edit/pictureOutbox';
 
 interface Props {
   url: string | null;
-  /** Chosen, and not stored yet. */
+  /** New picture that isn't uploaded yet. */
   unsentPicture: UnsentPicture | undefined;
   isRounded: boolean;
   onChange: () => void;
 }
 
-/** The band behind the face. */
 export function ProfileCover({ url, unsentPicture, isRounded, onChange }: Props) {
   const colors = useColors();
   const [isOpen, setOpen] = useState(false);

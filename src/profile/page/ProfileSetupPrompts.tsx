@@ -6,12 +6,12 @@ import { SettingsPanel } from '../SettingsPanel';
 interface Props {
   hasPicture: boolean;
   hasBio: boolean;
-  /** Nothing of theirs is known to others yet. */
+  /** Others can't see any profile data yet. */
   isNew: boolean;
   onPicture: () => void;
 }
 
-/** What makes a new profile worth showing; each goes once it is done. */
+/** Prompts to complete a new profile; each disappears when done. */
 export function ProfileSetupPrompts({ hasPicture, hasBio, isNew, onPicture }: Props) {
   const all = [
     {

@@ -12,13 +12,11 @@ const TILE_HEIGHT = 64;
 
 interface ScreenTile extends Omit<TileAction, 'onPress'> {
   door: ScreenName;
-  /** Props of the screen. */
   props?: object;
-  /** Waits for its launch, or for points. */
+  /** False until the feature is launched or the user has enough points. */
   isOpen?: boolean;
 }
 
-/** The ways on from the own page. */
 export function ProfileTiles({ score }: { score: number }) {
   const [nearKm] = useSearchRadius();
   const launched = !LAUNCH_MINIMAL;

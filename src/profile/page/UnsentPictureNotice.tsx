@@ -7,7 +7,7 @@ import { pictureOutbox, type UnsentPicture } from '../edit/pictureOutbox';
 const NEW_PICTURE_NAMES = { avatar: 'Your new picture', cover: 'Your new cover', gallery: 'A new photo' };
 const REMOVED_PICTURE_NAMES = { avatar: 'Your picture', cover: 'Your cover', gallery: 'A photo' };
 
-/** A picture that others don't see yet, and the two ways on. */
+/** Failed or pending picture with buttons to retry or discard it. */
 export function UnsentPictureNotice({ picture }: { picture: UnsentPicture }) {
   const { id, kind, localUri, file, isLost } = picture;
   const isRemoval = !localUri && !isLost;

@@ -5,7 +5,7 @@ import { ROW_GAP, SPACING } from '../../theme';
 import { ProgressBar } from '../../ui/ProgressBar';
 import { Text } from '../../ui/Text';
 
-/** Where the Voru Score stands between two levels. */
+/** Progress of the Voru Score to the next level. */
 export function VibeLevel({ score }: { score: number }) {
   const { name, next, toNext, progress } = getVibeLevel(score);
   const powers = nextUnlocks(score).length;
@@ -35,7 +35,7 @@ export function VibeLevel({ score }: { score: number }) {
 
 const styles = StyleSheet.create({
   level: { gap: SPACING.xs },
-  // Large text leaves the bar a line of its own.
+  // The bar wraps to its own line at large font sizes.
   line: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', columnGap: ROW_GAP },
   bar: { alignSelf: 'center', flexGrow: 1, flexBasis: 80 },
   figure: { fontVariant: ['tabular-nums'] },

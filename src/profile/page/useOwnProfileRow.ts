@@ -34,13 +34,13 @@ const PROFILE_COLUMNS = [
   'looks_description',
 ] as const satisfies (keyof SessionProfile)[];
 
-/** What the own page and the settings show of the stored row. */
+/** Profile columns shown on the own profile and in the settings. */
 export type OwnProfileRow = Pick<SessionProfile, (typeof PROFILE_COLUMNS)[number]>;
 
-/** Several parts of the page read the row; one keeps it. */
+/** Prevents several components from caching the same row. */
 let lastCachedProfile: SessionProfile | null = null;
 
-/** The signed-in person's row; until it is read, and without a connection, as this device last saw it. */
+/** The user's profile row; from the cache while loading and offline. */
 export function useOwnProfileRow(): OwnProfileRow | null {
   const { user, profile } = useAuth();
   const userId = user?.id;

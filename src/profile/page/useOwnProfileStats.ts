@@ -9,10 +9,7 @@ import { useCacheRevision } from '../../data/kit/useCacheRevision';
 import { useRead } from '../../data/kit/useRead';
 import { MembershipManager } from '../../data/sport/membershipManager';
 
-/**
- * How much the signed-in person posted, and who follows whom. It follows what is done in the app; what cannot be read
- * stands as this device last saw it.
- */
+/** The user's profile stats, refetched after relevant actions and cached for offline use. */
 export function useOwnProfileStats(userId: string) {
   const cacheKey = `counts:${userId}`;
   const changes = useCacheRevision(queryKey('profile_stats', userId));
@@ -26,8 +23,8 @@ export function useOwnProfileStats(userId: string) {
 }
 
 /**
- * Returns how many events the signed-in user still has a ticket for; offline, as this device last saw it. Undefined
- * until it is known.
+ * Returns the number of events that the user has a ticket for, from the cache when offline. Undefined while
+ * loading.
  */
 export function useTicketCount(userId: string, refreshKey: number) {
   const cacheKey = `tickets:${userId}`;
@@ -35,7 +32,7 @@ export function useTicketCount(userId: string, refreshKey: number) {
     userId,
     async () => {
       const tickets = await TicketManager.getGoing(userId);
-      // The next tap may come in a queue without signal.
+      // Cache the tickets now: the user may open them in a queue without a connection.
       if (tickets) void TicketManager.keepSoon(userId, tickets);
       return tickets?.filter(({ event }) => !isDoorClosed(event, new Date())).length;
     },
@@ -51,7 +48,6 @@ export function useTicketCount(userId: string, refreshKey: number) {
   return value ?? cached;
 }
 
-/** How many clubs wait for the person's answer. */
 export function useClubInvitations(userId: string, refreshKey: number): number {
   const changes = useCacheRevision(queryKey('club_invitations', userId));
   const { value } = useRead(

@@ -16,13 +16,16 @@ import { type OpenedSosMessage, useEmergencyHelp } from './useEmergencyHelp';
 
 const EMPTY_CONTACT: EmergencyContact = { name: '', phone: '', relationship: '' };
 const MAX_CONTACTS = 10;
-/** The country's emergency number for mobile phones. */
+/** South African emergency number for mobile phones. */
 const EMERGENCY_NUMBER = '112';
 
-/** One tap each from a message that says who needs help, and where. */
+/** Emergency contacts, each with a button that sends name and position. */
 export default function EmergencySheet({ onClose }: ScreenProps<'emergency'>) {
   const help = useEmergencyHelp();
-  /** The one that is being written: left without a word, they would be missing when they are needed. */
+  /**
+   * Contact that is being added. Closing the form must not lose it silently, as it would be missing in an
+   * emergency.
+   */
   const [added, setAdded] = useState<EmergencyContact | null>(null);
   const isAdding = !!added;
   const { contacts, canChange } = help;
@@ -101,7 +104,7 @@ interface SosOpenedNoticeProps {
   onText: (contact: EmergencyContact, only: 'text') => Promise<void>;
 }
 
-/** Nobody may believe that help is on its way while the message still waits. */
+/** Reminds the user that the opened message isn't sent yet. */
 function SosOpenedNotice({ sos: { contact, hasPlace, way }, onCall, onText }: SosOpenedNoticeProps) {
   const [busy, startWork, endWork] = useBusy();
   const text = async () => {
@@ -122,7 +125,7 @@ function SosOpenedNotice({ sos: { contact, hasPlace, way }, onCall, onText }: So
         wide
         onPress={() => onCall(contact.phone)}
       />
-      {/* It needs no data, and reaches whoever has no messenger. */}
+      {/* A call needs no data connection and reaches contacts without the messenger. */}
       {way === 'chat' && (
         <Button
           kind="secondary"
@@ -259,7 +262,7 @@ const styles = StyleSheet.create({
     paddingLeft: GUTTER,
     paddingRight: SPACING.sm,
   },
-  // Where letters are large the buttons stand below: whose they are has to be read.
+  // The buttons wrap at large font sizes, so that the name stays readable.
   text: { flexGrow: 1, flexShrink: 1, flexBasis: 120, minWidth: 0 },
   form: { gap: ROW_GAP },
   buttons: { flexDirection: 'row', gap: SPACING.sm },

@@ -12,7 +12,7 @@ import { Button } from '../../ui/Button';
 import { Sheet } from '../../ui/overlay/Sheet';
 import { Text } from '../../ui/Text';
 
-/** For somebody who asked for the end of their account and came back in time. */
+/** Shown after signing in to an account that is waiting to be deleted; offers to keep it. */
 export default function KeepAccountSheet({ onClose }: ScreenProps<'keepAccount'>) {
   const { user, profile, refreshProfile, signOut } = useAuth();
   const [busy, setBusy] = useState<'keep' | 'leave' | null>(null);
@@ -34,7 +34,7 @@ export default function KeepAccountSheet({ onClose }: ScreenProps<'keepAccount'>
     );
     onClose();
   };
-  /** Also by the phone's own back, which may have meant the opposite. */
+  /** Android: the back button signs out too, so the toast explains how to keep the account. */
   const leave = async () => {
     setBusy('leave');
     await signOut();

@@ -49,7 +49,7 @@ const ALWAYS_ON_PROTECTIONS = [
   },
 ];
 
-/** Where help is, what protects the user, and the way to vanish. */
+/** Emergency contacts, privacy protections and the "disappear" button. */
 export default function SafetyHubModal({ onClose }: ScreenProps<'safety'>) {
   const colors = useColors();
   const { identityMode, beaconActive, hidden } = useIdentity();

@@ -9,7 +9,7 @@ jest.mock('../../shell/identity/useIdentity', () => ({ useIdentity: () => ({ hid
 test.each([
   ['the profile here still tells how it was before', null, "You're invisible"],
   ['something was switched on again', { at: '2026-12-26' }, "You're a Ghost"],
-])('who has disappeared reads how others see them: %s', async (_, before_panic, title) => {
+])('shows the visibility of a user after disappearing: %s', async (_, before_panic, title) => {
   mockProfile = { before_panic, is_discoverable: true };
   await renderInApp(<UndoDisappear />);
   expect(screen.getByText(title)).toBeTruthy();

@@ -7,7 +7,7 @@ import { Button } from '../../ui/Button';
 import { Icon } from '../../ui/Icon';
 import { Text } from '../../ui/Text';
 
-/** After "Disappear now": what holds already, and the one tap that undoes it. */
+/** Status after "Disappear now", with a button to undo it. */
 export function UndoDisappear() {
   const colors = useColors();
   const { hidden, comeBack } = useIdentity();
@@ -21,7 +21,7 @@ export function UndoDisappear() {
     endWork();
   };
   const isGoing = hidden === 'going';
-  // Until the profile was read anew, its switches stand as they did before.
+  // Ignore the switches until the profile is refetched, as they still have their old values.
   const isShown =
     !!profile?.before_panic && (profile.is_discoverable || profile.show_online || profile.share_events);
   return (

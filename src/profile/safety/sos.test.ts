@@ -26,7 +26,7 @@ test.each([
     { lat: -26.2, lon: 28.05, offKm: 0.42 },
     '🆘 I need help.\n📍 My location: https://maps.google.com?q=-26.2,28.05 (give or take 0.4\u00a0km)\nSent from Dav Orozo.',
   ],
-])('an SOS from %j', (sender, text) => expect(buildSosMessage(sender)).toBe(text));
+])('builds the SOS message from %j', (sender, text) => expect(buildSosMessage(sender)).toBe(text));
 
 test.each([
   ['082 123 4567', '+27821234567'],
@@ -38,9 +38,9 @@ test.each([
   ['082 123', null],
   ['+27 082 123 4567', null],
   ['mother', null],
-])('the number %s is stored as %s', (text, expected) => expect(toStoredPhone(text)).toBe(expected));
+])('normalizes the phone number %s to %s', (text, expected) => expect(toStoredPhone(text)).toBe(expected));
 
-test('a link holds the whole text, and there is none without a number', () => {
+test('encodes the message in links and rejects missing numbers', () => {
   expect(normalizePhone(' +27 82+1 ')).toBe('+27821');
   expect(smsLink('+27821', 'a\nb & c')).toBe('sms:+27821?&body=a%0Ab%20%26%20c');
   expect(whatsappLink('+27821', 'a?', 'https://chat.example')).toBe('https://chat.example/27821?text=a%3F');
@@ -54,13 +54,13 @@ test('a link holds the whole text, and there is none without a number', () => {
 test.each([
   ['whose owner thought better of it', async () => true, true],
   ['that can call nobody', () => Promise.reject(new Error('Unable to open URL')), false],
-])('an iPhone %s', async (_, canOpen, expected) => {
+])('reports whether a call was possible on an iPhone %s', async (_, canOpen, expected) => {
   jest.mocked(addresses.openUrl).mockRejectedValue(new Error('Unable to open URL'));
   jest.mocked(addresses.canOpenUrl).mockImplementation(canOpen);
   expect(await callPhone('+27821234567')).toBe(expected);
 });
 
-test('an SOS in the messenger can go out as a text message after all', async () => {
+test('sends an SOS as a text message on request', async () => {
   const openAddress = jest.mocked(addresses.openUrl).mockReset().mockResolvedValue();
   expect([await openSosMessage('+27821', 'help'), await openSosMessage('+27821', 'help', 'text')]).toEqual([
     'chat',

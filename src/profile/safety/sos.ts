@@ -23,13 +23,13 @@ export function buildSosMessage({ fromName, lat, lon, offKm }: SosSender = {}): 
     .join('\n');
 }
 
-/** The digits alone, after a leading plus. */
+/** Returns the digits with an optional leading plus. */
 export function normalizePhone(value: unknown): string {
   const text = String(value ?? '').trim();
   return (text.startsWith('+') ? '+' : '') + text.replace(/\D/g, '');
 }
 
-/** As it is stored, so that it can be called from anywhere; null when no phone has such a number. */
+/** Returns the number in international format; null if it is invalid. */
 export function toStoredPhone(text: string): string | null {
   const digits = normalizePhone(text.replace(/\(0\)/, ''));
   const phone = digits
@@ -40,24 +40,24 @@ export function toStoredPhone(text: string): string | null {
   return isPossible.test(phone) ? phone : null;
 }
 
-/** iPhones read the text behind "&", Androids behind "?": both find it this way. */
+/** iOS reads the body after "&", Android after "?"; this format works on both. */
 export function smsLink(phone: unknown, body = ''): string | null {
   const number = normalizePhone(phone);
   return number ? `sms:${number}?&body=${encodeURIComponent(body)}` : null;
 }
 
-/** Null without a messenger. */
+/** Returns null if no messenger is configured. */
 export function whatsappLink(phone: unknown, body = '', messenger = MESSENGER_URL): string | null {
   const number = normalizePhone(phone).replace('+', '');
   return number && messenger ? `${messenger}/${number}?text=${encodeURIComponent(body)}` : null;
 }
 
-/** Where an SOS stands, ready to send. */
+/** App in which the SOS message was opened. */
 export type SosChannel = 'chat' | 'text';
 
 /**
- * Opens the message, ready to send, without a question; null where none could be opened. Without a messenger or data it is a
- * text message.
+ * Opens the SOS in the messenger, or as a text message without one or without data. Returns null if both
+ * fail.
  */
 export async function openSosMessage(
   phone: string,
@@ -81,7 +81,9 @@ export async function openSosMessage(
   return null;
 }
 
-/** False where nothing can call. An iPhone asks first, and raises as well for whoever thinks better of it. */
+/**
+ * Returns false if the device can't call. iOS asks for confirmation and also rejects when the user cancels.
+ */
 export const callPhone = (phone: string) =>
   openUrl(`tel:${phone}`).then(
     () => true,

@@ -2,7 +2,7 @@ import { useIdentity } from '../../shell/identity/useIdentity';
 import { useAuth } from '../../shell/session/useAuth';
 import { showConfirm } from '../../ui/overlay/prompts';
 
-/** Asks once, then makes the user vanish; answers whether it was meant. */
+/** Asks for confirmation, then hides the user. Returns whether they confirmed. */
 export function useDisappear() {
   const { user } = useAuth();
   const { disappear } = useIdentity();

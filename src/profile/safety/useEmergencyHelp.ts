@@ -15,7 +15,7 @@ import { buildSosMessage, callPhone, openSosMessage, type SosChannel } from './s
 
 const POSITION_TTL_MS = 60_000;
 
-/** Where the user is, looked up as soon as somebody may ask for help. */
+/** Reads the position in advance, as soon as the emergency screen opens. */
 function useFreshPosition() {
   const reading = useRef<{ at: number; spot: Promise<DeviceLocation | null> } | null>(null);
   const [isFound, setFound] = useState(true);
@@ -25,9 +25,9 @@ function useFreshPosition() {
     reading.current = now;
     void now.spot.then(async (position) => {
       setFound(!!position);
-      // Where nothing was found it is looked for again: they may have moved, or allowed it since.
+      // Read again after a failure: the user may have moved or granted the permission.
       if (!position && reading.current === now) reading.current = null;
-      // What is found at once may be streets away.
+      // The first position may be several streets off.
       const exact =
         position && accuracyText(position) && (await LocationService.readExact().catch(() => null));
       if (exact) now.spot = Promise.resolve(exact);
@@ -39,14 +39,14 @@ function useFreshPosition() {
   return { isFound, position: () => withSoftTimeout(read()) };
 }
 
-/** A message that stands open; whether it was sent only its owner knows. */
+/** An SOS message that was opened; the app can't know whether it was sent. */
 export interface OpenedSosMessage {
   contact: EmergencyContact;
   hasPlace: boolean;
   way: SosChannel;
 }
 
-/** The people to call, also without signal, and the message to them. */
+/** Emergency contacts, available offline, and the SOS message. */
 export function useEmergencyHelp() {
   const { user, profile, updateProfile } = useAuth();
   const userId = user?.id;
@@ -63,7 +63,7 @@ export function useEmergencyHelp() {
 
   const help = profile ? sosDetailsOf(profile) : savedDetails;
   const contacts = help?.contacts ?? [];
-  /** The list is read before it is written: another device may have added somebody who isn't known here yet. */
+  /** Read the list before writing it: another device may have added a contact. */
   const store = async (change: (now: EmergencyContact[]) => EmergencyContact[]) => {
     const row = userId && (await readOwnProfileRow(userId));
     const storedContacts =
@@ -74,14 +74,14 @@ export function useEmergencyHelp() {
 
   return {
     contacts,
-    /** Without a profile there is nothing to change. */
+    /** The contacts can only be changed once the profile is loaded. */
     canChange: !!profile,
-    // One that an earlier try has stored, with its answer lost, stands there already.
+    // Skip a contact that an earlier attempt has stored although its response was lost.
     add: (contact: EmergencyContact) =>
       store((now) => [...now.filter(({ phone }) => phone !== contact.phone), contact]),
     remove: ({ name, phone }: EmergencyContact) =>
       store((now) => now.filter((contact) => contact.phone !== phone || contact.name !== name)),
-    /** False once the device can't or may not tell where it is. */
+    /** False if the device can't determine the position or the permission is missing. */
     isFound,
     opened: openedMessage,
 

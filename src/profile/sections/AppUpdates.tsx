@@ -18,7 +18,7 @@ const UPDATE_TYPE_STYLES = new Map([
   ['security', { icon: 'shield', color: '#ef4444' }],
 ]);
 
-/** What is new since the app was built; away while there is nothing. */
+/** Release notes that are newer than this build; renders nothing without any. */
 export default function AppUpdates() {
   const { value: notes } = useRead('updates', readAppUpdates);
   if (!notes?.length) return null;

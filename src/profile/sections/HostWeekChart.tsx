@@ -10,7 +10,7 @@ import { BarChart } from '../../ui/BarChart';
 import { StatRow } from '../../ui/StatRow';
 import { Text } from '../../ui/Text';
 
-/** What came in this week on the events that the signed-in person posted. */
+/** Responses to the user's events during this week. */
 export default function HostWeekChart({ userId, refreshKey }: ProfileSlotProps) {
   const { value: week } = useRead(userId, () => readHostWeek(userId, refreshKey), String(refreshKey));
   if (!week?.length) return null;

@@ -19,7 +19,7 @@ import { generateReferralCode, microblogShareLink, referralLinkOf, referralText 
 const QR_CODE_SIZE = 200;
 const loadQrCode = () => import('../../ui/QrCode');
 
-/** Brings friends into the app: a code to scan, and ways to send its link. */
+/** Invites friends with a QR code or link. */
 export default function InviteFriendsSection({ userId }: ProfileSlotProps) {
   return (
     <CollapsibleSection title="Invite Friends" icon="gift" defaultOpen={false}>
@@ -32,7 +32,7 @@ function ReferralCard({ userId }: { userId: string }) {
   const colors = useColors();
   const { profile, refreshProfile } = useAuth();
   const renew = useEffectEvent(refreshProfile);
-  // Friends may have joined since the app started.
+  // Refresh the count: friends may have joined since the app started.
   useEffect(() => void renew(), []);
 
   const username = useOwnProfileRow()?.username;

@@ -19,11 +19,11 @@ const PULSE_ANIMATION = animationStyle({
 interface SocialIntegrityBadgeProps {
   score?: number | null;
   size?: 'small' | 'large';
-  /** Of the small form: the tier's name after the score. */
+  /** Small version: adds the name of the tier. */
   showLabel?: boolean;
 }
 
-/** How far people can rely on somebody: a line, or a card with what it brings. */
+/** Trust score of a person, as a line or as a card with its benefits. */
 export function SocialIntegrityBadge({ score, size = 'small', showLabel = true }: SocialIntegrityBadgeProps) {
   const displayedScore = toIntegrityScore(score);
   const tier = getTier(displayedScore);

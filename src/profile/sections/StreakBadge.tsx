@@ -5,7 +5,7 @@ import { Text } from '../../ui/Text';
 
 export const getStreakColor = (days: number) => (days >= 7 ? '#f5c518' : days >= 3 ? '#f97316' : '#6b7280');
 
-/** The daily streak as a pill: grey, orange from three days, gold from seven. */
+/** Daily streak: grey, orange from three days, gold from seven. */
 export function StreakBadge({ streak = 0 }: { streak?: number }) {
   const colors = useColors();
   const color = getStreakColor(streak);

@@ -12,10 +12,7 @@ import { useIsTextLarge } from '../../ui/useIsTextLarge';
 
 const streakEmojiOf = (weeks: number) => (weeks >= 10 ? '⚡' : weeks >= 5 ? '👑' : weeks >= 3 ? '🔥' : '📅');
 
-/**
- * The weeks in a row in which a door let the signed-in person in, and the badges that this earned. Touch Downs have a
- * streak of their own.
- */
+/** Consecutive weeks with an admission at a door, and their badges. Touch Downs have a separate streak. */
 export default function StreakBadges({ userId, refreshKey }: ProfileSlotProps) {
   const colors = useColors();
   const isTextLarge = useIsTextLarge();

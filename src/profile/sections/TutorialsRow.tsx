@@ -6,7 +6,7 @@ import { PressableScale } from '../../ui/PressableScale';
 import { Text } from '../../ui/Text';
 import { TUTORIALS_FOR_FIRST_BADGE, useTutorialProgress } from '../useTutorialProgress';
 
-/** The way to the tutorials, and how many are still to come. */
+/** Link to the tutorials with the number that remain. */
 export default function TutorialsRow() {
   const colors = useColors();
   const { done, isReady, isNew } = useTutorialProgress();

@@ -8,7 +8,7 @@ import { SettingsPanel } from '../SettingsPanel';
 
 const MAX_UPCOMING_UNLOCKS = 6;
 
-/** What the signed-in person's level stands for, and what the next one brings. */
+/** The user's level and the unlocks of the next one. */
 export default function UnlockMenuCard() {
   const colors = useColors();
   const row = useOwnProfileRow();

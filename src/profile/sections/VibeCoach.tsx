@@ -13,7 +13,7 @@ import { Text } from '../../ui/Text';
 
 const TREND_ARROWS = { up: '↑', down: '↓', flat: '→' };
 
-/** Advice out of what the signed-in person did this week, when they ask for it. */
+/** Advice based on the user's activity this week, fetched on request. */
 export default function VibeCoach({ userId }: ProfileSlotProps) {
   const { profile } = useAuth();
   const [report, setReport] = useState<BehaviorAnalysis | null>(null);

@@ -7,7 +7,7 @@ import { useOwnProfileRow } from '../page/useOwnProfileRow';
 import { StreakBadge } from './StreakBadge';
 import { xpProgressOf } from './xpProgress';
 
-/** The signed-in user's XP level, and how many days in a row they opened the app. */
+/** The user's XP level and daily streak. */
 export default function XpProgress() {
   const colors = useColors();
   const row = useOwnProfileRow();

@@ -1,6 +1,6 @@
 import { LevelManager, MAX_LEVEL, xpForLevel } from '../../data/progress/levelManager';
 
-/** Where somebody stands: their level, how much of it is done in whole per cent, and what is missing to the next. */
+/** Returns level, progress in whole percent, and the XP missing to the next level. */
 export function xpProgressOf(xp: number) {
   const level = LevelManager.calculateLevel(xp);
   if (level === MAX_LEVEL) return { level, percent: 100, toNext: 0 };

@@ -19,14 +19,14 @@ const DELETE_NOW_TEXTS = {
   action: 'Delete forever',
 };
 
-/** For a sign-in that is older: somebody else may hold the phone. */
+/** For older sign-ins: another person may be using the phone. */
 const DELETE_LATER_TEXTS = {
   title: 'Delete account',
   message: `Your profile is hidden and your coming events, places at events, lifts and open bookings are cancelled now. Everything is erased in ${DELETION_GRACE_DAYS} days, unless you sign in before then and keep your account. To erase it at once, sign out and in again first.`,
   action: 'Delete',
 };
 
-/** What was paid for or earned, and goes with the account: " Your 250 coins and 40 diamonds go too." */
+/** Returns what the user loses with the account: " Your 250 coins and 40 diamonds go too." */
 function useDeletionLossText(userId = '') {
   const { value } = useRead(userId, async () =>
     userId && feature('gifting') ? MonetizationService.getBalances(userId) : null,

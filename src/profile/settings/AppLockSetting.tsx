@@ -10,9 +10,9 @@ interface AppLockState {
   on: boolean;
 }
 
-/** Whoever holds the phone is asked both ways: turning it off is what a thief would do. */
+/** Both switching on and off require authentication, as a thief would switch it off. */
 export function AppLockSetting() {
-  /** Null on a device without biometrics, undefined until that is known. */
+  /** Null: no biometrics. Undefined: not checked yet. */
   const [lock, setLock] = useState<AppLockState | null>();
   useEffect(() => {
     let current = true;

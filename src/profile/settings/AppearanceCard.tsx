@@ -12,7 +12,7 @@ import { CurrencyPicker } from './CurrencyPicker';
 import { WritingStylePicker } from './WritingStylePicker';
 
 const CARD_WIDTH = 122;
-/** So much of the card before the chosen one tells that there are others. */
+/** Visible part of the previous card, which shows that the row scrolls. */
 const PEEK_WIDTH = 40;
 
 export function AppearanceCard() {
@@ -68,7 +68,7 @@ interface ThemeCardProps {
   onPress: () => void;
 }
 
-/** In the theme's own colours. */
+/** Rendered in the theme's own colors. */
 function ThemeCard({ theme, isSelected, tabIndex, onPress }: ThemeCardProps) {
   const colors = useColors();
   return (

@@ -11,7 +11,6 @@ const CURRENCY_OPTIONS = Object.values(CURRENCIES).map(({ code, symbol, name }) 
   label: symbol === code ? code : `${symbol} ${code}`,
 }));
 
-/** In which money prices are shown. */
 export function CurrencyPicker() {
   const { currency, symbol, rate, setCurrency } = useCurrency();
   return (

@@ -10,7 +10,7 @@ import { useColors } from '../../theme';
 import { ToggleRow } from '../../ui/ToggleRow';
 
 const PUSH_DESCRIPTION = 'RSVPs, messages, follows and event reminders';
-/** Browsers on iPhones show none, whatever the settings say. */
+/** iOS browsers show no notifications, regardless of the settings. */
 const PERMISSION_DENIED_TEXT = HAS_BACKGROUND_PUSH
   ? 'Enable notifications in your device settings.'
   : 'This browser shows no notifications, or its settings refuse them for this page.';
@@ -26,7 +26,7 @@ export function NotificationSwitches() {
   useEffect(() => {
     void SoundFX.init().then(() => setSound(SoundFX.isEnabled()));
   }, []);
-  /** A browser tells of them itself, and asks no phone. */
+  /** In browsers the permission is read from the browser, not from the device. */
   const [isBrowserOn, setBrowserOn] = useState(NotificationService.isWebPushEnabled);
   const [isSilenced, setSilenced] = useState(false);
   useEffect(() => {

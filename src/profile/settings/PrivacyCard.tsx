@@ -17,7 +17,7 @@ import { PrivacyModes } from './PrivacyModes';
 import { PrivacySwitches } from './PrivacySwitches';
 import { RADIUS_OPTIONS, useSearchRadius } from './searchRadius';
 
-/** Who sees the user, and the way out of sight. */
+/** The user's visibility and the "disappear" button. */
 export function PrivacyCard() {
   const colors = useColors();
   const { hidden } = useIdentity();

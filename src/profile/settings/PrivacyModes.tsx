@@ -12,7 +12,7 @@ import { Text } from '../../ui/Text';
 import { ToggleRow } from '../../ui/ToggleRow';
 import { useOwnProfileRow } from '../page/useOwnProfileRow';
 
-/** Public, Ghost or Incognito, and the beacon that shows somebody hidden. */
+/** Public, Ghost or Incognito mode, and the beacon that makes hidden users visible. */
 export function PrivacyModes() {
   const colors = useColors();
   const {

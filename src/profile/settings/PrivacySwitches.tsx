@@ -17,14 +17,14 @@ const SWITCHES: { column: SwitchColumn; title: string; caption: string; until18?
     column: 'share_events',
     title: 'Share events',
     caption: 'Show your event activity on your profile',
-    // They may follow a stranger, who needs no more than to follow them back.
+    // Minors may follow strangers, who only have to follow them back.
     until18: 'Let people you follow who follow you back see where you go, and when you are there',
   },
 ];
 
 const ADD_BIRTHDAY_HINT = `${UNDER_18_EFFECT} Already 18? Add your full birthday under Find Me.`;
 
-/** `lines` parts them, where nothing else stands around them. */
+/** Privacy switches; `hasSeparators` adds lines if the surrounding card has none. */
 export function PrivacySwitches({ hasSeparators }: { hasSeparators?: boolean }) {
   const { line } = useColors();
   const switches = usePrivacySwitches();

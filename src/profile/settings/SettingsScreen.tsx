@@ -15,7 +15,7 @@ import { CareerForm } from './CareerForm';
 import { NotificationSwitches } from './NotificationSwitches';
 import { PrivacyCard } from './PrivacyCard';
 
-/** Everything the user decides about the app and about who sees them. Each control holds at once. */
+/** Settings of the app and of the user's privacy. Changes apply immediately. */
 export default function SettingsScreen({ onClose }: ScreenProps<'settings'>) {
   const { user, profile } = useAuth();
   const username = useOwnProfileRow()?.username;

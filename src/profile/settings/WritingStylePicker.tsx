@@ -10,7 +10,7 @@ import { useOwnProfileRow } from '../page/useOwnProfileRow';
 
 const SAMPLE_LENGTH = 16;
 
-/** The letters in which others read what the user writes. */
+/** Unicode style in which others see the user's texts. */
 export function WritingStylePicker({ gender }: { gender: string }) {
   const { updateProfile } = useAuth();
   const row = useOwnProfileRow();
@@ -39,7 +39,7 @@ export function WritingStylePicker({ gender }: { gender: string }) {
       </Text>
       <ChipRow
         label="Writing Style"
-        // The way back to plain letters belongs to no aura.
+        // "Normal" is always offered, whatever styles the aura has.
         options={[{ key: 'normal', label: STYLES.normal.label }, ...styles].map(({ key, label }) => ({
           key,
           label: `${transform('Aa', key)} ${label}`,

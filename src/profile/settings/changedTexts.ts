@@ -1,4 +1,4 @@
-/** Of what was typed, only what differs from the stored row; an emptied field is null. */
+/** Returns the texts that differ from the stored row; empty ones as null. */
 export function changedTexts(texts: Record<string, string | null>, row: object | null | undefined) {
   const storedTexts = (row ?? {}) as Record<string, unknown>;
   return Object.fromEntries(

@@ -17,12 +17,12 @@ type StoreProfile = (changes: Update<'profiles'>) => Promise<Partial<OwnProfile>
 
 const SAVE_FAILED_TEXT = 'Could not save that setting. Try again.';
 const UNSENT_NOTICE_DELAY_MS = 2000;
-/** All that is not stored yet leaves as one. */
+/** All unsent changes share one outbox entry. */
 const ENTRY_ID = 'switches';
 
-/** Screens that show at once what they store; without one, the profile hears of it. */
+/** Update functions of mounted screens, which then show the change at once. */
 const storesOfScreens = new Set<StoreProfile>();
-/** When the choice was written that leaves as soon as it is made. */
+/** Creation time of the entry that is sent immediately. */
 let latestChoiceAt = '';
 
 const outbox = createOutbox<{ choices: SwitchChoice[] }, true>({
@@ -31,7 +31,8 @@ const outbox = createOutbox<{ choices: SwitchChoice[] }, true>({
     const isFresh = created_at === latestChoiceAt;
     latestChoiceAt = '';
     const send = async (validChoices: SwitchChoice[]): Promise<true> => {
-      // Whoever disappears has all of them off, and a newer choice holds these too.
+      // Skip if the user has disappeared, which turns everything off, or if a newer entry contains these
+      // changes.
       if ((await pendingPrivacyChange.isOn(userId)) || outbox.all()[0]?.created_at !== created_at)
         return true;
       const changes = Object.fromEntries(validChoices.map(({ column, isOn }) => [column, isOn]));
@@ -41,14 +42,14 @@ const outbox = createOutbox<{ choices: SwitchChoice[] }, true>({
       return true;
     };
     if (isFresh) return send(choices);
-    // Another device may have had the last word: an old choice must not show somebody who hides since.
+    // Another device may have changed the setting later: an old entry must not make a hidden user visible.
     const isSent = await sendDelayedEdit(userId, (row, editedAt) =>
       send(choices.filter(({ column, isOn, at }) => !isOn || row[column] || editedAt <= at)),
     );
     if (!isSent) throw new Error(NO_CONNECTION);
     return true;
   },
-  // What was stored without an answer is sent once more: the screen knows it then.
+  // Resend after a lost response, so that the screen receives the stored row.
   async find({ userId, choices }) {
     const row = await readOwnProfileRow(userId);
     return row && choices.some(({ column, isOn }) => row[column] !== isOn) ? null : undefined;
@@ -63,11 +64,11 @@ PanicMode.watch(() => {
   if (PanicMode.get()?.state === 'going') outbox.drop(ENTRY_ID);
 });
 
-/** Who sees what of the person, as chosen here: it goes out also when the app is closed, or once there is a connection. */
+/** Queue of unsent privacy settings; it continues after app restarts and connection losses. */
 export const privacySwitchOutbox = {
   ...outbox,
 
-  /** Answers its own end. */
+  /** Registers a screen's update function; returns an unregister function. */
   storeWith(store: StoreProfile) {
     storesOfScreens.add(store);
     return () => void storesOfScreens.delete(store);

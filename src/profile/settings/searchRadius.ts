@@ -19,7 +19,7 @@ function applyRadius(km: number) {
   radiusSignal.emit();
 }
 
-/** How far around this device people are looked for, in km. */
+/** Search radius for people in km, stored on this device. */
 export function useSearchRadius() {
   useEffect(() => {
     if (!isLoaded) void storage.get(STORAGE_KEY).then((saved) => !isLoaded && applyRadius(Number(saved)));

@@ -8,11 +8,11 @@ import { useAuth } from '../../shell/session/useAuth';
 import { useOwnProfileRow } from '../page/useOwnProfileRow';
 import { privacySwitchOutbox, type SwitchColumn } from './privacySwitchOutbox';
 
-/** Who sees what of the user. Each holds here at once, and comes back only when it was refused. */
+/** Privacy switches. Changes show immediately and are reverted only if the server rejects them. */
 export function usePrivacySwitches() {
   const { user, profile, updateProfile } = useAuth();
   const userId = user?.id;
-  // Without a connection they stand as this device last saw them.
+  // Offline, the cached row is shown.
   const row = useOwnProfileRow();
   const { hidden } = useIdentity();
   const isYoung = useNow((now) => isMinor(row, now));
@@ -24,11 +24,11 @@ export function usePrivacySwitches() {
   useEffect(() => privacySwitchOutbox.storeWith(stableHandlers.updateProfile), [stableHandlers]);
 
   return {
-    /** Also while the user is on the way out of sight. */
+    /** Also disabled while the "disappear" request is pending. */
     disabled: !profile || hidden === 'going',
-    /** Under 18, "Discoverable" can't be switched on. */
+    /** Users under 18 can't enable "Discoverable". */
     isMinor: isYoung,
-    /** While the age is unknown, too. */
+    /** An unknown age has the same limits. */
     isAgeMissing,
     hasBirthday: !!row?.birth_date,
     isOn: (column: SwitchColumn) =>

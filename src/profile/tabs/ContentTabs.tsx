@@ -21,12 +21,12 @@ const TABS = [
   { key: 'gallery', label: 'Gallery', icon: 'image' },
 ] as const;
 
-/** From this width on all of them stand side by side, by their names alone. */
+/** From this width all tabs fit side by side, without icons. */
 const ALL_TABS_MIN_WIDTH = 600;
 
 type ContentTab = (typeof TABS)[number]['key'];
 
-/** What is the person's own, a tab for each kind. */
+/** The user's own content, one tab per type. */
 export default function ContentTabs(slotProps: ProfileSlotProps) {
   const [tab, setTab] = useState<ContentTab>('zuzez');
   const items = useColumnWidth() < ALL_TABS_MIN_WIDTH ? TABS : TABS.map(({ key, label }) => ({ key, label }));

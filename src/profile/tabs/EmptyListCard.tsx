@@ -11,7 +11,7 @@ interface Props {
   onPress?: () => void;
 }
 
-/** In place of a list that holds nothing yet; a tap leads to what would fill it. */
+/** Empty state of a list; a tap opens the screen that fills it. */
 export function EmptyListCard({ icon, title, text, onPress }: Props) {
   const colors = useColors();
   const cardStyle = [styles.card, { backgroundColor: colors.fill }];

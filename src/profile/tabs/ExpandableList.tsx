@@ -9,17 +9,17 @@ import { Skeleton } from '../../ui/Skeleton';
 
 interface Props<T extends object> {
   list: Pages<T>;
-  /** What it holds, as its failure names it. */
+  /** Name of the list in its error message. */
   label: string;
   empty: ReactNode;
-  /** So many show before anybody asks for more. */
+  /** Number of rows shown while collapsed. */
   first?: number;
-  /** On the button that unfolds it. */
+  /** Labels of the expand and collapse buttons. */
   toggleLabels?: [more: string, less: string];
   renderRow: (row: T) => ReactNode;
 }
 
-/** A list that unfolds, and then goes on as far as one scrolls. */
+/** List that expands on tap and then loads more while scrolling. */
 export function ExpandableList<T extends object>({
   list,
   label,

@@ -18,7 +18,7 @@ const INITIAL_ROWS = 40;
 
 type ActivityEntry = Awaited<ReturnType<typeof ActivityFeedManager.fetch>>[number];
 
-/** What others did around the person's events, and the people they know. */
+/** Activity at the user's events, and of people they know. */
 export function OwnActivity({ userId, refreshKey }: ProfileSlotProps) {
   const key = queryKey('own_list', userId, 'activity');
   const list = usePages<ActivityEntry>(
@@ -28,7 +28,7 @@ export function OwnActivity({ userId, refreshKey }: ProfileSlotProps) {
   );
   const hasNews = list.state === 'ready' && list.rows.some(({ read }) => !read);
   useEffect(() => {
-    // Their dots stay until the list is read again.
+    // The unread dots stay until the next refetch.
     if (hasNews) void ActivityFeedManager.markAllRead(userId);
   }, [hasNews, userId]);
   return (

@@ -9,10 +9,10 @@ import { useOwnEvents } from './useOwnEvents';
 interface EventListConfig {
   label: string;
   empty: { icon: string; title: string; text: string; onPress?: () => void };
-  /** What a row says at its end; how often the event was vibed when left out. */
+  /** Label at the end of a row; by default the vibe count. */
   mark?: { icon: string; label: string };
   host?: (event: Event) => string | null | undefined;
-  /** So many show at first. */
+  /** Number of rows shown initially. */
   first?: number;
 }
 
@@ -58,7 +58,7 @@ const EVENT_LISTS = {
   },
 } satisfies Record<string, EventListConfig>;
 
-/** Events of others that the person keeps, vibed, follows or helps to run. */
+/** Events that the user saved, vibed, follows or co-hosts. */
 export function OwnEventList({ kind, ...slotProps }: ProfileSlotProps & { kind: keyof typeof EVENT_LISTS }) {
   const list = useOwnEvents(kind, slotProps);
   const { label, empty, mark, host, first }: EventListConfig = EVENT_LISTS[kind];

@@ -21,12 +21,11 @@ import { useGalleryLikes } from './useGalleryLikes';
 import { useOwnGallery } from './useOwnGallery';
 
 const INITIAL_ITEMS = 6;
-/** More at a time once it is unfolded. */
+/** Rows added per step after the list is expanded. */
 const ITEMS_PER_STEP = 60;
 const COLUMN_COUNT = 3;
 const TILE_GAP = 6;
 
-/** The person's photos and videos, with their reels and what their events show. */
 export function OwnGallery(slotProps: ProfileSlotProps) {
   const { userId } = slotProps;
   const { state, items, reload, add, remove } = useOwnGallery(slotProps);

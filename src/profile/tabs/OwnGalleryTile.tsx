@@ -18,16 +18,15 @@ import type { GalleryItem } from './galleryItems';
 interface Props {
   item: GalleryItem;
   size: number;
-  /** Its place, for those who don't see it. */
+  /** Index for the accessibility label. */
   at: number;
   like: MediaLikes[string] | undefined;
   onOpen: () => void;
   onLike: () => void;
-  /** What stands at an event is deleted there. */
+  /** Undefined for event media, which is deleted on the event's page. */
   onDelete?: () => void;
 }
 
-/** One picture or video of the gallery. */
 export function OwnGalleryTile({ item, size, at, like, onOpen, onLike, onDelete }: Props) {
   const colors = useColors();
   const { url, isVideo, still } = item;
@@ -69,7 +68,7 @@ export function OwnGalleryTile({ item, size, at, like, onOpen, onLike, onDelete 
   );
 }
 
-/** Plays without sound while it can be seen, unless that costs money; out of sight it holds no player. */
+/** Plays muted while visible, but not on metered connections. Off screen it releases its player. */
 function TileVideo({ url, still }: { url: string; still?: string | null }) {
   const { ref, isOnScreen } = useIsOnScreen();
   const isStill = useReducedMotion();
@@ -106,7 +105,6 @@ interface UnsentGalleryTileProps {
   onStop: () => void;
 }
 
-/** Chosen, and not stored yet. */
 export function UnsentGalleryTile({ uri, isVideo, size, isFailed, onStop }: UnsentGalleryTileProps) {
   const colors = useColors();
   const name = isVideo ? 'video' : 'photo';

@@ -8,7 +8,7 @@ import type { ProfileSlotProps } from '../../shell/slots';
 import { ListStates } from '../../ui/ListStates';
 import { EmptyListCard } from './EmptyListCard';
 
-/** A stamp for each door the person came through. */
+/** Stamps for each event that admitted the user. */
 export function OwnPassport({ userId, refreshKey }: ProfileSlotProps) {
   const key = queryKey('own_list', userId, 'passport');
   const { state, value, reload } = useRead(

@@ -10,7 +10,7 @@ import { EmptyListCard } from './EmptyListCard';
 import { ExpandableList } from './ExpandableList';
 import { useOwnEvents } from './useOwnEvents';
 
-/** What the person has posted, to be changed and deleted. */
+/** Events that the user posted, with edit and delete actions. */
 export function PostedEvents(slotProps: ProfileSlotProps) {
   const list = useOwnEvents('posted', slotProps);
 

@@ -1,4 +1,4 @@
-/** What others did, by the names under which it is stored: its icon and its words before the event's title. */
+/** Icon and verb of each stored action type. */
 const ACTION_TEXTS: Record<string, [icon: string, words: string]> = {
   rsvp_going: ['calendar', 'is going to'],
   vibe_sent: ['zap', 'vibed'],
@@ -13,7 +13,7 @@ interface ActivityFields {
   target_title: string | null;
 }
 
-/** One line of the activity; a deed that is not known here is told by its target alone. */
+/** Returns icon and text of an activity. Unknown types show only the target. */
 export function activityText({ action_type, actor_username, target_title }: ActivityFields) {
   const [icon, actionText] = ACTION_TEXTS[action_type] ?? ['bell', ''];
   const name = actor_username ? `@${actor_username}` : 'Someone';

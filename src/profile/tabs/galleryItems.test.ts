@@ -10,7 +10,7 @@ const reel = (media_url: string | null, media_type = 'video') => ({
   is_liked: false,
 });
 
-test('the gallery holds all that somebody has shown, each once, and the newest where one sees it', () => {
+test('combines gallery, reels and event media without duplicates, newest first', () => {
   const items = buildGalleryItems({
     gallery: ['old.jpg', 'party.MP4?x=1', 'odd.mp4x', 'new.jpg'],
     initialGallery: ['gone.jpg', 'old.jpg', 'party.MP4?x=1', 'odd.mp4x'],
@@ -46,6 +46,6 @@ test.each([
   ['vibe_sent', 'sipho', 'Piano', 'zap', '@sipho vibed Piano'],
   ['new_reel', null, null, 'film', 'Someone shared a new reel'],
   ['poll_vote', 'sipho', 'Piano', 'bell', '@sipho · Piano'],
-])('activity %s of %s', (action_type, actor_username, target_title, icon, text) =>
+])('describes activity %s of %s', (action_type, actor_username, target_title, icon, text) =>
   expect(activityText({ action_type, actor_username, target_title })).toEqual({ icon, text }),
 );

@@ -4,17 +4,17 @@ import { isVideoUrl, originalMedia } from '../../eventkit/eventMedia';
 import type { MediaLikes } from '../../eventkit/media/mediaLikes';
 
 export interface GalleryItem {
-  /** As it is stored. */
+  /** Stored URL. */
   url: string;
   isVideo: boolean;
   source: 'gallery' | 'reel' | 'event';
-  /** Of a reel: its row. */
+  /** Reels only: id of the row. */
   id?: string;
-  /** The address under which its likes are counted: an event's pictures are liked in the size of its card. */
+  /** URL under which likes are stored; for event images it is the card-size thumbnail. */
   likedAs: string;
-  /** A picture of the video. */
+  /** Preview image of a video. */
   still?: string | null;
-  /** Of a reel: how it is liked, wherever it is watched. */
+  /** Reels only: likes of the reel. */
   like?: MediaLikes[string];
 }
 
@@ -28,17 +28,17 @@ interface Reel {
 }
 
 interface GallerySources {
-  /** Addresses, oldest first. */
+  /** Stored URLs, oldest first. */
   gallery?: readonly string[];
-  /** The same when the person came: others were added just now. */
+  /** The gallery when the page opened; later uploads are shown first. */
   initialGallery?: readonly string[];
   reels?: readonly Reel[];
   events?: readonly Partial<Event>[];
 }
 
 /**
- * Everything the person has shown: what was added just now, where one sees it; the rest of the gallery, their reels and
- * what their events show. A poster that several events share stands once.
+ * Combines new uploads, the gallery, reels and event media. Duplicates, such as a poster of several events,
+ * appear once.
  */
 export function buildGalleryItems({
   gallery = [],

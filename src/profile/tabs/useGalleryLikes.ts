@@ -6,13 +6,13 @@ import { ReelsRepository } from '../../data/reels/reelsRepository';
 import { useLikedImages } from '../../eventkit/media/useLikedImages';
 import type { GalleryItem } from './galleryItems';
 
-/** Under one key, which reels the person has liked or no longer likes: the gallery's list is kept for minutes. */
+/** Reel likes changed since the gallery was cached, all under one key. */
 const likeChanges = createKeyedStore<Record<string, boolean>>({});
 onSignOut(likeChanges.clear);
 const show = (reelId: string, isLiked: boolean) => likeChanges.change('', { [reelId]: isLiked });
 ReelsObservers.subscribe('reel_liked_changed', ({ reelId, isLiked }) => show(reelId, isLiked));
 
-/** How the items are liked: a reel as everywhere else, a picture by its address. */
+/** Likes of gallery items: reels use their own likes, pictures those of their URL. */
 export function useGalleryLikes(items: readonly GalleryItem[], userId: string) {
   const pictures = items.filter(({ like }) => !like).map(({ likedAs }) => ({ url: likedAs }));
   const { likes, toggle } = useLikedImages(pictures, userId);

@@ -9,7 +9,7 @@ import { eventStore } from '../../eventkit/eventStore';
 import { useLiveEvents } from '../../eventkit/liveEvents';
 import type { ProfileSlotProps } from '../../shell/slots';
 
-/** One of the person's lists of events, in step with every other screen that shows them. */
+/** One of the user's event lists, synchronized with other screens. */
 export function useOwnEvents(list: keyof typeof OwnEvents, { userId, refreshKey }: ProfileSlotProps) {
   const key = queryKey('own_list', userId, list);
   const events = usePages<Event>(
@@ -23,7 +23,7 @@ export function useOwnEvents(list: keyof typeof OwnEvents, { userId, refreshKey 
     { isCached: true, part: `${refreshKey}`, persisted: persistedOwnList(key) },
   );
   useLiveEvents({ onMissed: events.reload });
-  // The list stands for a while, and what it says of each event only for as long as somebody hears of changes.
+  // The cached list may contain stale events, as live updates stop while it isn't mounted. Refetch it.
   const onShown = useEffectEvent(() => {
     if (events.part === `${refreshKey}` && QueryCache.get(key)) events.reload();
   });

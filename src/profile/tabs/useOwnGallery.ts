@@ -14,7 +14,7 @@ import { pictureOutbox } from '../edit/pictureOutbox';
 import { useOwnProfileRow } from '../page/useOwnProfileRow';
 import { buildGalleryItems, type GalleryItem } from './galleryItems';
 
-/** The backend stores no more. */
+/** Limit of the backend. */
 const MAX_GALLERY_ITEMS = 500;
 
 async function readReelsAndEvents(userId: string) {
@@ -22,7 +22,7 @@ async function readReelsAndEvents(userId: string) {
   return reels && events && { reels, events: events.map((row) => normalizeEvent(row)) };
 }
 
-/** Everything the person has shown, and the way to delete it. */
+/** Items of the own gallery, with actions to add and delete them. */
 export function useOwnGallery({ userId, refreshKey }: ProfileSlotProps) {
   const key = queryKey('own_list', userId, 'gallery');
   const changes = useCacheRevision(key);
@@ -41,7 +41,10 @@ export function useOwnGallery({ userId, refreshKey }: ProfileSlotProps) {
     ({ url }) => !hidden.has(url),
   );
 
-  /** Answers whether the person was sure; it goes at once, and comes back to its place if it could not be deleted. */
+  /**
+   * Deletes an item after a confirmation and returns whether the user confirmed. The item reappears if the
+   * request fails.
+   */
   const remove = async ({ url, isVideo, source, id }: GalleryItem) => {
     const isSure = await showConfirm({
       title: 'Delete',

@@ -5,7 +5,6 @@ import { ProgressBar } from '../../ui/ProgressBar';
 import { Text } from '../../ui/Text';
 import { toPercentage } from './tutorialGroups';
 
-/** How much of the academy somebody knows. */
 export function ProgressBanner({ completed, total }: { completed: number; total: number }) {
   const colors = useColors();
   const share = toPercentage(completed, total);

@@ -11,7 +11,7 @@ const QUICK_START_CARDS = [
   { icon: 'briefcase', label: 'Biz Hub', color: '#f59e0b', starts: 'business_intro' },
 ].filter(({ starts }) => TUTORIALS.some(({ id }) => id === starts));
 
-/** Where to begin. */
+/** Recommended first tutorials. */
 export function QuickStart({ onStart }: { onStart: (id: string) => void }) {
   const colors = useColors();
   return (

@@ -8,7 +8,7 @@ import { Text } from '../../ui/Text';
 interface TutorialCardProps {
   tutorial: Tutorial;
   isDone: boolean;
-  /** The first that is still to come: the only one that stands out. */
+  /** The first tutorial that isn't completed; it is highlighted. */
   isNext: boolean;
   onStart: (id: string) => void;
 }

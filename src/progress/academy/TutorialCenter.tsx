@@ -24,13 +24,12 @@ const CATEGORY_OPTIONS = [
   { key: ALL_CATEGORIES, label: 'All Tutorials' },
   ...TUTORIAL_CATEGORIES.map((name) => ({ key: name, label: name, ...categoryStyleOf(name) })),
 ];
-/** Two tutorials side by side. */
 const TWO_COLUMN_MIN_WIDTH = 860;
 
-/** The last search and category of a centre that keeps them; starting a tutorial closes it. */
+/** Last search and category. Starting a tutorial closes the screen, so it restores them. */
 const savedFilter = { search: '', category: ALL_CATEGORIES };
 
-/** Every tutorial there is, by category: what is next stands out, what is done steps back. */
+/** All tutorials by category; the next one is highlighted, completed ones are dimmed. */
 export default function TutorialCenter({ keepsFilter = false, onClose }: ScreenProps<'tutorials'>) {
   const colors = useColors();
   const { cards: isWide } = useWindow();
@@ -136,7 +135,6 @@ export default function TutorialCenter({ keepsFilter = false, onClose }: ScreenP
   );
 }
 
-/** About as high as it is. */
 const BANNER_HEIGHT = 40;
 
 const styles = StyleSheet.create({

@@ -4,12 +4,12 @@ import { ALL_CATEGORIES, groupTutorials, toPercentage } from './tutorialGroups';
 const ids = (category: string, search: string) =>
   groupTutorials(category, search).flatMap(({ tutorials }) => tutorials.map(({ id }) => id));
 
-test('every tutorial stands on one shelf, also of a category without a chip', () => {
+test('puts every tutorial into one group, including unlisted categories', () => {
   expect(ids(ALL_CATEGORIES, '  ').toSorted()).toEqual(TUTORIALS.map(({ id }) => id).toSorted());
   expect(groupTutorials(ALL_CATEGORIES, '').at(-1)?.category).toBe('Safety & Trust');
 });
 
-test('a search looks into titles and categories, whatever the letters', () => {
+test('searches titles and categories, ignoring case', () => {
   expect(ids(ALL_CATEGORIES, 'WELCOME')).toContain('welcome');
   expect(
     groupTutorials(
@@ -25,4 +25,4 @@ test.each([
   [0, 0, 0],
   [1, 8, 13],
   [25, 25, 100],
-])('%i of %i is %i %%', (done, total, share) => expect(toPercentage(done, total)).toBe(share));
+])('for %i of %i, returns %i %%', (done, total, share) => expect(toPercentage(done, total)).toBe(share));

@@ -3,7 +3,6 @@ import { TUTORIAL_CATEGORIES, TUTORIALS, type Tutorial } from '../../shell/tutor
 
 export const ALL_CATEGORIES = 'All';
 
-/** How each category looks. */
 const CATEGORY_STYLES: Record<string, { icon: string; color: string }> = {
   'Tune In': { icon: 'zap', color: '#00f2ff' },
   'Vuv Uvod & Zuzez': { icon: 'home', color: '#ef4444' },
@@ -25,7 +24,7 @@ export interface TutorialGroup {
   tutorials: Tutorial[];
 }
 
-/** The tutorials of a category (or of all) that a search finds, by category; those without a chip come last. */
+/** Returns the matching tutorials by category; categories without a filter chip come last. */
 export function groupTutorials(
   category: string,
   search: string,
@@ -41,5 +40,4 @@ export function groupTutorials(
     .filter(({ tutorials }) => tutorials.length > 0);
 }
 
-/** In whole percent. */
 export const toPercentage = (done: number, total: number) => (total ? Math.round((done / total) * 100) : 0);

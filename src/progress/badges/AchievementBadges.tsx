@@ -12,7 +12,7 @@ import { sortEarnedFirst } from './badgeRules';
 import { OnFirstVisible } from './OnFirstVisible';
 import { useBadges } from './useBadges';
 
-/** All badges there are, those that the signed-in person has earned first. */
+/** All badges, earned ones first. */
 export default function AchievementBadges({ userId, refreshKey }: ProfileSlotProps) {
   const { earned, retry, unseen, onSeen, announced, endAnnouncement } = useBadges(userId, refreshKey);
   const count = BADGE_CATALOGUE.filter(({ id }) => earned?.includes(id)).length;

@@ -4,7 +4,6 @@ import { Icon } from '../../ui/Icon';
 import { Text } from '../../ui/Text';
 import type { Badge } from './badgeCatalogue';
 
-/** One badge of the catalogue: what it was for, or what to do for it. */
 export function BadgeCard({ badge, isEarned }: { badge: Badge; isEarned: boolean }) {
   const colors = useColors();
   const { icon, name, description } = badge;

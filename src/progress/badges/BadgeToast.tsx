@@ -18,12 +18,12 @@ import type { Badge } from './badgeCatalogue';
 const ENTER_MS = 450;
 const VISIBLE_MS = 4000;
 const EXIT_MS = 400;
-/** From the top of what it lies over. */
+/** Relative to the top of the parent. */
 const ENTER_FROM_Y = -100;
 const VISIBLE_Y = 20;
 const EXIT_TO_Y = -120;
 
-/** Announces a new badge over the strip, and goes by itself. */
+/** Announces a new badge and disappears automatically. */
 export function BadgeToast({ badge, onEnd }: { badge: Badge; onEnd: () => void }) {
   const colors = useColors();
   const still = useReducedMotion();

@@ -4,12 +4,12 @@ import { layers } from '../../ui/overlay/layers';
 import { useIsAppActive } from '../../ui/useIsAppActive';
 import { useIsNearViewport } from '../../ui/useIsNearViewport';
 
-/** So much of what it stands in has come into the view. */
+/** Part of the parent that must be visible. */
 const VISIBLE_MARGIN = -80;
 
 const isCovered = () => layers.get().some(({ modal, covers, leaving }) => (modal || covers) && !leaving);
 
-/** Tells once that somebody has what it stands in before their eyes. */
+/** Calls `onSeen` once, when its parent becomes visible. */
 export function OnFirstVisible({ onSeen }: { onSeen: () => void }) {
   const covered = useSyncExternalStore(layers.watch, isCovered, isCovered);
   const isInFront = useIsAppActive();

@@ -1,12 +1,11 @@
 export interface Badge {
   id: string;
-  /** A name of the material set. */
+  /** Name of a Material icon. */
   icon: string;
   name: string;
   description: string;
 }
 
-/** All badges, in the order in which they are shown. */
 export const BADGE_CATALOGUE: readonly Badge[] = [
   { id: 'first_yolv', icon: 'party-popper', name: 'First Yolv', description: 'Created your first event' },
   { id: '100_vibes', icon: 'lightning-bolt', name: '100 Vibes', description: 'Reached 100 vibe score' },

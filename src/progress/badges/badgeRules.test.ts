@@ -32,11 +32,11 @@ test.each<[string, Partial<BadgeCounts>, BadgeProfile, string[]]>([
     {},
     ['committed', 'night_owl', 'early_bird', 'explorer'],
   ],
-])('%s', (_, counts, profile, earned) =>
+])('awards badges for %s', (_, counts, profile, earned) =>
   expect(checkBadges({ ...NOTHING, ...counts }, profile)).toEqual(earned),
 );
 
-test('who did everything has every badge but the one that nobody can earn any more', () => {
+test('awards all badges except the discontinued one', () => {
   const highCounts = Object.fromEntries(
     Object.keys(NOTHING).map((key) => [key, 100]),
   ) as unknown as BadgeCounts;
@@ -55,7 +55,7 @@ test('who did everything has every badge but the one that nobody can earn any mo
   expect(earned).toHaveLength(33);
 });
 
-test('the list is stored when it changes, and what the backend gives besides is no change', () => {
+test('detects changed badges and ignores those awarded by the backend', () => {
   expect(badgeChangesOf(['committed'], ['loyal_raroz'])).toEqual({ news: ['committed'], hasChanged: true });
   expect(badgeChangesOf(['committed'], ['loyal_raroz', 'committed'])).toEqual({
     news: [],

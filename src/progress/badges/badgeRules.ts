@@ -1,7 +1,7 @@
 import type { BadgeCounts } from '../../data/progress/badges';
 import { BADGE_CATALOGUE } from './badgeCatalogue';
 
-/** What of the own profile counts for a badge. */
+/** Profile fields that affect badges. */
 export interface BadgeProfile {
   vibe_score?: number | null;
   referral_count?: number | null;
@@ -12,7 +12,7 @@ export interface BadgeProfile {
   badges?: readonly string[] | null;
 }
 
-/** Which badges a count has reached, in the order in which they are announced. */
+/** Counters with their thresholds, in the order of the announcements. */
 const BADGE_STEPS: [
   count: (counts: BadgeCounts, profile: BadgeProfile) => number,
   steps: [number, string][],
@@ -105,11 +105,10 @@ const BADGE_STEPS: [
   ],
 ];
 
-/** The backend gives this one itself, for events that stand, and never takes it back. */
+/** The backend awards this badge itself, for events that weren't removed, and never revokes it. */
 const SERVER_BADGE = 'yolv_master';
 const SERVER_BADGE_MIN_EVENTS = 5;
 
-/** The ids of what somebody has earned. */
 export function checkBadges(counts: BadgeCounts, profile: BadgeProfile): string[] {
   const isOwnGiven =
     profile.badges?.includes(SERVER_BADGE) || counts.standing_events >= SERVER_BADGE_MIN_EVENTS;
@@ -123,7 +122,7 @@ export function checkBadges(counts: BadgeCounts, profile: BadgeProfile): string[
 
 const isInCatalogue = (id: string) => BADGE_CATALOGUE.some((badge) => badge.id === id);
 
-/** What was earned since the list was stored, and whether the list has to be stored anew. */
+/** Returns newly earned badges, and whether the stored list has to be updated. */
 export function badgeChangesOf(earned: readonly string[], storedBadges: readonly string[]) {
   const newBadges = earned.filter((id) => !storedBadges.includes(id));
   return {
@@ -132,7 +131,7 @@ export function badgeChangesOf(earned: readonly string[], storedBadges: readonly
   };
 }
 
-/** Earned ones first: nobody who has earned something looks at padlocks. */
+/** Sorts earned badges first, so that users don't see locked ones first. */
 export const sortEarnedFirst = (earned: readonly string[]) => [
   ...BADGE_CATALOGUE.filter(({ id }) => earned.includes(id)),
   ...BADGE_CATALOGUE.filter(({ id }) => !earned.includes(id)),

@@ -9,8 +9,8 @@ import { BADGE_CATALOGUE, type Badge } from './badgeCatalogue';
 import { badgeChangesOf, checkBadges } from './badgeRules';
 
 /**
- * What the signed-in person has earned. What can't be read takes nothing away: the stored badges show. A change is
- * stored when somebody sees it (`onSeen`), which announces the first new badge.
+ * The user's earned badges; falls back to stored ones if the request fails. `onSeen` stores changes and
+ * announces the first new badge.
  */
 export function useBadges(userId: string, refreshKey: number) {
   const { profile, refreshProfile } = useAuth();
@@ -42,11 +42,11 @@ export function useBadges(userId: string, refreshKey: number) {
   };
 
   return {
-    /** Undefined until anything is known of them. */
+    /** Undefined while nothing is known. */
     earned: displayedBadges,
-    /** For when nothing is known and nothing came. */
+    /** Set if the request failed and no badges are stored. */
     retry: state === 'error' && !displayedBadges ? reload : undefined,
-    /** Names what waits to be seen. */
+    /** Key of unseen changes; null without any. */
     unseen: state === 'ready' && earned && hasChanged ? `earned ${earned}` : null,
     onSeen: () => void onSeen(),
     announced,

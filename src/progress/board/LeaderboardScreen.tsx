@@ -38,7 +38,7 @@ const leaderLabelOf = (leader: LeaderboardEntry, rank: number) => {
     .join(', ');
 };
 
-/** Who has the highest Voru Scores. */
+/** Users with the highest Voru Scores. */
 export default function LeaderboardScreen({ onClose }: ScreenProps<'leaderboard'>) {
   const { user } = useAuth();
   const { period, setPeriod, board, state, reload, refresh, onScroll } = useLeaderboard();
@@ -148,7 +148,7 @@ const styles = StyleSheet.create({
     paddingBottom: PAGE_BOTTOM_SPACE,
     gap: SPACING.sm,
   },
-  // At 360 px "💎 Platinum" needs the pedestal's whole width.
+  // "💎 Platinum" needs the full width of the podium at 360 px.
   chip: { marginHorizontal: -SPACING.xs },
   side: { alignItems: 'flex-end', gap: 2 },
   loading: { paddingTop: SPACING.md },

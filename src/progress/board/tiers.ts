@@ -1,4 +1,4 @@
-/** What a Voru Score is worth, the highest first. */
+/** Tiers of the Voru Score, highest first. */
 const TIERS = [
   { name: 'Royal', from: 10_000, color: '#f5c518', mark: '👑' },
   { name: 'Platinum', from: 2000, color: '#a5f3fc', mark: '💎' },

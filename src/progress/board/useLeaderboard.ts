@@ -5,18 +5,18 @@ import { type BoardPeriod, readScoreBoard, watchScoreBoard } from '../../data/pr
 import { useIsAppActive } from '../../ui/useIsAppActive';
 import { applyScores } from './applyScores';
 
-/** After a finger or wheel has let the list go. */
+/** Time after the last scroll event before live scores are applied. */
 const SCROLL_IDLE_MS = 600;
 
-/** Who leads, as it changes. While somebody moves the list, it stays as it is. */
+/** Leaderboard with live scores. The order doesn't change while the user scrolls. */
 export function useLeaderboard() {
   const [period, setPeriod] = useState<BoardPeriod>('All-Time');
   const isInFront = useIsAppActive();
-  /** What went by meanwhile is read. */
+  /** Incremented when the app leaves the foreground, to refetch on return. */
   const [absences, setAbsences] = useState(0);
   const { state, value, reload, change } = useRead(period, () => readScoreBoard(period), String(absences));
 
-  /** Somebody pulled the list down; what is renewed by itself shows no sign of it. */
+  /** True only after a pull to refresh; automatic refetches show no spinner. */
   const [isPulled, setPulled] = useState(false);
   useEffect(() => {
     if (state !== 'loading') setPulled(false);
@@ -56,7 +56,7 @@ export function useLeaderboard() {
         reload();
       },
     },
-    /** To be called as long as the list is moved. */
+    /** Call it on every scroll event. */
     onScroll() {
       clearTimeout(scrollIdleTimer.current);
       scrollIdleTimer.current = setTimeout(() => {

@@ -9,7 +9,7 @@ import { usePastTouchDowns } from './usePastTouchDowns';
 
 const MAX_MEMORIES = 3;
 
-/** Where somebody was on this day in earlier years. */
+/** Events that the user attended on this date in earlier years. */
 export default function MemoriesCard(slotProps: ProfileSlotProps) {
   const colors = useColors();
   const now = useMinute().getTime();

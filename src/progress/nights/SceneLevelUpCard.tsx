@@ -10,7 +10,7 @@ import { usePastTouchDowns } from './usePastTouchDowns';
 
 const MAX_NAME_LENGTH = 40;
 
-/** A venue's name may fill the card. */
+/** Truncates long venue names, which would fill the card. */
 function truncateName(name: string) {
   const characters = [...name.trim()];
   return characters.length > MAX_NAME_LENGTH
@@ -18,7 +18,7 @@ function truncateName(name: string) {
     : name.trim();
 }
 
-/** Tells a regular that everybody talks about their place. */
+/** Tells a regular guest that their venue is trending. */
 export default function SceneLevelUpCard(slotProps: ProfileSlotProps) {
   const nights = usePastTouchDowns(slotProps);
   const { value: trending } = useRead('trending venues', readTrendingVenues, String(slotProps.refreshKey));

@@ -6,7 +6,7 @@ import { Text } from '../../ui/Text';
 import { buildTouchDownStreak } from './streak';
 import { usePastTouchDowns } from './usePastTouchDowns';
 
-/** How many weekends in a row somebody was out. */
+/** Consecutive weekends with a Touch Down. */
 export default function StreakCard(slotProps: ProfileSlotProps) {
   const now = useMinute().getTime();
   const nights = usePastTouchDowns(slotProps);
@@ -15,7 +15,7 @@ export default function StreakCard(slotProps: ProfileSlotProps) {
     now,
   );
   if (longest === 0) return null;
-  // The title says how many.
+  // From two weekends on, the title already shows the number.
   const isRunning = current >= 2;
   return (
     <AchievementRow

@@ -5,14 +5,14 @@ import { Icon } from '../../ui/Icon';
 import { Text } from '../../ui/Text';
 
 interface TouchDownCardProps {
-  /** What a screen reader calls it. */
+  /** Accessibility label. */
   label: string;
-  /** Of its border; without one it is quiet. */
+  /** Border color; a neutral one by default. */
   color?: string;
   children: ReactNode;
 }
 
-/** The frame of what somebody's nights come to. */
+/** Card for stats of attended events. */
 export function TouchDownCard({ label, color, children }: TouchDownCardProps) {
   const colors = useColors();
   return (
@@ -29,7 +29,6 @@ export function TouchDownCard({ label, color, children }: TouchDownCardProps) {
   );
 }
 
-/** Its first line. */
 export function TouchDownCardTitle({
   icon,
   color,
@@ -57,7 +56,7 @@ export function TouchDownCardTitle({
 
 const styles = StyleSheet.create({
   card: { gap: ROW_GAP, padding: GUTTER, borderRadius: RADIUS.card, borderWidth: 1, overflow: 'hidden' },
-  // What doesn't fit beside the title stands below it.
+  // Wraps below the title if it doesn't fit beside it.
   line: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'baseline', columnGap: 10 },
   title: { flexGrow: 1, flexShrink: 1, flexDirection: 'row', alignItems: 'center', gap: 10 },
   words: { flexShrink: 1 },

@@ -18,7 +18,7 @@ interface ChipProps {
   color?: string;
 }
 
-/** A place or a badge, and how often somebody was there. */
+/** A place or badge with its count. */
 function Chip({ label, count, icon, color }: ChipProps) {
   const colors = useColors();
   const solid = color ?? colors.primary;
@@ -52,7 +52,7 @@ function Row({ heading, chips }: { heading: string; chips: ChipProps[] }) {
   );
 }
 
-/** All the places somebody has been to. */
+/** All venues and cities that the user has visited. */
 export default function VibePassportCard(slotProps: ProfileSlotProps) {
   const { totalTouchDowns, badges, regulars, cities, scenes } = buildVibePassport(
     usePastTouchDowns(slotProps),

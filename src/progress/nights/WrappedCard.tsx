@@ -17,7 +17,7 @@ import { buildWrapped, buildWrappedShareText, countNightsByMonth, recapYearOf } 
 
 const story = () => import('../story/NightlifeWrappedModal');
 
-/** A long name leaves room for how often. */
+/** Long names leave room for the count. */
 function Line({ label, value, times = '' }: { label: string; value: string; times?: string }) {
   return (
     <View style={styles.line}>
@@ -36,7 +36,7 @@ function Line({ label, value, times = '' }: { label: string; value: string; time
   );
 }
 
-/** Somebody's year, and the way to its story. */
+/** The user's yearly recap; opens its story. */
 export default function WrappedCard(slotProps: ProfileSlotProps) {
   const { primary } = useColors();
   const [isOpen, setOpen] = useState(false);
@@ -106,7 +106,7 @@ export default function WrappedCard(slotProps: ProfileSlotProps) {
 }
 
 const styles = StyleSheet.create({
-  // The whole card is pressed.
+  // Makes the whole card pressable.
   all: { gap: ROW_GAP, margin: -GUTTER, padding: GUTTER, borderRadius: 22 },
   head: { minHeight: 32, justifyContent: 'center', paddingRight: 96 },
   line: { flexDirection: 'row' },

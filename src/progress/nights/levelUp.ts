@@ -1,6 +1,5 @@
 import { withoutMissing } from './counting';
 
-/** A venue that somebody goes to. */
 type RegularVenue = string | { name?: string | null; visits?: unknown; count?: unknown };
 
 export interface SceneLevelUp {
@@ -11,7 +10,7 @@ export interface SceneLevelUp {
 
 const normalizeName = (name: unknown) => (typeof name === 'string' ? name.trim().toLowerCase() : '');
 
-/** Which of somebody's own venues everybody talks about, the most visited first. */
+/** Returns the user's regular venues that are trending, most visited first. */
 export function detectSceneLevelUp(
   regulars: readonly (RegularVenue | null)[] = [],
   trending: readonly (string | null)[] = [],
@@ -20,7 +19,7 @@ export function detectSceneLevelUp(
   return withoutMissing(regulars)
     .flatMap((regular): SceneLevelUp[] => {
       const regularVenue = typeof regular === 'string' ? { name: regular } : regular;
-      // Found once, it is not looked for again.
+      // Remove matched venues, so that each is reported once.
       if (!regularVenue.name || !left.delete(normalizeName(regularVenue.name))) return [];
       const visits = Number(regularVenue.visits ?? regularVenue.count ?? 0) || 0;
       return [

@@ -10,7 +10,7 @@ export interface TouchDownMemory {
   date: string;
 }
 
-/** Where somebody was on this day in earlier years, the nearest year first. */
+/** Returns Touch Downs on this date in earlier years, most recent year first. */
 export function findMemories(nights: readonly (PastTouchDown | null)[], now: number): TouchDownMemory[] {
   const today = eventDayOf(now);
   return withoutMissing(nights)

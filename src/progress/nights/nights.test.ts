@@ -7,7 +7,7 @@ import { buildWrapped, buildWrappedShareText, countNightsByMonth, recapYearOf, t
 const at = (moment: string) => Date.parse(moment);
 const nights = (venue_name: string, times: number, more = {}) => Array(times).fill({ venue_name, ...more });
 
-test('a passport ranks places by visits and then by name, whatever is missing', () => {
+test('ranks venues by visits, then by name, and skips invalid entries', () => {
   const entries = [
     ...nights(' Zebra ', 2, { city: 'Soweto', category: 'music' }),
     ...nights('Zebra', 1, { city: 'Durban' }),
@@ -38,8 +38,8 @@ test('a passport ranks places by visits and then by name, whatever is missing', 
   expect(buildVibePassport(undefined)).toMatchObject({ totalTouchDowns: 0, badges: [], regulars: [] });
 });
 
-// Half past one at night in Johannesburg is still the day before in UTC.
-test('memories are of this day there, the nearest year first', () => {
+// 01:30 in Johannesburg is still the previous day in UTC.
+test('finds visits on this date in earlier years, newest first', () => {
   const now = at('2026-03-07T20:00Z');
   const memories = findMemories(
     [
@@ -82,7 +82,7 @@ test.each([
   ['one last week', [19], 20, [1, 1], 'One more weekend keeps it going'],
   ['too long ago', [18], 20, [0, 1], 'Your next night out starts a streak'],
   ['a gap', [10, 11, 13, 14, 15, 15], 20, [0, 3], 'Your next night out starts a streak'],
-])('a streak with %s', (_, weeks, now, [current, longest], message) =>
+])('calculates the streak for %s', (_, weeks, now, [current, longest], message) =>
   expect(buildTouchDownStreak([...WEEKS(...weeks), null, 'never'], WEEKS(now)[0])).toMatchObject({
     current,
     longest,
@@ -90,7 +90,7 @@ test.each([
     message,
   }),
 );
-test('Monday one in the morning in Johannesburg belongs to the weekend', () =>
+test('counts early Monday morning in Johannesburg as the weekend', () =>
   expect(weekIndex(at('2026-03-09T01:00+02:00'))).toBe(weekIndex(at('2026-03-07T20:00+02:00'))));
 
 test.each([
@@ -98,11 +98,11 @@ test.each([
   ['until the end of January', '2027-01-31T23:00+02:00', 2026],
   ['not in February', '2027-02-01T00:30+02:00', 2027],
   ['not without nights last year', '2028-01-01T12:00+02:00', 2028],
-])('the recap shows last year: %s', (_, now, year) =>
+])('chooses the year of the recap: last year %s', (_, now, year) =>
   expect(recapYearOf([{ checked_in_at: '2026-03-07T20:00Z' }, null], at(now))).toBe(year),
 );
 
-test('a year has the nights that began in it there, and shares what it has', () => {
+test('builds the recap from Touch Downs in the local year', () => {
   const now = at('2026-06-01T12:00Z');
   const year = [
     { checked_in_at: '2025-12-31T22:30Z', venue: 'alley', city: 'Soweto', scene: 'jazz' },
@@ -145,7 +145,7 @@ test('a year has the nights that began in it there, and shares what it has', () 
     'Starting my 2026 on Dav Orozo — real nights, verified.\nhttps://x.test',
   );
 });
-test('of equal names the first by letter codes leads', () =>
+test('resolves ties by character code', () =>
   expect(
     topOf(
       new Map([
@@ -156,7 +156,7 @@ test('of equal names the first by letter codes leads', () =>
     ),
   ).toEqual({ name: 'Z', count: 2 }));
 
-test('a regular venue levels up once, under the name its regular gave it', () =>
+test('reports a trending regular venue once, under its stored name', () =>
   expect(
     detectSceneLevelUp(
       [

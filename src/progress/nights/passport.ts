@@ -1,7 +1,6 @@
 import type { PastTouchDown } from '../../data/progress/pastTouchDowns';
 import { type CountedName, countNames, withoutMissing } from './counting';
 
-/** So many visits make a venue one of somebody's own. */
 export const REGULAR_MIN_VISITS = 3;
 export const GLOBETROTTER_MIN_CITIES = 3;
 
@@ -19,7 +18,7 @@ const rankByCount = (names: unknown[]): CountedName[] =>
     .map(([name, count]) => ({ name, count }))
     .sort((a, b) => b.count - a.count || a.name.localeCompare(b.name));
 
-/** Where somebody was and what for, the most visited first. */
+/** Returns visited venues, cities and scenes, most visited first. */
 export function buildVibePassport(nights: readonly (PastTouchDown | null)[] = []): VibePassport {
   const entries = withoutMissing(nights);
   const totalTouchDowns = Array.isArray(nights) ? nights.length : 0;

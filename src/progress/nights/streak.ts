@@ -13,7 +13,7 @@ export interface TouchDownStreak {
   current: number;
   longest: number;
   thisWeekendOut: boolean;
-  /** It can still go on. */
+  /** The streak can still continue. */
   alive: boolean;
   message: string;
 }
@@ -25,7 +25,7 @@ function messageOf(current: number, thisWeekendOut: boolean) {
   return current ? 'One more weekend keeps it going' : 'Your next night out starts a streak';
 }
 
-/** The weeks in a row with a night out. One without is forgiven until it is over. */
+/** Counts consecutive weeks with a Touch Down. The current week can't break the streak until it is over. */
 export function buildTouchDownStreak(
   moments: readonly PastTouchDown['checked_in_at'][],
   now: number,

@@ -6,7 +6,7 @@ import type { ProfileSlotProps } from '../../shell/slots';
 
 const NO_TOUCH_DOWNS: PastTouchDown[] = [];
 
-/** The own Touch Downs: all cards share one reading, which a new one renews. */
+/** The user's Touch Downs. All cards share one request, repeated after a new Touch Down. */
 export function usePastTouchDowns({ userId, refreshKey }: ProfileSlotProps): readonly PastTouchDown[] {
   const changes = useCacheRevision(queryKey('touch_downs', userId, refreshKey));
   return (

@@ -30,10 +30,10 @@ export interface WrappedYear {
   headline: string;
 }
 
-/** A Touch Down, also under the names by which the year's card knows its venue and category. */
+/** A Touch Down. `venue` and `scene` are the field names of the yearly recap. */
 type WrappedEntry = PastTouchDown & { venue?: string | null; scene?: string | null };
 
-/** The name that stands there most; of several, the first by its letters' codes. */
+/** Returns the most frequent name; ties are resolved by character code. */
 export function topOf(counts: ReadonlyMap<string, number>): CountedName | null {
   let best: CountedName | null = null;
   for (const [name, count] of counts)
@@ -48,7 +48,7 @@ const entriesInYear = (entries: readonly (WrappedEntry | null)[], year: number) 
     return day?.year === year ? [{ ...entry, month: day.month }] : [];
   });
 
-/** How many nights each month of a year had, from January on. */
+/** Counts the Touch Downs of each month, from January. */
 export function countNightsByMonth(entries: readonly (WrappedEntry | null)[], year: number): number[] {
   const months = Array<number>(12).fill(0);
   for (const { month } of entriesInYear(entries, year)) months[month]++;
@@ -57,13 +57,13 @@ export function countNightsByMonth(entries: readonly (WrappedEntry | null)[], ye
 
 const nightCountText = (total: number) => `${total} verified night${total === 1 ? '' : 's'} out`;
 
-/** The year that a recap shows: in January the last one, which members share then, if it had any nights. */
+/** Returns the year to recap: in January the previous one, if it has any Touch Downs. */
 export function recapYearOf(entries: readonly (WrappedEntry | null)[], now: number) {
   const { year, month } = eventDayOf(now);
   return month === 0 && entriesInYear(entries, year - 1).length > 0 ? year - 1 : year;
 }
 
-/** Somebody's year of nights: the current one unless another is asked for. */
+/** Builds the recap of a year, by default the current one. */
 export function buildWrapped(
   entries: readonly (WrappedEntry | null)[],
   now: number,
@@ -90,7 +90,6 @@ export function buildWrapped(
   };
 }
 
-/** What goes along when somebody sends their year to a friend. */
 export function buildWrappedShareText(
   wrapped: WrappedYear | null | undefined,
   { url }: { url?: string } = {},

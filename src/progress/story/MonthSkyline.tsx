@@ -5,12 +5,12 @@ import { MONTH_ABBREVIATIONS } from '../nights/wrapped';
 
 const SKYLINE_HEIGHT = 210;
 const HOUSE_WIDTH = 21.5;
-/** From one window to the next, for as many nights as fit; above that they get lower. */
+/** Distance between windows. Storeys get lower if a month has more nights than fit. */
 const STOREY_HEIGHT = 17;
 const MAX_FULL_STOREYS = 10;
 const ROOF_HEIGHT = 14;
 
-/** Behind the year's houses: where each stands, how wide and how high. */
+/** Background houses: x, width and height. */
 const BACKGROUND_HOUSES = [
   [0, 12, 90],
   [16, 24, 90],
@@ -27,10 +27,10 @@ const BACKGROUND_HOUSES = [
   [338, 4, 100],
 ] as const;
 
-/** One house a month and one lit window a night: the fullest month shines brightest. */
+/** One house per month, with one lit window per night; the fullest month is brightest. */
 export function MonthSkyline({ months, primary }: { months: readonly number[]; primary: string }) {
   const maxCount = Math.max(...months);
-  /** Of several that are as full, the first. */
+  /** The first one if several months are equal. */
   const fullest = months.indexOf(maxCount);
   const storey = Math.min(STOREY_HEIGHT, (STOREY_HEIGHT * MAX_FULL_STOREYS) / maxCount);
   const backgroundColor = blendOver(alpha(primary, 0.2), '#060a0b');

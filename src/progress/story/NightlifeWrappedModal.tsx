@@ -5,12 +5,12 @@ import { WrappedStory } from './WrappedStory';
 
 export interface WrappedStoryProps {
   wrappedData: WrappedYear;
-  /** How many nights each month had. */
+  /** Number of Touch Downs per month. */
   months: readonly number[];
   onClose: () => void;
 }
 
-/** Somebody's year of nights over the whole screen, in four slides. */
+/** Full-screen recap of the user's year in four slides. */
 export default function NightlifeWrappedModal(storyProps: WrappedStoryProps) {
   useBackClose(true, storyProps.onClose);
   return (

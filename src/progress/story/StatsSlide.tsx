@@ -6,7 +6,7 @@ import { AnimatedCounter } from '../../ui/motion/AnimatedCounter';
 import { Text } from '../../ui/Text';
 import type { WrappedYear } from '../nights/wrapped';
 
-/** A figure that runs up from nothing, unless it has done so before. */
+/** Number that counts up from 0 the first time it is shown. */
 function AnimatedStat({ value, label, runs }: { value: number; label: string; runs: boolean }) {
   const colors = useColors();
   const [count, setCount] = useState(runs ? 0 : value);

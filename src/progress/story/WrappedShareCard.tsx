@@ -9,18 +9,17 @@ import { Text } from '../../ui/Text';
 import type { WrappedYear } from '../nights/wrapped';
 import { MonthSkyline } from './MonthSkyline';
 
-/** As it is drawn; it is shown as large as fits. */
+/** Design size; the card is scaled to fit. */
 const CARD_WIDTH = 342;
 const CARD_HEIGHT = 604;
 const MAX_SCALE = 1.3;
-/** The year's figures. */
 const MAX_DIGITS_WIDTH = 306;
 
-/** The year as a picture that is shared as it stands: dark in every theme, and nothing in it can be pressed. */
+/** Image of the recap for sharing: always dark, and without pressable elements. */
 export function WrappedShareCard({ wrapped, months }: { wrapped: WrappedYear; months: readonly number[] }) {
   const { primary, scrimInk } = useColors();
   const [scale, setScale] = useState(0);
-  /** Some systems' figures are wider than others'. */
+  /** Digit widths differ between system fonts, so measure them. */
   const [digits, setDigits] = useState(MAX_DIGITS_WIDTH);
   const { year, headline, total, venueCount, cityCount } = wrapped;
   const ink = scrimInk(primary);
@@ -116,7 +115,7 @@ const styles = StyleSheet.create({
   brand: { flexDirection: 'row', alignItems: 'center', gap: 10, paddingTop: 18, paddingHorizontal: 20 },
   name: { flex: 1, fontSize: 14, lineHeight: 18, fontWeight: '900', letterSpacing: 1.2 },
   year: { height: 122, flexDirection: 'row', alignItems: 'center', justifyContent: 'center' },
-  // The last figure reaches as far beyond its box as they stand together.
+  // Negative letter spacing would cut off the last digit, so extend the box.
   digits: {
     flexShrink: 0,
     paddingRight: 6,

@@ -17,7 +17,7 @@ import { WrappedShareCard } from './WrappedShareCard';
 
 const SLIDE_TITLES = ['', 'THE STATS', 'YOUR FAVORITES', 'READY TO SHARE?'];
 const LAST_SLIDE = SLIDE_TITLES.length - 1;
-/** Bars and title stand above it, the button below. */
+/** Height of the progress bars and title above the slide; the button is below it. */
 const HEADER_HEIGHT = 66;
 const FOOTER_HEIGHT = 50 + 2 * SPACING.lg;
 

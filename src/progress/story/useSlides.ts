@@ -6,13 +6,13 @@ import { useReducedMotion } from '../../ui/useReducedMotion';
 const FADE_OUT_MS = 150;
 const FADE_IN_MS = 250;
 
-/** Turns slides over: the last one fades out before the next one fades in. */
+/** Changes slides: the old one fades out before the next one fades in. */
 export function useSlides(count: number, onEnd: () => void) {
   const still = useReducedMotion();
   const [index, setIndex] = useState(0);
-  /** The one to be seen, until it has faded. */
+  /** Displayed slide; it changes after the fade-out. */
   const [displayedIndex, setDisplayedIndex] = useState(0);
-  /** Up to which slide somebody has been. */
+  /** Highest slide index shown so far. */
   const [furthest, setFurthest] = useState(-1);
   const light = useSharedValue(1);
 
@@ -22,7 +22,7 @@ export function useSlides(count: number, onEnd: () => void) {
     if (still) setDisplayedIndex(to);
   };
   useEffect(() => {
-    // Also where somebody turned back before the last one had gone.
+    // Also runs if the user returned before the fade-out had ended.
     if (displayedIndex === index) return light.set(withTiming(1, { duration: FADE_IN_MS }));
     light.set(
       withTiming(0, { duration: FADE_OUT_MS }, (isOver) => {
@@ -35,7 +35,7 @@ export function useSlides(count: number, onEnd: () => void) {
   return {
     index,
     shown: displayedIndex,
-    /** Its figures have run up before. */
+    /** The numbers have already counted up. */
     wasSeen: displayedIndex <= furthest,
     next: () => (index < count - 1 ? go(index + 1) : onEnd()),
     previous: () => index > 0 && go(index - 1),

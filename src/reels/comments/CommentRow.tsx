@@ -14,7 +14,7 @@ import { AVATAR_COLORS } from '../page/ReelText';
 
 interface CommentRowProps {
   comment: ReelComment;
-  /** Missing for guests. */
+  /** Undefined for guests. */
   onLike?: (comment: ReelComment) => void;
   onMenu: (comment: ReelComment) => void;
 }

@@ -5,7 +5,7 @@ import { useBackClose } from '../../ui/overlay/backStack';
 import { Text } from '../../ui/Text';
 import { ReelComments, type ReelCommentsProps } from './ReelComments';
 
-/** Beside the reel, in wide windows. */
+/** Comments beside the reel, in wide windows. */
 export default function CommentsPanel({
   onClose,
   ...commentsProps

@@ -1,7 +1,7 @@
 import { Sheet } from '../../ui/overlay/Sheet';
 import { ReelComments, type ReelCommentsProps } from './ReelComments';
 
-/** Rises over the lower part of the reel, which goes on. */
+/** Comments over the lower part of the reel, which keeps playing. */
 export default function CommentsSheet({
   onClose,
   ...commentsProps

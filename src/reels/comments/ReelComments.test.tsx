@@ -9,7 +9,7 @@ jest.mock('./useReelComments', () => ({
   useReelComments: () => ({ pages: { rows: [], state: 'ready' }, text: '', type() {}, send() {} }),
 }));
 
-test('a comment is written above the buttons that an Android phone has at its foot', async () => {
+test('keeps the comment input above the Android navigation bar', async () => {
   await renderInApp(
     <SafeAreaInsetsContext value={{ top: 24, right: 0, bottom: 48, left: 0 }}>
       <ReelComments reel={{ id: 'r' } as never} onCount={() => {}} />

@@ -13,11 +13,11 @@ import { useReelComments } from './useReelComments';
 
 export interface ReelCommentsProps {
   reel: Reel;
-  /** A comment came or went, or all were counted. */
+  /** Called when a comment is added or removed, or after all are counted. */
   onCount: (reelId: string, next: (count: number) => number) => void;
 }
 
-/** What people say of a reel, the newest first, with a field to join in. */
+/** Comments on a reel, newest first, with an input. */
 export function ReelComments({ reel, onCount }: ReelCommentsProps) {
   const colors = useColors();
   const { user, profile } = useAuth();

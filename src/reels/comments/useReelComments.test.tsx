@@ -5,7 +5,7 @@ import { useReelComments } from './useReelComments';
 
 jest.mock('../../shell/session/useAuth', () => ({ useAuth: () => ({ user: { id: 'me' }, profile: null }) }));
 
-test('whoever blocks somebody on their page, which lies over the comments, finds none of theirs below it', async () => {
+test('removes the comments of a person who has just been blocked', async () => {
   let authors = ['friend', 'pest'];
   jest
     .spyOn(ReelComments, 'read')

@@ -20,7 +20,7 @@ const EMPTY_COMMENT = { text: '', id: '' };
 const increment = (count: number) => count + 1;
 const decrement = (count: number) => count - 1;
 
-/** What is said of a reel, and what the viewer adds to it. `onCount` hears how each that comes or goes changes their number. */
+/** Comments of a reel and the user's own. `onCount` receives each change of their number. */
 export function useReelComments(
   reelId: string,
   isHost: boolean,
@@ -33,17 +33,17 @@ export function useReelComments(
     ({ size, after }) => ReelComments.read(reelId, size, after),
     { size: 50 },
   );
-  // On a page that lies over them.
+  // The user may block a commenter on a profile above the comments.
   const onBlock = useEffectEvent(pages.reload);
   useEffect(() => ReelsObservers.subscribe('user_block_changed', () => onBlock()), []);
-  // The reel's own number is as old as its list, and counts those that this viewer never sees.
+  // The reel's count is as old as its list and includes comments hidden from this viewer.
   const loadedCount = pages.state === 'ready' && !pages.hasMore ? pages.rows.length : null;
   const tellSeen = useEffectEvent((count: number) => onCount(() => count));
   useEffect(() => {
     if (loadedCount !== null) tellSeen(loadedCount);
   }, [loadedCount]);
   const change = useOptimisticWrite();
-  /** With the id under which it may have arrived, when it came back unsent. */
+  /** Typed text with the id of an earlier attempt, which may have succeeded. */
   const [input, setInput] = useState(EMPTY_COMMENT);
   const [isSending, startSending, endSending] = useBusy();
   const { text } = input;
@@ -75,9 +75,9 @@ export function useReelComments(
     if (isStored) return;
     pages.remove(id);
     onCount(decrement);
-    // Whoever has closed the comments by now finds it there the next time.
+    // Store the unsent text as a draft, in case the comments were closed meanwhile.
     void storage.setJson(draft, { text: body, id });
-    // What was typed meanwhile stays behind it.
+    // Put the unsent comment before text that was typed meanwhile.
     setInput((now) => (now.text ? { text: `${body}\n${now.text}`, id: '' } : { text: body, id }));
     if (reason) return showToast(`Couldn't post: ${reason}`, 'error');
     const refreshed = await ReelsRepository.getReels([reelId]);

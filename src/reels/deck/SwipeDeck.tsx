@@ -5,10 +5,12 @@ import { InertView } from '../../ui/overlay/InertView';
 import { useDeckGestures } from './useDeckGestures';
 import { useWheelSteps } from './useWheelSteps';
 
-/** The page in view and its neighbours. */
+/** The visible item and its neighbours. */
 const FRAME_COUNT = 3;
 
-/** Which page each frame shows: the one in view is `turn`, and the frame after the last is the first one again. */
+/**
+ * Returns the item index of each frame. Frames are reused in rotation, so the visible item keeps its frame.
+ */
 export const itemIndexesAt = (position: number) =>
   Array.from(
     { length: FRAME_COUNT },
@@ -16,11 +18,11 @@ export const itemIndexesAt = (position: number) =>
   );
 
 interface SwipeDeckProps<T> {
-  /** Where a wheel turns it: what lies beside the pages too. */
+  /** Receives wheel events, also beside the items. */
   area: RefObject<ViewInstance | null>;
   items: readonly T[];
   index: number;
-  /** See `usePlace`. */
+  /** Counts swipes; see `useDeckPosition`. */
   position: number;
   height: number;
   onTurn: (step: 1 | -1) => void;
@@ -29,12 +31,12 @@ interface SwipeDeckProps<T> {
   draw: (item: T, place: { frame: number; distance: number }) => ReactNode;
 }
 
-/** The deck takes every movement: a browser would scroll, or reload the page on a pull. */
+/** Disable native gestures: browsers would scroll, or reload the page on a pull. */
 const NO_BROWSER_GESTURES = { touchAction: 'none' } as ViewStyle;
 
 /**
- * A pile of pages, of which three are drawn: the one in view and its neighbours. Each stands in a frame that stays
- * when somebody goes on, so that whatever plays in it is handed on.
+ * Vertical swipe deck that renders three items: the visible one and its neighbours. Frames are reused, so
+ * that video players are too.
  */
 export function SwipeDeck<T extends { id: string }>({
   area,
@@ -81,7 +83,7 @@ function DeckFrame<T extends { id: string }>({
   const moving = useAnimatedStyle(() => ({
     transform: [{ translateY: `${(itemIndex - at.get()) * 100}%` }],
   }));
-  // What comes next is drawn once the one in view moves.
+  // Render the next item only after the swipe has started.
   const later = useDeferredValue(item);
   const renderedItem = distance ? later : item;
   return (

@@ -7,6 +7,6 @@ test.each([
   ['short and quick', { dx: 50, dy: 0, vx: 0.3 }, true, 1],
   ['one that also goes down', { dx: 40, dy: 25, vx: 1 }, false, 1],
   ['a flick to the next reel', { dx: 10, dy: -200, vx: 0.4 }, false, 0],
-])('a drag aside: %s', (_, move, isAside, step) => {
+])('recognizes horizontal drags: %s', (_, move, isAside, step) => {
   expect([isHorizontalDrag(move), horizontalStepOf(move)]).toEqual([isAside, step]);
 });

@@ -10,7 +10,7 @@ jest.mock('../../ui/media/player', () => ({
   },
 }));
 
-test('an Android phone gives each player back after a few reels, and none that is in view or beside it', () => {
+test('replaces Android players regularly, but never visible or adjacent ones', () => {
   const pagesOf = new Map<unknown, Set<number>>();
   const playerByIndex = new Map<number, unknown>();
   const { result, rerender } = renderHook(

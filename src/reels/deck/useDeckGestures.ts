@@ -6,10 +6,10 @@ import { useReducedMotion } from '../../ui/useReducedMotion';
 import { horizontalStepOf, isHorizontalDrag } from './horizontalDrag';
 
 const TURN_DURATION_MS = 260;
-/** A part of the height, and points a millisecond: either is enough to turn. */
+/** Part of the height, and points per millisecond; either is enough to change the item. */
 const MIN_TURN_DISTANCE = 0.18;
 const MIN_TURN_VELOCITY = 0.25;
-/** Pulled down this far on the first one, the list is read anew. */
+/** Distance of a pull on the first item that refreshes the list. */
 const REFRESH_DISTANCE = 110;
 
 interface DeckGestureOptions {
@@ -21,10 +21,10 @@ interface DeckGestureOptions {
   onPull: () => void;
 }
 
-/** Moves a pile of pages under a finger: one flick is one page, and what it shows starts before it stands still. */
+/** Gestures of the swipe deck: one flick moves one item, which starts playing before the animation ends. */
 export function useDeckGestures({ position, height, canTurn, onTurn, onAside, onPull }: DeckGestureOptions) {
   const still = useReducedMotion();
-  /** In pages, counted as `turn` is. */
+  /** In items, like `position`; fractional during a swipe. */
   const animatedPosition = useSharedValue(position);
   const isAside = useRef(false);
   const settle = (to: number) =>
@@ -42,7 +42,7 @@ export function useDeckGestures({ position, height, canTurn, onTurn, onAside, on
     onMove({ dy }) {
       if (isAside.current || !height) return;
       const part = Math.max(-1, Math.min(1, -dy / height));
-      // At an end it gives way a little.
+      // Rubber-band effect at both ends.
       animatedPosition.set(position + (canTurn(part > 0 ? 1 : -1) ? part : part / 4));
     },
     onEnd(move) {

@@ -1,16 +1,16 @@
 import { useEffect, useEffectEvent } from 'react';
 import type { useWheelSteps as Native } from './useWheelSteps';
 
-/** A hand that rests this long has ended its turn: a strong one, or a finger's long run-out, tells of many steps. */
+/** Time without wheel events that ends a gesture. Trackpads keep sending events after a swipe. */
 const WHEEL_IDLE_MS = 140;
-/** From then on a stronger push than the last is a new turn. */
+/** After this time, a stronger event starts a new step. */
 const MIN_STEP_INTERVAL_MS = 400;
 const MIN_DELTA = 4;
 
-/** Else a browser holds a tap soon after a flick for the hand that stops the scrolling. */
+/** Browsers ignore a tap soon after a flick, treating it as the end of scrolling. Prevent that. */
 const preventTouchDefault = (event: TouchEvent) => event.cancelable && event.preventDefault();
 
-/** One turn of the wheel is one step, however strong it is. */
+/** Moves one step per wheel gesture, however strong it is. */
 export const useWheelSteps: typeof Native = (area, onTurn) => {
   const onStep = useEffectEvent(onTurn);
   useEffect(() => {

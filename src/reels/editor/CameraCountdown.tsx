@@ -6,7 +6,7 @@ import { useBackClose } from '../../ui/overlay/backStack';
 import { OverlayPortal } from '../../ui/overlay/OverlayPortal';
 import { Text } from '../../ui/Text';
 
-/** Over everything, until the camera opens; a tap or the back button calls it off. */
+/** Countdown before the camera opens; a tap or the back button cancels it. */
 export function CameraCountdown({ onEnd }: { onEnd: (isOver: boolean) => void }) {
   const [left, setLeft] = useState(RECORDING_COUNTDOWN_SECONDS);
   const end = useEffectEvent(() => onEnd(true));

@@ -8,7 +8,6 @@ import { PickStep } from './PickStep';
 import { ReelFooter } from './ReelFooter';
 import { useReelEditor } from './useReelEditor';
 
-/** A short video or photo, dressed and posted. */
 export default function CreateReelModal({ onClose }: ScreenProps<'newReel'>) {
   const reel = useReelEditor(onClose);
   const { file, isEditing, leaving } = reel;
@@ -37,7 +36,7 @@ export default function CreateReelModal({ onClose }: ScreenProps<'newReel'>) {
   );
 }
 
-/** The back button leads to the first step before it closes the sheet. */
+/** Android: the back button returns to the first step before closing the sheet. */
 function BackToFirstStep({ onBack }: { onBack: () => void }) {
   useBackClose(true, onBack);
   return null;

@@ -14,11 +14,11 @@ import { useVideoFrames } from './useVideoFrames';
 import { VideoTrimmer } from './VideoTrimmer';
 
 const PREVIEW_HEIGHT = 252;
-/** While somebody writes on a small phone, the fields need the room more. */
+/** Preview height on small phones while the keyboard is open. */
 const SMALL_PREVIEW_HEIGHT = 110;
 const MIN_FIELDS_HEIGHT = 190;
 
-/** The picture stays in view; what dresses it scrolls below. */
+/** Preview of the reel with its form; only the form scrolls. */
 export function EditStep({ reel, file }: { reel: ReelEditorState; file: PickedMedia }) {
   const { form, set, sticker, stickers, setSticker, leaving } = reel;
   const [availableHeight, setAvailableHeight] = useState(0);

@@ -4,7 +4,7 @@ import type { ReelEditorState } from './useReelEditor';
 
 jest.mock('./UnsentReels', () => ({ UnsentReels: () => null }));
 
-test('whoever has chosen a video that the phone keeps online sees that it is on its way', async () => {
+test('shows a loading state while the picked video is downloaded', async () => {
   let arrive = () => {};
   const choose = () =>
     new Promise<void>((resolve) => {

@@ -14,10 +14,10 @@ import { CameraCountdown } from './CameraCountdown';
 import { UnsentReels } from './UnsentReels';
 import type { ReelEditorState } from './useReelEditor';
 
-/** Where the video or photo comes from. */
+/** Selects the source of the video or photo. */
 export function PickStep({ reel }: { reel: ReelEditorState }) {
   const [isCounting, setCounting] = useState(false);
-  // A phone closes its gallery at once: a long video, or one that it keeps online, comes later.
+  // The gallery closes at once, but long or cloud-stored videos take time to load.
   const [isOpening, setOpening] = useState(false);
   const choose = async () => {
     setOpening(true);

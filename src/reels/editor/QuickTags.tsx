@@ -3,7 +3,7 @@ import { SPACING } from '../../theme';
 import { Pill } from '../../ui/Pill';
 import { appendTag, QUICK_TAGS } from './reelForm';
 
-/** Tags that a tap puts behind the caption. */
+/** Hashtags that a tap appends to the caption. */
 export const QuickTags = ({
   caption,
   onChange,

@@ -18,7 +18,7 @@ interface ReelFieldsProps {
   set: (changes: Partial<ReelForm>) => void;
 }
 
-/** How it looks, what is said of it, and where it was. */
+/** Filter, caption, sound and event of the reel. */
 export function ReelFields({ form, set }: ReelFieldsProps) {
   const userId = useAuth().user?.id ?? '';
   const { value: events, state, reload } = useRead(userId, () => readTaggableEvents(userId));
@@ -31,7 +31,7 @@ export function ReelFields({ form, set }: ReelFieldsProps) {
           options={FILTER_OPTIONS.map(({ id, short, tint }) => ({
             key: id as string,
             label: short,
-            // Over a picture it is a veil, here a colour.
+            // The filter's tint is translucent; the swatch needs the opaque color.
             ...(tint ? { swatch: tint.replace(/[\d.]+\)$/, '1)') } : { icon: 'circle' }),
           }))}
           bleed={SPACING.lg}

@@ -18,7 +18,7 @@ test.each([
   { age: 30, hides: true, form: { event }, says: 'You are hidden: others see an alias' },
   { age: 16, hides: false, form: { event, visibility: 'private' as const }, says: null },
   { age: 30, hides: false, form: { event }, says: null },
-])('at $age, hiding: $hides, "Post" stands beside: $says', ({ age, hides, form, says }) => {
+])('at age $age, hidden $hides, shows the notice $says', ({ age, hides, form, says }) => {
   mockAge = age;
   mockHides = hides;
   render(

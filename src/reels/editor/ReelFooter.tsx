@@ -15,7 +15,7 @@ import type { ReelEditorState } from './useReelEditor';
 
 const TAG_EVENT_HINT = 'Tag an event first, else only you see it';
 
-/** Who sees it, and off it goes. */
+/** Visibility and post button. */
 export function ReelFooter({ reel }: { reel: ReelEditorState }) {
   const { form, set, leaving } = reel;
   const colors = useColors();

@@ -24,9 +24,9 @@ interface ReelPreviewProps {
   file: PickedMedia;
   form: ReelForm;
   height: number;
-  /** The first picture of a video, for what lies behind. */
+  /** First frame of a video, used as background. */
   still?: string;
-  /** With the one that is being written. */
+  /** Includes the sticker that is being typed. */
   stickers: Sticker[];
   plays: boolean;
   tool: EditorTool | null;
@@ -34,7 +34,6 @@ interface ReelPreviewProps {
   onPosition: (position: number, duration: number) => void;
 }
 
-/** The reel as others will see it, and what can be laid on it. */
 export function ReelPreview({
   file,
   form,

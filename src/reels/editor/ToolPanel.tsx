@@ -21,12 +21,11 @@ interface ToolPanelProps {
   tool: EditorTool;
   form: ReelForm;
   set: (changes: Partial<ReelForm>) => void;
-  /** The one that is being written. */
+  /** Sticker that is being typed. */
   sticker: Sticker | null;
   onSticker: (sticker: Sticker | null) => void;
 }
 
-/** What is laid on the picture. */
 export function ToolPanel({ tool, form, set, sticker, onSticker }: ToolPanelProps) {
   const colors = useColors();
   return (
@@ -57,12 +56,11 @@ export function ToolPanel({ tool, form, set, sticker, onSticker }: ToolPanelProp
 interface TextToolProps {
   stickers: Sticker[];
   onChange: (stickers: Sticker[]) => void;
-  /** The one that is being written; null while there is none. */
+  /** Sticker that is being typed; null without one. */
   draft: Sticker | null;
   onDraft: (draft: Sticker | null) => void;
 }
 
-/** Words on the picture. */
 function TextTool({ stickers, onChange, draft, onDraft }: TextToolProps) {
   const add = () => {
     const text = draft?.text.trim();
@@ -136,7 +134,6 @@ function TextTool({ stickers, onChange, draft, onDraft }: TextToolProps) {
   );
 }
 
-/** The light around the reel. */
 function AuraTool({ color, onChange }: { color: string; onChange: (color: string) => void }) {
   const colors = useColors();
   return (

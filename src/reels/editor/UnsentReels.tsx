@@ -14,7 +14,7 @@ function unsentReelStatusOf({ sending, reason, part = 0, ...reel }: UnsentReel) 
 const MAX_TITLE_LENGTH = 60;
 const reelTitleOf = ({ caption }: ReelForm) => caption.trim().slice(0, MAX_TITLE_LENGTH);
 
-/** What has not arrived yet, and what was begun here: a tap leads back to it. */
+/** Unsent reels and drafts; a tap reopens them. */
 export function UnsentReels({ reel }: { reel: ReelEditorState }) {
   if (!reel.file && !reel.waiting.length) return null;
   return (

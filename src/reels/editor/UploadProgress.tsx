@@ -16,7 +16,6 @@ function uploadStatusOf({ reason, url, bytes, file }: UnsentReel) {
   return isVideo(file) ? 'Making your video smaller…' : 'Uploading…';
 }
 
-/** Over the picture, until it has arrived. */
 export function UploadProgress({ reel, onStop }: { reel: UnsentReel; onStop: () => void }) {
   const part = reel.url ? 1 : (reel.part ?? 0);
   return (

@@ -12,13 +12,13 @@ type TrimRange = ReelForm['trim'];
 interface VideoTrimmerProps {
   trim: TrimRange;
   onChange: (trim: TrimRange) => void;
-  /** How long the whole is, and where it plays. */
+  /** Duration of the video and the current position. */
   seconds: number;
   position: number;
   frames: string[];
 }
 
-/** Which part of the video is played over and over: by hand, or as numbers. */
+/** Selects the looped part of the video by dragging or typing. */
 export function VideoTrimmer({ trim, onChange, seconds, position, frames }: VideoTrimmerProps) {
   const colors = useColors();
   const [width, setWidth] = useState(0);
@@ -128,7 +128,7 @@ interface SecondInputProps {
   onType: (typed: string) => void;
 }
 
-/** What is typed stays as it is until the cursor leaves. */
+/** Keeps the typed text until blur. */
 function SecondInput({ label, value, onType }: SecondInputProps) {
   const colors = useColors();
   const [text, setText] = useState<string | null>(null);

@@ -2,7 +2,7 @@ import { testBackend, waitUntil } from '../../core/backend/testing';
 
 const world = testBackend();
 
-test('a reel on its way when somebody disappears goes out once they are hidden, and doesn’t name them', async () => {
+test('posts a pending reel only after ghost mode is confirmed', async () => {
   const { reelOutbox } = await import('./reelOutbox');
   const { pendingPrivacyChange } = await import('../../core/store/pendingPrivacyChange');
   const { PanicMode } = await import('../../data/people/panicMode');
@@ -11,7 +11,7 @@ test('a reel on its way when somebody disappears goes out once they are hidden, 
   const readReels = () => world.backend.sql('select identity_mode from reels');
   await world.app.signIn(me);
 
-  // As long as the backend hasn't confirmed it.
+  // Until the backend has confirmed ghost mode.
   await pendingPrivacyChange.begin(me.id);
   const form = { ...EMPTY_REEL_FORM, caption: 'What a night' };
   const { id } = reelOutbox.post(me.id, { form, url: me.file('night.jpg') } as { form: typeof form });

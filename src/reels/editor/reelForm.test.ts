@@ -12,4 +12,4 @@ test.each([
   ['no start', parseStartSecond('now'), 0],
   ['a tag behind blanks', appendTag('What a night  ', '#party'), 'What a night #party '],
   ['a tag alone', appendTag('  ', '#party'), '#party '],
-])('%s', (_, actual, expected) => expect(actual).toEqual(expected));
+])('calculates the form value for %s', (_, actual, expected) => expect(actual).toEqual(expected));

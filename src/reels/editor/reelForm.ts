@@ -8,7 +8,7 @@ import {
 import type { PickedMedia } from '../../device/files/pickMedia';
 
 export const MAX_TEXT_LENGTHS = { caption: 300, sound: 80, sticker: 40 };
-/** The part that is played over and over ends here at the latest. */
+/** Latest end of the looped part, in seconds. */
 export const MAX_TRIM_SECONDS = 30;
 
 export const QUICK_TAGS = [
@@ -61,7 +61,7 @@ export const EMPTY_REEL_FORM: ReelForm = {
   vibeColor: AURA_OPTIONS[0][0],
 };
 
-/** The whole of a short clip, the beginning of a long one. */
+/** Returns the default trim: a short clip in full, or the beginning of a long one. */
 export const defaultTrimOf = (durationMs?: number) => ({
   start: 0,
   end:
@@ -73,7 +73,7 @@ export const parseStartSecond = (text: string) => Math.max(0, parseWholeNumber(t
 export const parseEndSecond = (text: string) =>
   Math.min(MAX_TRIM_SECONDS, parseWholeNumber(text) || MAX_TRIM_SECONDS);
 
-/** Otherwise the video runs from its beginning to its end. */
+/** An invalid range plays the whole video. */
 export const isValidTrim = ({ start, end }: ReelForm['trim']) => start < end;
 
 export const appendTag = (caption: string, tag: string) => `${caption.trimEnd()} ${tag} `.trimStart();
@@ -81,7 +81,7 @@ export const appendTag = (caption: string, tag: string) => `${caption.trimEnd()}
 export const isVideo = (file: Partial<PickedMedia> = {}) =>
   file.type === 'video' || !!file.mimeType?.startsWith('video/');
 
-/** With the words that are still being written: they can be seen on the picture already. */
+/** Adds a sticker that is still being typed, because the preview already shows it. */
 export const appendDraftSticker = (stickers: Sticker[], draftSticker: Sticker | null) =>
   draftSticker?.text.trim() ? [...stickers, { ...draftSticker, text: draftSticker.text.trim() }] : stickers;
 

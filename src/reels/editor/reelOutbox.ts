@@ -9,17 +9,16 @@ import { isReelStored, storeReel } from '../../data/reels/newReel';
 import { extractVideoFrames } from '../../device/video/videoFrames';
 import { isVideo, type ReelForm, toReelInput } from './reelForm';
 
-/** A reel on its way, with all that was said of it: if it can't be posted, nobody starts again. */
+/** An unsent reel with its form values, so that a failed post can be edited and retried. */
 export type UnsentReel = Unsent<{ form: ReelForm }>;
 
-/** More than a phone shows of what stands there for a moment. */
+/** More than a phone needs for a temporary cover. */
 const MAX_COVER_HEIGHT = 1280;
 
-/** Addresses of first pictures, by reel. */
 const coverUrls = new Map<string, string>();
 onSignOut(() => coverUrls.clear());
 
-/** Until the video runs, and wherever reels are tiles. */
+/** Returns the video's first frame, shown until it plays and in tiles. */
 async function uploadCover({ id, localUri }: UnsentReel) {
   const cachedUrl = coverUrls.get(id);
   if (cachedUrl) return cachedUrl;
@@ -34,7 +33,7 @@ const outbox = createOutbox<{ form: ReelForm }, true>({
   name: 'reel',
   media: () => 'reel',
   async deliver(entry) {
-    // It would name them, and the event where they are, in front of the word that hides them.
+    // Wait until the server has confirmed ghost mode: posting first would reveal the user's name and event.
     if (await pendingPrivacyChange.isPending(entry.userId)) throw new Error(NO_CONNECTION);
     const isFilm = isVideo(entry.file);
     const files = { media_url: entry.url!, thumbnail_url: isFilm ? await uploadCover(entry) : null };
@@ -57,7 +56,7 @@ outbox.onStored((_, { id }) => {
 export const reelOutbox = {
   ...outbox,
 
-  /** Takes it back, with its files; false when it was posted meanwhile. */
+  /** Cancels a reel and deletes its files; returns false if it was already posted. */
   async stop(id: string): Promise<boolean> {
     const entry = await outbox.take(id);
     for (const url of [entry?.url, coverUrls.get(id)]) if (entry && url) void removeMedia(url);

@@ -31,7 +31,7 @@ jest.mock('../../device/files/pickMedia', () => ({
   recoverRecordedVideo: async () => undefined,
 }));
 
-test('what was filmed for longer than a reel lasts stays with whoever filmed it', async () => {
+test('saves a recording that exceeds the maximum duration', async () => {
   const say = jest.fn();
   setToastHandler(say);
   const { result } = renderHook(() => useReelEditor(() => {}));
@@ -46,7 +46,7 @@ test('what was filmed for longer than a reel lasts stays with whoever filmed it'
   expect(result.current.isEditing).toBe(false);
 });
 
-test('a reel that arrives behind the app lock closes its editor: it would stand there to be posted', () => {
+test('closes the editor when a reel is posted behind the app lock', () => {
   const listeners = new Set<Parameters<typeof reelOutbox.onStored>[0]>();
   jest.spyOn(reelOutbox, 'onStored').mockImplementation((listener) => {
     listeners.add(listener);
@@ -71,7 +71,7 @@ test('a reel that arrives behind the app lock closes its editor: it would stand 
   expect(listeners.size).toBe(0);
 });
 
-test('words that can be seen on the picture are posted with it, also before "Add"', async () => {
+test('posts a sticker that is still being typed', async () => {
   const post = jest.spyOn(reelOutbox, 'post').mockReturnValue(undefined as never);
   mockPicked[0] = { ...mockFilm, durationMs: 9000 };
   const { result } = renderHook(() => useReelEditor(() => {}));

@@ -25,14 +25,20 @@ import { reelOutbox, type UnsentReel } from './reelOutbox';
 const MAX_DURATION_SECONDS = 60;
 const MAX_FILE_BYTES = 150 * 1_048_576;
 
-/** Why it can't be taken, before anybody has dressed it. What was filmed for it stands nowhere else, and leaves smaller. */
+/**
+ * Returns why the file can't be used, before the user edits it. Recordings have no size limit, as they are
+ * compressed and stored nowhere else.
+ */
 function findFileProblem(file: PickedMedia, isFilmed: boolean) {
   if (!isFilmed && (file.size ?? 0) > MAX_FILE_BYTES) return 'File too large — max 150 MB';
   if (isVideo(file) && !file.width) return 'This video could not be opened here. Please use an MP4.';
   return mediaLimitError('reel', file);
 }
 
-/** An Android phone's camera doesn't stop after a minute, and hands what it filmed to this app alone. */
+/**
+ * Shows the problem of a rejected file. Recordings are saved to the gallery first, because Android's camera
+ * ignores the duration limit and keeps no copy.
+ */
 async function rejectFile({ uri }: PickedMedia, problem: string, isFilmed: boolean) {
   const isSaved = isFilmed && (await MediaSave.saveImage(uri)).success;
   void deletePickedCopy(uri);
@@ -43,7 +49,7 @@ const pickedMediaOf = ({ file, localUri }: UnsentReel) => ({ ...file, uri: local
 
 export const isUploading = (reel?: UnsentReel): reel is UnsentReel => !!reel && isAwaitingSend(reel);
 
-/** A reel from the picked file until it has left. */
+/** State of the reel editor, from the picked file to the finished upload. */
 export function useReelEditor(onClose: () => void) {
   const userId = useAuth().user?.id;
   const [id, setId] = useState(newId);
@@ -62,7 +68,7 @@ export function useReelEditor(onClose: () => void) {
     userId ? `draft:reel:${userId}` : null,
     () => ({ caption: form.caption }),
     ({ caption }) => set({ caption }),
-    // One that was posted once has its words already.
+    // A reel that was already sent has a stored form, so don't restore a draft.
     { enabled: isEditing && !isReopened && !leaving },
   );
 
@@ -81,7 +87,7 @@ export function useReelEditor(onClose: () => void) {
   const onStored = useEffectEvent((reel: UnsentReel) => {
     if (reel.id === id) onClose();
   });
-  // Behind the app lock too: a reel that has arrived would stand there to be posted.
+  // Must run behind the app lock too: otherwise a posted reel would still be offered for posting.
   useEffectAcrossHide(true, () => reelOutbox.onStored((_, reel) => onStored(reel)));
 
   return {
@@ -89,15 +95,15 @@ export function useReelEditor(onClose: () => void) {
     file,
     form,
     set,
-    /** The words that are being written on the picture. */
+    /** Text sticker that is being typed. */
     sticker,
     setSticker,
-    /** All that stand on it. */
+    /** All stickers, including the typed one. */
     stickers,
     isEditing,
-    /** While it is on its way. */
+    /** Set while the reel is being uploaded. */
     leaving,
-    /** Others that have not arrived. */
+    /** Other unsent reels. */
     waiting: unsent.filter((reel) => reel !== ownEntry),
 
     async choose() {
@@ -119,7 +125,7 @@ export function useReelEditor(onClose: () => void) {
       if (!picked) return showToast('Failed to record video.', 'error');
       take(picked[0], true);
     },
-    /** Back to one that has not arrived, as it was left. */
+    /** Reopens an unsent reel with its form values. */
     reopen(reel: UnsentReel) {
       setId(reel.id);
       setForm({ ...EMPTY_REEL_FORM, ...reel.form });
@@ -146,7 +152,7 @@ export function useReelEditor(onClose: () => void) {
         { ...file, type: isVideo(file) ? 'video' : 'image' },
       );
     },
-    /** It stands here as it was before. */
+    /** Cancels the upload; the form stays as it was. */
     stop: () => void reelOutbox.stop(id),
     async leave() {
       if (!leaving) return onClose();

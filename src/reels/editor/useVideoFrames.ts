@@ -6,7 +6,7 @@ import { isVideo } from './reelForm';
 const FRAME_COUNT = 8;
 const FRAME_HEIGHT = 120;
 
-/** What a video shows from its beginning to its end. */
+/** Returns evenly spaced frames of a video. */
 export function useVideoFrames(file: PickedMedia, seconds: number) {
   const [frames, setFrames] = useState<string[]>([]);
   const { uri } = file;

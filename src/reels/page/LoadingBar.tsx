@@ -13,7 +13,7 @@ const RUN_ANIMATION = animationStyle({
   ...infiniteLoop,
 });
 
-/** A thin line that runs along the foot: the video is on its way. */
+/** Indeterminate progress bar at the bottom while the video loads. */
 export const LoadingBar = () => (
   <View role="progressbar" aria-label="Loading" style={styles.track}>
     <MotionView style={[styles.run, RUN_ANIMATION]} />

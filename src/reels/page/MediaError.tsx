@@ -17,7 +17,7 @@ const PHOTO_ERROR = {
   message: "The photo couldn't be reached. Check your connection and try again.",
 };
 
-/** In place of what did not come; it is tried again by itself once the connection is back. */
+/** Error state of a reel's media; retries automatically when the device is back online. */
 export function MediaError({ isVideo, onRetry }: { isVideo: boolean; onRetry: () => void }) {
   const { icon, title, message } = isVideo ? VIDEO_ERROR : PHOTO_ERROR;
   const retry = useEffectEvent(onRetry);
@@ -43,7 +43,7 @@ const styles = StyleSheet.create({
     justifyContent: 'center',
     gap: SPACING.md,
     paddingHorizontal: SPACING.xxl,
-    // Clear of what is written below.
+    // Keeps clear of the text below.
     paddingBottom: '50%',
     backgroundColor: '#000000',
   },

@@ -17,12 +17,11 @@ const SPARK_COLORS = ['#ef4444', '#fca5a5', '#ffffff', '#fde047', '#f0abfc'];
 
 interface ReelActionsProps {
   reel: Reel;
-  /** Low pages have no room for words. */
+  /** Hides the labels on low pages. */
   isLow: boolean;
   actions: ReelActionHandlers;
 }
 
-/** What one does with a reel, in a column. */
 export function ReelActions({ reel, isLow, actions }: ReelActionsProps) {
   const isMuted = useIsMuted();
   const likes = useActivationCount(reel._liked);
@@ -72,7 +71,7 @@ export function ReelActions({ reel, isLow, actions }: ReelActionsProps) {
 
 interface ReelActionButtonProps {
   icon: string;
-  /** Missing where it switches nothing. */
+  /** Undefined for actions that aren't toggles. */
   isOn?: boolean;
   color?: string;
   label: string;
@@ -97,7 +96,7 @@ const ReelActionButton = ({
     hitSlop={ROW_GAP / 2}
     style={styles.action}
   >
-    {/* Filled means mine: the line set has no filled ones. */}
+    {/* Filled icons mark active toggles; the default icon set has none. */}
     <Icon material={isOn} name={icon} size={28} color={color} style={styles.icon} />
     {text !== undefined && (
       <Text variant="small" color="#ffffff" maxFontSizeMultiplier={1.15} style={styles.words}>

@@ -10,7 +10,7 @@ const TEXT_SIZES = {
 } as const;
 
 const MENTION_COLOR = '#60a5fa';
-/** Without the full stop behind it. */
+/** Excludes punctuation after the hashtag. */
 const HASHTAG_PATTERN = /^#[\p{L}\p{M}\p{N}_]+/u;
 
 interface ReelCaptionProps {
@@ -19,7 +19,7 @@ interface ReelCaptionProps {
   onHashtag: (tag: string) => void;
 }
 
-/** Two lines until it is tapped. Its hashtags lead to more of the same. */
+/** Caption, collapsed to two lines. Hashtags open their reels. */
 export function ReelCaption({ text, scale, onHashtag }: ReelCaptionProps) {
   const colors = useColors();
   const [isOpen, setOpen] = useState(false);

@@ -21,9 +21,8 @@ import { VideoProgressBar } from './VideoProgressBar';
 const SHADE_GRADIENT = gradient(
   'linear-gradient(180deg, rgba(0,0,0,0.45), rgba(0,0,0,0) 16%, rgba(0,0,0,0) 50%, rgba(0,0,0,0.92))',
 );
-/** The column of actions and the air beside it. */
 const ACTIONS_WIDTH = 82;
-/** With less, words under the actions would push the uppermost out of the page. */
+/** Below this height, labels would push the top action off the page. */
 const MIN_HEIGHT_FOR_LABELS = 520;
 
 export interface ReelItemProps {
@@ -32,9 +31,9 @@ export interface ReelItemProps {
   preferences: ReelsPlayerState;
   size: { width: number; height: number };
   userId: string | null;
-  /** In view. */
+  /** The reel is visible. */
   isActive: boolean;
-  /** The screen may play: nothing lies over it. */
+  /** Nothing covers the screen, so the reel may play. */
   isFree: boolean;
   isPaused: boolean;
   onPause: () => void;
@@ -42,12 +41,11 @@ export interface ReelItemProps {
   buffersFully: boolean;
   onEnough: () => void;
   onEnd: () => void;
-  /** The actions stand beside it. */
+  /** Wide layout: the actions are beside the reel. */
   isStage: boolean;
   actions: ReelActionHandlers;
 }
 
-/** One reel over the whole page. */
 export function ReelItem({
   reel,
   player,
@@ -64,7 +62,7 @@ export function ReelItem({
 }: ReelItemProps) {
   const still = useReducedMotion();
   const likes = useActivationCount(reel._liked);
-  /** Double taps on what is liked already. */
+  /** Number of double taps on a reel that is already liked; each replays the animation. */
   const [repeatedLikes, setRepeatedLikes] = useState(0);
   const hearts = likes + repeatedLikes;
   const [heartsSeen, setHeartsSeen] = useState(0);
@@ -109,7 +107,10 @@ export function ReelItem({
   );
 }
 
-/** What a tap did, as an icon and a number that makes each a new one: the reel's pause, or the app's sound. */
+/**
+ * Returns the icon for the last tap, and a counter that restarts the animation. Taps toggle the reel's
+ * playback or the app's sound.
+ */
 function useTapFeedback(isActive: boolean, isPaused: boolean) {
   const isMuted = useIsMuted();
   const [previous, setPrevious] = useState({ isPaused, isMuted, count: 0, icon: '' });

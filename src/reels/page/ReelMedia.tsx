@@ -13,23 +13,23 @@ import { MediaError } from './MediaError';
 
 interface ReelMediaProps {
   reel: Reel;
-  /** None while the screen is hidden. */
+  /** Undefined while the screen is hidden. */
   player: Player | undefined;
   preferences: ReelsPlayerState;
   size: { width: number; height: number };
   isActive: boolean;
   plays: boolean;
-  /** Fetches its video, or keeps what it has. */
+  /** Fetches the video, or keeps what is buffered. */
   loads: boolean;
-  /** The whole of it, before it is in view. */
+  /** Buffers the whole video before it is visible. */
   buffersFully: boolean;
-  /** Enough of it is here for the next one to be fetched. */
+  /** Called when enough is buffered to fetch the next reel. */
   onEnough: () => void;
   onEnd: () => void;
   onTap: () => void;
 }
 
-/** What a reel shows: its photo or video with the look that was given to it. */
+/** Photo or video of a reel with its filter and stickers. */
 export function ReelMedia({
   reel,
   player,
@@ -48,12 +48,12 @@ export function ReelMedia({
   const isVideo = isVideoReel(reel);
   const [isFetched, setFetched] = useState(loads);
   if (loads && !isFetched) setFetched(true);
-  /** Which player has its first picture; more of the video may be missing. */
+  /** Player that has rendered its first frame; the rest may still be loading. */
   const [startedPlayer, setStartedPlayer] = useState<Player>();
   const [isWaiting, setWaiting] = useState(true);
   const [isLost, setLost] = useState(false);
 
-  // The next player goes on at the same second.
+  // Resume position for the next player.
   const leftAt = useRef(0);
   useLayoutEffect(() => {
     if (startedPlayer)
@@ -71,7 +71,7 @@ export function ReelMedia({
     return player?.listen((event) => event === 'enough' && checkBuffer());
   }, [player, isActive]);
 
-  // On a phone that lies on its side, filling the page would leave a strip of an upright picture.
+  // Landscape phones: show the whole picture, as filling the page would crop an upright one to a strip.
   const isWhole = aspectRatio === 'contain' || (aspectRatio === 'cover' && size.width > size.height);
   const contentFit = isWhole ? 'contain' : aspectRatio === 'stretch' && isVideo ? 'fill' : 'cover';
   const still = isVideo ? reel.thumbnail_url : reel.media_url;

@@ -22,7 +22,7 @@ interface ReelTextProps {
   actions: ReelActionHandlers;
 }
 
-/** Whose reel it is, what they say of it, and where it was. */
+/** Author, caption and event of a reel. */
 export function ReelText({ reel, userId, captionScale, actions }: ReelTextProps) {
   const colors = useColors();
   const { profiles: author, event_title, sound_name, view_count } = reel;

@@ -11,7 +11,7 @@ const FADE_ANIMATION = animationStyle({
   animationDuration: VISIBLE_MS,
 });
 
-/** Says for a moment, large and in the middle, what a tap did. A new key says it anew. */
+/** Briefly shows the result of a tap in the centre. Change its key to show it again. */
 export function TapFeedback({ icon }: { icon: string }) {
   const [isOver, setOver] = useState(false);
   useEffect(() => {

@@ -4,7 +4,7 @@ import { useColors } from '../../theme';
 import type { Player } from '../../ui/media/player';
 import { usePan } from '../../ui/usePan';
 
-/** How far the video is. A tap or a drag leads to any place in it. */
+/** Playback position; tap or drag to seek. */
 export function VideoProgressBar({ player }: { player: Player }) {
   const colors = useColors();
   const width = useRef(0);
@@ -29,7 +29,7 @@ export function VideoProgressBar({ player }: { player: Player }) {
     onMove: ({ dx }) => setDragged(partAt(from.current * width.current + dx)),
     onEnd({ dx }) {
       setDragged(null);
-      // A mouse that lets go clicks, too.
+      // Browsers also send a click after a mouse drag, so keep the position for it.
       from.current = partAt(from.current * width.current + dx);
       seek(from.current);
     },
@@ -47,7 +47,7 @@ export function VideoProgressBar({ player }: { player: Player }) {
         onPressIn={({ nativeEvent }) => {
           from.current = partAt(nativeEvent.locationX);
         }}
-        // A browser's click doesn't say where on the line it was.
+        // Web: the press event has no position on the bar.
         onPress={() => seek(from.current)}
         style={styles.press}
       >

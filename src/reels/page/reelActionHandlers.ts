@@ -1,6 +1,5 @@
 import type { Reel } from '../../data/reels/reelsRepository';
 
-/** What one can do from a reel's page. */
 export interface ReelActionHandlers {
   like: (reel: Reel) => void;
   save: (reel: Reel) => void;

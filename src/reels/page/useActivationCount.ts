@@ -1,6 +1,6 @@
 import { useState } from 'react';
 
-/** How often something has been switched on since it is shown: for what is played each time. */
+/** Counts how often `isOn` became true since mounting, to replay animations. */
 export function useActivationCount(isOn: boolean) {
   const [previous, setPrevious] = useState({ isOn, times: 0 });
   if (previous.isOn !== isOn) setPrevious({ isOn, times: previous.times + Number(isOn) });

@@ -2,7 +2,7 @@ import { useTimeoutRef } from '../../core/hooks/useTimeoutRef';
 
 const DOUBLE_TAP_MS = 300;
 
-/** Tells one tap from two: the first waits until the second can no longer come. */
+/** Distinguishes single and double taps; a single tap is reported after the double-tap timeout. */
 export function useSingleOrDoubleTap(onTap: () => void, onDoubleTap: () => void) {
   const doubleTapTimer = useTimeoutRef();
   return () => {

@@ -7,7 +7,7 @@ import { useOwnIdentity } from './useOwnIdentity';
 
 export { fuzzLocation, getGhostAlias };
 
-/** How the signed-in user appears to others, and what the user may see of them. */
+/** Provides the user's privacy mode, and filters what the user may see of others. */
 export function IdentityProvider({ children }: { children: ReactNode }) {
   const { user } = useAuth();
   const userId = user?.id ?? null;

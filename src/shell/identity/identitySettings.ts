@@ -1,7 +1,7 @@
 import { type IdentityModeKey, isIdentityMode } from './modes';
 import type { ProfilePrivacy } from './privacy';
 
-/** How a person stands towards others, in the columns of the profile. */
+/** Privacy mode and beacon, as stored in the profile. */
 export interface IdentitySettings {
   identity_mode: IdentityModeKey;
   is_beacon_active: boolean;
@@ -24,6 +24,6 @@ export const identitySettingsOf = ({
   beacon_expires_at: beacon_expires_at ?? null,
 });
 
-/** When the beacon goes out; 0 for one that does not. */
+/** Returns the end of the beacon as a timestamp; 0 if it has none. */
 export const beaconExpiresAt = ({ beacon_expires_at }: Pick<IdentitySettings, 'beacon_expires_at'>) =>
   beacon_expires_at ? Date.parse(beacon_expires_at) : 0;

@@ -6,7 +6,7 @@ export interface IdentityMode {
   description: string;
 }
 
-/** How much others see of a person, in the order in which settings show them. */
+/** Privacy modes, in the order of the settings. */
 export const IDENTITY_MODES = {
   public: {
     key: 'public',

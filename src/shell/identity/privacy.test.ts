@@ -11,7 +11,7 @@ import {
 test.each([
   ['', 'ShadowMover'],
   ['abc', 'CosmicRaroz'],
-])('the alias of "%s"', (seed, alias) => expect(getGhostAlias(seed)).toBe(alias));
+])('getGhostAlias("%s")', (seed, alias) => expect(getGhostAlias(seed)).toBe(alias));
 
 const metres = (a: { lat: number; lon: number }, b: typeof a) =>
   GeoUtils.getDistance(a.lat, a.lon, b.lat, b.lon) * 1000;
@@ -20,7 +20,7 @@ test.each([
   ['Soweto', -26.25, 27.85],
   ['the equator', 0, 179.999],
   ['far north', 78.2, 15.6],
-])('a blurred place lies within 500 m, anywhere around: %s', (_, lat, lon) => {
+])('fuzzLocation stays within 500 m: %s', (_, lat, lon) => {
   const positions = Array.from({ length: 300 }, () => fuzzLocation(lat, lon));
   const distances = positions.map((position) => metres(position, { lat, lon }));
   expect(Math.max(...distances)).toBeLessThanOrEqual(500.5);
@@ -31,7 +31,7 @@ test.each([
   }
 });
 
-test('somebody who stays near keeps one blurred place, and gets another further on', () => {
+test('createStableBlur returns a new position only after moving away', () => {
   const blur = createStableBlur();
   const home = blur(-26.25, 27.85);
   expect(blur(-26.25, 27.85)).toEqual(home);
@@ -56,7 +56,7 @@ test.each<[string, ProfilePrivacy, IdentityModeKey, boolean, 'same' | 'ghost' | 
   ['oneself, hidden', hidden, 'celebrity', true, 'same'],
   ['oneself as a stored ghost', { identity_mode: 'ghost' }, 'public', true, 'ghost'],
   ['oneself as a ghost, without a stored mode', {}, 'ghost', true, 'ghost'],
-])('seen: %s', (_, privacy, mode, isOwn, expectedView) => {
+])('visibleProfileOf: %s', (_, privacy, mode, isOwn, expectedView) => {
   const profile = { id: 'abc', username: 'lebo', avatar_url: 'face.jpg', vibe_score: 7, ...privacy };
   const viewer = { userId: isOwn ? 'abc' : 'xyz', mode };
   const expected = {

@@ -6,7 +6,7 @@ const ALIAS_NOUNS = ['Mover', 'Raroz', 'Ghost', 'Runner', 'Signal', 'Veziz', 'Ec
 const EARTH_RADIUS_M = 6_371_000;
 const RADIANS_PER_DEGREE = Math.PI / 180;
 
-/** The same two words for the same person on every device, and in the backend's lists. */
+/** Returns the same alias for a user on every device. Must match the function in the database. */
 export function getGhostAlias(seed = '') {
   let sum = 0;
   for (let at = 0; at < seed.length; at++) sum += seed.charCodeAt(at);
@@ -18,7 +18,7 @@ export interface Position {
   lon: number;
 }
 
-/** A random place within the radius (metres). */
+/** Returns a random position within the radius in metres. */
 export function fuzzLocation(lat: number, lon: number, radius = 500): Position {
   const angle = Math.random() * 2 * Math.PI;
   const distance = Math.random() * radius;
@@ -33,8 +33,8 @@ export function fuzzLocation(lat: number, lon: number, radius = 500): Position {
 }
 
 /**
- * Blurs positions, with one and the same answer while it is still near enough: many blurred places
- * around a true one would give it away.
+ * Returns a function that blurs positions. It returns the same result while the user stays within the radius,
+ * because many random ones would reveal the true position.
  */
 export function createStableBlur(radius = 500) {
   let last: Position | null = null;
@@ -45,7 +45,7 @@ export function createStableBlur(radius = 500) {
   };
 }
 
-/** What of a profile says how much others may see of it. */
+/** The profile columns that control its visibility. */
 export interface ProfilePrivacy {
   id?: string | null;
   identity_mode?: string | null;
@@ -53,7 +53,7 @@ export interface ProfilePrivacy {
   beacon_expires_at?: string | null;
 }
 
-/** A beacon that was given an end goes out by itself. */
+/** A beacon with an end time expires by itself. */
 export const hasActiveBeacon = (profile: ProfilePrivacy, now: number) =>
   profile.is_beacon_active === true &&
   !(profile.beacon_expires_at && Date.parse(profile.beacon_expires_at) <= now);
@@ -63,7 +63,7 @@ interface Viewer {
   mode: IdentityModeKey;
 }
 
-/** The profile as the viewer may see it; null when the person is hidden. */
+/** Returns the profile as the viewer may see it; null if the person is hidden. */
 export function visibleProfileOf<P extends ProfilePrivacy>(
   viewer: Viewer,
   profile: P | null | undefined,

@@ -7,27 +7,27 @@ export interface IdentityState {
   identityMode: IdentityModeKey;
   modeConfig: IdentityMode;
   allModes: Record<IdentityModeKey, IdentityMode>;
-  /** Shows somebody in Incognito mode to others. */
+  /** Makes a user in Incognito mode visible to others. */
   beaconActive: boolean;
-  /** Until it is known how the user stands. */
+  /** True until the user's mode is known. */
   loading: boolean;
-  /** Raises when this device could not keep the choice. */
+  /** Throws if this device can't store the choice. */
   setIdentityMode: (key: string) => Promise<void>;
-  /** After "Disappear now". While "going", others may still see the user; "gone" has a way back. */
+  /** State after "Disappear now". While "going", others may still see the user; "gone" can be undone. */
   hidden: 'going' | 'gone' | null;
-  /** Vanishes everywhere at once; finishes by itself when there is no connection. */
+  /** Hides the user everywhere at once. Retries automatically if the device is offline. */
   disappear: () => Promise<void>;
-  /** Mode and switches as they were before. */
+  /** Restores the previous mode and settings. */
   comeBack: () => Promise<void>;
-  /** Nearby people see the user as there right now. */
+  /** True while nearby people can see that the user is there. */
   isLive: boolean;
-  /** For an hour, at this position; false when it was not stored. */
+  /** Shows the user at this position for an hour. Returns false if it wasn't stored. */
   goLive: (position: Position) => Promise<boolean>;
   dropBeacon: () => void;
   retractBeacon: () => void;
-  /** The user's own position as others may know it; null when they may not. */
+  /** Returns the user's position as others may see it; null if they may not. */
   applyLocationPrivacy: (lat: number, lon: number) => Position | null;
-  /** Somebody's profile as the user may see it; null when that person is hidden. */
+  /** Returns a profile as the user may see it; null if that person is hidden. */
   applyProfilePrivacy: <P extends ProfilePrivacy>(
     profile: P | null | undefined,
     userId?: string | null,

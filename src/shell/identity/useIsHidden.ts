@@ -1,6 +1,6 @@
 import { useIdentity } from './useIdentity';
 
-/** Whether others can't see now who the user is: nor what they tell. */
+/** Returns whether the user's name is hidden from others now. */
 export function useIsHidden() {
   const { identityMode, isVisible } = useIdentity();
   return identityMode === 'ghost' || !isVisible();

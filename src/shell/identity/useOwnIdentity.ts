@@ -17,29 +17,29 @@ import { IDENTITY_MODES, type IdentityModeKey, isIdentityMode } from './modes';
 import { hasActiveBeacon, type Position } from './privacy';
 import { type IdentityChange, unsentIdentityKey, useUnsentIdentityChange } from './useUnsentIdentityChange';
 
-/** What this device keeps for a person. */
+/** Stored on this device for one user. */
 interface StoredIdentity {
   userId: string | null;
   mode: IdentityModeKey | null;
-  /** Chosen here, and not with the backend yet. */
+  /** Chosen on this device, but not stored in the backend yet. */
   unsent: IdentityChange | null;
-  /** The choice comes from an earlier run of the app. */
+  /** The choice is from an earlier app session. */
   isOld?: boolean;
 }
 
-/** Also read by check-ins, which record the mode in force. */
+/** Check-ins read this key too, to record the current mode. */
 const MODE_KEY = 'yolv_identity_mode';
-/** How long nearby people see somebody who went live. */
 const LIVE_MS = 3_600_000;
-/** One night: nobody who hides has to remember to hide again. */
+/** One night, so that users don't have to remember to hide again. */
 const BEACON_MS = 12 * LIVE_MS;
-/** A good connection confirms within this; nobody reads two messages then. */
+/** With a good connection the backend confirms sooner, and this toast isn't needed. */
 const TOAST_DELAY_MS = 700;
 
 /**
- * The signed-in person's mode and beacon. They belong to the account: the stored row says how they
- * stand, on every device, and only what the person chooses is ever written. A choice that could not be
- * sent holds here, and is sent before the row counts again.
+ * Manages the signed-in user's privacy mode and beacon:
+ * - The profile row is the source of truth on all devices.
+ * - Only the user's own choices are written.
+ * - An unsent choice applies on this device, and is sent before the row counts again.
  */
 export function useOwnIdentity() {
   const { user, profile, loading: isAuthLoading, updateProfile, refreshProfile } = useAuth();
@@ -57,7 +57,8 @@ export function useOwnIdentity() {
     ? withoutBeacon('ghost')
     : (unsent ?? (profile ? identitySettingsOf(profile) : withoutBeacon(storedIdentity?.mode ?? 'public')));
   const mode = settings.identity_mode;
-  // A stored beacon is put out by the backend, which tells (see onSignal): this phone's clock may be wrong.
+  // The backend ends stored beacons and notifies this device (see `onSignal`), because the phone's clock may
+  // be wrong.
   const isBeaconOn = unsent ? hasActiveBeacon(settings, now) : settings.is_beacon_active;
   const expires = unsent ? beaconExpiresAt(unsent) : 0;
 
@@ -126,7 +127,7 @@ export function useOwnIdentity() {
   };
 
   return {
-    /** Others may still see somebody who is "going"; who is "gone" has a way back. */
+    /** While "going", others may still see the user; "gone" can be undone. */
     hidden: panic ?? (profile?.before_panic ? ('gone' as const) : null),
 
     async disappear() {
@@ -139,10 +140,10 @@ export function useOwnIdentity() {
       if (!ok) showToast('Going invisible…', 'info');
     },
 
-    /** Nearby people see this person now: only then is anybody told so. */
+    /** True only if nearby people really see the user now. */
     isLive: mode !== 'ghost' && isBeaconOn && profile?.is_discoverable === true && profile.lat !== null,
 
-    /** False when it was not stored. */
+    /** Returns false if it wasn't stored. */
     async goLive({ lat, lon }: Position): Promise<boolean> {
       if (mode === 'ghost' || unsent) return false;
       const beacon_expires_at = new Date(Date.now() + LIVE_MS).toISOString();
@@ -160,7 +161,7 @@ export function useOwnIdentity() {
 
     mode,
     beacon: mode === 'celebrity' && isBeaconOn,
-    // On a new device only the profile tells: "Public" may be wrong for a Ghost whose profile can't be read.
+    // A new device has no stored mode. "Public" could be wrong for a Ghost whose profile can't be read.
     loading:
       storedIdentity === null ||
       ((isAuthLoading || (!!userId && !profile && !unsent && !panic)) && !storedIdentity.mode),
@@ -180,7 +181,7 @@ export function useOwnIdentity() {
   };
 }
 
-/** The same person may choose on another device, and a beacon ends by itself: the stored row is read again then. */
+/** Reads the profile again when another device changes it or the beacon ends. */
 function useProfileSync(userId: string | null) {
   const { profile, refreshProfile } = useAuth();
   const onEdit = ({ new: row }: RowChange) => {

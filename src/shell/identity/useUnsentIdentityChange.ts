@@ -10,23 +10,23 @@ import type { IdentitySettings } from './identitySettings';
 
 export type IdentityChange = IdentitySettings & { chosenAt: number };
 
-/** Where a choice waits for a connection, also over restarts. */
+/** Storage key of a choice that waits for a connection, also after a restart. */
 export const unsentIdentityKey = (userId: string) => `yolv_identity_unsent:${userId}`;
 const RESEND_MS = 5000;
 export const NOT_SAVED_TEXT = 'Not saved yet — others see the change once you are connected again.';
 
-/** Another device had the last word; an old choice must not show somebody who hides since. */
+/** An old choice must not reveal a user who has hidden on another device since. */
 const isOutdated = (choice: IdentityChange, editedAt: number) =>
   (choice.identity_mode === 'public' || choice.is_beacon_active) && editedAt > choice.chosenAt;
 
 /**
- * Sends what was chosen here until the backend has it, or another device has had the last word. Answers what lets such
- * changes follow each other: an older choice must not arrive last.
+ * Sends the choice until it is stored or another device has changed the profile. Returns a queue for such
+ * changes, so that an older one never arrives last.
  */
 export function useUnsentIdentityChange(
   userId: string | null,
   unsent: IdentityChange | null,
-  /** It comes from an earlier run of the app. */
+  /** The choice is from an earlier app session. */
   isOld: boolean,
   onSettled: (choice: IdentityChange) => void,
 ) {

@@ -21,7 +21,7 @@ interface Props {
   onLeave: () => void;
 }
 
-/** Covers the tab below until the user goes on: a link from outside led nowhere. */
+/** Covers the current tab after an invalid external link, until the user continues. */
 export default function DeadLinkPage({ reason, onLeave }: Props) {
   const colors = useColors();
   return (

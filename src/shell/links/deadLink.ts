@@ -18,7 +18,7 @@ export const deadLink = {
   close: () => setCurrent(null),
 };
 
-/** The dead link whose page is shown, if any. */
+/** Returns the dead link whose page is shown, or null. */
 export const useDeadLink = () =>
   useSyncExternalStore(
     changed.watch,

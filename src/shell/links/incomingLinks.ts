@@ -1,12 +1,15 @@
 import { Linking } from 'react-native';
 import { bufferedEvent } from '../../core/bufferedEvent';
 
-/** Links that the device hands to the app, also the one that started it, and those within it that only the navigator opens. */
+/**
+ * Links that the device passes to the app, including the one that started it. Also links within the app that
+ * only the navigator can open.
+ */
 export const incomingLinks = bufferedEvent<string>();
 
 /**
- * Listens from the app's start on, also while it is locked. What started it is asked for then alone: the system goes on
- * naming it.
+ * Listens from startup on, also while the app is locked. Reads the initial link only once, because the system
+ * keeps returning it.
  */
 export function watchDeviceLinks() {
   Linking.getInitialURL().then(

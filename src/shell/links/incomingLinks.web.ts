@@ -1,4 +1,7 @@
 import { bufferedEvent } from '../../core/bufferedEvent';
 
-/** Links to screens of the app that only the navigator opens. Those from outside load the page anew: the address says what to open. */
+/**
+ * Links within the app that only the navigator can open. External links reload the page, and the URL contains
+ * the target.
+ */
 export const incomingLinks = bufferedEvent<string>();

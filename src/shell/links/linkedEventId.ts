@@ -1,7 +1,7 @@
 import { pageHistory } from '../../ui/overlay/pageHistory';
 import { parseLink } from './parseLink';
 
-/** The event that the browser's address names: somebody came for it, or lay the page down on it. */
+/** Returns the id of the event in the browser's URL, from a link or a reloaded page. */
 export function linkedEventId(): string | null {
   const { page, sheet } = pageHistory.now();
   const link = parseLink(sheet ?? page);

@@ -4,7 +4,7 @@ import { openEventById } from '../openEventById';
 import { openLinkedProfile } from '../openLinkedProfile';
 import { parseLink } from './parseLink';
 
-/** Opens what somebody typed as a link: inside the app where it leads there, else as any page elsewhere. */
+/** Opens a link that a user has typed: inside the app if it leads there, else as an external page. */
 export async function openTypedLink(input: string): Promise<boolean> {
   const url = normalizeUrl(input);
   const link = isOwnUrl(url) ? parseLink(url) : null;

@@ -2,7 +2,7 @@ import { isBrokenLink, parseLink } from './parseLink';
 
 const PERSON = '0c5e1d1c-5a0f-4d0e-9a59-0f4b8a7f3c21';
 
-// A broken address is told in the console.
+// Damaged URLs are logged to the console.
 beforeAll(() => void jest.spyOn(console, 'warn').mockImplementation(() => {}));
 
 test.each([
@@ -12,7 +12,7 @@ test.each([
   ['https://zuzez.example/?event=abc123', { to: 'event', id: 'abc123' }],
   ['https://zuzez.example/?reel=r9#top', { to: 'reel', id: 'r9' }],
   ['https://zuzez.example/reel/r9', { to: 'reel', id: 'r9' }],
-  // Copied out of a sentence.
+  // Copied together with the punctuation of a sentence.
   ['https://zuzez.example/event/abc123.', { to: 'event', id: 'abc123' }],
   ['https://zuzez.example/?event=abc123)', { to: 'event', id: 'abc123' }],
   ['https://zuzez.example/profile/lebo.)', { to: 'profile', username: 'lebo.' }],
@@ -23,7 +23,7 @@ test.each([
   ['https://zuzez.example/join?ref=3B9FA07C', { to: 'join', code: '3B9FA07C' }],
   ['https://zuzez.example/join/?ref=3B9FA07C', { to: 'join', code: '3B9FA07C' }],
   ['zuzez://join?ref=a,b', { to: 'join', code: null }],
-  // An empty id does not fall through to what else the link says.
+  // An empty id doesn't fall back to the next match in the link.
   ['https://zuzez.example/event/?reel=r9', null],
   ['zuzez://event/%2e%2e%2fadmin', null],
   ['zuzez://event/%E0%A4', null],
@@ -32,7 +32,7 @@ test.each([
   ['https://zuzez.example/explore', null],
   ['', null],
   [null, null],
-])('%s', (link, expected) => expect(parseLink(link)).toEqual(expected));
+])('parseLink(%s)', (link, expected) => expect(parseLink(link)).toEqual(expected));
 
 test.each([
   ['https://zuzez.example/event/%2e%2e%2fadmin', true],
@@ -40,6 +40,4 @@ test.each([
   ['zuzez://event/abc123', false],
   ['zuzez://explore', false],
   ['zuzez://new-password#access_token=a', false],
-])('%s was meant for something and is damaged: %s', (link, isBroken) =>
-  expect(isBrokenLink(link)).toBe(isBroken),
-);
+])('isBrokenLink(%s) is %s', (link, isBroken) => expect(isBrokenLink(link)).toBe(isBroken));

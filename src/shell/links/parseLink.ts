@@ -1,10 +1,10 @@
 import type { EventPart } from '../screens';
 
-/** What a link from outside leads to. A notice also says what of an event it is about. */
+/** Target of an external link. Notifications also name a section of the event page. */
 export type AppLink =
   | { to: 'event' | 'profile' | 'reel'; id: string; about?: EventPart; username?: undefined }
   | { to: 'profile'; username: string; id?: undefined }
-  /** An invitation to make an account; the code says whose. */
+  /** An invitation to sign up. The code identifies the sender. */
   | { to: 'join'; code: string | null };
 
 const KINDS = ['event', 'profile', 'reel'] as const;
@@ -12,7 +12,7 @@ const ID = /^[\w-]{1,64}$/;
 const UUID = /^[\da-f]{8}-(?:[\da-f]{4}-){3}[\da-f]{12}$/i;
 const USERNAME = /^[\w.]{3,24}$/;
 const CODE = /^[\da-z]{8}$/i;
-/** What ends the sentence that a link was copied with. */
+/** Punctuation that was copied together with the link. */
 const SENTENCE_END = /[.,;:!?)\]"'’”…]+$/;
 
 export const isLinkId = (id: unknown): id is string => typeof id === 'string' && ID.test(id);
@@ -20,14 +20,14 @@ export const isLinkId = (id: unknown): id is string => typeof id === 'string' &&
 function createLink(to: (typeof KINDS)[number], part: string): AppLink | null {
   const id = part.replace(SENTENCE_END, '');
   if (to === 'profile' && !UUID.test(id)) {
-    // People write it as the app shows it, and it may end in a full stop.
+    // Users may type "@name", followed by a full stop.
     const username = part.replace(/^@|[^\w.]+$/g, '');
     return USERNAME.test(username) ? { to, username } : null;
   }
   return ID.test(id) ? { to, id } : null;
 }
 
-/** An address that was cut in the middle of a letter says nothing. */
+/** Returns an empty string if the URL encoding is damaged. */
 function decodePart(part: string) {
   try {
     return decodeURIComponent(part);
@@ -38,8 +38,8 @@ function decodePart(part: string) {
 }
 
 /**
- * Links come as paths ("…/event/<id>", from the app's own scheme or the web origin) and as the app shares
- * them ("…/?event=<id>"). The first kind that is named counts, also when its id is missing.
+ * Parses links with a path ("…/event/<id>", from the app's own scheme or the web) or with a parameter
+ * ("…/?event=<id>"). The first match counts, even if its id is missing.
  */
 export function parseLink(link: string | null | undefined): AppLink | null {
   const pathAndQuery = (link ?? '').replace(/^.*?:\/\//, '').split('#')[0];
@@ -60,6 +60,6 @@ export function parseLink(link: string | null | undefined): AppLink | null {
   return null;
 }
 
-/** Whether a link was meant for an event, a profile or a reel, but its id is cut off or damaged. */
+/** Returns whether a link refers to an event, a profile or a reel, but has a damaged id. */
 export const isBrokenLink = (link: string) =>
   parseLink(link) === null && /\/(?:event|profile|reel)(?:[/?#]|$)/.test(link.replace(/^\w+:\/\//, '/'));

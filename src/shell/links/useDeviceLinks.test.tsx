@@ -5,7 +5,7 @@ import { renderInApp } from '../../ui/testing';
 import { AppLockGate } from '../lock/AppLockGate';
 import { useDeviceLinks } from './useDeviceLinks';
 
-test('each link opens once, also one that comes while the app is locked, and again when it starts the app anew', async () => {
+test('opens each link once, also links received while locked', async () => {
   jest.spyOn(Biometric, 'isLockEnabled').mockResolvedValue(false);
   jest.spyOn(Linking, 'getInitialURL').mockResolvedValue('zuzez://event/friday');
   const listen = jest.spyOn(Linking, 'addEventListener');

@@ -3,7 +3,7 @@ import { deadLink } from './deadLink';
 import { incomingLinks } from './incomingLinks';
 import { type AppLink, isBrokenLink, parseLink } from './parseLink';
 
-/** Follows the link that started the app, and every later one. */
+/** Opens the link that started the app, and all later ones. */
 export function useDeviceLinks(openLink: (link: AppLink) => void) {
   const follow = useEffectEvent((address: string) => {
     const link = parseLink(address);

@@ -34,16 +34,13 @@ test.each([
   ['Search Events', null, () => expect(leadTo).toHaveBeenCalledWith('explore')],
   ['Create Reel', { id: 'lebo' }, () => expect(openScreen).toHaveBeenCalledWith('newReel', {})],
   ['Create Reel', null, () => expect(openSignIn).toHaveBeenCalled()],
-])(
-  '%s on the home screen leads there once it is known who is signed in: %j',
-  async (title, user, isThere) => {
-    mockAuth = { user: null, loading: true };
-    // The app is still locked.
-    choose({ id: types[title] });
-    const { rerender } = await renderInApp(<Navigator />);
-    for (const way of [leadTo, openScreen, openSignIn]) expect(way).not.toHaveBeenCalled();
-    mockAuth = { user, loading: false };
-    await rerender(<Navigator />);
-    isThere();
-  },
-);
+])('handles the shortcut "%s" once the session is known: %j', async (title, user, isThere) => {
+  mockAuth = { user: null, loading: true };
+  // The app is still locked.
+  choose({ id: types[title] });
+  const { rerender } = await renderInApp(<Navigator />);
+  for (const way of [leadTo, openScreen, openSignIn]) expect(way).not.toHaveBeenCalled();
+  mockAuth = { user, loading: false };
+  await rerender(<Navigator />);
+  isThere();
+});

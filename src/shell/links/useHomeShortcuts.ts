@@ -4,7 +4,7 @@ import { openScreen, openSignIn } from '../screens';
 import { useAuth } from '../session/useAuth';
 import type { Navigation } from '../useNavigation';
 
-/** Follows what somebody chose in the menu of the app's icon; `app.config.js` names the choices. */
+/** Handles the shortcuts in the menu of the app icon, which `app.config.js` defines. */
 export function useHomeShortcuts({ leadTo }: Pick<Navigation, 'leadTo'>) {
   const { user, loading } = useAuth();
   const [shortcut, setShortcut] = useState<string | null>(null);
@@ -14,7 +14,7 @@ export function useHomeShortcuts({ leadTo }: Pick<Navigation, 'leadTo'>) {
     if (type.endsWith('.search')) leadTo('explore');
     else if (type.endsWith('.createreel')) user ? openScreen('newReel', {}) : openSignIn();
   });
-  // A start by the menu comes before it is known who is signed in.
+  // A shortcut can start the app, so wait until the session is known.
   useEffect(() => {
     if (loading || !shortcut) return;
     setShortcut(null);

@@ -4,7 +4,7 @@ import { useAuth } from '../session/useAuth';
 import type { Navigation } from '../useNavigation';
 import { Invitation } from './invitation';
 
-/** Follows an invitation: a guest makes an account, and whoever sent it learns of the new member. */
+/** Handles an invitation: opens the sign-up for guests, and reports new members to the sender. */
 export function useInvitation({ isInvited, invitationHandled }: Navigation) {
   const { user, loading } = useAuth();
   const userId = user?.id;

@@ -11,16 +11,20 @@ import { watchDeviceLinks } from '../links/incomingLinks';
 import { LockScreen } from './LockScreen';
 
 /**
- * Shows the app, or the lock screen in its place while the owner of the phone has not been confirmed.
- * Stands around everything that could show something of the app, open sheets included; `whileLocked` shows nothing.
- * Behind the lock the app rests: whoever calls somebody from the emergency sheet finds it open, and a form as they left it.
+ * Shows the lock screen instead of the app until the phone's owner is confirmed.
+ * - Surrounds everything with private content, open sheets included. `whileLocked` must render nothing
+ *   visible.
+ * - The app stays mounted but suspended, so that forms and the emergency sheet keep their state.
  */
 export function AppLockGate({ children, whileLocked }: { children: ReactNode; whileLocked?: ReactNode }) {
   const [view, setView] = useState<'nothing' | 'lock' | 'app'>('nothing');
   const [hasOpened, setOpened] = useState(false);
   const [label, setLabel] = useState('Biometrics');
   const [isPrompting, setPrompting] = useState(false);
-  /** The app was left while it opened. An Android phone asks nobody then, never answers, and never asks again. */
+  /**
+   * Android: a biometric prompt that is requested in the background never resolves and blocks all later ones.
+   * Ask when the app returns instead.
+   */
   const isPromptPending = useRef(false);
 
   const open = () => {
@@ -50,10 +54,10 @@ export function AppLockGate({ children, whileLocked }: { children: ReactNode; wh
     void unlock();
   });
 
-  // Locked on the way out: nothing of the app is seen on the way back.
+  // Lock when the app is left, so that nothing is visible on return.
   const leave = useEffectEvent(async () => {
     if (isSystemUiOpen() || !(await Biometric.isLockEnabled())) return;
-    // What is hidden keeps it: it would lie over the lock, and write.
+    // A hidden input keeps its focus: the keyboard would cover the lock screen and still write.
     dismissKeyboard();
     suspendedPages.restApp(true);
     setView('lock');

@@ -1,4 +1,4 @@
 import type { ReactNode } from 'react';
 
-/** A browser asks nobody for a finger or a face: whoever opened the device sees the app. */
+/** Browsers have no app lock. */
 export const AppLockGate = ({ children }: { children: ReactNode; whileLocked?: ReactNode }) => children;

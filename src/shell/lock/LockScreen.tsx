@@ -9,7 +9,7 @@ export function LockScreen({
   busy,
   onUnlock,
 }: {
-  /** What people call this device's biometric. */
+  /** Name of this device's biometric method. */
   label: string;
   busy: boolean;
   onUnlock: () => void;

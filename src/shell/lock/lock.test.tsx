@@ -28,7 +28,7 @@ jest.mock('expo-local-authentication', () => ({
   supportedAuthenticationTypesAsync: jest.fn(async () => [1]),
   authenticateAsync: jest.fn(),
 }));
-// Where pickers and prompts send the app to the background.
+// Android: pickers and prompts send the app to the background.
 jest.mock('../../device/systemUi', () => jest.requireActual('../../device/systemUi.android'));
 
 const prompt = Authentication.authenticateAsync as jest.Mock;
@@ -60,11 +60,11 @@ const textsIn = (node: Drawn): string[] => {
   if (Array.isArray(node)) return node.flatMap(textsIn);
   return node ? [node.props.value, ...(node.children ?? []).flatMap(textsIn)] : [];
 };
-/** `screen.queryByText` finds what rests as well. */
+/** `screen.queryByText` also finds suspended content. */
 const shown = (text: string) => textsIn(screen.toJSON()).filter((shownText) => shownText === text).length;
 const isOpen = () => shown('Tonight') > 0;
 
-test('shows nothing of the app before its owner is confirmed, however often that fails', async () => {
+test('shows nothing of the app until the owner is confirmed', async () => {
   await Biometric.setLockEnabled(true);
   let answer = (_: { success: boolean }) => {};
   prompt.mockImplementation(() => new Promise((resolve) => (answer = resolve)));
@@ -81,7 +81,7 @@ test('shows nothing of the app before its owner is confirmed, however often that
   expect(screen.queryByText('Answers go out')).toBeNull();
 });
 
-test('whoever left while the app opened is asked once they are back: from behind, a phone would never answer', async () => {
+test('delays the biometric prompt if the app starts in the background', async () => {
   await Biometric.setLockEnabled(true);
   prompt.mockClear();
   prompt.mockResolvedValue({ success: true });
@@ -95,7 +95,7 @@ test('whoever left while the app opened is asked once they are back: from behind
   expect(prompt).toHaveBeenCalledTimes(1);
 });
 
-test('a double tap on the wallet asks once who it is', async () => {
+test('shows one biometric prompt after a double tap on the wallet', async () => {
   prompt.mockClear();
   prompt.mockResolvedValue({ success: false });
   await Promise.all([openWallet(), openWallet()]);
@@ -104,10 +104,10 @@ test('a double tap on the wallet asks once who it is', async () => {
   expect(prompt).toHaveBeenCalledTimes(2);
 });
 
-/** Like parts whose code comes later, it stays what it was first. */
+/** Keeps its first name, like a lazy component that is never replaced. */
 const Part = ({ name }: { name: string }) => <Text>{useState(name)[0]}</Text>;
 
-test('what runs behind the lock ends with it, and what the app does by itself begins', async () => {
+test("replaces the lock screen's tasks by the app's after unlocking", async () => {
   await Biometric.setLockEnabled(true);
   prompt.mockResolvedValue({ success: false });
   await renderInApp(
@@ -125,7 +125,7 @@ test('what runs behind the lock ends with it, and what the app does by itself be
   expect(running()).toEqual(['Answers go out']);
 });
 
-/** What the door's camera and the reels go by. */
+/** Uses the same hooks as the ticket scanner and the reels. */
 const InFront = () => (
   <>
     {useIsAppVisible() && <Text>Scanning</Text>}
@@ -133,7 +133,7 @@ const InFront = () => (
   </>
 );
 
-test('what stops while another app is in front goes on once it is unlocked', async () => {
+test('resumes camera and playback only after unlocking', async () => {
   await Biometric.setLockEnabled(true);
   prompt.mockResolvedValue({ success: true });
   await renderInApp(
@@ -148,7 +148,7 @@ test('what stops while another app is in front goes on once it is unlocked', asy
   expect([shown('Scanning'), shown('Playing')]).toEqual([1, 1]);
 });
 
-/** The sheet that somebody calls for help from: the call itself is another app. */
+/** A sheet for emergency calls. The call itself opens another app. */
 function Help() {
   const [isOpen, setOpen] = useState(false);
   const [address, setAddress] = useState('');
@@ -162,7 +162,7 @@ function Help() {
   );
 }
 
-test('what was open comes back as it was left, once, and can be closed', async () => {
+test('restores open sheets and their input after unlocking', async () => {
   await Biometric.setLockEnabled(true);
   prompt.mockResolvedValue({ success: true });
   render(
@@ -203,7 +203,7 @@ test('what was open comes back as it was left, once, and can be closed', async (
   expect(layers.get().filter(({ leaving }) => !leaving)).toEqual([]);
 });
 
-describe('coming back', () => {
+describe('returning to the app', () => {
   let clock = Date.now();
   const away: AppStateStatus[] = ['background', 'active'];
   const picker = async () => {
@@ -242,7 +242,7 @@ describe('coming back', () => {
     prompt.mockClear();
     await leave();
     expect(isOpen()).toBe(staysOpen);
-    // The owner is asked again only after a tap.
+    // The next prompt appears only after a tap.
     expect(prompt).not.toHaveBeenCalled();
     jest.useRealTimers();
   });

@@ -6,11 +6,11 @@ export interface Point {
   x: number;
   y: number;
 }
-/** Width to height. */
+/** Width to height, such as 16:9. */
 export type AspectRatio = readonly [width: number, height: number];
 
 export const MAX_ZOOM = 4;
-/** Nobody sees less. */
+/** Smaller differences aren't visible. */
 const RATIO_TOLERANCE = 0.02;
 
 export const hasAspectRatio = ({ width, height }: Size, [ratioWidth, ratioHeight]: AspectRatio) =>
@@ -18,7 +18,7 @@ export const hasAspectRatio = ({ width, height }: Size, [ratioWidth, ratioHeight
 
 const clamp = (value: number, max: number) => Math.min(Math.max(0, value), Math.max(0, max));
 
-/** The part of a picture that a frame of this shape shows: as large as it can be, divided by how close one looks. */
+/** Returns the largest area with this aspect ratio, divided by the zoom. */
 export function cropArea(picture: Size, [ratioWidth, ratioHeight]: AspectRatio, middle: Point, zoom = 1) {
   const unit =
     Math.min(picture.width / ratioWidth, picture.height / ratioHeight) /

@@ -12,7 +12,7 @@ const ASPECT_RATIOS: Record<PictureKind, AspectRatio | null> = {
   gallery: null,
 };
 
-/** Where the device has not cut it, the person says which part counts. */
+/** Asks the user to crop the picture if the system's picker hasn't done so. */
 async function cropToRatio(media: PickedMedia, shape: AspectRatio): Promise<PickedMedia | undefined> {
   const { uri, width, height } = media;
   if (hasAspectRatio(media, shape)) return media;
@@ -27,7 +27,9 @@ async function cropToRatio(media: PickedMedia, shape: AspectRatio): Promise<Pick
   }
 }
 
-/** One picture in the shape of its place; for the gallery, as it is, or a video. */
+/**
+ * Lets the user choose a picture and crop it to its place. The gallery accepts uncropped pictures and videos.
+ */
 export async function pickPicture(kind: PictureKind): Promise<PickedMedia | undefined> {
   const aspectRatio = ASPECT_RATIOS[kind];
   const assets = await pickMedia({

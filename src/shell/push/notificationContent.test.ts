@@ -19,16 +19,20 @@ test.each([
   ['a crew', { type: 'crew_invite' }, ['crew', { type: 'crew_invite' }]],
   ['a follow', { type: 'follow' }, ['notifications', { type: 'follow' }]],
   ['nothing', {}, ['notifications', {}]],
-])('a tapped notice about %s', (_, data, target) => expect(notificationTargetOf(data)).toEqual(target));
+])('finds the screen for a notification about %s', (_, data, target) =>
+  expect(notificationTargetOf(data)).toEqual(target),
+);
 
 const [me, other] = ['1', '2'].map((digit) => `${digit.repeat(8)}-0000-4000-8000-000000000000`);
 test.each([
   [{ sender_id: other }, other],
   [{ dm_conversation_id: `${me}_${other}` }, other],
   [{ sender_id: me, dm_conversation_id: '../../x' }, undefined],
-])('%j comes from %s', (data, partner) => expect(conversationPartnerOf(data, me)).toBe(partner));
+])('conversationPartnerOf(%j) is %s', (data, partner) =>
+  expect(conversationPartnerOf(data, me)).toBe(partner),
+);
 
-test('a message tapped after the sign-in has ended opens no conversation: its page would be empty', () =>
+test('conversationPartnerOf returns nothing for guests', () =>
   expect(conversationPartnerOf({ sender_id: other }, undefined)).toBeUndefined());
 
 test.each([
@@ -37,7 +41,9 @@ test.each([
   ['reel_like', 'reaction'],
   ['message', 'notification'],
   [null, 'notification'],
-])('a notice of type %s sounds like %s', (type, sound) => expect(notificationSoundOf(type)).toBe(sound));
+])('a notification of type %s plays the sound %s', (type, sound) =>
+  expect(notificationSoundOf(type)).toBe(sound),
+);
 
 test.each([
   [{ type: 'message', title: 'New Message', body: 'See you there' }, '💬 New message in Rezuva Vo'],
@@ -48,7 +54,7 @@ test.each([
     'You missed 2 yolvs near you',
   ],
   [{ type: 'gig_taken', title: '@thabo takes your gig', body: 'Piano · R 450' }, '@thabo takes your gig'],
-  // Nothing happens when somebody taps a toast.
+  // Toasts can't be tapped, so their text must not say "Tap to …".
   [
     { type: 'profile_view', title: 'thabo viewed your profile', body: 'Tap to see who visited' },
     'thabo viewed your profile',
@@ -78,25 +84,22 @@ test.each([
     '⏰ The line-up has changed: Look on the page of "Roof" when you are on.',
   ],
   [{}, 'New notification'],
-])('%j says %s', (notice, text) => expect(textOf(notice)).toBe(text));
+])('textOf(%j) is %s', (notice, text) => expect(textOf(notice)).toBe(text));
 
 test.each([
   ['before', [0, 1]],
   ['after', [1, 0]],
-])(
-  'whoever has to leave reads the way out first, and then that their lift is off, told %s it',
-  (_, order) => {
-    const notices = [
-      { title: 'Your lift is off', type: 'lift_off' },
-      { title: 'Leave by the north gate', type: 'event_update', data: { is_urgent: true } },
-    ];
-    const queue = createToastQueue();
-    for (const at of order) queue.show(notices[at].title, ...toastOptionsOf(notices[at]));
-    const read: unknown[] = [];
-    for (let now = queue.current(); now; now = queue.current()) {
-      read.push(now.message);
-      queue.done(now.id);
-    }
-    expect(read).toEqual(['Leave by the north gate', 'Your lift is off']);
-  },
-);
+])('shows an evacuation notice first if a cancelled lift arrives %s it', (_, order) => {
+  const notices = [
+    { title: 'Your lift is off', type: 'lift_off' },
+    { title: 'Leave by the north gate', type: 'event_update', data: { is_urgent: true } },
+  ];
+  const queue = createToastQueue();
+  for (const at of order) queue.show(notices[at].title, ...toastOptionsOf(notices[at]));
+  const read: unknown[] = [];
+  for (let now = queue.current(); now; now = queue.current()) {
+    read.push(now.message);
+    queue.done(now.id);
+  }
+  expect(read).toEqual(['Leave by the north gate', 'Your lift is off']);
+});

@@ -11,7 +11,7 @@ import { useAuth } from '../session/useAuth';
 import { type NotificationData, type NotificationTarget, notificationTargetOf } from './notificationContent';
 
 export interface NotificationResponseOptions {
-  /** Opens what a tapped notice is about. */
+  /** Opens the target of a tapped notification. */
   onNavigate?: (target: NotificationTarget, data: NotificationData) => void;
   saveUnsentReply?: (
     userId: string,
@@ -20,17 +20,17 @@ export interface NotificationResponseOptions {
   ) => Promise<UnsentReply>;
 }
 
-/** An answer that stays on the device while it is sent: an iPhone may end the app before it is out. */
+/** A reply that is stored on the device while it is sent, because iOS may end the app before that. */
 interface UnsentReply {
   discard: () => void;
-  /** For one typed without a connection: on a locked phone nobody reads that it failed. */
+  /** For replies written offline: an error message would go unseen on a locked phone. */
   sendLater: () => void;
 }
 
-/** What is tapped while the app is locked opens once it is unlocked. */
+/** Notifications tapped while the app is locked open after unlocking. */
 const bufferedTaps = bufferedEvent<NotificationData>();
 
-/** Sends what somebody writes under a notice, and opens what they tap where there is a way to it. */
+/** Sends replies that the user writes in notifications, and opens tapped ones if `onNavigate` is set. */
 export function useNotificationResponses({ onNavigate, saveUnsentReply }: NotificationResponseOptions) {
   const { user, loading } = useAuth();
   const userId = user?.id ?? null;
@@ -59,14 +59,14 @@ export function useNotificationResponses({ onNavigate, saveUnsentReply }: Notifi
       showToast('That Ping was for another account.', 'info');
     else if (text) finishInBackground(reply(data.sender_id, text));
     else {
-      // Whoever goes by what they have read is rung again when it changes.
+      // Mark it as read: after a change, the backend notifies again only the users who have read it.
       if (userId && !isOthers && typeof data.notice_id === 'string')
         void NotificationManager.markRead(data.notice_id);
       bufferedTaps.emit(data);
     }
   });
 
-  // An answer that started the app waits until it is known who is here.
+  // The app may have been started by this response, so wait until the session is known.
   const isKnown = userId !== null || !loading;
   useEffect(() => {
     if (isKnown) return watchPushResponses((response) => handleResponse(response));

@@ -65,7 +65,7 @@ test.each([
     null,
     'That Ping was for another account.',
   ],
-])('%s', async (_, userId, data, reply, expectedArgs, toast) => {
+])('notification reply: %s', async (_, userId, data, reply, expectedArgs, toast) => {
   mockAuth = { user: userId ? { id: userId } : null, loading: false };
   send.mockImplementation(async (_from, _to, text) => {
     if (text === 'no') throw new Error('Wait.');
@@ -80,7 +80,7 @@ test.each([
   expect(opened).not.toHaveBeenCalled();
 });
 
-test('a reply stays on the device until it is out, and is the same message when it goes out later', async () => {
+test('keeps a reply on the device until it is sent', async () => {
   mockAuth = { user: { id: 'lebo' }, loading: false };
   let arrive = () => {};
   send.mockReturnValueOnce(new Promise((resolve) => (arrive = () => resolve({} as never))));
@@ -97,7 +97,7 @@ test('a reply stays on the device until it is out, and is the same message when 
   expect([kept.discard, kept.sendLater].map(({ mock }) => mock.calls.length)).toEqual([1, 1]);
 });
 
-test('a tap that started the app waits until it is known who is here; the device registers once', async () => {
+test('handles a tap that started the app once the session is known', async () => {
   mockAuth = { user: null, loading: true };
   const { rerender } = await renderInApp(<Navigator />);
   expect(watch).not.toHaveBeenCalled();
@@ -111,7 +111,7 @@ test('a tap that started the app waits until it is known who is here; the device
   expect(opened).toHaveBeenCalledWith('event', { event_id: 'e1' });
 });
 
-test('of two phones the one that somebody comes back to rings', async () => {
+test('registers the phone again when the user returns to it', async () => {
   await storage.set('zuzez_push_address', 'phone');
   const comeBack = (push_token: string) => {
     mockAuth = { user: { id: 'lebo' }, profile: { id: 'lebo', push_token }, loading: false };
@@ -123,7 +123,7 @@ test('of two phones the one that somebody comes back to rings', async () => {
   expect(register).toHaveBeenCalledTimes(2);
 });
 
-test('whoever lets the phone ring no more in its settings is not taken for somebody it reaches', async () => {
+test("isSilenced follows the phone's notification settings", async () => {
   await storage.set('zuzez_push_address', 'phone');
   const isSilenced = () => Promise.all(['phone', 'tablet'].map(NotificationService.isSilenced));
   expect(await isSilenced()).toEqual([false, false]);
@@ -132,7 +132,7 @@ test('whoever lets the phone ring no more in its settings is not taken for someb
   mockAllowed = true;
 });
 
-test('behind the lock an answer is sent, and what was tapped opens after it', async () => {
+test('sends replies while locked and opens taps after unlocking', async () => {
   mockAuth = { user: { id: 'lebo' }, loading: false };
   send.mockResolvedValue({} as never);
   const locked = await renderHook(() => useNotificationResponses({}));
@@ -147,7 +147,7 @@ test('behind the lock an answer is sent, and what was tapped opens after it', as
 test.each([
   ['who taps a notice has read it', 'lebo', 1],
   ['one for another account stays unread', 'ann', 0],
-])('%s', async (_, recipient_id, times) => {
+])('tapped notification: %s', async (_, recipient_id, times) => {
   mockAuth = { user: { id: 'lebo' }, loading: false };
   const markRead = jest.spyOn(NotificationManager, 'markRead').mockResolvedValue(true);
   await renderInApp(<Navigator />);
@@ -157,7 +157,7 @@ test.each([
   expect(markRead.mock.calls).toEqual(Array(times).fill(['n1']));
 });
 
-test('a message is heard once, and not at all in its open conversation', async () => {
+test('plays one sound per message, none in its open conversation', async () => {
   mockAuth = { user: { id: 'lebo' }, loading: false };
   registerScreens({ conversation: async () => ({ default: () => null }) });
   const play = jest.spyOn(SoundFX, 'play').mockReturnValue();
@@ -177,7 +177,7 @@ test('a message is heard once, and not at all in its open conversation', async (
   expect(screen.getByRole('status')).toHaveTextContent('💬 New message in Rezuva Vo');
 });
 
-test('what a team says stands on its event’s open page alone, unless that is held back', async () => {
+test("shows event updates as a toast only if the page doesn't", async () => {
   mockAuth = { user: { id: 'lebo' }, loading: false };
   registerScreens({ event: async () => ({ default: () => null }) });
   await renderInApp(<Navigator />);
@@ -190,7 +190,7 @@ test('what a team says stands on its event’s open page alone, unless that is h
   await say('News', {});
   expect(screen.queryByRole('alert')).toBeNull();
   await say('Safety', { is_page_closed: true });
-  // It stays for whoever is scrolling.
+  // This toast isn't dismissed by scrolling.
   expect(screen.getByRole('alert')).toHaveTextContent('Safety: Look');
   screenStack.closeAll();
 });
@@ -198,7 +198,7 @@ test('what a team says stands on its event’s open page alone, unless that is h
 test.each([
   ['event_update', 'Leave by the north gate', { is_urgent: true }],
   ['lift_off', 'Nobody takes you along', {}],
-])('a word of %s that nobody may miss steps aside for no touch', async (type, body, data) => {
+])("doesn't dismiss an urgent %s toast on touch", async (type, body, data) => {
   mockAuth = { user: { id: 'lebo' }, loading: false };
   await renderInApp(<Navigator />);
   const [insert] = (watchRowChanges as jest.Mock).mock.lastCall[1];
@@ -208,7 +208,7 @@ test.each([
   expect(screen.getByRole('alert')).toHaveTextContent(new RegExp(body));
 });
 
-test('whoever has read on the open app where their party moves reads the correction too, without a sound', async () => {
+test('shows a correction silently after the first announcement', async () => {
   mockAuth = { user: { id: 'lebo' }, loading: false };
   const play = jest.spyOn(SoundFX, 'play').mockReturnValue();
   await renderInApp(<Navigator />);
@@ -232,7 +232,7 @@ test('whoever has read on the open app where their party moves reads the correct
   expect(play).toHaveBeenCalledTimes(1);
 });
 
-test('the weekly digest waits until neither another tab nor a page covers the feed', async () => {
+test('delays the weekly digest until the feed is visible', async () => {
   mockAuth = { user: { id: 'lebo' }, loading: false };
   registerScreens({ eventTools: async () => ({ default: () => null }) });
   jest.spyOn(SoundFX, 'play').mockReturnValue();
@@ -249,7 +249,7 @@ test('the weekly digest waits until neither another tab nor a page covers the fe
   expect(isShown()).toBe(true);
 });
 
-test('a phone that was refused notices rings from the moment its settings allow them', async () => {
+test('requests a push token once notifications are allowed', async () => {
   const comeBack = () => {
     mockAuth = { user: { id: 'lebo' }, profile: { id: 'lebo', push_token: null }, loading: false };
     return <Navigator />;

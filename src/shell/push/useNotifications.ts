@@ -20,15 +20,15 @@ import {
 import { type NotificationData, notificationSoundOf, textOf, toastOptionsOf } from './notificationContent';
 import { type NotificationResponseOptions, useNotificationResponses } from './useNotificationResponses';
 
-/** Today's events are called to mind when the start is over. */
+/** Reminds of today's events once startup has finished. */
 const REMINDER_DELAY_MS = 6000;
 
-/** What one does oneself: the screen has said it, and its words say what comes next. */
+/** The user's own actions. The screen has already confirmed them. */
 const OWN_ACTION_TYPES = ['booked', 'took_gig'];
-/** The event's page itself tells what its team says, and who is on it no longer; not while it is held back. */
+/** The open event page shows these itself, unless the event is suspended. */
 const EVENT_PAGE_TYPES = ['event_update', 'role_over'];
 
-/** Whether the open screen says it too. */
+/** Returns whether the visible screen already shows the notification's content. */
 function isShownOnScreen({ type = '', actor_id = null, event_id = null, data }: Partial<Notification>) {
   if (type === 'message') return isViewingChats() || isViewingConversation(actor_id);
   if (EVENT_PAGE_TYPES.includes(type))
@@ -36,17 +36,17 @@ function isShownOnScreen({ type = '', actor_id = null, event_id = null, data }: 
   return OWN_ACTION_TYPES.includes(type);
 }
 
-/** An open conversation shows what is written there. */
+/** An open conversation shows new messages itself. */
 const isInOpenConversation = ({ type, sender_id }: NotificationData) =>
   type === 'message' && typeof sender_id === 'string' && isViewingConversation(sender_id);
 
-/** Whoever has their bookings or gigs open sees what the other side or support did. */
+/** Changes by the other side or by support that open lists of bookings and gigs must show. */
 const BOOKING_TYPES = [
   ...['booking', 'booked', 'booking_doubt', 'disputed', 'settled'],
   ...['gig_taken', 'took_gig', 'gig_off', 'gig_doubt'],
 ];
 
-/** What a notice tells of has changed: open lists read it anew. */
+/** Invalidates the lists that the notification affects. */
 function invalidateLists({ type = '', data }: Partial<Notification>, userId: string | null) {
   if (BOOKING_TYPES.includes(type)) invalidate('booking', { providerId: userId });
   if (!userId) return;
@@ -56,11 +56,11 @@ function invalidateLists({ type = '', data }: Partial<Notification>, userId: str
 }
 
 interface NotificationOptions extends NotificationResponseOptions {
-  /** The feed is the current tab. */
+  /** True while the feed is the current tab. */
   isFeedShown: boolean;
 }
 
-/** Everything the app does with notices; called once, by the navigator. */
+/** Handles all notifications. Called once, by the navigator. */
 export function useNotifications({ isFeedShown, ...options }: NotificationOptions) {
   useNotificationResponses(options);
   const { user, profile, loading } = useAuth();
@@ -68,7 +68,7 @@ export function useNotifications({ isFeedShown, ...options }: NotificationOption
 
   useEffect(() => void NotificationService.setupHandler(isInOpenConversation), []);
 
-  // Somebody may have signed out without a connection: the phone would ring for them on and on.
+  // After an offline sign-out, this phone would keep receiving the notifications of the last user.
   const isGuest = !userId && !loading;
   useEffect(() => {
     if (!isGuest) return;
@@ -93,21 +93,21 @@ export function useNotifications({ isFeedShown, ...options }: NotificationOption
     };
   }, [userId]);
 
-  // The profile is read whenever somebody comes back to the app, which may have been open here for days.
+  // The profile is read again whenever the app returns to the foreground, which may be days after startup.
   useEffect(() => {
     if (profile && AppState.currentState !== 'background')
       void NotificationService.ringHere(profile.id, profile.push_token);
   }, [profile]);
 
-  /** The events whose new place or hour was read here. */
+  /** Events whose new place or time was shown on this device. */
   const announcedEvents = useRef(new Set<unknown>());
-  /** The weekly digest waits until the feed is in front: its toast would cover the scanner. */
+  /** The weekly digest waits until the feed is visible, because its toast would cover the ticket scanner. */
   const deferredDigest = useRef<Partial<Notification> | null>(null);
-  /** One notice, one toast and one sound; none for what is being read. */
+  /** Shows one toast and plays one sound per notification; none if the content is already visible. */
   const showNotification = useEffectEvent((notification: Partial<Notification>) => {
     invalidateLists(notification, userId);
     const isEventChange = notification.type === 'event_changed';
-    // "At number 30, not 3" rings nobody again, but whoever has read the first word here goes by it.
+    // A correction of an announced change is silent, except on devices that have shown the first version.
     const isCorrection = isEventChange && announcedEvents.current.has(notification.event_id);
     if ((notification.is_silent && !isCorrection) || isShownOnScreen(notification)) return;
     if (notification.type === 'missed_digest' && !(isFeedShown && isViewingTab())) {

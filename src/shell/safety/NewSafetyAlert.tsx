@@ -6,10 +6,10 @@ import { SafetyAlertBanner } from './SafetyAlertBanner';
 import { useSafetyAlert } from './safetyAlert';
 import { useSafetyAlertUpdates } from './useSafetyAlertUpdates';
 
-/** Screens and sheets have their buttons at the top: they stay free. */
+/** Leaves room for the buttons at the top of screens and sheets. */
 const HEADER_HEIGHT = 56;
 
-/** An alert that comes while the app is open floats over whatever is on screen, until it is closed. */
+/** Shows an alert that arrives while the app is open above all screens, until it is closed. */
 export default function NewSafetyAlert() {
   const { profile, loading, user } = useAuth();
   useSafetyAlertUpdates(profile?.suburb || profile?.location, !loading || (!!user && !!profile));

@@ -6,13 +6,13 @@ import { PressableScale } from '../../ui/PressableScale';
 import { Text } from '../../ui/Text';
 import { dismissSafetyAlert, type SafetyAlert } from './safetyAlert';
 
-/** A grave alert of the neighbourhood, in one line; a tap shows all of it. */
+/** Shows a severe neighbourhood alert in one line. A tap expands it. */
 export function SafetyAlertBanner({ alert }: { alert: SafetyAlert }) {
   const [isOpen, setOpen] = useState(false);
   const isPanic = alert.severity === 'panic';
   const background = isPanic ? SIGNAL_COLORS.dangerSolid : SIGNAL_COLORS.warning;
   const ink = on(background);
-  // Whoever named no area reads of the whole country.
+  // Users without an area see alerts from the whole country, so include the suburb.
   const more = [alert.suburb, alert.description].filter(Boolean).join(' · ');
   return (
     <View role="alert" style={[styles.strip, { backgroundColor: background }]}>

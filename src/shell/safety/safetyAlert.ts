@@ -8,19 +8,19 @@ export type SafetyAlert = Pick<
 
 interface SafetyAlertState {
   alert: SafetyAlert | null;
-  /** It came while the app was open. */
+  /** The alert arrived while the app was open. */
   isNew: boolean;
-  /** The id of the one that was closed. */
+  /** Id of the alert that the user has closed. */
   closedId?: string;
 }
 
 const alertStore = createKeyedStore<SafetyAlertState>({ alert: null, isNew: false });
 const STORE_KEY = 'here';
 
-/** The one grave alert around here, for whatever shows it. */
+/** Stores the current severe alert for all components that show it. */
 export const setSafetyAlert = (next: SafetyAlertState) => alertStore.change(STORE_KEY, next);
 
-/** Closed once, it is closed everywhere. */
+/** Closes the alert on all screens. */
 export const dismissSafetyAlert = (alertId: string) => alertStore.change(STORE_KEY, { closedId: alertId });
 
 export function useSafetyAlert() {

@@ -15,7 +15,7 @@ jest.mock('../session/useAuth', () => ({
   useAuth: () => ({ user: { id: 'lebo' }, profile: { location: 'Soweto' }, loading: false }),
 }));
 
-test('an alert that came behind the app lock floats over whatever opens then', async () => {
+test('shows an alert that arrived while the app was locked', async () => {
   mockAlert = { id: 'old', title: 'Road closed' };
   const before = await renderInApp(<NewSafetyAlert />);
   expect(screen.queryByText(/Road closed/)).toBeNull();

@@ -6,20 +6,26 @@ import { useRowChanges } from '../../core/backend/useRowChanges';
 import { useLatest } from '../../core/hooks/useLatest';
 import { setSafetyAlert } from './safetyAlert';
 
-/** The alerts belong to a sister service: where its table is missing nobody asks again. */
+/** The alerts belong to a sister service. If its table is missing, don't request them again. */
 let hasAlertTable = true;
 
-/** The one that was there when the app first looked around an area. What comes behind the app lock, which ends the watch, is new. */
+/**
+ * The alert that existed when the area was first checked. All others are new, even if they arrive behind the
+ * app lock, which ends the subscription.
+ */
 let initialAlert: { area: string | null | undefined; id: string | null } | null = null;
 
-/** People live in "Soweto, Johannesburg", and an alert is about Soweto. "SA" behind a comma stands in other names too. */
+/**
+ * Splits "Soweto, Johannesburg", because alerts name only the suburb. Short parts such as "SA" would match
+ * other names.
+ */
 const placesIn = (area: string | null | undefined) =>
   (area ?? '')
     .split(',')
     .map((place) => place.trim())
     .filter((place, index) => (index ? place.length > 3 : place));
 
-/** Reads, and goes on hearing, the newest grave alert of the neighbourhood watch around here; anywhere, without a place. */
+/** Reads the newest severe alert for an area, or for the whole country, and subscribes to changes. */
 export function useSafetyAlertUpdates(area: string | null | undefined, isReady: boolean) {
   const [isWatched, setWatched] = useState(false);
   const start = useLatest();

@@ -27,7 +27,7 @@ function birthdayHint({ minAge, needsBirthday }: SignInForm) {
   return needsBirthday ? `You must be ${MIN_AGE} or older.` : `Without it, ${NO_BIRTHDAY_EFFECT}`;
 }
 
-/** The second step of a sign-up: who the person is and what they like. */
+/** Second step of the sign-up: personal details and interests. */
 export function AboutFields({ form }: { form: SignInForm }) {
   const { fields, set } = form;
   const colors = useColors();
@@ -51,7 +51,7 @@ export function AboutFields({ form }: { form: SignInForm }) {
         onPress={form.back}
         style={styles.back}
       />
-      {/* With a slip in it no mail and no new password ever arrive, and it can't be changed later. */}
+      {/* Lets the user check the address. With a typo no email arrives, and it can't be changed later. */}
       <Text variant="caption">You sign in with {fields.email.trim()}</Text>
       <TextField
         label="Your Name"

@@ -9,7 +9,7 @@ import { EMAIL_DOMAINS, FIELD_EXAMPLES } from './signUpOptions';
 import { UsernameField } from './UsernameField';
 import type { SignInForm } from './useSignIn';
 
-/** Sign-in, and the first step of a sign-up. */
+/** The sign-in form, and the first step of the sign-up. */
 export function AccountFields({ form }: { form: SignInForm }) {
   const { fields, set, mode } = form;
   const email = useRef<TextInputInstance>(null);
@@ -35,7 +35,7 @@ export function AccountFields({ form }: { form: SignInForm }) {
           keyboardType="email-address"
           autoCapitalize="none"
           autoCorrect={false}
-          // What is kept with the password.
+          // Password managers store the email as the username.
           autoComplete="username"
           submitBehavior="submit"
           onSubmitEditing={() => password.current?.focus()}

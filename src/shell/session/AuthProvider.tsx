@@ -27,20 +27,20 @@ const showSignedOutToast = () => showToast('You were signed out. Sign in again t
 
 const loadUserManager = () => import('../../data/people/userManager').then(({ UserManager }) => UserManager);
 
-/** Knows who uses the app. What is not known when it is first drawn arrives a moment later. */
+/** Provides the session and profile of the user. Both may arrive shortly after the first render. */
 export function AuthProvider({ children }: { children: ReactNode }) {
   const [first] = useState(takeInitialSession);
   const [session, setSession] = useState<Session | null>(first ?? null);
   const [profile, setProfile] = useState<SessionProfile | null>(null);
   const [loading, setLoading] = useState(first !== null);
   const [recoveryMode, setRecoveryMode] = useState(false);
-  // Before anything below reads the address.
+  // Read the email link before any child component reads the URL.
   const [mailLink] = useState(takeMailLink);
   const startRead = useLatest();
   const currentUserId = useRef<string | null>(null);
-  /** Whose sign-in the app began with: it may have ended while the app was closed. */
+  /** User of the session at startup. It may have expired while the app was closed. */
   const initialUserId = useRef(first?.user.id ?? null);
-  /** Who is signing out here. */
+  /** User who is signing out on this device. */
   const signingOutUserId = useRef<string | null>(null);
   const userId = session?.user.id ?? null;
 
@@ -73,7 +73,8 @@ export function AuthProvider({ children }: { children: ReactNode }) {
     currentUserId.current = id;
     setSession(next);
     if (isHere) return;
-    // By a new password on another device, say: they would look for their tickets as a guest.
+    // The session was ended elsewhere, for example by a new password. Without a message, the user would look
+    // for their tickets as a guest.
     if (before && !id && signingOutUserId.current !== before) showSignedOutToast();
     if (before && before !== id) {
       clearUserData(before);
@@ -85,7 +86,7 @@ export function AuthProvider({ children }: { children: ReactNode }) {
       setRecovery(false);
       return setLoading(false);
     }
-    // Another tab may have been closed while it signed them out.
+    // Another tab may have been closed during its sign-out.
     void clearSigningOut();
     void readProfile(id);
     knownDevice.remember();
@@ -94,7 +95,7 @@ export function AuthProvider({ children }: { children: ReactNode }) {
 
   const onEvent = useEffectEvent((event: AuthChangeEvent, next: Session | null) => {
     applySession(next);
-    // Every open tab hears of it: the one with the mail's link asks.
+    // All open tabs receive this event. Only the tab with the email link asks for the new password.
     if (event === 'PASSWORD_RECOVERY' && mailLink?.type === 'recovery') setRecovery(true);
   });
   const onStored = useEffectEvent((stored: Session | null) => {
@@ -125,7 +126,7 @@ export function AuthProvider({ children }: { children: ReactNode }) {
     };
   }, []);
 
-  // Renewed at once when the connection is back, and ended when the backend refuses it.
+  // Refreshes the session as soon as the connection returns, and ends it if the backend rejects it.
   useEffect(() => {
     if (!userId) return;
     const renew = () => void getAccessToken().catch(() => {});
@@ -137,7 +138,7 @@ export function AuthProvider({ children }: { children: ReactNode }) {
     };
   }, [userId]);
 
-  // Started without a network, or before the row was there.
+  // The app may have started offline, or before the row existed.
   const reread = useEffectEvent(readProfile);
   const isMissing = userId !== null && !loading && !profile;
   useEffect(() => {
@@ -174,15 +175,15 @@ export function AuthProvider({ children }: { children: ReactNode }) {
       (users) => users.updateProfile(userId, changes),
       () => null,
     );
-    // Whoever disappears meanwhile waits for it, also while its code is on its way.
+    // Register the write before its code has loaded, so that "Disappear now" waits for it.
     const stored = await pendingProfileUpdates.follow(store);
     if (!stored || currentUserId.current !== userId) return stored;
     const changesAge = 'birth_date' in changes || 'birth_year' in changes;
     if (changesAge) resetViewerAge();
-    // A read that began before knows nothing of the change.
+    // Ignore reads that started before the change.
     startRead();
     setProfile((now) => ({ ...now, ...stored }) as SessionProfile);
-    // The backend works out the age, what it closes, and whether there is still something to come back from.
+    // The backend calculates the age, the age limits, and whether "Disappear now" can still be undone.
     if (changesAge || 'identity_mode' in changes) void readProfile(userId, true);
     return stored;
   };

@@ -4,7 +4,7 @@ import { Icon } from '../../ui/Icon';
 import { PressableScale } from '../../ui/PressableScale';
 import { Text } from '../../ui/Text';
 
-/** One of several answers; with `many` it is ticked by itself. */
+/** A radio button or a checkbox. */
 export function ChoiceRow({
   label,
   selected,

@@ -7,7 +7,7 @@ import { Text } from '../../ui/Text';
 import { announce } from '../../ui/toast/announce';
 import { openScreen } from '../screens';
 
-/** What went wrong, or well, above a form's main button. */
+/** Shows an error or success message above a form's main button. */
 export function MessageBox({ error, success }: { error?: string; success?: string }) {
   const colors = useColors();
   const message = error || success;

@@ -4,12 +4,15 @@ import { isMinor, UNDER_18_EFFECT } from '../../data/people/age';
 import { Text } from '../../ui/Text';
 
 interface Props {
-  /** As it is typed, if it can be right. */
+  /** The typed birthday, if it is valid. */
   born: Parameters<typeof isMinor>[0];
   style?: StyleProp<TextStyle>;
 }
 
-/** Beside a birthday that makes somebody under 18: with a slip in the year an adult's ticket opens no door for weeks. */
+/**
+ * Shown for a birthday under 18. With a typo in the year, an adult would be excluded from events with an age
+ * limit for weeks.
+ */
 export const MinorNote = ({ born, style }: Props) =>
   useNow((now) => isMinor(born, now)) && (
     <Text variant="caption" role="status" style={style}>

@@ -2,7 +2,7 @@ import { Text } from '../../ui/Text';
 import { UsernameField } from './UsernameField';
 import type { SignInForm } from './useSignIn';
 
-/** The account is made, but somebody else got the username first. */
+/** Shown after the sign-up if another user has just taken the username. */
 export function NewUsernameFields({ form }: { form: SignInForm }) {
   return (
     <>

@@ -16,7 +16,7 @@ import { MessageBox } from './MessageBox';
 import { pendingPasswordReset } from './mailLink';
 import { useAuth } from './useAuth';
 
-/** Somebody who came through a reset mail chooses a new password. */
+/** Asks for a new password after the user has opened a recovery link. */
 export default function PasswordResetSheet({ onDone }: { onDone: () => void }) {
   const [done, setDone] = useState(false);
   return (
@@ -52,7 +52,7 @@ function NewPassword({ onStored, onCancel }: { onStored: () => void; onCancel: (
   const [busy, startWork, endWork] = useBusy();
   const [error, setError] = useState('');
   const second = useRef<TextInputInstance>(null);
-  /** Sent, but no answer came: it may be stored. */
+  /** Password whose request got no response. It may have been stored. */
   const unconfirmedPassword = useRef('');
 
   const submit = async () => {
@@ -70,10 +70,10 @@ function NewPassword({ onStored, onCancel }: { onStored: () => void; onCancel: (
       if (isUnreachable(error)) unconfirmedPassword.current = password;
       return setError(passwordRefusal(error));
     }
-    // Many close the page now, without "Continue".
+    // Many users close the page now, without tapping "Continue".
     pendingPasswordReset.note(null);
     DeviceSync.tellPassword();
-    // The backend sends nothing to phones of ended sign-ins; this one goes on.
+    // The backend sends notifications only to devices with a valid session, so register this one again.
     if (user) void NotificationService.registerForPush(user.id);
     onStored();
   };

@@ -21,7 +21,7 @@ const TABS: { key: SignInMode; label: string }[] = [
   { key: 'signup', label: 'Sign up' },
 ];
 
-/** Where a guest signs in, makes an account in two steps, or asks for a new password. */
+/** Sign-in, sign-up in two steps, and password recovery. */
 export default function SignInSheet({ reason, isNew, minAge, onClose }: ScreenProps<'signIn'>) {
   const form = useSignIn(onClose, { isNew, minAge });
   const { mode, step, tab } = form;
@@ -70,7 +70,7 @@ export default function SignInSheet({ reason, isNew, minAge, onClose }: ScreenPr
         {step === 2 && <AboutFields form={form} />}
         {step === 'handle' && <NewUsernameFields form={form} />}
         {isLong ? (
-          // Not beside the button: above the keyboard of a small phone, the field needs that room.
+          // Not in the footer: above the keyboard of a small phone, the fields need that room.
           <Text variant="caption" center>
             {form.needsBirthday
               ? 'Everything on this step but your birthday is optional.'

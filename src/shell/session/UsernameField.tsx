@@ -16,7 +16,7 @@ export function UsernameField(props: {
       placeholder={`e.g. ${FIELD_EXAMPLES.username}`}
       autoCapitalize="none"
       autoCorrect={false}
-      // What signs in is the email: phones and browsers would keep this name with the password, and fill it in there.
+      // The email is used to sign in. Password managers would store this name instead and fill it in there.
       autoComplete="off"
       submitBehavior="submit"
     />

@@ -35,7 +35,7 @@ const stored = async (email: string) => {
   return row;
 };
 
-/** What is told while the backend can't be reached. */
+/** Runs `work` without a connection and returns its result. */
 async function unplugged<T>(work: () => Promise<T>) {
   const fetched = jest.spyOn(globalThis, 'fetch').mockRejectedValue(new TypeError('Failed to fetch'));
   const consoleError = jest.spyOn(console, 'error').mockReturnValue();
@@ -45,7 +45,7 @@ async function unplugged<T>(work: () => Promise<T>) {
   return result;
 }
 
-test('a new account has the profile that was filled in, and a mail to confirm the address', async () => {
+test('creates the profile and sends a confirmation email', async () => {
   const { signUp } = await import('./account');
   expect(await signUp(account)).toMatchObject({ signedIn: true, handle: 'lebo', isMailed: true });
   const mails = await (await fetch(`${world.backend.url}/mails`)).json();
@@ -77,7 +77,7 @@ test('a new account has the profile that was filled in, and a mail to confirm th
   });
 });
 
-test('usernames are taken whatever their letter case, and only letter by letter', async () => {
+test('isUsernameTaken ignores case, but no other difference', async () => {
   const { isUsernameTaken } = await import('./account');
   await world.backend.person('dj.sipho');
   expect(await Promise.all(['DJ.Sipho', 'dj_sipho', 'djxsipho'].map(isUsernameTaken))).toEqual([
@@ -87,7 +87,7 @@ test('usernames are taken whatever their letter case, and only letter by letter'
   ]);
 });
 
-test('whoever loses the race for a username is told, and picks another', async () => {
+test('lets the user choose another username if it was just taken', async () => {
   const { signUp, changeUsername } = await import('./account');
   await world.backend.person('quick');
   const lateAccount = await signUp({ ...bare, username: 'Quick', email: 'late@example.com' });
@@ -99,7 +99,7 @@ test('whoever loses the race for a username is told, and picks another', async (
   expect((await stored('late@example.com')).username).toBe('quicker');
 });
 
-test('refusals and lost connections are told apart', async () => {
+test('distinguishes refusals from connection errors', async () => {
   const { signIn, signUp, requestPasswordReset } = await import('./account');
   const connection = expect.stringContaining('check your connection');
   expect(await signIn('lebo@example.com', 'wrong!')).toBe('Incorrect email or password. Please try again.');
@@ -125,7 +125,7 @@ test('refusals and lost connections are told apart', async () => {
   expect(await unplugged(() => requestPasswordReset('lebo@example.com'))).toEqual(connection);
 });
 
-test('whoever signs up once more after an answer got lost is in', async () => {
+test('completes a sign-up whose first response was lost', async () => {
   const { mayHaveAccount, signUp } = await import('./account');
   const { setToastHandler } = await import('../../core/toast');
   const { storage } = await import('../../core/store/storage');
@@ -144,14 +144,14 @@ test('whoever signs up once more after an answer got lost is in', async () => {
   const birth_date = `${new Date().getFullYear() - 15}-01-01`;
   const fuller = { ...patient, name: 'Patience', birth_date, birth_year: Number(birth_date.slice(0, 4)) };
   expect(await signUp(fuller)).toMatchObject({ signedIn: true, handle: 'patient' });
-  // What they have filled in since counts: nobody finds a child.
+  // The data of the second attempt counts. Minors aren't discoverable.
   const since = { display_name: 'Patience', birth_date, is_discoverable: false };
   expect(await stored(patient.email)).toMatchObject(since);
-  // The app has read their profile by then, and hears of it.
+  // The app has already read the profile, so it must be notified of the change.
   expect(await world.backend.sql('select user_id from profile_edits')).toContainEqual({
     user_id: (await stored(patient.email)).id,
   });
-  // Whoever leaves it out in a hurry the next time has said it already.
+  // Empty fields in a later attempt don't overwrite stored values.
   await storage.set('zuzez_unanswered_sign_up', patient.email);
   expect(await signUp(patient)).toMatchObject({ signedIn: true });
   expect(await stored(patient.email)).toMatchObject(since);
@@ -169,7 +169,7 @@ test('whoever signs up once more after an answer got lost is in', async () => {
   setToastHandler(null);
   expect(toasts).toEqual([expect.stringContaining('may be missing')]);
 
-  // One that was there long before is not written over.
+  // A much older account isn't changed.
   await world.backend.sql(`update auth.users set created_at = now() - interval '1 year' where email = $1`, [
     patient.email,
   ]);
@@ -178,7 +178,7 @@ test('whoever signs up once more after an answer got lost is in', async () => {
   expect(await stored(patient.email)).toMatchObject(since);
 });
 
-test('a sign-out holds on this device also when the backend is away, and leaves other devices alone', async () => {
+test('signs out offline, and only on this device', async () => {
   const { signIn } = await import('./account');
   const { restoreSession } = await import('./restoreSession');
   const { endSession } = await import('./signOut');
@@ -207,7 +207,7 @@ test('a sign-out holds on this device also when the backend is away, and leaves 
   expect((await stored('lebo@example.com')).is_online).toBe(false);
 });
 
-test('the late answer to a sign-out leaves the next person signed in', async () => {
+test('ignores a late sign-out response after the next sign-in', async () => {
   const { signIn } = await import('./account');
   const { restoreSession } = await import('./restoreSession');
   const { endSession } = await import('./signOut');
@@ -237,7 +237,7 @@ test('the late answer to a sign-out leaves the next person signed in', async () 
   expect((await restoreSession())?.user.id).toBe(data.user!.id);
 });
 
-test('whoever signs in in another tab while a sign-out is under way stays in', async () => {
+test('keeps a session that another tab starts during the sign-out', async () => {
   const { signIn } = await import('./account');
   const { restoreSession } = await import('./restoreSession');
   const { endSession } = await import('./signOut');
@@ -256,7 +256,7 @@ test('whoever signs in in another tab while a sign-out is under way stays in', a
   expect((await world.app.services.auth.getUser()).error).toBeNull();
 });
 
-test('whoever is signed in hears it when a link sent on by somebody takes them into another account', async () => {
+test('warns if an email link switches to another account', async () => {
   const { signIn, signUp } = await import('./account');
   const { openMailLink } = await import('./openMailLink');
   const { setToastHandler } = await import('../../core/toast');
@@ -271,7 +271,7 @@ test('whoever is signed in hears it when a link sent on by somebody takes them i
   expect(toasts).toEqual([expect.stringContaining('signed you in as trap@example.com')]);
 });
 
-test('a link from an email says whose account it opens, also if no user was signed in', async () => {
+test('names the account that an email link opens', async () => {
   const { requestPasswordReset, signUp } = await import('./account');
   const { openMailLink } = await import('./openMailLink');
   const { endSession } = await import('./signOut');
@@ -291,7 +291,7 @@ test('a link from an email says whose account it opens, also if no user was sign
   expect(toasts).toEqual(['You are signed in as other_trap@example.com.']);
 });
 
-test('a link that opens nothing says what is so: nobody asks for one after the other', async () => {
+test('explains why an email link is invalid', async () => {
   const { requestPasswordReset, signUp } = await import('./account');
   const { openMailLink } = await import('./openMailLink');
   const { setToastHandler } = await import('../../core/toast');
@@ -315,7 +315,7 @@ test('a link that opens nothing says what is so: nobody asks for one after the o
   ]);
 });
 
-test('a new password ends the sign-ins on other devices at once', async () => {
+test('ends sessions on other devices after a new password', async () => {
   const { signIn } = await import('./account');
   const { restoreSession } = await import('./restoreSession');
   const { DeviceSync } = await import('../../data/kit/deviceSync');
@@ -332,7 +332,7 @@ test('a new password ends the sign-ins on other devices at once', async () => {
 
   await world.backend.sql(`update profiles set push_token = 'this phone' where id = $1`, [user.id]);
   expect((await owner.auth.updateUser({ password: 'secret2' })).error).toBeNull();
-  // Nor does a closed app there show another message.
+  // Without its push token, a closed app on that device shows no more messages.
   expect((await stored(me.email)).push_token).toBeNull();
   const write = await fetch(`${world.backend.url}/rest/v1/echoes`, {
     method: 'POST',
@@ -354,7 +354,7 @@ test('a new password ends the sign-ins on other devices at once', async () => {
   await owner.auth.updateUser({ password: me.password });
 });
 
-test('a Touch Down that waited for a connection survives a new password chosen elsewhere meanwhile', async () => {
+test('keeps a queued Touch Down after a new password elsewhere', async () => {
   const { signIn } = await import('./account');
   const { restoreSession } = await import('./restoreSession');
   const { storage } = await import('../../core/store/storage');
@@ -371,7 +371,7 @@ test('a Touch Down that waited for a connection survives a new password chosen e
 
   expect((await owner.auth.updateUser({ password: 'secret2' })).error).toBeNull();
   expect(await CheckinSync.drain()).toBe(0);
-  // Nobody is left with an app that says "try again" until the token runs out.
+  // The session ends at once, instead of failing until the token expires.
   expect(await restoreSession()).toBeNull();
   await signIn(me.email, 'secret2');
   expect(await CheckinSync.drain()).toBe(1);
@@ -381,7 +381,7 @@ test('a Touch Down that waited for a connection survives a new password chosen e
 test.each([
   ['was erased, and only the answer was lost', 'erased'],
   ['still stands, and a new password elsewhere has ended this sign-in', null],
-])('whoever deletes an account that %s reads the truth', async (_, end) => {
+])('reports the true state of an account that %s', async (_, end) => {
   const { signUp } = await import('./account');
   const { AccountDeletion } = await import('../../data/people/accountDeletion');
   const { restoreSession } = await import('./restoreSession');
@@ -402,7 +402,7 @@ test.each([
   expect(await restoreSession()).toBeNull();
 });
 
-test('an account that is hidden by now is not said to stand, though the answers got lost', async () => {
+test('confirms account changes despite lost responses', async () => {
   const { AccountDeletion } = await import('../../data/people/accountDeletion');
   const { dropResponses } = await import('../../core/backend/testing');
   const leaver = await world.backend.person('leaver_later');
@@ -413,7 +413,7 @@ test('an account that is hidden by now is not said to stand, though the answers 
   expect(await AccountDeletion.keep(leaver.id)).toBe(true);
   await world.app.becomeGuest();
 
-  // Nor does this device go on telling where they were.
+  // This device must not send queued check-ins, which would reveal the user's location.
   const { storage } = await import('../../core/store/storage');
   const { enqueueCheckin, readCheckinQueue } = await import('../../data/events/door/checkinQueue');
   await enqueueCheckin(storage, { eventId: 'party', userId: leaver.id });
@@ -423,7 +423,7 @@ test('an account that is hidden by now is not said to stand, though the answers 
   expect(await storage.keys('draft:')).toEqual([]);
 });
 
-test('signing out silences this phone and no other', async () => {
+test('removes the push token of this phone only', async () => {
   const { signIn } = await import('./account');
   const { restoreSession } = await import('./restoreSession');
   const { endSession } = await import('./signOut');
@@ -441,7 +441,7 @@ test('signing out silences this phone and no other', async () => {
     expect((await stored('lebo@example.com')).push_token).toBe(left);
   }
 
-  // Without a connection it is done as soon as there is one, though nobody is signed in.
+  // After an offline sign-out, the token is removed as soon as the connection returns, even without a user.
   await signIn('lebo@example.com', 'secret1');
   const { id } = (await restoreSession())!.user;
   await storage.set('zuzez_push_address', 'this phone');
@@ -452,7 +452,7 @@ test('signing out silences this phone and no other', async () => {
   expect((await stored('lebo@example.com')).push_token).toBeNull();
 });
 
-test('the alias of a ghost is the same here and in the lists of the backend', async () => {
+test('getGhostAlias returns the same alias as the database', async () => {
   const { getGhostAlias } = await import('../identity/privacy');
   const rows = await world.backend.sql(
     'select id, app.ghost_alias(id) as alias from (select gen_random_uuid() as id from generate_series(1, 50)) ids',

@@ -33,11 +33,11 @@ export interface NewAccount extends Birthday {
 const logAuthEvent = (type: string, userId: string | null = null) =>
   void SecurityService.logSecurityEvent(userId, type);
 
-/** A look-up that fails stops nobody: the backend decides when the account is made. */
+/** Returns false if the request fails, because the backend checks again when the account is created. */
 export const isUsernameTaken = (username: string) =>
   callRead('account.isTaken', () => backendClient.rpc('username_taken', { p_username: username }), false);
 
-/** What to tell when it did not work; null when the person is in. */
+/** Returns an error message, or null if the user is signed in. */
 export async function signIn(email: string, password: string): Promise<string | null> {
   const { data, error } = await backendServices()
     .then(({ auth }) => auth.signInWithPassword({ email: email.trim(), password }))
@@ -50,7 +50,7 @@ export async function signIn(email: string, password: string): Promise<string | 
   return null;
 }
 
-/** What to tell when no link was sent. It never says whether the address has an account. */
+/** Returns an error message if no link was sent. It never reveals whether the address has an account. */
 export async function requestPasswordReset(email: string): Promise<string | null> {
   const { error } = await backendServices()
     .then(({ auth }) => auth.resetPasswordForEmail(email.trim(), { redirectTo: APP_WEB_URL || undefined }))
@@ -61,13 +61,13 @@ export async function requestPasswordReset(email: string): Promise<string | null
 export interface CreatedAccount {
   userId: string;
   signedIn: boolean;
-  /** The username that the person got: another one when somebody was quicker. */
+  /** The username of the new account. Another user may have taken the requested one. */
   handle: string;
-  /** A mail to confirm the address is on its way. */
+  /** A confirmation email is on its way. */
   isMailed: boolean;
 }
 
-/** The backend mails by itself only when it wants the address confirmed before the first sign-in. */
+/** The backend sends this email by itself only if the address must be confirmed before the first sign-in. */
 async function requestConfirmationEmail(email: string) {
   const options = { shouldCreateUser: false, emailRedirectTo: APP_WEB_URL || undefined };
   const { error } = await backendServices()
@@ -76,15 +76,18 @@ async function requestConfirmationEmail(email: string) {
   return !error;
 }
 
-/** The address whose sign-up got no answer, also when the app has ended since: its account may be there. */
+/** Storage key of the email whose sign-up got no response. Its account may exist. */
 const UNCONFIRMED_SIGN_UP_KEY = 'zuzez_unanswered_sign_up';
-/** Then its name is taken by the person themselves. */
+/** In that case the username may be taken by the user's own account. */
 export const mayHaveAccount = async (email: string) =>
   email.trim() === (await storage.get(UNCONFIRMED_SIGN_UP_KEY));
 
 type SignUpData = { username: string; display_name: string };
 
-/** What was filled in since the last try, and no blank over it; an account that was there long before stays as it is. */
+/**
+ * Stores what the user has entered since the first attempt, except empty fields. Much older accounts stay
+ * unchanged.
+ */
 async function updateRetriedProfile(user: User, { username, display_name: name, ...about }: SignUpData) {
   if (Date.parse(user.last_sign_in_at ?? '') - Date.parse(user.created_at) > HOUR_MS) return;
   const fields = Object.entries({ ...about, display_name: name === username ? null : name });
@@ -105,7 +108,7 @@ async function createAccount(email: string, password: string, options: { data: S
     const { auth } = await backendServices();
     await storage.set(UNCONFIRMED_SIGN_UP_KEY, email);
     const response = await auth.signUp({ email, password, options });
-    // Made by the last try, it is theirs.
+    // The first attempt has created the account, so sign in.
     if (isRetry && isKnownEmail(response.error ?? {})) {
       const signInResponse = await auth.signInWithPassword({ email, password });
       if (!signInResponse.error) {
@@ -122,7 +125,10 @@ async function createAccount(email: string, password: string, options: { data: S
   }
 }
 
-/** The profile is made with the account, out of what is sent here, also while the e-mail waits to be confirmed. */
+/**
+ * Creates the account. The database creates the profile from this data at once, even if the email isn't
+ * confirmed yet.
+ */
 export async function signUp(
   account: NewAccount,
 ): Promise<CreatedAccount | { problem: string; isKnown: boolean }> {
@@ -141,7 +147,8 @@ export async function signUp(
     confirm_later: account.confirmLater,
     terms_version: TERMS_VERSION,
   };
-  // The sign-in server gives no reasons, so the database is asked first. An answer that fails to come decides nothing.
+  // The auth server gives no reasons for a refusal, so ask the database first. If this request fails,
+  // continue.
   const checkResponse = await backendClient.rpc('check_sign_up', { p_data: profile });
   const refusal = checkResponse.error && { ...checkResponse.error, status: checkResponse.status };
   const options = { emailRedirectTo: APP_WEB_URL || undefined, data: profile };
@@ -166,7 +173,7 @@ export async function signUp(
   return { userId: id, signedIn, handle: row?.username ?? username, isMailed };
 }
 
-/** What to tell when the username could not be had; null when it is theirs. */
+/** Returns an error message, or null if the username was changed. */
 export async function changeUsername(userId: string, input: string): Promise<string | null> {
   if (!isValidUsername(input)) return USERNAME_RULE;
   const username = normalizeUsername(input);

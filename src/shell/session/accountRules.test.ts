@@ -36,23 +36,27 @@ test.each<[string, Partial<typeof good>, string | null]>([
   ['the address told before the password', { email: 'x', password: 'short' }, EMAIL],
   ['five characters', { password: 'short' }, PASSWORD],
   ['spaces count as typed', { password: ' four ' }, null],
-])('account: %s', (_, changes, problem) => expect(accountProblem({ ...good, ...changes })).toBe(problem));
+])('accountProblem: %s', (_, changes, problem) =>
+  expect(accountProblem({ ...good, ...changes })).toBe(problem),
+);
 
 test.each([
   ['Lebo', 'Durban', null],
   ['L'.repeat(61), 'Durban', 'Your name is 1 letter too long, at most 60.'],
   ['Lebo', 'D'.repeat(90), 'The city is 10 letters too long, at most 80.'],
-])('about: "%s" in "%s"', (name, city, problem) => expect(profileProblem({ name, city })).toBe(problem));
+])('profileProblem for "%s" in "%s"', (name, city, problem) =>
+  expect(profileProblem({ name, city })).toBe(problem),
+);
 
 test.each([
   ['', 'secret', 'Please enter your email and password.'],
   ['lebo', 'secret', EMAIL],
   ['lebo@example.com', 'x', null],
-])('sign-in with "%s" and "%s"', (email, password, problem) =>
+])('signInProblem for "%s" and "%s"', (email, password, problem) =>
   expect(signInProblem({ email, password })).toBe(problem),
 );
 
-test('only one @ belongs to how a username is written', () =>
+test('normalizeUsername removes only one leading @', () =>
   expect([' @lebo', 'lebo@x', '@@lebo'].map(normalizeUsername)).toEqual(['lebo', 'lebo@x', '@lebo']));
 
 const INVALID = 'Please enter a valid birthday (you must be 13 or older).';
@@ -72,11 +76,11 @@ test.each([
   ['1', '1', '2014', { problem: INVALID }],
   ['23', '12', '2013', { birth_date: '2013-12-23', birth_year: 2013 }],
   ['24', '12', '2013', { problem: YOUNG }],
-])('born on %s/%s/%s, typed on 23 December 2026', (day, month, year, expected) =>
+])('parseBirthday for %s/%s/%s on 23 December 2026', (day, month, year, expected) =>
   expect(parseBirthday([day, month, year], new Date(2026, 11, 23, 18))).toEqual(expected),
 );
 
-test('a minimum age of 18 moves the limit and requires the birthday', () => {
+test('applies a minimum age of 18 and requires the birthday', () => {
   const today = new Date(2026, 11, 23);
   expect(parseBirthday(['23', '12', '2008'], today, 18)).toEqual({
     birth_date: '2008-12-23',
@@ -91,14 +95,14 @@ test('a minimum age of 18 moves the limit and requires the birthday', () => {
   expect(parseSignUpBirthday(['', '', ''], today, false)).toEqual({ birth_date: null, birth_year: null });
 });
 
-test.each([undefined, '', '13', ' 18 '])('minimum age "%s" is valid', (setting) =>
+test.each([undefined, '', '13', ' 18 '])('accepts "%s" as minimum age', (setting) =>
   expect(parseMinAge(setting)).toBe(Number(setting) || 13),
 );
-test.each(['12', '22', '16.5', 'eighteen'])('minimum age "%s" is refused', (setting) =>
+test.each(['12', '22', '16.5', 'eighteen'])('rejects "%s" as minimum age', (setting) =>
   expect(parseMinAge(setting)).toBeNull(),
 );
 
-test('accounts store the version of the terms that the website shows', () => {
+test('stores the version of the terms shown on the website', () => {
   const page = readFileSync(join(__dirname, '../../../public/terms.html'), 'utf8');
   const month = new Date(`${TERMS_VERSION}-15`).toLocaleDateString('en-ZA', {
     month: 'long',

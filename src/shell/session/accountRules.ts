@@ -2,7 +2,7 @@ import { IS_BIRTHDAY_REQUIRED, MIN_AGE } from '../../core/settings/minAge';
 import { excessLengthText, MAX_LENGTHS } from '../../core/text/limits';
 import { fromDeviceDate } from '../../core/time/time';
 
-/** The @ in front of a username is how people write it, not part of it. */
+/** Users may type a leading "@", which isn't part of the username. */
 export const normalizeUsername = (input: string) => input.trim().replace(/^@/, '');
 
 export const isValidUsername = (input: string) => /^[A-Za-z0-9_.]{3,24}$/.test(normalizeUsername(input));
@@ -22,7 +22,7 @@ interface Account {
 const isIncomplete = ({ username, email, password }: Account) =>
   !normalizeUsername(username) || !email.trim() || !password.trim();
 
-/** What is wrong with the first step of a sign-up; null when nothing is. */
+/** Returns what is wrong in the first step of the sign-up, or null. */
 export function accountProblem(account: Account) {
   if (isIncomplete(account)) return 'Username, email and password are required.';
   if (!isValidUsername(account.username)) return USERNAME_RULE;
@@ -30,7 +30,7 @@ export function accountProblem(account: Account) {
   return isValidPassword(account.password) ? null : PASSWORD_RULE;
 }
 
-/** What is wrong with the texts of the second step. */
+/** Returns what is wrong with the texts of the second step, or null. */
 export function profileProblem({ name, city }: { name: string; city: string }) {
   const excess = excessLengthText(name, MAX_LENGTHS['profiles.display_name']);
   if (excess) return `Your name is ${excess}.`;
@@ -43,7 +43,7 @@ export function signInProblem({ email, password }: Omit<Account, 'username'>) {
   return isValidEmail(email) ? null : EMAIL_RULE;
 }
 
-/** The month of `public/terms.html`: change both together. The account stores which version was accepted. */
+/** Must match the month in `public/terms.html`. Each account stores the version that was accepted. */
 export const TERMS_VERSION = '2026-12';
 
 const MIN_BIRTH_YEAR = 1920;
@@ -53,7 +53,7 @@ export interface Birthday {
   birth_year: number | null;
 }
 
-/** The birthday as typed (day, month, year), or what is wrong with it. */
+/** Parses a birthday typed as day, month and year, or returns the problem. */
 export function parseBirthday(
   input: string[],
   today: Date,
@@ -73,7 +73,7 @@ export function parseBirthday(
   return { birth_date: fromDeviceDate(date), birth_year: year };
 }
 
-/** The same, but an empty birthday is refused if the minimum age requires one. */
+/** Parses the birthday in the sign-up, where the minimum age may require one. */
 export function parseSignUpBirthday(input: string[], today: Date, isRequired = IS_BIRTHDAY_REQUIRED) {
   const birthday = parseBirthday(input, today);
   return isRequired && 'birth_date' in birthday && !birthday.birth_date

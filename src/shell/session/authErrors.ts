@@ -7,11 +7,11 @@ interface AuthFailure {
   code?: string;
 }
 
-/** The backend did not answer, or is in trouble itself: nothing was decided. */
+/** Returns whether the backend gave no response or a server error, so nothing was decided. */
 export const isUnreachable = ({ name, status }: AuthFailure) =>
   name === 'AuthRetryableFetchError' || !status || status >= 500;
 
-/** One address serves a whole party: the platform counts the tries of all of them. */
+/** Guests at a venue share one IP address, and the platform counts all their attempts together. */
 export const TOO_MANY_ATTEMPTS_TEXT = 'Too many tries — wait a few minutes, then try again.';
 
 export const ACCOUNT_REMOVED_TEXT = 'This account was removed by our moderators.';
@@ -25,13 +25,13 @@ export function signInRefusal(error: AuthFailure) {
   return 'Incorrect email or password. Please try again.';
 }
 
-/** The backend says so itself, unless it wants addresses confirmed before the first sign-in. */
+/** The backend reports this only if emails needn't be confirmed before the first sign-in. */
 export const isKnownEmail = ({ code }: AuthFailure) =>
   code === 'user_already_exists' || code === 'email_exists';
 
 export function signUpRefusal(error: AuthFailure) {
   if (isKnownEmail(error)) return 'This email already has an account.';
-  // The database refuses what was filled in, and the sign-in server (500) doesn't say why.
+  // If the database rejects the profile data, the auth server only returns status 500.
   if (error.status === 500 || error.code === '23514')
     return 'Sign up failed — check what you filled in, or try again later.';
   if (isUnreachable(error) || !error.message) return 'Sign up failed — check your connection.';
@@ -39,7 +39,7 @@ export function signUpRefusal(error: AuthFailure) {
   return refusalText(error) ?? error.message;
 }
 
-/** Null also when a link was asked for less than a minute ago, which is refused: that one is on its way. */
+/** Returns null if a link was requested less than a minute ago, because that one is on its way. */
 export function resetRefusal(error: AuthFailure) {
   if (isUnreachable(error)) return 'No reset link was sent — check your connection.';
   return error.status === 429 && !/only request this after/.test(error.message ?? '')

@@ -7,7 +7,7 @@ void storage.get(STORAGE_KEY).then((value) => {
   hasAccount ||= value === '1';
 });
 
-/** Whether an account was ever made or signed in on this device: without one, a guest is offered the sign-up first. */
+/** Remembers whether this device has ever had an account. Without one, guests see the sign-up first. */
 export const knownDevice = {
   remember() {
     hasAccount = true;

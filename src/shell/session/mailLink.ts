@@ -3,10 +3,10 @@ export interface MailLink {
   type: 'recovery' | 'signup' | 'email' | 'email_change' | 'invite' | 'magiclink';
 }
 
-/** Links of our mails open in a browser, never in the phone app. */
+/** Links in emails open in a browser, never in the native app. */
 export const takeMailLink = (): MailLink | null => null;
 
-/** Who came through such a link and has yet to choose a new password. */
+/** Remembers users who have opened a recovery link but haven't chosen a new password yet. */
 export const pendingPasswordReset = {
   isOf: (_userId?: string, _token?: string) => false,
   note(_userId: string | null, _token?: string) {},

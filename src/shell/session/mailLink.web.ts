@@ -6,8 +6,8 @@ export type { MailLink };
 const TYPES: MailLink['type'][] = ['recovery', 'signup', 'email', 'email_change', 'invite', 'magiclink'];
 
 /**
- * The one-time token of a link from one of our mails; it leaves the address, so that nobody shares it. Such links have
- * a path of their own: phones open the others in the app.
+ * Returns the one-time token of an email link and removes it from the URL, so that it isn't shared by
+ * accident. These links have a path that phones don't open in the app.
  */
 export function takeMailLink(): MailLink | null {
   const address = new URL(location.href);
@@ -23,9 +23,12 @@ export function takeMailLink(): MailLink | null {
 
 const PENDING_RESET_KEY = 'zuzez_password_reset';
 
-/** The link works once: a page that is closed or loaded anew in between still asks for the password, and nobody else for theirs. */
+/**
+ * A recovery link works only once. After a reload, the page must still ask this user for a new password, but
+ * no one else.
+ */
 export const pendingPasswordReset = {
-  /** By this link, if one is named. */
+  /** Compares the token of the link too, if given. */
   isOf(userId?: string, token?: string) {
     const [id, by] = browserStore.get(PENDING_RESET_KEY)?.split(' ') ?? [];
     return !!userId && id === userId && (!token || by === token);

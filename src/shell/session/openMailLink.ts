@@ -11,10 +11,10 @@ const SUCCESS_TEXTS = {
   email_change: 'Your new email is confirmed.',
 } as const;
 
-/** The same link opened in another tab may still wait for its answer. */
+/** Another tab may have opened the same link and still wait for the response. */
 const OTHER_TAB_DELAY_MS = 1000;
 
-/** It has signed them in here before, and the new password is still to be chosen: that goes on. */
+/** If this link has already signed the user in here, continues with the missing new password. */
 async function resumePasswordReset({ token_hash }: MailLink) {
   await new Promise((resolve) => setTimeout(resolve, OTHER_TAB_DELAY_MS));
   const session = await getStoredSession();
@@ -24,8 +24,11 @@ async function resumePasswordReset({ token_hash }: MailLink) {
 }
 
 /**
- * Signs in whoever came through a link of our mails; a recovery link then asks for a new password. Raises when the backend was
- * not reached: the link still works. Anybody can send on the link to an account of theirs, and read there what is written next.
+ * Signs the user in with an email link. Recovery links then ask for a new password. Throws if the backend
+ * can't be reached, because the link still works.
+ *
+ * Names the account if it changes: an attacker could send a link to their own account and read what the user
+ * writes there.
  */
 export async function openMailLink(link: MailLink) {
   const previousUserId = (await getStoredSession())?.user.id;
@@ -52,7 +55,7 @@ export async function openMailLink(link: MailLink) {
         'error',
       );
   } else if (link.type === 'magiclink') {
-    // It was sent for an account that is open, and opened again or a day later.
+    // The account is already active. The link was opened twice or a day later.
     showToast('This link has expired or was already used. Your account works without it.', 'info');
   } else {
     showToast('This link has expired or was already used.', 'error');

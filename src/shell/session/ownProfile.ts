@@ -1,12 +1,12 @@
 import { readOwnProfileRow, recentOwnProfileRow } from '../../core/backend/ownProfileRow';
 import type { OwnProfile } from '../../data/records';
 
-/** What the whole app knows of its own user: every column, the private ones too. */
+/** The signed-in user's own profile, with all private columns. */
 export type SessionProfile = OwnProfile;
 
 /**
- * Null when there is no row yet, undefined when it could not be read. At the start somebody else may have asked
- * for the row already; `anew` reads it again.
+ * Returns null if there is no row yet, undefined if reading failed. Reuses a read from moments ago, unless
+ * `forceRefresh` is set.
  */
 export const readOwnProfile = (
   userId: string,

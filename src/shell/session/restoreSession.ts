@@ -4,12 +4,15 @@ import { authChanges, getStoredSession, SESSION_KEY } from '../../core/backend/o
 import { sessionStore } from '../../core/backend/sessionStore';
 import { storage } from '../../core/store/storage';
 
-/** Who is signing out here: on a dead line that takes seconds, and many have closed the app by then. */
+/**
+ * Storage key of the user who is signing out. Offline this takes seconds, and the app may be closed
+ * meanwhile.
+ */
 const SIGNING_OUT_KEY = 'zuzez_signing_out';
 export const markSigningOut = (userId: string) => storage.set(SIGNING_OUT_KEY, userId);
 export const clearSigningOut = () => storage.remove(SIGNING_OUT_KEY);
 
-/** Whose sign-out was cut short so, to be taken once. */
+/** User whose sign-out was interrupted. Read only once. */
 let interruptedSignOut: string | null = null;
 export function takeInterruptedSignOut() {
   const userId = interruptedSignOut;
@@ -20,7 +23,7 @@ export function takeInterruptedSignOut() {
 
 let initialSession: Session | null | undefined;
 
-/** What the first look found, to be taken once; undefined while it is not known. */
+/** Returns the session found at startup, only once; undefined while it isn't known. */
 export function takeInitialSession() {
   const session = initialSession;
   initialSession = undefined;
@@ -44,8 +47,8 @@ let pendingRead: ReturnType<typeof readInitialSession> | undefined;
 let isInitialRead = false;
 
 /**
- * The sign-in as this device keeps it. It says who is here before the backend was asked, also when
- * the backend can't be reached; the client renews it, or removes it when the backend refuses.
+ * Returns the session stored on this device, after completing an interrupted sign-out. It identifies the user
+ * before the first response, also offline.
  */
 export function restoreSession(): Promise<Session | null> {
   if (isInitialRead) return getStoredSession();
@@ -53,7 +56,10 @@ export function restoreSession(): Promise<Session | null> {
   return pendingRead;
 }
 
-/** Ends their sign-in here, whether or not the backend could be told. Another tab may have signed in somebody else by now. */
+/**
+ * Removes the user's session from this device, even if the backend can't be reached. Another tab may have
+ * signed in a different user by now.
+ */
 export async function clearSession(userId: string | null) {
   const session = await getStoredSession();
   if (session && session.user.id !== userId) return void (await clearSigningOut());

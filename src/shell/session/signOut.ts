@@ -15,11 +15,14 @@ import { promptStore } from '../../ui/overlay/prompts';
 import { screenStack } from '../screens';
 import { clearSession, markSigningOut } from './restoreSession';
 
-/** Empties what the app run and this device hold of a user who is gone; drafts stay under their own key. */
+/**
+ * Removes a user's data from memory and from this device after the sign-out. Drafts stay under the user's own
+ * key.
+ */
 export function clearUserData(userId: string) {
   screenStack.closeAll();
   promptStore.dropAll();
-  // Under nobody's id: the code that keeps these may not have come yet.
+  // These keys contain no user id, and the code that manages them may not have loaded.
   for (const name of [
     'yolv_search_history',
     '@zuzez_feed_cache_v2',
@@ -41,10 +44,10 @@ export function clearUserData(userId: string) {
   void SavedSosDetails.forget(userId);
 }
 
-/** Ends the sign-in on this device, also when the backend can't be told: it waits for no answer that doesn't come soon. */
+/** Ends the session on this device, even offline. Requests to the backend have a short timeout. */
 export async function endSession(userId: string | null) {
   if (userId) {
-    // Nobody repeats it after this.
+    // Nothing would retry this after the sign-out.
     if (await pendingPrivacyChange.isOn(userId)) await withSoftTimeout(PanicMode.disappear(userId));
     await markSigningOut(userId);
     const log = import('../../core/backend/security').then(({ SecurityService }) =>
@@ -55,7 +58,8 @@ export async function endSession(userId: string | null) {
     );
     await withSoftTimeout(Promise.allSettled([PresenceManager.goOffline(userId), phone, log]));
   }
-  // The client's own sign-out clears this device with the answer: a late one would end the sign-in of whoever came next.
+  // The client's `signOut()` clears the stored session when its response arrives. A late response would sign
+  // out the next user.
   const session = await getStoredSession();
   if (session && session.user.id === userId)
     await withSoftTimeout(

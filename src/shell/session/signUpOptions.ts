@@ -1,4 +1,4 @@
-/** What the sign-up offers and shows as examples. */
+/** Options and examples in the sign-up. */
 export const EMAIL_DOMAINS = ['gmail.com', 'outlook.com', 'icloud.com', 'yahoo.com'];
 
 export const FIELD_EXAMPLES = { username: '@lebo', name: 'Lebo Mokoena', email: 'lebo@example.com' };

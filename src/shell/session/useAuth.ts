@@ -8,16 +8,19 @@ export interface AuthState {
   session: Session | null;
   /** Null for a guest. */
   user: User | null;
-  /** The signed-in user's own row; null until it was read. */
+  /** The signed-in user's own row; null until it has loaded. */
   profile: SessionProfile | null;
-  /** Until it is known whether somebody is signed in, and what their profile says. */
+  /** True until the session and the profile are known. */
   loading: boolean;
-  /** Somebody came back through a password mail and has yet to choose a new password. */
+  /** The user has opened a recovery link, but not chosen a new password yet. */
   recoveryMode: boolean;
-  /** Whoever closes their account `first` hears nothing else of it meanwhile. Answers what that did; they stay if it did nothing. */
+  /**
+   * Runs `first`, such as an account deletion, without showing session messages, and returns its result. The
+   * user stays signed in if it returns nothing.
+   */
   signOut: <T>(first?: () => Promise<T>) => Promise<T | undefined>;
   refreshProfile: () => Promise<void>;
-  /** Answers the stored row, or null when nothing was stored. */
+  /** Returns the stored row, or null if nothing was stored. */
   updateProfile: (changes: Update<'profiles'>) => Promise<Partial<OwnProfile> | null>;
   endRecovery: () => void;
 }

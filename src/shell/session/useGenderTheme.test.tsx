@@ -9,7 +9,7 @@ jest.mock('../../theme', () => ({
   useTheme: () => ({ gender: 'male', changeTheme: mockChange, ready: true }),
 }));
 
-test('the colours change with the gender, not with signing in again', () => {
+test('changes the theme with the gender, not on a new sign-in', () => {
   const newcomer = { id: 'lebo', gender: null, theme_id: null };
   const { rerender } = renderHook(useGenderTheme);
   for (mockProfile of [newcomer, null, newcomer]) rerender({});

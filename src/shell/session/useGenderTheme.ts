@@ -4,8 +4,8 @@ import { findThemeById, useTheme } from '../../theme';
 import { useAuth } from './useAuth';
 
 /**
- * The app's colours are of the group of the person's gender: from when their row arrives, and when they change it. Within
- * the group they choose. Who has not chosen yet, as after the sign-up, keeps the colours that are there.
+ * Applies the color group of the user's gender when the profile loads or the gender changes. Users choose a
+ * theme within the group; until then, the current colors stay.
  */
 export function useGenderTheme() {
   const { profile } = useAuth();
@@ -13,7 +13,7 @@ export function useGenderTheme() {
   const group = profile && (genderKey(profile.gender) ?? 'non_binary');
   const lastGroup = useRef('');
   const applyGroup = useEffectEvent(() => {
-    // Whoever signs in again is no one whose gender has changed.
+    // Reset on sign-out, because signing in again isn't a change of gender.
     if (!group) lastGroup.current = '';
     if (!ready || !group) return;
     const isFirst = !lastGroup.current.startsWith(`${profile.id} `);

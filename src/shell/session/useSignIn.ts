@@ -29,10 +29,10 @@ import { knownDevice } from './knownDevice';
 import { useAuth } from './useAuth';
 
 export type SignInMode = 'signin' | 'signup';
-/** `handle`: somebody was quicker, and the new account needs another username. */
+/** `handle`: another user has just taken the username, so the new account needs another one. */
 export type SignInStep = 1 | 2 | 'handle';
 
-/** When this device was last refused for age: for a day, an empty birthday doesn't help either. */
+/** Storage key of the last refusal because of age. For a day, the birthday can't be left empty either. */
 const AGE_REFUSED_KEY = 'zuzez_age_refused_at';
 
 const SWITCH_MS = 250;
@@ -57,19 +57,21 @@ const EMPTY_FIELDS = {
   confirmLater: true,
 };
 
-/** Why a sign-up that starts at an event asks for the birthday. */
+/** Explains why the sign-up for an event asks for the birthday. */
 export const ageLimitText = (minAge: number) => `Your event is for ages ${minAge} and up.`;
 
 export type SignInFields = typeof EMPTY_FIELDS & { wantsEmail: boolean };
 
 interface SignInOptions {
-  /** Begins with the sign-up, also on a device that has an account. */
+  /** Starts with the sign-up, even if this device has an account. */
   isNew?: boolean;
-  /** The age limit of the event that the account is made for: without a birthday its RSVP would be refused. */
+  /**
+   * The age limit of the event that the user wants to join. Without a birthday, the RSVP would be refused.
+   */
   minAge?: number;
 }
 
-/** What is typed into the sign-in sheet, and what its buttons do. */
+/** State and actions of the sign-in sheet. */
 export function useSignIn(onClose: () => void, { isNew = false, minAge = 0 }: SignInOptions = {}) {
   const { user, refreshProfile, updateProfile } = useAuth();
   const userId = user?.id;
@@ -113,7 +115,7 @@ export function useSignIn(onClose: () => void, { isNew = false, minAge = 0 }: Si
     return () => clearTimeout(timer);
   }, [nextMode]);
 
-  // Through a mail's link in another tab, say.
+  // The user may sign in elsewhere, for example through an email link in another tab.
   const onIn = useEffectEvent(() => busy || createdAccount || onClose());
   useEffect(() => void (userId && onIn()), [userId]);
 
@@ -123,7 +125,7 @@ export function useSignIn(onClose: () => void, { isNew = false, minAge = 0 }: Si
     setNextMode(next === mode ? null : next);
   };
 
-  /** Shows that something runs, and takes no second tap meanwhile. */
+  /** Shows the busy state and ignores further taps. */
   const run = async (work: () => Promise<void>) => {
     clear();
     if (!startWork()) return;
@@ -169,7 +171,7 @@ export function useSignIn(onClose: () => void, { isNew = false, minAge = 0 }: Si
       if (!whileOpen().aborted) onClose();
       showToast(toast, type, duration);
     }, BURST_MS);
-    // The button rests until the sheet is gone.
+    // Keeps the button disabled until the sheet is closed.
     return new Promise<void>((resolve) => setTimeout(resolve, BURST_MS));
   };
 
@@ -220,7 +222,7 @@ export function useSignIn(onClose: () => void, { isNew = false, minAge = 0 }: Si
     });
   };
 
-  /** Whoever gave no name goes by the username, not by the one that is gone. */
+  /** Without a name, the profile shows the username, which has just changed. */
   const goBy = async (account: CreatedAccount, handle: string) => {
     if (fields.name.trim()) await refreshProfile();
     else await updateProfile({ display_name: handle });
@@ -242,12 +244,12 @@ export function useSignIn(onClose: () => void, { isNew = false, minAge = 0 }: Si
     minAge,
     needsBirthday: isBirthdayRequired || minAge > 0,
     mode,
-    /** The chosen tab, a moment before its form shows. */
+    /** The selected tab. Its form appears a moment later. */
     tab: nextMode ?? mode,
     step,
     busy,
     message,
-    /** The email has an account: its owner can sign in instead. */
+    /** The email already has an account, so offer the sign-in. */
     isKnown,
     burst,
     madeHandle: createdAccount?.handle,

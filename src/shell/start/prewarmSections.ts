@@ -10,12 +10,12 @@ import { restoreSession } from '../session/restoreSession';
 
 const PREWARM_DELAY_MS = 1200;
 
-/** What is found out since asks for nothing again. */
+/** Fixed at startup, because a later position would repeat the requests. */
 const initialLocation = viewerLocation.known();
 
 let isPrewarmed = false;
 
-/** Fills the caches of the first screens once for the app run. */
+/** Fills the caches of the first screens, once per app start. */
 export function prewarmSections({ userId }: { userId?: string | null } = {}) {
   if (isPrewarmed) return;
   isPrewarmed = true;
@@ -23,8 +23,8 @@ export function prewarmSections({ userId }: { userId?: string | null } = {}) {
 }
 
 /**
- * Sends for what is seen first while the app is still being built: the event of a link, else the first events and what
- * trends. Whoever shows them joins the requests.
+ * Requests the first content while the app starts: the linked event, or else the first events and trending.
+ * Components that need the data join these requests.
  */
 export async function prefetchFirstPage() {
   const eventId = linkedEventId();
@@ -36,13 +36,13 @@ export async function prefetchFirstPage() {
 }
 
 async function fillCaches(userId: string | null) {
-  // The first tap is likely to be on an event.
+  // The first tap usually opens an event or a profile.
   if (!(await NetworkMonitor.isMetered()))
     for (const name of ['event', 'profile'] as const) preloadScreen(name);
   await Promise.allSettled([FeedManager.fetchOpening(userId, initialLocation), fetchTrending(TRENDING_ROWS)]);
 }
 
-/** Lets the next call warm again. */
+/** Allows the next call to run again. */
 export function resetPrewarm() {
   isPrewarmed = false;
 }

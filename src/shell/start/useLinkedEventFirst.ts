@@ -5,9 +5,10 @@ import { screenStack } from '../screens';
 const SETTLE_MS = 2500;
 
 /**
- * Who comes by a link to an event sees that first: `isAlone` until its page has come to rest or is closed, or until
- * `giveUp` says that there is none. The tab below it is drawn then, or at once for whoever `hasGoneOn` to one.
- * `isAwaited` until the page opens.
+ * Shows a linked event before the tab below it renders:
+ * - `isAlone`: until the page has settled or closed, or `giveUp` was called
+ * - `isAwaited`: until the page opens
+ * - `hasGoneOn`: the user has changed the tab, which ends both
  */
 export function useLinkedEventFirst(hasGoneOn: boolean) {
   const [isAlone, setAlone] = useState(() => linkedEventId() !== null);

@@ -9,7 +9,7 @@ jest.mock('../identity/useIdentity', () => ({ useIdentity: () => ({ loading: tru
 jest.mock('../../data/economy/vibeEconomyEngine', () => ({}));
 jest.mock('../../data/notifications/missedDigest', () => ({ maybeSendMissedDigest: async () => {} }));
 
-test('tickets are laid by also where the line comes and goes every few seconds, and not each time', async () => {
+test('saves tickets regularly on an unstable connection', async () => {
   jest.useFakeTimers();
   const saveTicketsSpy = jest.spyOn(TicketManager, 'keepSoon').mockResolvedValue();
   const { unmount } = await renderHook(() => useStartupTasks(true), { wrapper: ThemeProvider });

@@ -17,8 +17,8 @@ const TICKETS_DELAY_MS = 8000;
 const ignoreErrors = (work: Promise<unknown>) => void work.catch(() => {});
 
 /**
- * What happens by itself after the app has opened; nothing waits for it, and no failure is shown. What the tabs need
- * can wait while an event `isAlone`.
+ * Runs background tasks after startup, without showing errors. While a linked event `isAlone`, the tasks for
+ * the tabs wait.
  */
 export function useStartupTasks(isAlone: boolean) {
   const { user, profile, loading } = useAuth();
@@ -57,12 +57,12 @@ export function useStartupTasks(isAlone: boolean) {
     if (isKnown) ignoreErrors(viewerLocation.livesIn({ city, lat, lon }));
   }, [isKnown, city, lat, lon]);
 
-  // At the door there may be no signal. An app stays open for days: tickets come from other devices meanwhile, come near, or
-  // were booked without an answer.
+  // Saves tickets for offline use, because there may be no signal at the entrance. Repeated while the app is
+  // open: tickets may come from other devices, or from bookings without a response.
   useEffect(() => {
     if (!userId) return;
     let timer: ReturnType<typeof setTimeout> | undefined;
-    // Begun anew each time, a line that comes and goes would put it off for good.
+    // Don't restart the timer: an unstable connection would postpone it forever.
     const scheduleTicketSave = () => {
       timer ??= setTimeout(() => {
         timer = undefined;

@@ -6,7 +6,7 @@ import { useAuth } from '../session/useAuth';
 import type { TabKey } from '../tabs';
 import { watchVisibleScreen } from '../visibleScreen';
 
-/** Counts every day on which somebody uses the app for their streak, whether or not it was closed in between. */
+/** Counts each day of use for the user's streak, even if the app stays open for days. */
 export function useStreak(tab: TabKey) {
   const { user, profile, refreshProfile } = useAuth();
   const userId = user?.id;
@@ -24,7 +24,7 @@ export function useStreak(tab: TabKey) {
   useEffect(() => void count(), [userId, tab]);
   useEffect(() => watchVisibleScreen(() => void count()), []);
 
-  // The profile may have been read a moment before, or another device has counted.
+  // The profile may have been read just before, or another device may have counted.
   const compare = useEffectEvent(() => {
     if (!profile || streak === null) return;
     setStreak(null);

@@ -8,17 +8,17 @@ import type { Tutorial } from './tutorials';
 
 export interface OpenTutorial {
   tutorial: Tutorial;
-  /** From 0. */
+  /** Starts at 0. */
   startStep: number;
 }
 
 interface TutorialState extends Progress {
-  /** False until the record on this device was read: `completed` and `hasLaunched` say nothing yet. */
+  /** False until the stored progress has loaded. `completed` and `hasLaunched` aren't valid before. */
   isReady: boolean;
-  /** The whole table, once a tutorial was opened; lists import it themselves. */
+  /** All tutorials, once one was opened. Lists import them directly. */
   tutorials: readonly Tutorial[];
   activeTutorial: OpenTutorial | null;
-  /** Answers whether it opened. */
+  /** Returns whether the tutorial was opened. */
   openTutorial: (id: string, startStep?: number) => Promise<boolean>;
   closeTutorial: () => void;
   markCompleted: (id: string) => void;
@@ -31,7 +31,7 @@ const STORAGE_KEY = '@zuzez_tutorials_done_v1';
 
 const TutorialContext = createAppContext<TutorialState | null>(null);
 
-/** Which tutorials were finished on this device, and which one is open. */
+/** Tracks which tutorials were completed on this device, and which one is open. */
 export function TutorialProvider({ children }: { children: ReactNode }) {
   const [automated] = useState(isAutomated);
   const [progress, setProgress] = useState(automated ? AUTOMATED_PROGRESS : INITIAL_PROGRESS);
@@ -56,7 +56,7 @@ export function TutorialProvider({ children }: { children: ReactNode }) {
       const { progress: early, isReady: isReset } = latest.current;
       if (isReset) return;
       const storedProgress = parseProgress(storedValue);
-      // What was finished while the record was on its way joins it.
+      // Add the tutorials that were completed while the stored progress was loading.
       const mergedProgress =
         early === INITIAL_PROGRESS ? storedProgress : addCompleted(storedProgress, early.completed);
       if (mergedProgress !== storedProgress) void storage.setJson(STORAGE_KEY, mergedProgress);

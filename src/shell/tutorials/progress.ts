@@ -1,16 +1,16 @@
 export interface Progress {
-  /** The tutorials that were finished or skipped, in that order. */
+  /** Tutorials that were finished or skipped, in that order. */
   completed: string[];
-  /** The welcome was offered, or any tutorial finished. */
+  /** The welcome tutorial was offered, or any tutorial was finished. */
   hasLaunched: boolean;
 }
 
 export const INITIAL_PROGRESS: Progress = { completed: [], hasLaunched: false };
 
-/** What an automated browser starts with: nothing opens over the page by itself. */
+/** For automated browsers, in which nothing opens by itself. */
 export const AUTOMATED_PROGRESS: Progress = { completed: ['welcome'], hasLaunched: true };
 
-/** The stored record, whatever an older or damaged one holds. */
+/** Accepts stored progress from older versions, and damaged values. */
 export function parseProgress(storedValue: any): Progress {
   const { completed, hasLaunched } = storedValue ?? {};
   return {
@@ -19,7 +19,7 @@ export function parseProgress(storedValue: any): Progress {
   };
 }
 
-/** Answers the same record when it says so already. */
+/** Returns the same object if nothing changes. */
 export function addCompleted(progress: Progress, ids: string[]): Progress {
   const completed = [...new Set([...progress.completed, ...ids])];
   const isKnown = completed.length === progress.completed.length;

@@ -32,7 +32,7 @@ async function start(isLinked = false) {
   return { now: () => result.current, later, arrive: () => rerender({ isAwaited: false }) };
 }
 
-test('the table is whole: every tutorial is found by its own id, and every icon is drawn', () => {
+test('contains all tutorials with unique ids and valid icons', () => {
   const all = tutorialsForFeatures(() => true);
   expect([all.length, new Set(all.map(({ id }) => id)).size]).toEqual([25, 25]);
   const steps = all.flatMap((tutorial) => tutorial.steps);
@@ -46,13 +46,13 @@ test('the table is whole: every tutorial is found by its own id, and every icon 
   expect(all.find(({ category }) => category === 'Event Management')?.id).toBe('event_management');
 });
 
-test('what waits for its launch is named by no tutorial', () => {
+test("mentions no features that aren't launched", () => {
   const text = JSON.stringify(tutorialsForFeatures((name) => !['business', 'pathMap'].includes(name)));
   expect(text).not.toMatch(/Biz Hub|Mission|path map/i);
   expect(text).toContain('Manage Your Event');
 });
 
-test('the first launch is welcomed once; a reset welcomes again', async () => {
+test('opens the welcome tutorial once, and again after a reset', async () => {
   const { now, later } = await start();
   await later(1100);
   expect(now().activeTutorial).toBeNull();
@@ -66,7 +66,7 @@ test('the first launch is welcomed once; a reset welcomes again', async () => {
   expect(await storage.get(KEY)).toBeNull();
   await later(1300);
   expect(now().activeTutorial).toMatchObject({ tutorial: { id: 'welcome' } });
-  // It takes the place of none that somebody has begun meanwhile.
+  // The welcome tutorial doesn't replace one that the user has opened meanwhile.
   act(() => now().closeTutorial());
   act(() => now().resetAll());
   await act(async () => void (await now().openTutorial('echoes')));
@@ -74,7 +74,7 @@ test('the first launch is welcomed once; a reset welcomes again', async () => {
   expect(now().activeTutorial).toMatchObject({ tutorial: { id: 'echoes' } });
 });
 
-test('whoever came by a link to an event reads it first, also where it takes its time', async () => {
+test('opens a linked event before the welcome tutorial', async () => {
   registerScreens({ event: async () => ({ default: () => null }) });
   const { now, later, arrive } = await start(true);
   await later(5000);
@@ -88,7 +88,7 @@ test('whoever came by a link to an event reads it first, also where it takes its
   expect(now().activeTutorial).toMatchObject({ tutorial: { id: 'welcome' } });
 });
 
-test('on a slow line, whoever opens an event before the welcome is there reads on', async () => {
+test('delays the welcome tutorial if an event opens while it loads', async () => {
   let arrive = () => {};
   const steps = new Promise<void>((resolve) => (arrive = resolve));
   const Screen = { default: () => null };
@@ -104,7 +104,7 @@ test('on a slow line, whoever opens an event before the welcome is there reads o
   expect(now().activeTutorial).toMatchObject({ tutorial: { id: 'welcome' } });
 });
 
-test('a slow record is waited for, and keeps what it holds', async () => {
+test('merges new progress with stored progress that loads late', async () => {
   let arrive = (_: unknown) => {};
   jest.spyOn(storage, 'getJson').mockReturnValueOnce(new Promise((resolve) => (arrive = resolve)));
   const { now, later } = await start();
@@ -123,12 +123,12 @@ test.each([
   ['an older one', { completed: ['echoes'] }, { completed: ['echoes'], hasLaunched: false }],
   ['one without a list', { hasLaunched: true }, { completed: [], hasLaunched: true }],
   ['a damaged one', { completed: 'echoes', hasLaunched: 1 }, { completed: [], hasLaunched: false }],
-])('the stored record: %s', async (_, stored, expected) => {
+])('reads stored progress: %s', async (_, stored, expected) => {
   await storage.setJson(KEY, stored);
   expect((await start()).now()).toMatchObject(expected);
 });
 
-test('tutorials open by id at a step, and each is completed once', async () => {
+test('opens tutorials at a step and completes each once', async () => {
   await storage.setJson(KEY, { completed: [], hasLaunched: true });
   const { now } = await start();
   await act(async () => expect(await now().openTutorial('welcome', 2)).toBe(true));
@@ -141,7 +141,7 @@ test('tutorials open by id at a step, and each is completed once', async () => {
   expect(setJsonSpy).toHaveBeenCalledTimes(1);
 });
 
-test('nothing opens by itself under an automated test', async () => {
+test('opens nothing during automated tests', async () => {
   flags.__E2E__ = true;
   const { now, later } = await start();
   await later(5000);

@@ -2,12 +2,12 @@ import { feature } from '../../core/settings/features';
 import table from './tutorials.json';
 
 export interface TutorialStep {
-  /** Picks the step's picture. */
+  /** Selects the illustration of the step. */
   visual: string;
-  /** A name of the line set, as are those of the tutorials. */
+  /** Name of a line icon. */
   icon: string;
   title: string;
-  /** Paragraphs and lists, with their own line breaks. */
+  /** Line breaks separate paragraphs and list items. */
   body: string;
   tip?: string;
 }
@@ -22,7 +22,7 @@ export interface Tutorial {
   steps: TutorialStep[];
 }
 
-/** What they are about waits for its launch, and they with it. */
+/** Tutorials that are hidden until their feature is launched. */
 const REQUIRED_FEATURE: Record<string, string> = {
   business_intro: 'business',
   campaigns: 'business',
@@ -32,13 +32,13 @@ const REQUIRED_FEATURE: Record<string, string> = {
 };
 const BUSINESS_CATEGORY = 'Biz Hub & Missions';
 
-/** The tutorials about launched features. */
+/** Returns the tutorials whose feature is enabled. */
 export const tutorialsForFeatures = (isThere: (name: string) => boolean): readonly Tutorial[] =>
   table.filter(({ id }) => isThere(REQUIRED_FEATURE[id] ?? ''));
 
 export const TUTORIALS = tutorialsForFeatures(feature);
 
-/** In the order of the tutorial centre. A category that is missing here has no chip there. */
+/** In display order. Categories that are missing here have no filter chip. */
 export const TUTORIAL_CATEGORIES = [
   'Tune In',
   'Vuv Uvod & Zuzez',

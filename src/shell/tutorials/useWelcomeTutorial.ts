@@ -5,12 +5,14 @@ import { useTutorial } from './TutorialProvider';
 
 const WELCOME_DELAY_MS = 1200;
 
-/** Whoever came by a friend's link reads the event first, or signs up. A reset is asked for in the tutorial centre. */
+/**
+ * A linked event or the sign-up comes first. The tutorial list doesn't count, because it contains the reset.
+ */
 const isScreenOpen = () => screenStack.get().some(({ name }) => name !== 'tutorials');
 
 /**
- * Opens the welcome tutorial on the first launch, and again after the tutorials were reset. `isAwaited`: the event of a link
- * is still on its way.
+ * Opens the welcome tutorial on the first launch and after a reset. `isAwaited`: a linked event is still
+ * loading.
  */
 export function useWelcomeTutorial(isAwaited: boolean) {
   const { isReady, hasLaunched, activeTutorial, openTutorial, markLaunched } = useTutorial();
@@ -18,14 +20,14 @@ export function useWelcomeTutorial(isAwaited: boolean) {
   const welcome = useEffectEvent(async () => {
     if (await openTutorial('welcome')) markLaunched();
   });
-  // Whoever has opened another one by then is left to it.
+  // Don't replace a tutorial that the user has opened.
   const isDue = isReady && !hasLaunched && !activeTutorial && !isAwaited;
   useEffect(() => {
     if (!isDue) return;
     let timer: ReturnType<typeof setTimeout> | undefined;
     const loadAndOpen = async () => {
       const isStillWanted = start();
-      // On a slow line its code comes seconds later: somebody may have opened an event by then.
+      // On a slow connection its code takes seconds. The user may have opened an event by then.
       await Promise.all([import('./tutorials'), loadScreen('tutorialSteps')]).catch(() => {});
       if (isStillWanted()) void welcome();
     };

@@ -8,7 +8,7 @@ import type { useTalentBoard } from './useTalentBoard';
 
 const TALENT_CATEGORY_OPTIONS = [{ key: 'all', label: 'All talent' }, ...TALENT_OPTIONS];
 
-/** What the board is ranked by, and whom it lists. */
+/** Controls for the ranking metric and filters. */
 export function TalentBoardFilters({ board }: { board: ReturnType<typeof useTalentBoard> }) {
   const { metric, category, age, region, name } = board.chosen;
   return (

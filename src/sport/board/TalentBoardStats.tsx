@@ -7,7 +7,7 @@ import { AnimatedCounter } from '../../ui/motion/AnimatedCounter';
 import { Text } from '../../ui/Text';
 import { metricLabel, metricValue, type TalentMetric } from './talentRanking';
 
-/** What the board counts, and how good somebody is over all. */
+/** The player's ranked value and overall rating. */
 export function TalentBoardStats({ row, metric }: { row: TopPlayer; metric: TalentMetric }) {
   const colors = useColors();
   return (

@@ -27,7 +27,7 @@ const MEDALS = [
   ['🥉', '#E0936A'],
 ] as const;
 
-/** The best of every talent, ranked by one figure. */
+/** Ranking of players by one metric. */
 export default function TalentLeaderboardModal({ onClose }: ScreenProps<'talentBoard'>) {
   const board = useTalentBoard();
   const { state, reload, rows, isRead, isFiltered, clear } = board;
@@ -69,7 +69,7 @@ export default function TalentLeaderboardModal({ onClose }: ScreenProps<'talentB
             mark: tick(row),
             children: (
               <>
-                {/* Also without a club: the pedestals stand on one line. */}
+                {/* Render a blank line without a club, so that the podium stays aligned. */}
                 <Text variant="small" center numberOfLines={1}>
                   {row.current_club_name || '\u00a0'}
                 </Text>

@@ -10,7 +10,7 @@ const row = (fields: object) =>
     ...fields,
   }) as unknown as TopPlayer;
 
-test('what a row of the board tells', () => {
+test('shows a player’s metrics and summary', () => {
   const star = row({ career_rating: 7.46, career_events: 3, follower_count: 0, known_as: 'Kat' });
   expect(metricValue(star, 'rating')).toBe(7.5);
   expect(metricValue(star, 'awards')).toBe(0);
@@ -20,7 +20,7 @@ test('what a row of the board tells', () => {
   expect(playerSummary(row({ age: 0, primary_position: 'DJ', region: 'Soweto' }))).toBe('DJ · 0y · Soweto');
 });
 
-test('a name or a club is found, and then nobody stands on the podium', () => {
+test('searching by name or club hides the podium', () => {
   const rows = [
     row({ known_as: 'Kat' }),
     row({ current_club_name: 'Katlehong FC' }),

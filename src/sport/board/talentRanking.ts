@@ -2,7 +2,7 @@ import { matchesName } from '../../core/text/matchesName';
 import { playerName } from '../../data/sport/talentConfig';
 import type { TopPlayer } from '../../data/sport/talentEngine';
 
-/** What the board counts; `key` is the backend's own. */
+/** Metrics to rank by; `key` is the backend's value. */
 export const TALENT_METRICS = [
   { key: 'rating', label: 'Rating', short: 'RTG', column: 'career_rating' },
   { key: 'events', label: 'Events', short: 'EVT', column: 'career_events' },
@@ -12,7 +12,7 @@ export const TALENT_METRICS = [
 ] as const;
 export type TalentMetric = (typeof TALENT_METRICS)[number]['key'];
 
-/** Both bounds are included; none is open. */
+/** Both limits are inclusive; null means no limit. */
 export const AGE_GROUPS = [
   { key: 'all', label: 'All ages', min: null, max: null },
   { key: 'u18', label: 'U-18', min: null, max: 17 },
@@ -32,17 +32,17 @@ export function metricValue(row: Partial<TopPlayer>, metric: TalentMetric): numb
   return metric === 'rating' ? Math.round(value * 10) / 10 : value;
 }
 
-/** "7.5 RTG": what else somebody has reached. */
+/** Returns the player's other metrics, e.g. "7.5 RTG". */
 export const otherMetricTexts = (row: TopPlayer, metric: TalentMetric) =>
   TALENT_METRICS.filter(({ key }) => key !== metric && metricValue(row, key) > 0).map(
     ({ key, short }) => `${metricValue(row, key)} ${short}`,
   );
 
-/** By name or club, in the order of the board. */
+/** Filters by player or club name and keeps the order. */
 export const named = (rows: readonly TopPlayer[], query: string) =>
   rows.filter((row) => matchesName([playerName(row), row.current_club_name], query));
 
-/** The first three stand on the podium, unless somebody is looked for or there are fewer. */
+/** Returns how many rows are on the podium: none while searching or with fewer than three rows. */
 export const podiumSize = (rows: readonly TopPlayer[], query: string) =>
   query.trim() || rows.length < 3 ? 0 : 3;
 

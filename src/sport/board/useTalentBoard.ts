@@ -6,7 +6,10 @@ import { AGE_GROUPS, type AgeGroupKey, named, type TalentMetric } from './talent
 
 const MAX_PLAYERS = 50;
 
-/** The board as it is chosen: the backend ranks and filters, a name is looked for among what it answered. */
+/**
+ * Returns the talent board for the selected filters. The backend ranks and filters; names are searched in its
+ * result.
+ */
 export function useTalentBoard() {
   const [metric, setMetric] = useState<TalentMetric>('rating');
   const [category, setCategory] = useState('all');
@@ -44,7 +47,7 @@ export function useTalentBoard() {
       .filter(Boolean)
       .join(' · '),
     isFiltered: category !== 'all' || age !== 'all' || !!region.trim() || !!name.trim(),
-    /** What it is ranked by is no filter. */
+    /** Keep the metric: it isn't a filter. */
     clear() {
       setCategory('all');
       setAge('all');

@@ -6,10 +6,10 @@ import { PressableScale } from '../../ui/PressableScale';
 import { Text } from '../../ui/Text';
 import type { ClubAward } from './useClubPage';
 
-/** "Mar 2026" */
+/** Returns e.g. "Mar 2026". */
 const monthText = (day: string) => shortDate(day, { year: true }).slice(3);
 
-/** What the club has won. Any host gives awards: the event's page says who, and can be reported. */
+/** Awards of the club. Any host can give one, so each links to its event, which can be reported. */
 export function ClubAwardList({ awards }: { awards: readonly ClubAward[] }) {
   const colors = useColors();
   return (

@@ -6,13 +6,13 @@ import { ClubForm } from './ClubForm';
 import { useClubForm } from './useClubForm';
 
 interface ClubCreateModalProps {
-  /** Is changed in place of founding another. */
+  /** Club to edit; omitted for a new one. */
   club?: Row<'clubs'>;
   onClose: () => void;
   onStored?: () => void;
 }
 
-/** The form of a club as a sheet of its own. */
+/** Sheet with the club form. */
 export function ClubCreateModal({ club, onClose, onStored }: ClubCreateModalProps) {
   const { user } = useAuth();
   const handleStored = () => {

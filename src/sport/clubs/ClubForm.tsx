@@ -24,7 +24,7 @@ const ClubField = ({ form, field, ...props }: ClubFieldProps) => (
   />
 );
 
-/** Founds a club, or changes one, which then has more to say. */
+/** Form for a new or existing club. Existing ones have more fields. */
 export function ClubForm({ form }: { form: ClubFormState }) {
   const { fields, set, isNew } = form;
   return (

@@ -15,7 +15,7 @@ import type { Club } from './useClubPage';
 
 interface ClubHeaderProps {
   club: Club;
-  /** What the viewer is in the club. */
+  /** Role of the viewer in the club. */
   role?: string;
   onLeave?: () => void;
   onClose: () => void;

@@ -13,7 +13,7 @@ import { clubAvatarProps } from './clubAvatarProps';
 import { clubErrorText } from './clubErrorText';
 import type { ClubInvitation } from './useOwnClubs';
 
-/** A club asks the person along. */
+/** Invitation to join a club. */
 export function ClubInvitationCard({ invitation }: { invitation: ClubInvitation }) {
   const colors = useColors();
   const { id, role, message, clubs: club, profiles: inviter } = invitation;
@@ -33,7 +33,7 @@ export function ClubInvitationCard({ invitation }: { invitation: ClubInvitation 
         'error',
       );
       setBusy(null);
-      // It may have been withdrawn, or answered without the phone hearing of it.
+      // The invitation may have been withdrawn, or answered although the response was lost.
       invalidate('clubInvitation', { userId: invitation.invitee_id });
     }
   };

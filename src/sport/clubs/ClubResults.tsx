@@ -6,7 +6,10 @@ import { PressableScale } from '../../ui/PressableScale';
 import { Text } from '../../ui/Text';
 import type { ClubResult } from './useClubPage';
 
-/** How the club's teams did, event by event; with `isFull` also their points. Any host links a club: the event's page says who, and can be reported. */
+/**
+ * Results of the club's teams by event; `isFull` adds their points. Any host can link a club, so each links
+ * to its event, which can be reported.
+ */
 export function ClubResults({ results, isFull }: { results: readonly ClubResult[]; isFull?: boolean }) {
   const colors = useColors();
   return (

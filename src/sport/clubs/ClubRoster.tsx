@@ -6,7 +6,7 @@ import { IconButton } from '../../ui/IconButton';
 import { PersonRow } from '../../ui/PersonRow';
 import type { ClubMember } from './useClubPage';
 
-/** Who belongs to the club; its owner may take somebody out. */
+/** Members of the club; its owner can remove them. */
 export function ClubRoster({
   members,
   onRemove,

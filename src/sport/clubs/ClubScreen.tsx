@@ -30,13 +30,13 @@ const MAX_LATEST_RESULTS = 3;
 const sectionState = (part: unknown) => (part ? 'ready' : 'error');
 const labelWithCount = (label: string, list?: unknown[]) => (list ? `${label} (${list.length})` : label);
 
-/** The page of one club: who it is, who plays, and how it went. */
+/** Page of a club with its members, awards and results. */
 export default function ClubScreen({ clubId, onClose }: ScreenProps<'club'>) {
   const page = useClubPage(clubId);
   const [tab, setTab] = useState<ClubTab>('overview');
   const [isEditing, setEditing] = useState(false);
   const { state, club, roster, awards, history, own: ownMembership, isOwner, reload } = page;
-  /** The data that a pull is replacing. */
+  /** Data shown when the user pulled to refresh. */
   const [pulled, setPulled] = useState<typeof club>(null);
   const refresh = () => {
     setPulled(club);
@@ -72,7 +72,7 @@ export default function ClubScreen({ clubId, onClose }: ScreenProps<'club'>) {
       <ScrollView
         keyboardShouldPersistTaps="handled"
         refreshControl={
-          // Results reload by themselves, too, without the spinner.
+          // Show the spinner only for a manual refresh, not for automatic reloads.
           <PullToRefresh refreshing={state === 'loading' && pulled === club} onRefresh={refresh} />
         }
         contentContainerStyle={[styles.page, styles.scrolled]}

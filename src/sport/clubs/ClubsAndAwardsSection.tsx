@@ -15,7 +15,7 @@ import { Rail } from '../../ui/Rail';
 import { Text } from '../../ui/Text';
 import { clubAvatarProps } from './clubAvatarProps';
 
-/** Where the person belongs, and what they won; away while there is neither. */
+/** Clubs and awards of a person; hidden if there are none. */
 export default function ClubsAndAwardsSection({ userId, refreshKey }: ProfileSlotProps) {
   const changes = useCacheRevision(queryKey('clubs', userId));
   const clubs = useRead(userId, () => MembershipManager.getPlayerClubs(userId), `${refreshKey} ${changes}`);
@@ -72,7 +72,7 @@ const ClubStrip = ({ label, children }: { label: string; children: ReactNode }) 
   </View>
 );
 
-/** One club or award; a club's opens its page. */
+/** Tile of a club or award. A club's tile opens its page. */
 function ClubTile({ name, clubId, children }: { name?: string; clubId?: string; children: ReactNode }) {
   const colors = useColors();
   const tileStyle = [styles.tile, { backgroundColor: colors.fill }];

@@ -15,7 +15,7 @@ import { ClubMembershipRow } from './ClubMembershipRow';
 import { useClubForm } from './useClubForm';
 import { useOwnClubs } from './useOwnClubs';
 
-/** The signed-in person's clubs, the invitations that wait for an answer, and the way to a new club. */
+/** The user's clubs and invitations, and a form for a new club. */
 export default function ClubsModal(props: ScreenProps<'clubs'>) {
   const { user } = useAuth();
   return user && <ClubsContent {...props} userId={user.id} />;
@@ -98,7 +98,7 @@ function ClubsContent({ userId, tab: first, onClose }: ScreenProps<'clubs'> & { 
 }
 
 const styles = StyleSheet.create({
-  // Short lists stand as high as an empty one, so that the tabs stay where they are.
+  // Minimum height of the empty state, so that the tabs don't move.
   page: { minHeight: 312, gap: ROW_GAP, paddingTop: SPACING.xs },
   tabs: { flexDirection: 'row', flexWrap: 'wrap', gap: SPACING.sm },
   empty: { paddingVertical: SPACING.lg },

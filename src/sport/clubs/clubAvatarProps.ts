@@ -1,7 +1,7 @@
 import type { Row } from '../../data/records';
 import type { AvatarProps } from '../../ui/Avatar';
 
-/** A club's crest, or a shield for one without. */
+/** Returns the avatar of a club, with a shield icon if it has no logo. */
 export const clubAvatarProps = (
   club: Pick<Row<'clubs'>, 'name' | 'logo_url'> | null,
   color: string,

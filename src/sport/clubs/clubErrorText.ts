@@ -1,6 +1,6 @@
 import { refusalText } from '../../data/kit/refusal';
 
-/** Why a write about clubs failed, as a sentence: the backend's own, one for what it says in codes, or the given one. */
+/** Returns a readable error: the backend's own sentence, a text for known error codes, or `otherwise`. */
 export function clubErrorText(error: unknown, otherwise: string) {
   const code = (error as { code?: string } | null)?.code;
   if (code === 'PGRST116') return 'This invitation is not open any more.';

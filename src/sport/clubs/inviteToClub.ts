@@ -4,12 +4,12 @@ import { MembershipManager } from '../../data/sport/membershipManager';
 import { openScreen } from '../../shell/screens';
 import { clubErrorText } from './clubErrorText';
 
-/** Its owner asks somebody into a club; they decide. */
+/** Lets the owner invite a person, who can accept or decline. */
 export function inviteToClub(club: { id: string; name: string }, ownerId: string) {
   const ids = new Map<string, string>();
   return openScreen('choosePerson', {
     title: 'Invite a Player',
-    // On some days more are asked than are rung.
+    // Push notifications are limited per day, so tell the owner where players find the invitation.
     caption: `${club.name} · They answer under “Clubs” on their own page`,
     action: 'Invite',
     async onChoose({ id }) {

@@ -9,7 +9,7 @@ import { ClubManager } from '../../data/sport/clubManager';
 import { useFormUploads } from '../useFormUploads';
 import { clubErrorText } from './clubErrorText';
 
-/** Stored and shown as they are. */
+/** Values are stored and shown unchanged. */
 export const CLUB_SPORT_TYPES = [
   'soccer',
   'rugby',
@@ -60,7 +60,7 @@ const toClubForm = (club?: Club): ClubFormValues => ({
   banner_url: club?.banner_url ?? null,
 });
 
-/** The fields as they are stored. */
+/** Returns the form's values as columns. */
 function toClubColumns({ category, sport_type, logo_url, banner_url, ...fields }: ClubFormValues) {
   const text = (field: ClubTextField) => fields[field].trim() || null;
   return {
@@ -78,14 +78,17 @@ function toClubColumns({ category, sport_type, logo_url, banner_url, ...fields }
   };
 }
 
-/** Only what was changed here: another device may have changed the rest meanwhile. A sport belongs to its category. */
+/**
+ * Returns only edited columns, since another device may have changed the rest. The category is sent with the
+ * sport it belongs to.
+ */
 function changedClubColumns(fields: ClubFormValues, start: ClubFormValues) {
   const columns = toClubColumns(fields);
   const changes = changedFields(columns, toClubColumns(start));
   return 'sport_type' in changes ? { ...changes, category: columns.category } : changes;
 }
 
-/** What a year or an address is not; null when both will do. */
+/** Returns the problem of the founding year or e-mail address, or null. */
 function clubFormProblem({ contact_email, founded_year }: ClubFormValues) {
   const year = Number(founded_year);
   if (founded_year.trim() && !(year >= 1800 && year <= new Date().getFullYear()))
@@ -95,11 +98,11 @@ function clubFormProblem({ contact_email, founded_year }: ClubFormValues) {
   return null;
 }
 
-/** The club that is being founded, or changed when one is given. */
+/** State of the form for a new or existing club. */
 export function useClubForm(userId: string | null, onStored: (club: Club) => void, club?: Club) {
   const [start] = useState(() => toClubForm(club));
   const [fields, setFields] = useState(start);
-  // "Save" reads it after waiting for an upload, when the render it was tapped in is outdated.
+  // "Save" waits for uploads, after which the values of its render are outdated.
   const latest = useRef(start);
   const put = (next: ClubFormValues) => {
     latest.current = next;

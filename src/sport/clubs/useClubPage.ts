@@ -30,19 +30,19 @@ export type ClubMember = NonNullable<ClubPage['roster']>[number];
 export type ClubAward = NonNullable<ClubPage['awards']>[number];
 export type ClubResult = NonNullable<ClubPage['history']>[number];
 
-/** Today, on any day of a tournament, or in a night that goes past midnight. */
+/** Returns whether the event is running: today, on any day of a tournament, or past midnight. */
 const isEventRunning = (event: ClubResult['events'], now: Date) =>
   (event.event_date ?? '') <= localDay(now) && (lastDayOf(event) ?? '') >= dayOfNight(now);
 
-/** One club, and what the viewer may do in it. */
+/** Loads a club and returns the viewer's actions. */
 export function useClubPage(clubId: string) {
   const userId = useAuth().user?.id ?? null;
-  // Whoever was asked in may have answered meanwhile.
+  // Reload on resume: invited players may have responded.
   const returns = String(useResumeCount());
   const { state, value, reload } = useRead(`${clubId}:${userId}`, () => readClubPage(clubId), returns);
   const ownMembership = value?.roster?.find(({ user_id }) => user_id === userId);
 
-  // A result may change, or be corrected, while the page stands open.
+  // Results can change while the page is open.
   const now = useMinute();
   const played = value?.history?.flatMap(({ events }) => (isEventRunning(events, now) ? events : [])) ?? [];
   const today = [...new Set(played.map(({ id }) => id))].join(' ');
@@ -60,7 +60,7 @@ export function useClubPage(clubId: string) {
       await MembershipManager.remove(member.id);
     } catch (error) {
       showToast(clubErrorText(error, otherwise), 'error');
-      // It may have arrived, and only its answer not.
+      // The request may have succeeded although its response was lost.
       invalidate('club', { userId: member.user_id });
     }
     reload();
@@ -71,7 +71,7 @@ export function useClubPage(clubId: string) {
     reload,
     ...value,
     isOwner: !!userId && value?.club?.owner_id === userId,
-    /** The viewer's own membership. */
+    /** Membership of the viewer. */
     own: ownMembership,
 
     async removeMember(member: ClubMember) {

@@ -3,7 +3,7 @@ import { useCacheRevision } from '../../data/kit/useCacheRevision';
 import { useRead } from '../../data/kit/useRead';
 import { MembershipManager } from '../../data/sport/membershipManager';
 
-/** The person's clubs, and those that wait for their answer. */
+/** Returns the user's clubs and pending invitations. */
 export function useOwnClubs(userId: string) {
   const changes = useCacheRevision(queryKey('clubs', userId));
   return useRead(

@@ -14,7 +14,7 @@ interface CandidateRowProps {
   onVote: () => void;
 }
 
-/** Somebody who wants the seat; the bar behind them grows towards it. */
+/** Candidate for a role, with a bar that shows the votes needed. */
 export function CandidateRow({ candidacy, threshold, isOwnVote, isBusy, onVote }: CandidateRowProps) {
   const colors = useColors();
   const { candidate, votes } = candidacy;

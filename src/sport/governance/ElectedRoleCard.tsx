@@ -6,7 +6,7 @@ import { Text } from '../../ui/Text';
 import { CandidateRow } from './CandidateRow';
 import type { ElectedRole, GovernanceState } from './useGovernance';
 
-/** One office: what it does, who holds it, who wants it. */
+/** Elected role with its description, holder and candidates. */
 export function ElectedRoleCard({ office, ballot }: { office: ElectedRole; ballot: GovernanceState }) {
   const colors = useColors();
   const { key, label, blurb, icon, official, standings: candidacies, ownVote } = office;

@@ -18,7 +18,7 @@ import { ClubCreateModal } from '../clubs/ClubCreateModal';
 import { ElectedRoleCard } from './ElectedRoleCard';
 import { type GovernanceState, useGovernance } from './useGovernance';
 
-/** Who decides in a competition: its teams elect them by open ballot. */
+/** Elections of a competition's officials, by open ballot among its teams. */
 export default function TournamentGovernancePanel({ competitionId, onClose }: ScreenProps<'governance'>) {
   const ballot = useGovernance(competitionId);
   const [isFounding, setFounding] = useState(false);
@@ -73,7 +73,7 @@ export default function TournamentGovernancePanel({ competitionId, onClose }: Sc
   );
 }
 
-/** However many clubs somebody has: theirs is one vote, under the name chosen here. */
+/** A user with several clubs has one vote, given in the name of the selected club. */
 function VotingClubPicker({ ballot: { teams, clubId, setClubId } }: { ballot: GovernanceState }) {
   const colors = useColors();
   return (

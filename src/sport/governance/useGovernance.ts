@@ -10,7 +10,7 @@ import {
 import { openSignIn } from '../../shell/screens';
 import { useAuth } from '../../shell/session/useAuth';
 
-/** Where a competition doesn't say how many teams win a seat. */
+/** Used if the competition doesn't define how many votes win a role. */
 const DEFAULT_THRESHOLD = 5;
 
 async function readGovernance(competitionId: string, userId: string | null) {
@@ -21,14 +21,14 @@ async function readGovernance(competitionId: string, userId: string | null) {
     TournamentEngine.getMyTeams(userId),
   ]);
   if (competition === undefined || !officials || !votes || !teams) return undefined;
-  // Only clubs that play in the competition vote.
+  // Only clubs that play in the competition can vote.
   const playing = teams.filter(({ sport_teams }) =>
     sport_teams.some(({ events }) => events?.competition_id === competitionId),
   );
   return { competition, officials, votes, teams: playing };
 }
 
-/** The offices of a competition, who wants them, and the vote of the viewer's club. */
+/** Returns a competition's elected roles, their candidates and the vote of the viewer's club. */
 export function useGovernance(competitionId: string) {
   const { user, profile } = useAuth();
   const userId = user?.id ?? null;
@@ -48,7 +48,7 @@ export function useGovernance(competitionId: string) {
     const result = await TournamentEngine.castRoleVote({ competitionId, role, candidateId, clubId });
     setBusy(null);
     if (!result.ok) {
-      reload(); // a candidate may have stepped back
+      reload(); // The candidate may have withdrawn.
       if (result.error.includes('NOT_PLAYING'))
         return showToast('Only teams that play here can vote', 'info');
       const isStranger = result.error.includes('NOT_TEAM_REP');
@@ -68,7 +68,7 @@ export function useGovernance(competitionId: string) {
     teams,
     clubId,
     setClubId,
-    /** The vote on its way: "office candidate". */
+    /** Vote being sent, as "role candidate". */
     busy,
     isMember: !!userId,
     vote,
@@ -79,7 +79,7 @@ export function useGovernance(competitionId: string) {
         ...office,
         official: officials.find(({ role }) => role === office.key),
         standings: countRoleVotes(cast),
-        // One vote, whichever of their clubs has given it.
+        // Each user has one vote, whichever of their clubs gave it.
         ownVote: cast.find(({ voter_club_id }) => teams.some(({ id }) => id === voter_club_id))?.candidate_id,
       };
     }),

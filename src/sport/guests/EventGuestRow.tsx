@@ -15,7 +15,7 @@ interface EventGuestRowProps {
   onSave: (marks: Partial<GuestResult>) => Promise<void>;
 }
 
-/** Somebody on the list; what they achieved opens below. */
+/** Tagged guest that expands to their results. */
 export function EventGuestRow({ guest, isOpen, onToggle, onRemove, onSave }: EventGuestRowProps) {
   const colors = useColors();
   const isMeant = useMisTapGuard(guest.id);

@@ -29,11 +29,14 @@ const HELP_TEXTS = [
   '2. Search their name and tap to tag them — they appear on the event’s lineup and on their own profile.',
   '3. After the Yolv, tap ✎ on a guest to score their appearance (rating, placement, award).',
 ];
-/** A name that is typed in has no age yet, and the page tells everybody where an adult plays. The talent board lists the young, too. */
+/**
+ * New players have no birth date yet, and event pages are public, so organizers must add it for minors. The
+ * talent board also lists minors.
+ */
 const MINORS_HELP_TEXT =
   '4. Under 18? Tap them on the event’s page and add their date of birth under “Edit”: then your team alone sees that they play here. On their card and beside goals, others read only the first word of their name.';
 
-/** Who performs, plays or judges at an event: the organiser tags them, and says afterwards how they did. */
+/** Organizers tag performers, players and judges here, and rate them after the event. */
 export default function EventGuestsModal({ onClose, ...of }: ScreenProps<'eventGuests'>) {
   const { state, guests = [], reload, kind, adding, add, remove, mark } = useEventGuests(of);
   const config = talentConfig(kind);
@@ -50,7 +53,7 @@ export default function EventGuestsModal({ onClose, ...of }: ScreenProps<'eventG
   const newName = isSearched && name.length >= 2 && !isKnown ? name : null;
 
   const choose = async (candidate: GuestCandidate) => {
-    // A side is that of a team's players.
+    // Only players belong to a team's side.
     const of: TeamSide = role === 'player' && side !== 'none' ? side : null;
     if (await add(candidate, role, of)) setText('');
   };

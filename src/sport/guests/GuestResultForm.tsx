@@ -14,7 +14,10 @@ interface GuestResultFormProps {
   onSave: (marks: Partial<GuestResult>) => Promise<void>;
 }
 
-/** How somebody did, in one line below their row; it stays until it is stored. What wasn't touched may have changed elsewhere. */
+/**
+ * Form for a guest's results. It stays open until they are stored, and sends only edited fields, since others
+ * may have changed elsewhere.
+ */
 export function GuestResultForm({ guest, onSave }: GuestResultFormProps) {
   const [{ rating: rated, placement: placed, award: awarded }] = useState(guest);
   const [rating, setRating] = useState(String(rated ?? ''));
@@ -70,7 +73,7 @@ export function GuestResultForm({ guest, onSave }: GuestResultFormProps) {
 }
 
 const styles = StyleSheet.create({
-  // On the narrowest phones the button goes below, so that the award can be read while it is typed.
+  // On narrow phones the button wraps, so that the award stays readable while typing.
   line: {
     flexDirection: 'row',
     flexWrap: 'wrap',

@@ -6,13 +6,13 @@ import type { GuestCandidate, PlayerSearchResult } from './useEventGuests';
 
 interface GuestSuggestionsProps {
   results: readonly PlayerSearchResult[];
-  /** Offered as a new identity. */
+  /** Offered as a new player card. */
   newName: string | null;
   adding: string | null;
   onAdd: (candidate: GuestCandidate) => void;
 }
 
-/** Who could be meant, right below the search; a new identity comes last. */
+/** Search results below the field; the option to create a new card is last. */
 export function GuestSuggestions({ results, newName, adding, onAdd }: GuestSuggestionsProps) {
   const colors = useColors();
   const addIcon = (key: string) =>

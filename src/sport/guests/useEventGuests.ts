@@ -24,10 +24,10 @@ async function readGuests(eventId: string) {
   return guests?.map((guest) => ({ ...guest, isYoung: !!young?.includes(guest.id) }));
 }
 
-/** Somebody to tag: found, or a new name. */
+/** Person to tag: a search result or a new name. */
 export type GuestCandidate = PlayerSearchResult | { newName: string };
 
-/** Anybody can claim a card, so the host decides whether its owner is the person who performs. */
+/** Anybody can claim a card, so the host confirms that its owner is the performer. */
 const chooseAccountLink = (name: string, username: string) =>
   showMenu({
     title: 'Tag their account?',
@@ -48,13 +48,13 @@ const chooseAccountLink = (name: string, username: string) =>
     ],
   });
 
-/** The guest list of one event, as its organiser changes it. */
+/** State and actions of the organizer's guest list. */
 export function useEventGuests({ event, onChanged }: Omit<ScreenProps<'eventGuests'>, 'onClose'>) {
   const { state, value, reload, change } = useRead(event.id, () => readGuests(event.id));
   const optimistic = useOptimisticWrite();
   const [adding, setAdding] = useState<string | null>(null);
   const [, startAdding, endAdding] = useBusy();
-  /** What was sent and not answered keeps its ids: sent again, it is stored once. */
+  /** Ids of a request without a response. A retry uses them again to avoid duplicates. */
   const [unconfirmedGuest, setUnconfirmedGuest] = useState<{
     of: string;
     id: string;
@@ -63,7 +63,7 @@ export function useEventGuests({ event, onChanged }: Omit<ScreenProps<'eventGues
   const kind = talentCategoryOf(event);
   const sport = sportOf(event);
 
-  /** Also after a failure: the deed may have arrived and only its answer got lost. */
+  /** Reload even after a failure: the write may have succeeded although its response was lost. */
   const showStored = () => {
     reload();
     onChanged();
@@ -77,10 +77,10 @@ export function useEventGuests({ event, onChanged }: Omit<ScreenProps<'eventGues
     guests: value,
     reload,
     kind,
-    /** Whom it adds at this moment. */
+    /** Person being added. */
     adding,
 
-    /** Answers whether the person is on the list. */
+    /** Resolves to whether the person is on the list. */
     async add(candidate: GuestCandidate, role: string, teamSide: TeamSide): Promise<boolean> {
       const newName = 'newName' in candidate ? candidate.newName : undefined;
       const existingPlayer = 'newName' in candidate ? null : candidate;
@@ -131,7 +131,7 @@ export function useEventGuests({ event, onChanged }: Omit<ScreenProps<'eventGues
       if (isRemoved) onChanged();
     },
 
-    /** Answers whether it is stored. */
+    /** Resolves to whether the result is stored. */
     async mark(guest: EventGuest, marks: Partial<GuestResult>): Promise<boolean> {
       const isSaved = await optimistic({
         key: guest.id,

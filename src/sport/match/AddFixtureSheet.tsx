@@ -16,16 +16,17 @@ import { suggestNextMatch } from './suggestNextMatch';
 import type { MatchDayTabProps } from './useMatchDay';
 
 interface AddFixtureSheetProps extends MatchDayTabProps {
-  /** Given by the phone: a second try makes no second fixture. */
+  /** Created on this device, so that a retry doesn't add a second fixture. */
   id: string;
   onClose: () => void;
 }
 
-/** Who plays whom. */
+/** Form to add a match between two teams. */
 export function AddFixtureSheet({ id, day, onClose }: AddFixtureSheetProps) {
   const { cards: hasKeys } = useWindow();
   const teams = day.teams.value ?? [];
-  // Until somebody chooses here: a co-host who adds the same match meanwhile leaves the next one.
+  // Suggests the next match until the user chooses teams. The suggestion changes if a co-host adds the same
+  // match.
   const otherFixtures = day.fixtures.value?.filter((fixture) => fixture.id !== id) ?? [];
   const [selectedMatch, setSelectedMatch] = useState<ReturnType<typeof suggestNextMatch> | null>(null);
   const match = selectedMatch ?? suggestNextMatch(teams, otherFixtures);

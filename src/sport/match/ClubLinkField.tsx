@@ -17,10 +17,9 @@ export interface LinkedClub {
   logo_url: string | null;
 }
 
-/** The keyboard's pace. */
 const DEBOUNCE_MS = 300;
 
-/** Finds the club behind a team, which brings its crest and its squad along. Whatever it plays: it is found by its name. */
+/** Links a team to its club, which provides crest and squad. Clubs of all sports are searched. */
 export function ClubLinkField({
   club,
   onLink,
@@ -88,6 +87,6 @@ const styles = StyleSheet.create({
     borderRadius: RADIUS.input,
   },
   name: { flex: 1 },
-  // Half a row shows that the list scrolls.
+  // A half-visible row shows that the list scrolls.
   found: { maxHeight: 5.5 * 56 },
 });

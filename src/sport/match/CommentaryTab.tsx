@@ -19,7 +19,7 @@ import { TextField } from '../../ui/TextField';
 import { isMatchRunning, sideNamesOf } from './matchRounds';
 import type { MatchDayState, MatchDayTabProps } from './useMatchDay';
 
-/** What is told of each match, minute by minute. Begins with the one that is played. */
+/** Minute-by-minute commentary of each match, starting with the running one. */
 export function CommentaryTab({ day }: MatchDayTabProps) {
   const { fixtures } = day;
   const all = fixtures.value ?? [];
@@ -52,7 +52,7 @@ export function CommentaryTab({ day }: MatchDayTabProps) {
   );
 }
 
-/** "45+2" is the 45th; none for 0 and for what is no minute. */
+/** "45+2" becomes 45. Returns null for 0 and invalid input. */
 const parseMinute = (input: string) => Number.parseInt(input, 10) || null;
 
 function MatchCommentary({ day: { event }, match }: { day: MatchDayState; match: SportMatch }) {

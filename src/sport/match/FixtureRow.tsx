@@ -12,7 +12,7 @@ import { shortTeamName } from './standingsTable';
 const FIXTURE_HEIGHT = 82;
 const CREST_SIZE = 30;
 
-/** A word that is wider than its column would break in the middle: nine letters fit in full size. */
+/** Reduces the font size for long words, which would break in the middle. Nine letters fit at full size. */
 const nameTextStyle = (name: string) => {
   const longest = Math.max(...name.split(/\s+/).map(({ length }) => length));
   return { fontSize: Math.max(10, Math.min(14, Math.floor((14 * 9) / longest))) };
@@ -27,9 +27,9 @@ const statusColor = (roles: Colors, status: string) =>
 
 interface FixtureRowProps {
   match: SportMatch;
-  /** The line above the first of a round would be one too many. */
+  /** The first match of a round has no separator above. */
   isFirst: boolean;
-  /** Beside the table there is room for short names. */
+  /** Uses short team names, for the layout next to the table. */
   isShort?: boolean;
   onOpen: (id: string) => void;
 }
@@ -105,7 +105,7 @@ function FixtureRowContent({ match, isFirst, isShort, onOpen }: FixtureRowProps)
   );
 }
 
-/** One fixture: the whole row opens its score. */
+/** Match row; a tap opens the score form. */
 export const FixtureRow = memo(
   FixtureRowContent,
   (a, b) => a.isFirst === b.isFirst && a.isShort === b.isShort && isEqual(a.match, b.match),

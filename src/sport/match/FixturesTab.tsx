@@ -14,20 +14,23 @@ import { ScoreboardTab } from './ScoreboardTab';
 import { ScoreSheet } from './ScoreSheet';
 import type { MatchDayTabProps } from './useMatchDay';
 
-/** The narrowest table of eight columns, and of more; where both have room, they share it. */
+/**
+ * Minimum widths of tables with up to eight columns, and with more. If both lists fit, they are shown side by
+ * side.
+ */
 const TABLE_WIDTH = 304;
 const WIDE_TABLE_WIDTH = 340;
 const MIN_FIXTURES_WIDTH = 236;
 const MIN_TWO_PANE_WIDTH = 760;
 
-/** All matches of the event, what is played now at the top; a tap opens the score. */
+/** All matches of the event, running ones first. A tap opens the score form. */
 export function FixturesTab({ day }: MatchDayTabProps) {
   const { fixtures, teams } = day;
   const [width, setWidth] = useState(0);
-  /** The fixture that is being added, and the one whose score is open. */
+  /** Id of the match being added, and of the one whose score form is open. */
   const [newFixture, setNewFixture] = useState<string | null>(null);
   const [openId, setOpenId] = useState<string | null>(null);
-  /** A slow save may end when another one is open already. */
+  /** Closes the form only if it still shows this match: a slow save may finish after another was opened. */
   const without = (id: string) => (now: string | null) => (now === id ? null : now);
   const all = fixtures.value ?? [];
   const open = all.find(({ id }) => id === openId);

@@ -9,7 +9,7 @@ import { PressableScale } from '../../ui/PressableScale';
 import { Text } from '../../ui/Text';
 import { predictionPercentage, useMatchPredictions } from './useMatchPredictions';
 
-/** Fans call the winner, and see what the others think: once they have, and everybody after the last whistle. */
+/** Lets fans predict the winner. Results are visible after voting, or to everybody after the match. */
 export default function MatchPredictionCard({ event, userId }: Pick<EventSlotProps, 'event' | 'userId'>) {
   const colors = useColors();
   const match = parseMatchCard(event.match_card);

@@ -3,7 +3,7 @@ import { StyleSheet, View } from 'react-native';
 import { SPACING } from '../../theme';
 import { Text } from '../../ui/Text';
 
-/** What a tab holds, how many, and what one does there. */
+/** Header of a tab with title, count and actions. */
 export const MatchTabHeader = ({
   title,
   count,

@@ -15,7 +15,7 @@ import type { MatchDayTabProps } from './useMatchDay';
 const MAX_PICTURES = 40;
 const LIKED_COLOR = '#f43f5e';
 
-/** The pictures of the matches, newest first, for the team to like. */
+/** Pictures of the matches, newest first. The team can like them. */
 export function MediaTab({ day: { event } }: MatchDayTabProps) {
   const colors = useColors();
   const userId = useAuth().user?.id ?? null;

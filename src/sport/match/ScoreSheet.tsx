@@ -23,7 +23,10 @@ interface ScoreSheetProps extends MatchDayTabProps {
   onClose: () => void;
 }
 
-/** The score under a thumb. Only what was changed here is stored; the rest follows whoever else is counting. */
+/**
+ * Score form with large buttons. Only the user's own changes are stored; the rest shows live updates from
+ * other scorers.
+ */
 export function ScoreSheet({ day, match, onClose }: ScoreSheetProps) {
   const colors = useColors();
   const [edits, setEdits] = useState<ScoreEdits>({});
@@ -35,7 +38,7 @@ export function ScoreSheet({ day, match, onClose }: ScoreSheetProps) {
     ...matchStatusesOf(day.meta),
   ];
   const usual = useNow((now) => suggestedStatus(day.event, match, now));
-  // Nobody scores in the break: whoever counts one has forgotten to say that it goes on.
+  // A point during half-time means that the match has resumed and the user forgot to change the status.
   const goesOn = usual === 'half_time' && Object.values(edits).some(({ from, to }) => to > from);
   const status = selectedStatus ?? (goesOn ? 'live' : usual);
   const scoreOf = (side: ScoreColumn) =>

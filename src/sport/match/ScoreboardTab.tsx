@@ -13,7 +13,7 @@ import { StandingRow, standingsTableStyles } from './StandingRow';
 import { columnWidthOf, DEFAULT_COLUMNS, tableLayoutOf } from './standingsTable';
 import type { MatchDayTabProps } from './useMatchDay';
 
-/** How the teams stand, in the columns of their sport. */
+/** Standings table with the columns of the sport. */
 export function ScoreboardTab({ day }: MatchDayTabProps) {
   const colors = useColors();
   const { event, meta, table } = day;

@@ -31,12 +31,12 @@ const TAB_CONTENTS: Record<TabKey, ComponentType<MatchDayTabProps>> = {
   media: MediaTab,
 };
 
-/** Where a sport event's team enters who plays, keeps the score and tells how it goes. */
+/** Panel for the event's team to enter teams, scores and commentary. */
 export default function SportManagementPanel({ event }: Pick<EventSlotProps, 'event'>) {
   const day = useMatchDay(event);
   const [selectedTab, setSelectedTab] = useState<TabKey | null>(null);
   const { state, value } = day.fixtures;
-  // Once there is something to score, that is what one comes for.
+  // Start with the fixtures if there are any.
   const [initialTab, setInitialTab] = useState<TabKey | null>(null);
   if (!initialTab && (value || state === 'error'))
     setInitialTab(value && !value.length ? 'teams' : 'fixtures');

@@ -18,7 +18,7 @@ interface StandingRowProps {
   layout: TableLayout;
 }
 
-/** How one team stands. */
+/** Row of the standings table. */
 export function StandingRow({ standing, rank, columns, layout }: StandingRowProps) {
   const colors = useColors();
   const team = standing.sport_teams;
@@ -66,7 +66,7 @@ export function StandingRow({ standing, rank, columns, layout }: StandingRowProp
   );
 }
 
-/** Shared with the head above the rows. */
+/** Shared by the table's header and rows. */
 export const standingsTableStyles = StyleSheet.create({
   line: { minHeight: 36, flexDirection: 'row', alignItems: 'center' },
   rank: { width: 18 },

@@ -15,12 +15,12 @@ interface TeamScoreInputProps {
 }
 
 /**
- * One side of the score. The thumb comes from below, and goals are added more often than taken; 187 runs are typed in the
- * number's place.
+ * Score input of one team. The plus button is nearest to the thumb, and high scores like 187 runs can be
+ * typed.
  */
 export function TeamScoreInput({ name, team, score, onCount }: TeamScoreInputProps) {
   const colors = useColors();
-  /** It stands as it is typed, whoever else counts meanwhile. */
+  /** Keeps the text while typing, even if another scorer changes the score. */
   const [input, setInput] = useState<string | null>(null);
   const countOn = (more: number) => {
     setInput(null);
@@ -53,7 +53,7 @@ export function TeamScoreInput({ name, team, score, onCount }: TeamScoreInputPro
           maxLength={4}
           allowFontScaling={false}
           onChangeText={(text) => {
-            // "2.5" is 2. The point stays in the field, or the next digit would make it 25.
+            // "2.5" counts as 2. Keep the point in the field, or the next digit would make it 25.
             setInput(text.replace(/[^\d.,]/g, ''));
             onCount((Number.parseInt(text, 10) || 0) - score);
           }}

@@ -9,10 +9,10 @@ import { ClubLinkField, type LinkedClub } from './ClubLinkField';
 import { participantNoun } from './matchRounds';
 import type { MatchDayTabProps } from './useMatchDay';
 
-/** More are not stored with a team. */
+/** Maximum number of players stored with a team. */
 const MAX_PLAYERS = 100;
 
-/** Who plays for the club at the moment; undefined leaves the stored squad as it is. */
+/** Returns the club's current players. Undefined keeps the stored squad. */
 async function readSquad(clubId: string): Promise<RosterPlayer[] | undefined> {
   try {
     const members = await MembershipManager.getRoster(clubId);
@@ -36,7 +36,7 @@ const teamRowContent = ({ name, short_name, color1, player_count }: SportTeam): 
   lines: [[!!player_count && `${player_count} player${player_count === 1 ? '' : 's'} rostered`]],
 });
 
-/** Who takes part: teams, or athletes who compete by themselves. */
+/** List of teams, or of athletes in individual sports. */
 export function TeamsTab({ day }: MatchDayTabProps) {
   const { event, sport, meta, teams, fixtures, reload } = day;
   const [club, setClub] = useState<LinkedClub | null>(null);
@@ -53,7 +53,7 @@ export function TeamsTab({ day }: MatchDayTabProps) {
     store: {
       create: async (eventId, fields) =>
         TeamManager.create(eventId, { ...fields, ...(await linked()) }, sport),
-      // Somebody else may link a club while a name is corrected here.
+      // Send the club only if it was changed here: another user may have linked one in the meantime.
       update: async (id, fields) =>
         TeamManager.update(id, { ...fields, ...((club || hadClub) && (await linked())) }),
       delete: TeamManager.delete,

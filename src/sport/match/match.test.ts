@@ -14,9 +14,11 @@ test.each([
   [{ category: 'fun_run' }, 'athletics'],
   [{ category: 'constructor' }, 'other'],
   [{}, 'other'],
-])('%j is %s', (event, sport) => expect(sportOf(event as Parameters<typeof sportOf>[0])).toBe(sport));
+])('detects the sport of %j as %s', (event, sport) =>
+  expect(sportOf(event as Parameters<typeof sportOf>[0])).toBe(sport),
+);
 
-test('the registry', () => {
+test('sport registry has 44 sports with valid settings', () => {
   expect([SPORT_KEYS.length, SPORT_KEYS[0], SPORT_KEYS.at(-1)]).toEqual([44, 'soccer', 'other']);
   expect(sportMeta('football')).toBe(SPORT_REGISTRY.other);
   expect(matchStatusesOf(sportMeta('soccer'))).toContain('half_time');
@@ -31,12 +33,14 @@ test.each([
   [{ pts: 15 }, 'Pts', '15'],
   [{ sr: 1.3333 }, 'SR', '1.33'],
   [{ nrr: null }, 'NRR', '—'],
-])('%j in %s reads %s', (line, column, text) => expect(standingsCellText(line, column)).toBe(text));
+])('%j in the column %s shows %s', (line, column, text) =>
+  expect(standingsCellText(line, column)).toBe(text),
+);
 
-test('a team without a short name has three letters', () =>
+test('abbreviates a team without a short name to three letters', () =>
   expect([shortTeamName('Eastside'), shortTeamName('Eastside', 'ESD')]).toEqual(['EAS', 'ESD']));
 
-test('the round that is played stands first, and in it what is played', () => {
+test('lists the running round and match first', () => {
   const match = (round: string, id: string, status: string) => ({ round, id, status }) as SportMatch;
   const rounds = groupByRound([
     match('Round 1', 'a', 'completed'),
@@ -60,14 +64,14 @@ test.each([
   ['the results, at home', 'scheduled', '20:00', 'completed'],
   ['extra time', 'half_time', '19:30', 'half_time'],
   ['a match that nobody whistled off', 'live', '23:30', 'completed'],
-] as const)('%s, %s at %s, is saved as %s', (_, stored, time, status) => {
+] as const)('suggests the status for %s: %s at %s becomes %s', (_, stored, time, status) => {
   const event = { event_date: '2026-12-26', event_time: '15:00', end_time: '17:00' } as Event;
   const at = (clock: string, day = 26) => new Date(`2026-12-${day}T${clock}+02:00`);
   const match = { status: stored, started_at: at('15:10').toISOString() };
   expect(suggestedStatus(event, match, at(time))).toBe(status);
   const isBegun = match.status === 'live' || match.status === 'half_time';
   if (!isBegun) expect(suggestedStatus({ ...event, status: 'cancelled' }, match, at(time))).toBe(stored);
-  // It rained, and they play a day later.
+  // The match was postponed by a day because of rain.
   const late = { status: 'live', started_at: at('15:10', 27).toISOString() };
   expect(suggestedStatus(event, late, at('15:40', 27))).toBe('live');
 });
@@ -80,13 +84,15 @@ test.each([
   ['both take the same goal back', 2, { from: 3, to: 2 }, 2],
   ['a goal counted here, another taken back there', 1, { from: 2, to: 3 }, 1],
   ['a goal taken back here, another counted there', 4, { from: 3, to: 2 }, 4],
-])('two who count: %s', (_, stored, counted, score) => expect(applyScoreChange(stored, counted)).toBe(score));
+])('merges changes of two scorers: %s', (_, stored, counted, score) =>
+  expect(applyScoreChange(stored, counted)).toBe(score),
+);
 
 test.each([
   [2, ['Round 1: ab', 'Round 2: ab']],
   [3, ['Round 1: ab', 'Round 2: bc', 'Round 3: ac']],
   [6, ['Round 1: ab', 'Round 1: cd', 'Round 1: ef', 'Round 2: ad', 'Round 2: bf', 'Round 2: ce']],
-])('%d teams are paired so that everybody meets everybody', (count, expected) => {
+])('pairs %d teams so that all play each other', (count, expected) => {
   const teams = [...'abcdef'].slice(0, count).map((id) => ({ id }));
   const fixtures: Parameters<typeof suggestNextMatch>[1][number][] = [];
   for (const _ of expected) {

@@ -4,7 +4,7 @@ import type { Event } from '../../data/records';
 import type { MatchStatus, SportMatch } from '../../data/sport/matches';
 import type { SportMeta } from '../../data/sport/sportRegistry';
 
-/** Fixtures of one round, as they stand under its name. */
+/** Matches of one round. */
 export interface MatchRound {
   name: string;
   matches: SportMatch[];
@@ -13,7 +13,7 @@ export interface MatchRound {
 export const isMatchRunning = ({ status }: Pick<SportMatch, 'status'>) =>
   status === 'live' || status === 'half_time';
 
-/** What is played now comes first, then what is to come, then what was. */
+/** Sorts running matches first, then upcoming ones, then finished ones. */
 const roundRank = (matches: Pick<SportMatch, 'status'>[]) =>
   matches.some(isMatchRunning) ? 0 : matches.some(({ status }) => status !== 'completed') ? 1 : 2;
 
@@ -39,16 +39,17 @@ export const STATUS_LABELS: Record<string, string> = {
   postponed: 'Postponed',
 };
 
-/** What a match can be; a half time only where there are halves. */
+/** Returns the selectable match statuses. Half-time exists only in sports with halves or quarters. */
 export const matchStatusesOf = ({ period_label }: SportMeta): MatchStatus[] =>
   period_label === 'Half' || period_label === 'Quarter'
     ? ['scheduled', 'live', 'half_time', 'completed']
     : ['scheduled', 'live', 'completed'];
 
 /**
- * How a match is saved unless somebody says otherwise. Whoever opens one that has not begun is there for the kick-off, or enters the
- * result when all have gone home; what runs may take longer than was said, until the doors shut, or was put off to the next day.
- * Days before, or where it was called off, nobody kicks off.
+ * Returns the initial status in the score form:
+ * - An unstarted match becomes live around its time, or completed if the event is over.
+ * - Two hours of tolerance cover matches that run late.
+ * - Long before the event, or after a cancellation, the status stays the same.
  */
 export function suggestedStatus(
   event: Event,
@@ -56,7 +57,7 @@ export function suggestedStatus(
   now: Date,
 ): MatchStatus {
   if (status === 'scheduled' || status === 'postponed') {
-    // What was put off waits for its new day, also when somebody corrects its score before, and nobody knows that day yet.
+    // A postponed match waits for its new date, even if that is unknown and its score is corrected earlier.
     const isAhead =
       (!!event.event_date || status === 'postponed') &&
       !hasBegun(event, new Date(now.getTime() + 2 * HOUR_MS));
@@ -67,7 +68,7 @@ export function suggestedStatus(
   return isForgotten ? 'completed' : (status as MatchStatus);
 }
 
-/** Who plays against each other. */
+/** Returns the noun for participants of this sport. */
 export const participantNoun = ({ team_sport }: SportMeta) => (team_sport ? 'Team' : 'Athlete');
 
 const side = (team: SportMatch['home_team'], none: string) => team?.name ?? none;

@@ -2,15 +2,15 @@ import type { MatchStatus, ScoreChange, SportMatch } from '../../data/sport/matc
 
 export type ScoreColumn = 'home_score' | 'away_score';
 
-/** What a thumb made of one side's score. */
+/** Change the user made to one side's score. */
 export interface ScoreChangeByUser {
   from: number;
   to: number;
 }
 
 /**
- * The score as it stands under the thumb. Somebody else may count the same goal meanwhile, which is one, or further, which
- * stays; and what they took back is not put there again.
+ * Merges the user's change with the stored score. If two people count the same goal, it counts once; a higher
+ * score from another scorer stays, and a goal they removed isn't restored.
  */
 export function applyScoreChange(storedScore: number, userChange?: ScoreChangeByUser) {
   if (!userChange) return storedScore;
@@ -22,7 +22,7 @@ export function applyScoreChange(storedScore: number, userChange?: ScoreChangeBy
 
 export type ScoreEdits = Partial<Record<ScoreColumn, ScoreChangeByUser>>;
 
-/** What is new in it, and nothing else: the other side may be somebody else's. */
+/** Returns only changed columns, since another scorer may edit the other side. */
 export function changedScoreColumns(match: SportMatch, edits: ScoreEdits, status: MatchStatus): ScoreChange {
   const changes: ScoreChange = status === match.status ? {} : { status };
   if (status === 'scheduled') return { ...changes, home_score: null, away_score: null };

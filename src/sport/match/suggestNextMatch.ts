@@ -6,7 +6,7 @@ type TeamPair = (string | null)[];
 
 const BYE = 'rest';
 
-/** Everybody against everybody, round after round, beginning with the first two. */
+/** Returns the pairs of a round-robin tournament, starting with the first two teams. */
 function roundRobinPairs(teams: readonly { id: string }[]): TeamPair[] {
   const seats = teams.length % 2 ? [...teams, { id: BYE }] : teams;
   const circle = [
@@ -18,13 +18,15 @@ function roundRobinPairs(teams: readonly { id: string }[]): TeamPair[] {
     .filter((pair) => !pair.includes(BYE));
 }
 
-/** "Round 7" behind "Round 6"; null for a name without a number. */
+/** Returns "Round 7" after "Round 6", or null for a name without a number. */
 function nextRoundName(name: string) {
   const number = Number.parseInt(/\d+$/.exec(name)?.[0] ?? '', 10);
   return Number.isNaN(number) ? null : name.replace(/\d+$/, String(number + 1));
 }
 
-/** The match that is missing next: between two who have not met and are free in the last round, else in a new one. */
+/**
+ * Suggests the next match: two teams that haven't met and are free in the last round, or else in a new one.
+ */
 export function suggestNextMatch(teams: readonly { id: string }[], fixtures: readonly PlayedMatch[]) {
   const last = fixtures.at(-1)?.round || 'Round 1';
   const pairs = fixtures.map(({ home_team_id, away_team_id }): TeamPair => [home_team_id, away_team_id]);
@@ -33,7 +35,7 @@ export function suggestNextMatch(teams: readonly { id: string }[], fixtures: rea
   const unmet = roundRobinPairs(teams).filter(
     (pair) => !pairs.some((playedPair) => pair.every((id) => playedPair.includes(id))),
   );
-  // Once all have met, they begin again.
+  // When all teams have met, start again.
   const options = unmet.length ? unmet : roundRobinPairs(teams);
   const here = options.find(isFree);
   const [home, away] = here ?? options[0] ?? teams.map(({ id }) => id);

@@ -6,7 +6,7 @@ import { sportMeta, sportOf } from '../../data/sport/sportRegistry';
 import { TeamManager } from '../../data/sport/teams';
 import { useEventBroadcasts } from '../../eventkit/useEventBroadcasts';
 
-/** All that the tabs of a match day share, read once and kept as it is now, whoever changes it. */
+/** Loads the data that all tabs of a match day share, with live updates. */
 export function useMatchDay(event: Event) {
   const { id } = event;
   const sport = sportOf(event);
@@ -23,7 +23,6 @@ export function useMatchDay(event: Event) {
 }
 
 export type MatchDayState = ReturnType<typeof useMatchDay>;
-/** What each tab is given. */
 export interface MatchDayTabProps {
   day: MatchDayState;
 }

@@ -7,7 +7,7 @@ import { type PredictionTally, TournamentEngine } from '../../data/sport/tournam
 import { haptics } from '../../device/haptics';
 import { openSignIn } from '../../shell/screens';
 
-/** More don't fit on the card, and hardly anybody calls the winner of a league. */
+/** More teams don't fit on the card, and few users predict the winner of a whole league. */
 const MAX_TEAMS = 4;
 const PREDICTION_SIDES = ['home', 'away', 'team_2', 'team_3'];
 
@@ -18,7 +18,7 @@ export interface MatchPrediction {
   teamId: string | null;
 }
 
-/** The home team first, as on the match card, and a draw between two. */
+/** Returns the home team first, as on the match card, and "Draw" for matches of two teams. */
 export function predictionOptionsOf(
   teams: readonly { id: string; name: string }[],
   homeId?: string,
@@ -37,7 +37,7 @@ export function predictionOptionsOf(
   return calls.length === 2 ? [...calls, { key: 'draw', label: 'Draw', side: 'draw', teamId: null }] : calls;
 }
 
-/** Of all calls, in whole percent. */
+/** Returns the share of all predictions in whole percent. */
 export const predictionPercentage = ({ total, tally }: PredictionTally, label: string) =>
   total > 0 ? Math.round(((tally[label] ?? 0) / total) * 100) : 0;
 
@@ -52,12 +52,14 @@ function movePrediction(
   return { ...rest, tally: counts, total: total + (from ? 0 : 1) };
 }
 
-/** What fans think of who will win, and the viewer's own call. */
+/** Returns the fans' predictions and the viewer's own. */
 export function useMatchPredictions(eventId: string, userId: string | null, homeId?: string) {
   const [isVoting, setVoting] = useState(false);
-  /** The call just made, until what is read has it: a slow read may have begun before. */
+  /**
+   * Latest own prediction, kept until the server returns it. A slow read may have started before the vote.
+   */
   const [latestPrediction, setLatestPrediction] = useState<{ key: string; number: number } | null>(null);
-  /** How many calls of this device the backend has answered. */
+  /** Number of own predictions the backend has confirmed. */
   const confirmedCount = useRef(0);
   const read = useRead(`${eventId} ${userId}`, async () => {
     const countBefore = confirmedCount.current;

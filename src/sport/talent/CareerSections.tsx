@@ -8,10 +8,10 @@ import type { PlayerCareer } from './usePlayerCard';
 
 const SEASON_COLUMNS = ['Season', 'Apps', 'Gls', 'Ast', 'Rtg'];
 
-/** Where somebody has played, and how it went season by season. */
+/** The player's clubs and seasons. */
 export function CareerSections({ spells, seasons, hasPlayed }: PlayerCareer & { hasPlayed: boolean }) {
   const colors = useColors();
-  // The card itself says how many nights it were.
+  // The card already shows the number of events.
   if (!spells.length && !seasons.length)
     return hasPlayed ? null : (
       <Text variant="cardBody" color="muted">

@@ -23,18 +23,18 @@ const CARD_BACKGROUND = '#060a0b';
 const BOTTOM_SHADE = gradient(
   `linear-gradient(180deg, ${alpha(CARD_BACKGROUND, 0.35)}, ${alpha(CARD_BACKGROUND, 0)} 40%, ${alpha(CARD_BACKGROUND, 0.92)} 82%)`,
 );
-/** What stands on a photo at the left. */
+/** Shade for the text on the left of the photo. */
 const LEFT_SHADE = gradient(
   `linear-gradient(90deg, ${alpha(CARD_BACKGROUND, 0.72)}, ${alpha(CARD_BACKGROUND, 0)} 62%)`,
 );
 
-/** "STR" */
+/** Returns e.g. "STR". */
 const positionCode = ({ primary_position, sport_type, category }: CardPlayer) =>
   (primary_position || sport_type || talentConfig(category).noun).slice(0, 3).toUpperCase();
 
 const CardText = (props: TextProps) => <Text allowFontScaling={false} color="#ffffff" {...props} />;
 
-/** What people show around: dark in every theme, all a stranger needs in one frame, and nothing in it can be pressed. */
+/** Front of the card, made for sharing: dark in every theme, self-contained and without buttons. */
 export function PlayerCardFront({ player }: { player: CardPlayer }) {
   const { primary, scrimInk } = useColors();
   const ink = scrimInk(primary);

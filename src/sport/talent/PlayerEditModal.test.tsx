@@ -15,7 +15,7 @@ jest.mock('../../data/kit/storeMedia', () => ({
 const player = { id: 'tumi', full_name: 'Tumi M', category: 'comedy', photo_url: null } as CardPlayer;
 const tap = (name: string) => act(async () => fireEvent.press(screen.getByRole('button', { name })));
 
-test('saves a photo whose upload was still running, and removes it again', async () => {
+test('saves a photo whose upload is still running, and removes it again', async () => {
   const update = jest.spyOn(TalentEngine, 'updateTalent').mockResolvedValue(true as never);
   const url = 'https://pictures.example/me.png';
   await renderInApp(<PlayerEditModal player={player} birthDate={null} onClose={() => {}} />);

@@ -50,13 +50,13 @@ const PLAYER_FIELDS: readonly (Pick<TextFieldProps, 'label' | 'placeholder' | 'h
     hint: 'Used for local talent search',
   },
 ];
-/** As many letters as the backend stores. */
+/** Maximum length in the database. */
 const MAX_TEXT_LENGTH = 200;
 
-/** A day that there is, and not one to come. */
+/** Returns whether the text is a valid date that isn't in the future. */
 const isValidBirthDate = (text: string) => text.length === 10 && !!instantAt(text) && text <= localDay();
 
-/** How a talent is described, by whoever it is or, before a claim, whoever made the card. */
+/** Form for a player's card, for its owner or, before it is claimed, its creator. */
 export function PlayerEditModal({ player, birthDate, onSaved, onClose }: PlayerEditModalProps) {
   const [start] = useState(() => ({
     category: player.category,
@@ -70,7 +70,7 @@ export function PlayerEditModal({ player, birthDate, onSaved, onClose }: PlayerE
     region: player.region ?? '',
   }));
   const [form, setForm] = useState(start);
-  // "Save" reads it after waiting for an upload, when the render it was tapped in is outdated.
+  // "Save" waits for uploads, after which the values of its render are outdated.
   const latest = useRef(start);
   const set = (changes: Partial<typeof start>) => {
     latest.current = { ...latest.current, ...changes };

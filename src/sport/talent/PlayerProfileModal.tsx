@@ -31,7 +31,7 @@ const playerShareText = (player: CardPlayer) => {
   ].join('\n');
 };
 
-/** The card of one talent: who it is, how good, and since when. */
+/** Card of one player with rating, career and reviews. */
 export default function PlayerProfileModal({ playerId, onClose }: ScreenProps<'talent'>) {
   const card = usePlayerCard(playerId);
   const [isRating, setRating] = useState(false);

@@ -14,7 +14,10 @@ interface RatePlayerPanelProps {
   playerId: string;
   userId: string | null;
   noun: string;
-  /** What this person said before: it is changed, and not wiped out. Without a note it was taken off the card, for good. */
+  /**
+   * Previous rating by this user, to be edited. A rating without a note means that the player removed it
+   * permanently.
+   */
   previousRating?: { rating: number; note: string | null } | null;
   onRated: () => void;
 }

@@ -7,7 +7,7 @@ import type { PlayerRating } from './usePlayerCard';
 
 interface RecentRatingsProps {
   ratings: readonly PlayerRating[];
-  /** For whoever may take words about them off their card. */
+  /** Only for users who can remove notes from their own card. */
   onRemoveNote?: (ratingId: string) => void;
 }
 

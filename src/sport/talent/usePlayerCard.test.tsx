@@ -10,7 +10,7 @@ jest.mock('../../shell/screens', () => ({
   screenStack: { watch: () => () => {}, get: () => [] },
 }));
 
-test('a guest who taps "Follow Player" follows them once they have signed in', async () => {
+test('follows the player after a guest has signed in', async () => {
   const fans = new Set<string>();
   const signIn = (id: string | null) =>
     jest.mocked(useAuth).mockReturnValue({ user: id && { id } } as ReturnType<typeof useAuth>);

@@ -23,7 +23,7 @@ async function readPlayerCard(playerId: string, userId: string | null) {
   ]);
   if (player === undefined) return undefined;
   const editableDetails = details?.can_edit ? details : null;
-  // Of players under 18, others see neither whole name, age, photo nor region.
+  // For players under 18, other users see no full name, age, photo or region.
   const visiblePlayer = player &&
     details && {
       ...player,
@@ -48,7 +48,7 @@ export type CardPlayer = NonNullable<PlayerCardData['player']>;
 export type PlayerCareer = NonNullable<PlayerCardData['career']>;
 export type PlayerRating = NonNullable<PlayerCardData['ratings']>[number];
 
-/** One talent as the viewer sees it, and what they can do with the card. */
+/** Loads a player's card as the viewer may see it, and returns the viewer's actions. */
 export function usePlayerCard(playerId: string) {
   const { user, profile } = useAuth();
   const userId = user?.id ?? null;
@@ -60,7 +60,7 @@ export function usePlayerCard(playerId: string) {
   const optimistic = useOptimisticWrite();
   const guest = useContinueAfterSignIn(userId, async (isAtTap) => {
     if (!isAtTap) return;
-    // Whoever follows them already goes on doing so.
+    // After sign-in, follow only: a toggle would unfollow a player the user already follows.
     await optimistic({
       apply() {},
       undo() {},
@@ -87,14 +87,14 @@ export function usePlayerCard(playerId: string) {
     player,
     career: value?.career,
     ratings: value?.ratings,
-    /** The viewer's. */
+    /** Rating by the viewer. */
     ownRating: value?.ownRating,
     follows: !!value?.follows,
     own: value?.own,
     noun: talentConfig(player?.category).noun,
     userId,
     canClaim: !!userId && !!player && !player.is_claimed,
-    /** One neither rates nor follows oneself. */
+    /** Users can't rate or follow themselves. */
     isMine,
     canRemoveNotes: isMine || profile?.role === 'admin' || (!!value?.own && (player?.age ?? 18) < 18),
 

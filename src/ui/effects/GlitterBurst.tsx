@@ -2,19 +2,19 @@ import { Lazy } from '../lazyComponent';
 import { useReducedMotion } from '../useReducedMotion';
 import { GLITTER_COLORS } from './createSparks';
 
-// Nothing sparks before somebody has tapped.
+// Loaded with the first burst.
 const loadSparks = () => import('./Sparks');
 
 export type GlitterBurstProps = {
-  /** Each new value other than 0 fires one burst. */
+  /** Each new value except 0 starts one burst. */
   trigger?: number | string | null;
   count?: number;
-  /** Side of the square that the burst fills. */
+  /** Side length of the square around the burst. */
   size?: number;
   colors?: readonly string[];
 };
 
-/** Sparks that fly out from the middle of the parent. */
+/** Sparks that fly from the centre of the parent. */
 export function GlitterBurst({
   trigger = 0,
   count = 14,

@@ -1,6 +1,6 @@
 import { Text } from 'react-native';
 
-/** One flying character with a glow of its colour; decoration only. */
+/** A single animated character with a glow, hidden from screen readers. */
 export function Glyph({
   text,
   color,

@@ -17,11 +17,11 @@ export type ReactPickerProps = {
   onReact: (key: string) => void;
   userReaction?: string | null;
   counts?: Readonly<Record<string, number>>;
-  /** False keeps the buttons from bobbing. */
+  /** False stops the bobbing animation. */
   idle?: boolean;
 };
 
-/** A bar of reactions; the chosen one flies up from it. */
+/** A bar of reactions. The selected one triggers an animation. */
 export function ReactPicker({ visible, ...rest }: ReactPickerProps) {
   return visible ? <ReactionBar {...rest} /> : null;
 }
@@ -74,6 +74,6 @@ function ReactionBar({ onReact, userReaction, counts, idle = true }: Omit<ReactP
 
 const styles = StyleSheet.create({
   bar: { borderTopWidth: 1 },
-  // All eight fit on the narrowest phone.
+  // All eight reactions fit on the narrowest phone.
   row: { flexGrow: 1, gap: 2, paddingHorizontal: SPACING.sm, paddingVertical: 8 },
 });

@@ -15,7 +15,7 @@ const HALO_ANIMATION = pulseAnimation(
 );
 const EMOJI_ANIMATION = pulseAnimation({ transform: [{ scale: 1 }] }, { transform: [{ scale: 1.16 }] });
 
-/** An emoji somebody reacted with, beating over a halo in the reaction's colour. */
+/** The emoji of a reaction, pulsing over a halo in its colour. */
 export function ReactedBadge({
   emoji,
   reactionKey,

@@ -25,7 +25,7 @@ const TILT_BACK_SPRING = spring({ tension: 120, friction: 8 });
 const BOB_LOW = { transform: [{ translateY: 0 }], animationTimingFunction: SINE_IN_OUT };
 const BOB_HIGH = { transform: [{ translateY: -6 }], animationTimingFunction: SINE_IN_OUT };
 
-/** Eight ways to bob, so that neighbours never move together. */
+/** Eight variants of the bobbing animation, so that neighbouring emojis don't move in sync. */
 const BOB_ANIMATIONS = Array.from({ length: 8 }, (_, phase) => {
   const startDelay = phase * 90;
   const halfDuration = 1300 + phase * 80;
@@ -44,13 +44,13 @@ const BOB_ANIMATIONS = Array.from({ length: 8 }, (_, phase) => {
 
 export type ReactionOrbProps = {
   reaction: Reaction;
-  /** Its place in the bar. */
+  /** Index in the bar. */
   index: number;
   isActive?: boolean;
-  /** Shown beside the viewer's own reaction; nothing where the numbers aren't known. */
+  /** Number of reactions, shown next to the user's own. Hidden if unknown. */
   count?: number;
   onPress: (key: string) => void;
-  /** False keeps it from bobbing. */
+  /** False stops the bobbing animation. */
   idle?: boolean;
 };
 

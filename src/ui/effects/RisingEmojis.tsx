@@ -30,7 +30,7 @@ const createParticles = ({ glyphs, colors }: EffectTheme) =>
 
 type Particle = ReturnType<typeof createParticles>[number];
 
-/** A ring that widens, and a reaction's own signs rising from the foot of the parent. */
+/** An expanding ring, and a reaction's emojis rising from the bottom of the parent. */
 export default function RisingEmojis({ theme }: { theme: EffectTheme }) {
   const [flying] = useState(() => createParticles(theme));
   return (

@@ -11,7 +11,6 @@ import Animated, {
 import { createSparks, type Spark } from './createSparks';
 import { Glyph } from './Glyph';
 
-/** One burst of sparks. */
 export default function Sparks({
   count,
   size,

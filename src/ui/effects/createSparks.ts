@@ -13,7 +13,7 @@ export type Spark = {
   fontSize: number;
 };
 
-/** Where the sparks of one burst fly, and what they are: evenly round the centre, a little astray. */
+/** Returns the sparks of one burst, spread around the centre with slight random offsets. */
 export const createSparks = (count: number, size: number, colors: readonly string[]): Spark[] =>
   Array.from({ length: count }, (_, i) => {
     const angle = (2 * Math.PI * i) / count + randomBetween(-0.3, 0.3);

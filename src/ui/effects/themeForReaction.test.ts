@@ -9,9 +9,9 @@ test.each([
   ['hype', 'SURGE'],
   ['constructor', 'SURGE'],
   [undefined, 'SURGE'],
-])('%s flies as %s', (key, name) => expect(themeForReaction(key).name).toBe(name));
+])('%s has the effect %s', (key, name) => expect(themeForReaction(key).name).toBe(name));
 
-test('only what is meant to surge falls back to it', () => {
+test('only the intended reactions use the default effect', () => {
   const surging = REACTION_LIST.filter(({ key }) => themeForReaction(key).name === 'SURGE');
   expect(surging.map(({ key }) => key)).toEqual([
     'hype',
@@ -24,7 +24,7 @@ test('only what is meant to surge falls back to it', () => {
   ]);
 });
 
-test('glitter takes its colours in turn and stays inside its square', () => {
+test('sparks cycle through the colours and stay inside their square', () => {
   const sparks = createSparks(7, 100, ['red', 'green', 'blue']);
   expect(sparks.map(({ color }) => color)).toEqual(['red', 'green', 'blue', 'red', 'green', 'blue', 'red']);
   for (const { x, y } of sparks) expect(Math.hypot(x, y)).toBeLessThanOrEqual(50);

@@ -126,6 +126,6 @@ const EFFECT_OF = new Map(
   ),
 );
 
-/** How a reaction looks when it flies; unknown reactions surge. */
+/** Returns the visual effect of a reaction; unknown reactions use "surge". */
 export const themeForReaction = (key?: string | null): EffectTheme =>
   EFFECT_THEMES[EFFECT_OF.get(key ?? '') ?? 'surge'];

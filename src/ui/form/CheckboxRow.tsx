@@ -13,7 +13,7 @@ interface CheckboxRowProps {
   onChange: (on: boolean) => void;
 }
 
-/** A statement that is ticked when it holds. */
+/** A row with a checkbox. */
 export function CheckboxRow({ title, caption, icon, value, onChange }: CheckboxRowProps) {
   const colors = useColors();
   return (

@@ -8,13 +8,13 @@ import { PickerButton } from './PickerButton';
 
 interface DateButtonProps {
   label: string;
-  /** What the button says while no day is chosen. */
+  /** Button text while no day is selected. */
   empty: string;
-  /** Stands before a chosen day: "Ends ". */
+  /** Text before the selected day: "Ends ". */
   before?: string;
   icon?: string;
   day: string | null;
-  /** The first day that can be chosen; today when left out. */
+  /** The first selectable day. Default: today. */
   from?: string | null;
   onPick: (day: string) => void;
   onClear?: () => void;
@@ -22,7 +22,7 @@ interface DateButtonProps {
   style?: StyleProp<ViewStyle>;
 }
 
-/** A day, and the calendar it is chosen from. */
+/** A button that shows a day and opens a calendar to change it. */
 export function DateButton({
   label,
   empty,

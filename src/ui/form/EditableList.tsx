@@ -10,33 +10,36 @@ import { EmptyListMessage } from './EmptyListMessage';
 import { RowFormSheet, type RowFormSheetProps } from './RowFormSheet';
 import type { RowEditor } from './useRowEditor';
 
-/** Drawn at once; the rest as the reader comes near. */
+/** Rows rendered at first, and added each time the user scrolls near the end. */
 const ROWS_PER_BATCH = 40;
 
 interface EditableListProps<R> {
   title: string;
-  /** As `useRead` answers it. */
+  /** The result of `useRead`. */
   list: { state: LoadState; value?: R[]; reload: () => void };
-  /** The rows in another order than they were read. */
+  /** The list's rows, sorted differently. */
   rows?: R[];
   editor: RowEditor;
   contentOf: (row: R) => RowContent;
-  /** False where rows stay as they are. */
+  /** False if rows can only be added and removed. */
   canEdit?: boolean;
-  /** The button that opens the form, and the form's own words. */
+  /** Label of the button that opens the form, and the form's props. */
   add: string;
   sheet: Omit<RowFormSheetProps, 'editor'>;
-  /** For a list that is filled once, beside one that is filled all night. */
+  /** A quieter add button, for lists that are rarely changed. */
   isQuiet?: boolean;
-  /** An emoji over one line. */
+  /** An emoji and a line of text, shown if the list is empty. */
   empty?: readonly [emoji: string, line: string];
-  /** Beside the button that adds. */
+  /** Buttons next to the add button. */
   actions?: ReactNode;
-  /** Between the head and the rows. */
+  /** Content between the header and the rows. */
   top?: ReactNode;
 }
 
-/** What a team keeps about its event: rows to add, change and remove. They stay where they are while they are read anew. */
+/**
+ * A list that an organising team edits: rows can be added, changed and removed. Existing rows stay visible
+ * while it reloads.
+ */
 export function EditableList<R extends { id: string }>({
   title,
   list,

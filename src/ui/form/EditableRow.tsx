@@ -6,23 +6,23 @@ import { IconButton } from '../IconButton';
 import { Text } from '../Text';
 
 type Falsy = false | '' | null | undefined;
-/** Quiet by itself; what one looks for is strong, whose or which kind it is stands out. */
+/** Muted by default. "strong" marks the main detail, "accent" a person or category. */
 type TextPart = string | { text: string; tone: 'strong' | 'accent' } | Falsy;
 
-/** What a row says. Parts of a line that are missing leave no gap. */
+/** The content of a row. Empty parts are skipped together with their separator. */
 export interface RowContent {
   title: string;
-  /** What its buttons call it, where other rows have the same title. */
+  /** Name in the buttons' labels, if other rows have the same title. */
   name?: string;
-  /** Before the title, and behind it. */
+  /** Shown before and after the title. */
   dot?: string;
   mark?: ReactNode;
   lines?: TextPart[][];
-  /** In full, below the rest. */
+  /** Shown in full below the other lines. */
   note?: string | null;
-  /** Before the buttons. */
+  /** Content before the buttons. */
   end?: ReactNode;
-  /** It happens now: lit from edge to edge. */
+  /** Highlights the row while the item is live. */
   isLive?: boolean;
 }
 
@@ -110,7 +110,9 @@ function EditableRowView<R>({ row, contentOf, onEdit, onRemove, isRemoving }: Ed
   );
 }
 
-/** One row of a list that a team keeps. A list that was read anew draws only what has changed. */
+/**
+ * A row of an `EditableList`. Memoised by content, so that reloading the list re-renders only changed rows.
+ */
 export const EditableRow = memo(
   EditableRowView,
   (a, b) =>
@@ -134,10 +136,10 @@ const styles = StyleSheet.create({
   words: { flex: 1, minWidth: 0, gap: 1 },
   title: { flexDirection: 'row', alignItems: 'center', gap: 8 },
   name: { flexShrink: 1 },
-  // A team in black has one too.
+  // The border keeps a black dot visible on the dark theme.
   dot: { width: 10, height: 10, borderRadius: 5, borderWidth: 1 },
   strong: { fontWeight: '700' },
   plain: { fontWeight: '500' },
-  // The icons end where the text column ends.
+  // Aligns the icons with the right edge of the text column.
   buttons: { flexDirection: 'row', alignItems: 'center', gap: 4, marginRight: -12 },
 });

@@ -2,7 +2,7 @@ import { StyleSheet, View } from 'react-native';
 import { SPACING } from '../../theme';
 import { Text } from '../Text';
 
-/** What a list says that nobody has filled yet: a sign over one line. */
+/** The empty state of a list: an emoji above a line of text. */
 export const EmptyListMessage = ({ emoji, message }: { emoji: string; message: string }) => (
   <View style={styles.empty}>
     <Text aria-hidden style={styles.sign}>

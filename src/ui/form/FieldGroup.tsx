@@ -6,15 +6,15 @@ import { Text } from '../Text';
 
 interface FieldGroupProps {
   label: string;
-  /** A check beside the label: the controls hold what a pasted text said. */
+  /** Shows a check mark: the values were recognised in a pasted text. */
   valid?: boolean;
-  /** At the right end of the label's line. */
+  /** Content at the right end of the label's line. */
   end?: ReactNode;
   children?: ReactNode;
   style?: StyleProp<ViewStyle>;
 }
 
-/** Controls under one small label. */
+/** A group of controls with a common label. */
 export function FieldGroup({ label, valid, end, children, style }: FieldGroupProps) {
   const colors = useColors();
   return (

@@ -7,20 +7,20 @@ import { Text } from '../Text';
 
 interface PickerButtonProps {
   icon?: string;
-  /** What was chosen, or what there is to choose. */
+  /** The selected value, or a prompt to choose one. */
   text: string;
-  /** What it is for, for screen readers. */
+  /** Screen reader label. */
   label: string;
   isSet: boolean;
   onPress: () => void;
-  /** Takes the choice back. */
+  /** Clears the value. */
   onClear?: () => void;
   /** Draws the field as the one at fault. */
   fault?: boolean;
   style?: StyleProp<ViewStyle>;
 }
 
-/** A field that is filled by choosing: a day, a time. */
+/** A button that looks like a field and opens a picker. */
 export function PickerButton({
   icon,
   text,

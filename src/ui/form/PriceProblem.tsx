@@ -2,7 +2,7 @@ import { invalidPriceText, isValidPrice } from '../../core/money/amount';
 import { useColors } from '../../theme';
 import { Text } from '../Text';
 
-/** Stands below a price that is none, while it is typed. */
+/** Shows an error below the field while the typed price is invalid. */
 export function PriceProblem({ text = '' }: { text?: string }) {
   const colors = useColors();
   if (isValidPrice(text)) return null;

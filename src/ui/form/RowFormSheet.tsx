@@ -15,13 +15,13 @@ export interface RowFormSheetProps {
   editor: RowEditor;
   title: string;
   saveLabel?: string;
-  /** Stores it for others to see. It is the main button then, while Enter only saves. */
+  /** Makes publishing the main action; Enter still only saves. */
   publish?: { label: string; onPress: () => void };
-  /** What stands under single fields, by their keys. */
+  /** Content below individual fields, by field key. */
   below?: Record<string, ReactNode>;
 }
 
-/** The form in which one row of a list is added or changed. */
+/** The sheet with the form for adding or editing a row. */
 export function RowFormSheet({ editor, title, saveLabel = 'Save', publish, below = {} }: RowFormSheetProps) {
   const { fields, isSaving, save, close } = editor;
   const { cards: hasKeyboard } = useWindow();
@@ -36,7 +36,7 @@ export function RowFormSheet({ editor, title, saveLabel = 'Save', publish, below
       autoFocus: editor.isNew && at === 0,
       returnKeyType: next ? ('next' as const) : ('done' as const),
       submitBehavior: 'submit' as const,
-      // A thumb is led through the fields; who has keys has Tab for that.
+      // Enter moves to the next field only on touch devices. Hardware keyboards have Tab for that.
       onSubmitEditing: () => (next && !hasKeyboard ? inputs.current.get(next.key)?.focus() : save()),
     };
   };
@@ -96,7 +96,7 @@ function Field({ field, editor: { form, change, fault: invalidKey }, cursor: inp
       <FieldGroup label={label} style={styles.field}>
         <ChipRow
           label={label}
-          // A mouse can't swipe.
+          // Mouse users can't swipe, so wrap the options.
           wrap={hasKeyboard}
           bleed={hasKeyboard ? 0 : SPACING.lg}
           options={field.options}

@@ -8,18 +8,18 @@ interface TimeButtonProps {
   label: string;
   icon?: string;
   empty: string;
-  /** Where the wheels stand at first. */
+  /** Initial time of the picker. */
   hour: number;
   minute: number;
   isSet: boolean;
-  /** What the button says of the time; "19:30" when left out. */
+  /** Text for the selected time. Default: "19:30". */
   text?: string;
   onPick: (hour: number, minute: number) => void;
   onClear?: () => void;
   style?: StyleProp<ViewStyle>;
 }
 
-/** A time of day, and the wheels it is chosen with. */
+/** A button that shows a time and opens a picker to change it. */
 export function TimeButton({
   label,
   icon,

@@ -2,28 +2,28 @@ import type { KeyboardTypeOptions } from 'react-native';
 import { excessLengthText, MAX_INPUT_LENGTHS } from '../../core/text/limits';
 
 interface BaseField {
-  /** The column that it fills. */
+  /** Name of the database column. */
   key: string;
-  /** With a star where it has to be filled. */
+  /** Ends with an asterisk if the field is required. */
   label: string;
 }
 
 interface TextInputField extends BaseField {
   kind?: 'text';
   placeholder?: string;
-  /** What is told when it is empty. */
+  /** Error message if the field is empty. */
   required?: string;
   multiline?: boolean;
   keyboard?: KeyboardTypeOptions;
-  /** "20:00", typed as people write it. */
+  /** A time in free form, such as "20:00". */
   isTime?: boolean;
-  /** A name such as "@handle", which no keyboard corrects. */
+  /** A handle such as "@name": disables autocorrection and capitals. */
   isHandle?: boolean;
   hint?: string;
-  /** Shares its line with the half beside it. */
+  /** Half width: two such fields in sequence share a line. */
   isHalfWidth?: boolean;
   start?: string;
-  /** How many letters are stored. */
+  /** Maximum number of characters. */
   maxCharacters?: number;
 }
 
@@ -32,9 +32,9 @@ interface ChoiceField extends BaseField {
   options: readonly { key: string; label: string }[];
   required?: string;
   start?: string;
-  /** What an old row without one counts as. */
+  /** Value for older rows without one. */
   missing?: string;
-  /** Other fields that a choice fills in, whatever stood there. */
+  /** Returns values for other fields. They overwrite what the user entered. */
   fills?: (chosen: string) => FormValues;
 }
 
@@ -43,10 +43,10 @@ interface CheckboxField extends BaseField {
   start: boolean;
 }
 
-/** One field of a form that is laid out by a table. */
+/** A field in the declarative definition of a form. */
 export type FormField = TextInputField | ChoiceField | CheckboxField;
 
-/** What is typed and chosen, by column. */
+/** The form's values by column. */
 export type FormValuesOf<Fields extends readonly FormField[]> = {
   [F in Fields[number] as F['key']]: F extends CheckboxField ? boolean : string;
 };
@@ -55,14 +55,14 @@ export type FormValues = Record<string, string | boolean>;
 export const isTextInputField = (field: FormField): field is TextInputField =>
   !field.kind || field.kind === 'text';
 
-/** Choices that read as they are stored, unless they are given other words. */
+/** Returns options from keys. Labels default to the keys. */
 export const optionsOf = (keys: readonly string[], labelOf = (key: string) => key) =>
   keys.map((key) => ({ key, label: labelOf(key) }));
 
 export const emptyForm = (fields: readonly FormField[]): FormValues =>
   Object.fromEntries(fields.map(({ key, start = '' }) => [key, start]));
 
-/** The form as a stored row fills it. */
+/** Returns the form values of a stored row. */
 export function formValuesOf(fields: readonly FormField[], row: object): FormValues {
   const columns = row as Record<string, unknown>;
   return Object.fromEntries(
@@ -75,7 +75,10 @@ export function formValuesOf(fields: readonly FormField[], row: object): FormVal
   );
 }
 
-/** What the form says otherwise than the row did: the rest may have been changed by somebody else since. */
+/**
+ * Returns only the values that the user changed, so that saving doesn't overwrite other fields edited by
+ * someone else in the meantime.
+ */
 export const changedValues = (fields: readonly FormField[], row: object, form: FormValues): FormValues =>
   Object.fromEntries(
     fields
@@ -83,7 +86,7 @@ export const changedValues = (fields: readonly FormField[], row: object, form: F
       .filter(([key, value]) => String((row as Record<string, unknown>)[key] ?? '') !== String(value)),
   );
 
-/** The first field that can't be stored so, and why. */
+/** Returns the first invalid field and the reason, or null. */
 export function findProblem(
   fields: readonly FormField[],
   form: FormValues,
@@ -101,7 +104,7 @@ export function findProblem(
 export const maxLengthOf = ({ maxCharacters, multiline }: TextInputField) =>
   maxCharacters ?? (multiline ? MAX_INPUT_LENGTHS.text : MAX_INPUT_LENGTHS.line);
 
-/** The fields line by line: two halves that follow each other stand side by side. */
+/** Groups the fields into lines. Two half-width fields in sequence share one. */
 export function fieldRowsOf(fields: readonly FormField[]): FormField[][] {
   const isHalf = (field?: FormField) => !!field && isTextInputField(field) && !!field.isHalfWidth;
   const fieldRows: FormField[][] = [];

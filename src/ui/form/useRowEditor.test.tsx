@@ -1,10 +1,10 @@
 import { act, renderHook } from '@testing-library/react-native';
 import { useRowEditor } from './useRowEditor';
 
-// Without a phone all random bytes are 0.
+// The mocked native module returns only zeros, which would make all ids equal.
 jest.mock('expo-crypto', () => ({ getRandomValues: jest.requireActual('node:crypto').randomFillSync }));
 
-/** Each save waits until the test answers it. */
+/** Each save stays pending until the test resolves or rejects it. */
 function programme() {
   const pendingSaves: ((error?: Error) => void)[] = [];
   const saved: string[] = [];
@@ -35,7 +35,7 @@ function programme() {
   return { editor: () => result.current, add, answer: settleSave, saved };
 }
 
-test('a slow save leaves the row alone that is being typed when it ends', async () => {
+test('a slow save doesn’t change the row that is open by then', async () => {
   const { editor, add, answer: settleSave, saved } = programme();
   await add('Brenda');
   await act(async () => editor().add());
@@ -48,7 +48,7 @@ test('a slow save leaves the row alone that is being typed when it ends', async 
   expect(saved).toEqual(['Brenda', 'Oskido']);
 });
 
-test('a form that was closed before its save failed comes back as it was typed', async () => {
+test('reopens a closed form with its input when saving fails', async () => {
   const { editor, add, answer: settleSave } = programme();
   await add('Brenda');
   expect(editor().isOpen).toBe(false);

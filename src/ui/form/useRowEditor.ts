@@ -14,11 +14,14 @@ import {
   formValuesOf,
 } from './formFields';
 
-/** Writes one kind of rows. What fails raises words for the user, or none. */
+/** Database functions for one type of rows. Errors may contain a message for the user. */
 interface RowStore<Form> {
-  /** `id` stays the same until the row is stored: a repeated insert is one row. */
+  /** `id` stays the same until the row is stored, so that a retried insert creates no duplicate. */
   create: (eventId: string, fields: Form & { id: string }) => Promise<unknown>;
-  /** Given what was changed alone, and the row as it was opened. Left out where rows stay as they are. */
+  /**
+   * Receives only the changed fields, and the row as it was when the form opened. Omit it if rows can't be
+   * edited.
+   */
   update?: (id: string, fields: Partial<Form>, row: object) => Promise<unknown>;
   delete: (id: string) => Promise<unknown>;
 }
@@ -26,7 +29,7 @@ interface RowStore<Form> {
 interface RowMessages {
   added: string;
   updated?: string;
-  /** When nobody knows why a row was not stored. */
+  /** Message for a failed save without a known reason. */
   failed?: string;
   removal: ConfirmRequest;
   notRemoved?: string;
@@ -37,27 +40,26 @@ interface RowEditorOptions<Fields extends readonly FormField[]> {
   fields: Fields;
   store: RowStore<FormValuesOf<Fields>>;
   messages: RowMessages;
-  /** Reads the list anew. */
   reload: () => void;
-  /** What else is wrong with the form. */
+  /** Additional validation. Returns an error message. */
   check?: (form: FormValuesOf<Fields>) => string | null | undefined;
-  /** Whether the form of a new row that was closed comes back as it was left: it does until that row is stored. */
+  /** Returns whether the values of a closed form for a new row are restored when it is reopened. */
   keepsForm?: (id: string) => boolean;
 }
 
 interface EditedRow {
   id: string;
-  /** As it stood when the form was opened; a new one has none. */
+  /** The stored row when the form was opened; undefined for a new row. */
   row?: object;
-  /** Stays while the sheet leaves, and for whoever comes back to a save that failed. */
+  /** Kept after closing: for the exit animation, and to reopen the form if saving fails. */
   form: FormValues;
-  /** The form as it was opened. */
+  /** The initial form values. */
   start: FormValues;
   isOpen: boolean;
   isStored?: boolean;
 }
 
-/** Adds, changes and removes the rows of a list, each in one sheet with the same fields. */
+/** Adds, edits and deletes the rows of a list, using one sheet with a form. */
 export function useRowEditor<const Fields extends readonly FormField[]>({
   eventId,
   fields,
@@ -69,10 +71,10 @@ export function useRowEditor<const Fields extends readonly FormField[]>({
 }: RowEditorOptions<Fields>) {
   const [editedRow, setEditedRow] = useState<EditedRow | null>(null);
   const [invalidKey, setInvalidKey] = useState<string | null>(null);
-  /** The rows that are being saved and removed. */
+  /** Ids of the rows being saved and deleted. */
   const [saving, setSaving] = useState<string | null>(null);
   const [removing, setRemoving] = useState<string | null>(null);
-  /** A save failed: it may have arrived, and only its answer not. */
+  /** A save failed, but the server may have stored the row and only its response was lost. */
   const [isUnsure, setUnsure] = useState(false);
 
   const open = (next: Pick<EditedRow, 'id' | 'row' | 'form'>) => {
@@ -80,7 +82,10 @@ export function useRowEditor<const Fields extends readonly FormField[]>({
     setUnsure(false);
     setEditedRow({ ...next, start: next.form, isOpen: true });
   };
-  /** A slow save may end when another row stands in the sheet already. */
+  /**
+   * Ignores updates for a row that is no longer in the sheet, since a slow save may finish after another row
+   * was opened.
+   */
   const changeSheet = (id: string, changes: Partial<EditedRow>) =>
     setEditedRow((now) => (now?.id === id ? { ...now, ...changes } : now));
   const close = () => {

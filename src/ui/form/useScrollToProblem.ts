@@ -1,15 +1,15 @@
 import { useEffect, useRef } from 'react';
 import type { ScrollViewInstance, TextInputInstance, ViewInstance } from 'react-native';
 
-/** A step that has just been turned to needs a moment to stand. */
+/** Delay after switching to another form step, until its layout is complete. */
 const LAYOUT_DELAY_MS = 60;
 const SCROLL_MS = 320;
-/** Leaves the field's label in view. */
+/** Keeps the field's label visible above it. */
 const LABEL_HEIGHT = 44;
 
 /**
- * Brings the field that a message is about into view and puts the cursor there. Fields in `picked` are filled by
- * choosing and take no cursor.
+ * Scrolls to the field with a validation error and focuses it. Fields in `picked` open a picker, so they get
+ * no focus.
  */
 export function useScrollToProblem<Field extends string>(
   names: readonly Field[],

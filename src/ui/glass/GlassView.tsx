@@ -7,13 +7,13 @@ import { type GlassOptions, glassStyle } from './glassStyle';
 export type GlassViewProps = GlassOptions & {
   children?: ReactNode;
   style?: StyleProp<ViewStyle>;
-  /** The soft light on its upper part. */
+  /** The highlight at the top of the panel. */
   sheen?: boolean;
 };
 
 const SHEEN = gradient(`linear-gradient(180deg, ${GLASS.sheenNative}, rgba(255,255,255,0))`);
 
-/** A frosted panel, lit from above. */
+/** A frosted glass panel with a highlight at the top. */
 export function GlassView({ children, style, sheen = true, ...glassOptions }: GlassViewProps) {
   const { currentTheme } = useTheme();
   const glass = glassStyle(currentTheme, glassOptions);

@@ -6,11 +6,11 @@ test.each([
   ['faint', { intensity: 0.6 }, GLASS.fillFaint, '0px 10px 16px rgba(0,0,0,0.24)'],
   ['tinted', { intensity: 0.6, tint: '#ff0000' }, 'rgba(255,0,0,0.08)', '0px 10px 16px rgba(0,0,0,0.24)'],
   ['glowing', { glow: true }, GLASS.fill, '0px 0px 20px rgba(0,242,255,0.4)'],
-])('glass is %s', (_, options, backgroundColor, boxShadow) =>
+])('panel style: %s', (_, options, backgroundColor, boxShadow) =>
   expect(glassStyle(ROYAL_OBSIDIAN, options)).toMatchObject({ backgroundColor, boxShadow }),
 );
 
-test('on a light page it takes the card colours of the theme', () => {
+test('uses the theme’s card colours on a light page', () => {
   const light = THEMES.male[4];
   expect(glassStyle(light, {})).toMatchObject({
     backgroundColor: light.backgroundColor,

@@ -2,18 +2,21 @@ import type { ViewStyle } from 'react-native';
 import { alpha, GLASS, roles, type Theme } from '../../theme';
 
 export type GlassOptions = {
-  /** From 1.1 on the fill is stronger, up to 0.6 fainter; the shadow grows with it. */
+  /** From 1.1 on the fill is stronger, up to 0.6 weaker. The shadow scales with it. */
   intensity?: number;
-  /** A shadow in the theme's glow colour. */
+  /** Adds a shadow in the theme's glow colour. */
   glow?: boolean;
-  /** Fills the panel softly with a colour. */
+  /** Fills the panel with a soft colour. */
   tint?: string | null;
 };
 
 const fill = (intensity: number) =>
   intensity >= 1.1 ? GLASS.fillStrong : intensity <= 0.6 ? GLASS.fillFaint : GLASS.fill;
 
-/** White glass would vanish on a light page: there the theme's own card fill and border take its place. */
+/**
+ * Returns the style of a glass panel. Light themes use their own card colours, because white glass would be
+ * invisible.
+ */
 export function glassStyle(theme: Theme, { intensity = 1, glow = false, tint }: GlassOptions): ViewStyle {
   const { dark } = roles(theme);
   const shadowOpacity = 0.4 * intensity;

@@ -7,16 +7,16 @@ import { InlinePlayer } from './InlinePlayer';
 
 export type AutoPlayVideoProps = {
   source: string;
-  /** Plays while true. */
+  /** Plays the video while true. */
   isVisible?: boolean;
   style?: StyleProp<ViewStyle>;
   resizeMode?: 'cover' | 'contain' | 'stretch';
   shouldLoop?: boolean;
-  /** With the player's own controls in place of the mute switch. */
+  /** Shows the native player controls instead of the mute button. */
   controls?: boolean;
 };
 
-/** A video inside a page: plays while it is in view, with the app's one mute switch. */
+/** A video inside a page: plays while visible and uses the app-wide mute setting. */
 export function AutoPlayVideo({
   source,
   isVisible = false,

@@ -19,19 +19,19 @@ import { SmartImage } from './SmartImage';
 export interface AvatarViewerProps {
   visible: boolean;
   onClose: () => void;
-  /** As it is stored, not in a smaller size. */
+  /** URL of the original picture, not of a smaller size. */
   uri?: string | null;
   username?: string | null;
-  /** What it is called, when it shows nobody. */
+  /** Title for pictures that don't show a user. */
   title?: string | null;
   isVideo?: boolean;
-  /** What can be done with it, before the way out. */
+  /** An action shown before the close button. */
   action?: ReactNode;
 }
 
 const player = () => import('./AutoPlayVideo');
 
-/** One picture or video, whole, over everything; a tap anywhere closes it, but for one on a video. */
+/** Shows a picture or video in full screen. A tap closes it, except on a video. */
 export function AvatarViewerModal({ visible, ...rest }: AvatarViewerProps) {
   useBackClose(visible, rest.onClose);
   if (!visible) return null;

@@ -4,7 +4,7 @@ import { audibleVideos } from '../../device/playClip';
 import { InlinePlayer } from './InlinePlayer';
 import { createPlayer, type Player } from './player';
 
-/** The phone's own player: a film is here when `arrive` says so. It raises when it is used after it was given back. */
+/** Simulates the native player. `arrive` completes loading; calls after `release` throw an error. */
 class mockFilm {
   static all: mockFilm[] = [];
   source = '';
@@ -24,7 +24,7 @@ class mockFilm {
   addListener(event: string, listener: () => void) {
     this.tell[event] = listener;
   }
-  /** An iPhone's starts with it. */
+  /** iOS starts playing when the rate is set. */
   set playbackRate(_speed: number) {
     this.playing = true;
   }
@@ -35,7 +35,7 @@ class mockFilm {
         resolve();
       };
     });
-  /** A phone says so of whatever asks one that was given back. */
+  /** Native players throw an error when used after their release. */
   private check() {
     if (this.isReleased) throw new Error('Cannot use shared object that was already released');
   }
@@ -72,7 +72,7 @@ beforeEach(() => {
   mockFilm.all = [];
 });
 
-test('a phone plays one at a time, and gives back each player that is no longer seen', async () => {
+test('plays one video at a time and releases players that are no longer visible', async () => {
   const arrive = () =>
     act(async () => {
       for (const film of mockFilm.all) film.arrive();
@@ -87,7 +87,7 @@ test('a phone plays one at a time, and gives back each player that is no longer 
   expect(mockFilm.all.map(({ isReleased }) => isReleased)).toEqual([false, true]);
 });
 
-test('one that is handed on plays what is asked of it last, and is nobody’s to give back', async () => {
+test('a shared player plays the latest source and isn’t released by its page', async () => {
   const player = createPlayer();
   const [film] = mockFilm.all;
   const view = render(<Page sources={['first']} player={player} />);
@@ -96,7 +96,7 @@ test('one that is handed on plays what is asked of it last, and is nobody’s to
   view.rerender(<Page sources={['second']} player={player} />);
   const next = film.arrive;
   await act(async () => finishFirst());
-  // The first one came too late: nothing of it is heard, nor counted.
+  // The first video loaded too late, so neither its sound nor its position may count.
   expect([playing(), player.position]).toEqual([[], 0]);
   await act(async () => next());
   expect([playing(), player.position]).toEqual([['second'], 12]);
@@ -104,7 +104,7 @@ test('one that is handed on plays what is asked of it last, and is nobody’s to
   expect([playing(), film.isReleased, mockFilm.all.length]).toEqual([[], false, 1]);
 });
 
-test('a video goes on for whoever comes back from another app', async () => {
+test('resumes the video when the app returns to the foreground', async () => {
   const listening = jest.spyOn(AppState, 'addEventListener');
   render(<Page sources={['feed']} />);
   const [film] = mockFilm.all;
@@ -119,7 +119,7 @@ test('a video goes on for whoever comes back from another app', async () => {
   expect(playing()).toEqual(['feed']);
 });
 
-test('plays the chosen part from its first pass on', async () => {
+test('plays only the selected part, from the first pass on', async () => {
   const part = { start: 10, end: 25 };
   render(<InlinePlayer source="reel" playing loop part={part} fit="cover" onLoading={() => {}} />);
   const [film] = mockFilm.all;
@@ -127,13 +127,13 @@ test('plays the chosen part from its first pass on', async () => {
   expect(film.currentTime).toBe(10);
 });
 
-test('a page that waits for its turn stays still', async () => {
+test('a page that isn’t active doesn’t play', async () => {
   render(<InlinePlayer source="next" playing={false} loop fit="cover" onLoading={() => {}} />);
   await act(async () => mockFilm.all[0].arrive());
   expect(playing()).toEqual([]);
 });
 
-test('the screen stays lit for what is watched, and not for what rests or repeats itself in silence', () => {
+test('keeps the screen on while playing, except for muted loops', () => {
   const player = createPlayer();
   const [film] = mockFilm.all;
   const set = (muted: boolean) => player.set({ muted, speed: 1, loop: true });
@@ -146,7 +146,7 @@ test('the screen stays lit for what is watched, and not for what rests or repeat
   expect(isLit).toEqual([false, true, false, true, false]);
 });
 
-test('a phone fetches little of what may be left early, and more only where it is told to', () => {
+test('buffers little until the video plays, and everything only on request', () => {
   const player = createPlayer();
   const [film] = mockFilm.all;
   const set = (ahead?: boolean) => player.set({ muted: true, speed: 1, loop: true, ahead });
@@ -157,7 +157,7 @@ test('a phone fetches little of what may be left early, and more only where it i
   expect(seconds).toEqual([2, 15, undefined, 15]);
 });
 
-test('whoever closes a video with sound hears their own music as before', () => {
+test('restores other apps’ volume when a video with sound is closed', () => {
   const player = createPlayer();
   const [film] = mockFilm.all;
   player.set({ muted: false, speed: 1, loop: true });
@@ -167,7 +167,7 @@ test('whoever closes a video with sound hears their own music as before', () => 
   expect([film.isReleased, film.muted, audibleVideos.size]).toEqual([true, true, 0]);
 });
 
-test('earphones that come off end the sound on an Android phone, and no silent video', () => {
+test('Android: unplugging headphones pauses videos with sound', () => {
   for (const muted of [false, true]) {
     const player = createPlayer();
     player.set({ muted, speed: 1, loop: true });
@@ -178,7 +178,7 @@ test('earphones that come off end the sound on an Android phone, and no silent v
   expect(mockFilm.all.map(({ playing }) => playing)).toEqual([false, true]);
 });
 
-test('a video on an iPhone in a crowd is asked for again, and not for ever', async () => {
+test('iOS: retries a failed video a limited number of times', async () => {
   const player = createPlayer();
   const [film] = mockFilm.all;
   const events: string[] = [];
@@ -194,7 +194,7 @@ test('a video on an iPhone in a crowd is asked for again, and not for ever', asy
   expect(events.at(-1)).toBe('failed');
 });
 
-test('the end is told of a film alone, once, and it begins anew after it', async () => {
+test('reports the end once, never while loading or looping, and then restarts', async () => {
   const player = createPlayer();
   const [film] = mockFilm.all;
   let endCount = 0;
@@ -202,7 +202,7 @@ test('the end is told of a film alone, once, and it begins anew after it', async
     if (event === 'ended') endCount++;
   });
   player.show('story');
-  // An Android phone's tells it before there is any, and both tell it of each round.
+  // Android also reports the end before a video has loaded. Both platforms report it after each loop.
   film.tell.playToEnd();
   expect(endCount).toBe(0);
   await act(async () => film.arrive());
@@ -215,7 +215,7 @@ test('the end is told of a film alone, once, and it begins anew after it', async
   expect(endCount).toBe(1);
 });
 
-test('on a slow line an iPhone plays what is asked of it last, whatever it brings first and whatever comes late', async () => {
+test('iOS: plays the latest source even if earlier ones finish loading later', async () => {
   const player = createPlayer();
   const [film] = mockFilm.all;
   const request = (source: string) => {
@@ -224,7 +224,7 @@ test('on a slow line an iPhone plays what is asked of it last, whatever it bring
   };
   const [first, finishFirst, newest] = [request('first'), request('second'), request('first')];
   player.play();
-  // Given up meanwhile: told as if it were there.
+  // The cancelled load resolves as if it had succeeded.
   await act(async () => first());
   player.set({ muted: false, speed: 1, loop: true });
   expect(film.playing).toBe(false);

@@ -16,29 +16,31 @@ export interface InlinePlayerProps
   extends Pick<PlayerSurfaceProps, 'fit'>,
     Pick<PlayerSettings, 'ahead' | 'behind' | 'about'> {
   source: string;
-  /** Plays while true, unless something else has started since (see `whoPlays`). */
+  /** Plays while true, unless another player has started since (see `playbackFocus`). */
   playing: boolean;
-  /** Without it the app's one mute switch decides, which also says so where a browser refuses sound. */
+  /**
+   * Overrides the app-wide mute setting. Without it, the setting is also updated if the browser blocks sound.
+   */
   muted?: boolean;
   loop: boolean;
   speed?: number;
-  /** In seconds: from its end it goes back to its start, or ends there. One that starts after its end bounds nothing. */
+  /** Plays only this part, in seconds, and loops or ends there. Ignored unless `start` is before `end`. */
   part?: { start: number; end: number };
-  /** With the player's own. */
+  /** Shows the native player controls. */
   controls?: boolean;
-  /** Moves in silence beside others, and stops none of them. */
+  /** A silent video that plays next to others without pausing them. */
   isDecoration?: boolean;
-  /** One that is handed on from page to page; who has it may seek. */
+  /** A shared player that moves between pages. The owner may also seek. */
   player?: Player;
   onLoading: (loading: boolean) => void;
-  /** Told a few times a second, in seconds. */
+  /** Called a few times per second. Values in seconds. */
   onPosition?: (position: number, duration: number) => void;
-  /** Of one that does not loop. */
+  /** Called at the end, unless the video loops. */
   onEnd?: () => void;
   onError?: () => void;
 }
 
-/** A bare video that fills its parent. */
+/** A video without controls that fills its parent. */
 export function InlinePlayer({ player: sharedPlayer, ...props }: InlinePlayerProps) {
   const ownPlayer = usePlayer(sharedPlayer ? null : 0);
   const player = sharedPlayer ?? ownPlayer;
@@ -62,7 +64,7 @@ function PlayerPlayback({
   ...callbacks
 }: InlinePlayerProps & { player: Player }) {
   const hasFocus = usePlaybackFocus(playing && !isDecoration);
-  // Phones stop it when another app comes to the front, and don't go on by themselves.
+  // Phones pause the video when another app comes to the foreground, but don't resume it.
   const canPlay = useIsAppActive() || controls || behind;
   const shouldPlay = canPlay && (isDecoration ? playing : hasFocus);
   const isAppMuted = useIsMuted();
@@ -78,7 +80,7 @@ function PlayerPlayback({
       callbacks.onEnd?.();
     }
   });
-  /** The first pass, too, leaves out what was trimmed off the start. */
+  /** Skips the trimmed start on the first pass too. */
   const skipToStart = () => {
     if (start && player.position < start) player.seek(start);
   };
@@ -91,7 +93,7 @@ function PlayerPlayback({
     if (event === 'sound' && player.isSilenced && muted === undefined) audioState.setMuted(true);
   });
 
-  // A file that runs again from its beginning does so without a gap.
+  // Native looping has no gap, so use it if the video repeats from the beginning.
   const isWhole = loop && !start;
   const { title, artist } = about ?? {};
   useEffect(() => {
@@ -111,7 +113,7 @@ function PlayerPlayback({
   }, [player, source]);
   useEffect(() => {
     if (!shouldPlay) return;
-    // One that could not be loaded while it waited.
+    // The video may have failed to load while this player was waiting.
     player.show(source);
     player.play();
     return () => player.pause();

@@ -1,2 +1,2 @@
-/** A picture that is kept on the device once it was loaded. */
+/** An image with a disk cache. */
 export { Image as Picture } from 'expo-image';

@@ -8,14 +8,17 @@ const FILL_STYLE: CSSProperties = { position: 'absolute', inset: 0, width: '100%
 const urlOf = (source: ImageProps['source']) =>
   typeof source === 'string' ? source : ((source as { uri?: string } | null)?.uri ?? '');
 
-/** Fades in once it is there, without a redraw. What the browser has already, or the page itself has shown, just stands. */
+/**
+ * Fades the image in after loading, without a re-render. Skipped for cached images and while the static start
+ * page is visible.
+ */
 function fadeInOnLoad(image: HTMLImageElement | null) {
   if (!image || isStaticShellVisible() || (image.complete && image.naturalWidth > 0)) return;
   image.style.opacity = '0';
   image.addEventListener('load', () => image.style.removeProperty('opacity'), { once: true });
 }
 
-/** A picture; the browser keeps it once it was loaded. */
+/** An image; the browser caches it. */
 export function Picture({
   source,
   style,
@@ -46,7 +49,7 @@ export function Picture({
           ...FILL_STYLE,
           objectFit: contentFit,
           objectPosition: typeof contentPosition === 'string' ? contentPosition : undefined,
-          // Its edges would be lighter than the rest.
+          // The blur makes the edges transparent, so enlarge the image beyond its box.
           ...(blurRadius && { filter: `blur(${blurRadius}px)`, transform: 'scale(1.2)' }),
           transition: `opacity ${typeof transition === 'number' ? transition : 0}ms`,
         }}

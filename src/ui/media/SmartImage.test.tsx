@@ -4,7 +4,7 @@ import { backendReconnected } from '../../core/backend/connectionSignals';
 import { Icon } from '../Icon';
 import { SmartImage } from './SmartImage';
 
-test('a picture that failed gives way to the icon, and its successor is tried afresh', () => {
+test('shows an icon after an error, and tries a new source', () => {
   const onError = jest.fn();
   const view = render(<SmartImage source="https://a.example/gone.png" onError={onError} />);
   fireEvent(view.UNSAFE_getByType(Image), 'error', { error: 'gone' });
@@ -18,7 +18,7 @@ test('a picture that failed gives way to the icon, and its successor is tried af
   expect(view.UNSAFE_queryByType(Image)).not.toBeNull();
 });
 
-test('a picture that failed without signal comes with it', () => {
+test('loads a failed picture again after a reconnect', () => {
   const view = render(<SmartImage source="https://a.example/poster.png" />);
   fireEvent(view.UNSAFE_getByType(Image), 'error', { error: 'offline' });
   expect(view.UNSAFE_queryByType(Image)).toBeNull();
@@ -30,7 +30,7 @@ test.each([
   [undefined, undefined, 20],
   [{}, { width: 300 }, 28],
   ['', [{ width: 90 }, { width: 30 }], 10],
-])('without a picture: source %p, style %p, icon of %p', (source, style, size) => {
+])('fallback for source %p with style %p: icon size %p', (source, style, size) => {
   const view = render(<SmartImage source={source} style={style} />);
   expect(view.UNSAFE_getByType(Icon).props.size).toBe(size);
 });

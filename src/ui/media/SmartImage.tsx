@@ -9,21 +9,21 @@ import { Picture } from './Picture';
 type ContentFit = NonNullable<ImageProps['contentFit']>;
 
 export type SmartImageProps = {
-  /** An address, a packaged picture, or an object with a uri. */
+  /** A URL, a bundled image, or an object with a `uri`. */
   source?: string | number | { uri?: string | null } | null;
   style?: StyleProp<ImageStyle>;
   resizeMode?: ContentFit | 'stretch' | 'center';
   contentFit?: ContentFit;
-  /** Which part stays when the picture is cut; the middle when left out. */
+  /** The part that stays visible if the image is cropped. Default: the centre. */
   contentPosition?: ImageProps['contentPosition'];
-  /** A ground for something else. */
+  /** Blurs the image, for backgrounds. */
   blurRadius?: number;
   placeholder?: ImageProps['placeholder'];
   fallbackIcon?: LineIconName;
   fallbackColor?: string;
   onLoad?: (event: ImageLoadEventData) => void;
   onError?: (event: ImageErrorEventData) => void;
-  /** What the picture shows; without it the picture is decoration. */
+  /** Alternative text. Images without it are hidden from screen readers. */
   accessibilityLabel?: string;
 };
 
@@ -36,7 +36,10 @@ function imageSourceOf(source: SmartImageProps['source']) {
   return { source: typeof source === 'string' ? { uri } : (source as { uri: string }), key: uri };
 }
 
-/** A picture that fades in; a tinted box with an icon when there is none, or until it can be loaded. */
+/**
+ * An image that fades in. Shows a tinted box with an icon if there is none or it fails to load; retries after
+ * a reconnect.
+ */
 export function SmartImage({
   source,
   style,
@@ -69,7 +72,7 @@ export function SmartImage({
     return (
       <Picture
         source={picture.source}
-        // What fills its box shows a tint until it has loaded.
+        // Show a tint until the image has loaded, if it fills its box.
         style={[fit === 'cover' && !blurRadius && { backgroundColor: colors.tint }, style]}
         contentFit={fit}
         contentPosition={contentPosition}

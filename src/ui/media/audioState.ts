@@ -2,7 +2,7 @@ import { useSyncExternalStore } from 'react';
 
 const listeners = new Set<(muted: boolean) => void>();
 
-/** The one mute switch of every video in the app; muted when the app starts. */
+/** The app-wide mute setting of all videos. Muted when the app starts. */
 export const audioState = {
   isMuted: true,
 
@@ -12,7 +12,7 @@ export const audioState = {
     for (const listener of [...listeners]) listener(muted);
   },
 
-  /** Answers its own end. */
+  /** Returns an unsubscribe function. */
   subscribe(listener: (muted: boolean) => void) {
     const wrappedListener = (muted: boolean) => listener(muted);
     listeners.add(wrappedListener);

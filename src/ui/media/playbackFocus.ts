@@ -1,7 +1,7 @@
 import { useEffect, useState, useSyncExternalStore } from 'react';
 import { createSignal } from '../../core/signal';
 
-/** Everything that wants to play now, in the order in which it started. */
+/** All players that want to play, in the order in which they started. */
 let focusStack: readonly object[] = [];
 const changes = createSignal();
 
@@ -13,11 +13,11 @@ function setFocusStack(next: readonly object[]) {
 const without = (player: object) => focusStack.filter((other) => other !== player);
 
 /**
- * Which sound or video plays in the whole app: the one that started last. The others stand still, and go on when it has
- * ended, unless they give up meanwhile. Short signals and silent decoration don't ask.
+ * Decides which audio or video plays: the one that started last. Others pause and resume when it ends. Short
+ * sounds and muted decoration don't take part.
  */
 const playbackFocus = {
-  /** Answers its own end. */
+  /** Requests the focus. Returns a function that releases it. */
   start(player: object) {
     setFocusStack([...without(player), player]);
     return () => setFocusStack(without(player));
@@ -26,7 +26,7 @@ const playbackFocus = {
   watch: changes.watch,
 };
 
-/** Whether something on the screen that wants to play may do so now. */
+/** Returns whether a component that wants to play may do so now. */
 export function usePlaybackFocus(wantsToPlay: boolean) {
   const [player] = useState(() => ({}));
   useEffect(() => (wantsToPlay ? playbackFocus.start(player) : undefined), [wantsToPlay, player]);

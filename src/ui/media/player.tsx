@@ -4,8 +4,9 @@ import { PLATFORM } from '../../core/settings/platform';
 import { audibleVideos } from '../../device/playClip';
 
 /**
- * `moved`: it plays from another place, at another speed, or stands still. `sound`: see `isSilenced`; `enough`: see
- * `hasEnough`.
+ * - `moved`: the position, speed or play state changed
+ * - `sound`: `isSilenced` changed
+ * - `enough`: `hasEnough` became true
  */
 export type PlayerEvent = 'loading' | 'ready' | 'enough' | 'moved' | 'ended' | 'failed' | 'sound';
 
@@ -13,52 +14,58 @@ export interface PlayerSettings {
   muted: boolean;
   speed: number;
   loop: boolean;
-  /** Loads all of it before it plays, not its beginning alone. */
+  /** Buffers the whole video before playing, not only its beginning. */
   ahead?: boolean;
-  /** Goes on while another app is in front. */
+  /** Continues in the background. */
   behind?: boolean;
-  /** What the lock screen calls it then: known before it is loaded. */
+  /** Title and artist for the lock screen. Must be set before the video loads. */
   about?: { title: string; artist: string };
 }
 
-/** Plays one video after the other, on whichever page it is drawn. */
+/** A video player that can move between pages and plays one video at a time. */
 export interface Player {
-  /** In seconds, as the duration, which is 0 until it is known. */
+  /** In seconds, like the duration, which is 0 until known. */
   readonly position: number;
   readonly duration: number;
   readonly speed: number;
   readonly isLoading: boolean;
-  /** So much of it is here that it will play through. */
+  /** Enough of the video is buffered to play without interruption. */
   readonly hasEnough: boolean;
-  /** Its pictures move at this moment. */
+  /** The picture is moving. */
   readonly isRunning: boolean;
-  /** The browser refused sound, so it plays without. */
+  /** The browser blocked sound, so the video plays muted. */
   readonly isSilenced: boolean;
-  /** The same address again changes nothing: it goes on where it was. One that failed is tried anew. */
+  /** Loads a video. Does nothing if it is already loaded; retries if it failed. */
   show(source: string): void;
   set(settings: PlayerSettings): void;
   play(): void;
   pause(): void;
   seek(seconds: number): void;
-  /** Answers its own end. */
+  /** Returns an unsubscribe function. */
   listen(listener: (event: PlayerEvent) => void): () => void;
-  /** Gives back what it holds. */
+  /** Releases the native player. */
   end(): void;
-  /** For its surface alone. */
+  /** The platform's player, used only by `PlayerSurface`. */
   readonly inner: unknown;
 }
 
 const PROGRESS_INTERVAL_SECONDS = 0.25;
-/** So many seconds ahead are enough. */
+/** Buffered seconds that count as enough for uninterrupted playback. */
 const PLAYABLE_BUFFER_SECONDS = 10;
-/** Of what may never be watched. */
+/** Buffered seconds of a video that isn't playing, since the user may never watch it. */
 const PAUSED_BUFFER_SECONDS = 2;
-/** While it plays: most leave a video early, and an Android phone would fetch the next fifty seconds. */
+/**
+ * Buffered seconds while playing. Android's default of 50 would waste data, because most users leave a video
+ * early.
+ */
 const PLAYING_BUFFER_SECONDS = PLAYABLE_BUFFER_SECONDS + 5;
-/** An iPhone that keeps what it loads gives up after five seconds without a byte: in a crowd that is nothing. */
+/** iOS: a cached video fails after five seconds without data, which is common in crowded networks. */
 const MAX_RETRIES = PLATFORM === 'ios' ? 3 : 0;
 
-/** In place of a player that was given back. That one fails whoever still asks it, as what stood on its page does. */
+/**
+ * Replaces a released player, which would throw an error on every call from components that are still
+ * unmounting.
+ */
 const createReleasedPlayer = () =>
   ({
     ...{ currentTime: 0, duration: 0, bufferedPosition: 0, playbackRate: 1, playing: false },
@@ -67,7 +74,7 @@ const createReleasedPlayer = () =>
     replaceAsync: async () => {},
   }) as unknown as VideoPlayer;
 
-// An iPhone does it by itself.
+// Android doesn't pause by itself when headphones are unplugged; iOS does.
 DeviceEventEmitter.addListener('earphonesOff', () => {
   for (const player of audibleVideos) (player as VideoPlayer).pause();
 });
@@ -75,17 +82,17 @@ DeviceEventEmitter.addListener('earphonesOff', () => {
 export function createPlayer(): Player {
   let nativePlayer = createVideoPlayer(null);
   nativePlayer.timeUpdateEventInterval = PROGRESS_INTERVAL_SECONDS;
-  // Android would raise the voices of a video that runs faster.
+  // Android: changing the speed would otherwise raise the pitch.
   nativePlayer.preservesPitch = true;
   const listeners = new Set<(event: PlayerEvent) => void>();
   const emit = (event: PlayerEvent) => {
     for (const listener of [...listeners]) listener(event);
   };
   let currentSource = '';
-  /** All that it was to show, and how often it was asked. */
+  /** All requested URLs, and the number of the latest request. */
   const requestedSources = new Set<string>();
   let requestId = 0;
-  /** Until the next video is here, the last one answers. */
+  /** While the next video loads, the native player still reports the state of the previous one. */
   let isReplacing = false;
   let isLoading = true;
   let hasEnough = false;
@@ -94,14 +101,17 @@ export function createPlayer(): Player {
   let isLooping = false;
   let isAtEnd = false;
   let isMuted = true;
-  /** It has run to its end since somebody started it. */
+  /** The looping video has completed a pass since it was started. */
   let hasLooped = false;
   let keepsAwake = true;
-  /** Left to itself, an Android phone never sleeps while there is any player, though it rests. */
+  /**
+   * Updates the list of audible videos and the screen lock. Android: any existing player keeps the screen on
+   * by default, even while paused.
+   */
   const updateSystemState = () => {
     if (shouldPlay && !isMuted) audibleVideos.add(nativePlayer);
     else audibleVideos.delete(nativePlayer);
-    // Not for what moves in silence, over and over, while the phone lies there.
+    // A muted, looping video doesn't keep the screen on after its first pass.
     const isWatched = shouldPlay && !(isMuted && isLooping && hasLooped);
     if (keepsAwake === isWatched) return;
     keepsAwake = isWatched;
@@ -143,7 +153,7 @@ export function createPlayer(): Player {
     isReplacing = true;
     hasEnough = false;
     setLoading(true);
-    // What was loaded once costs no data again.
+    // Cache remote videos, so that replaying them uses no data.
     const useCaching = source.startsWith('http');
     nativePlayer.replaceAsync({ uri: source, useCaching, metadata: nowPlaying }).then(
       () => {
@@ -157,7 +167,8 @@ export function createPlayer(): Player {
       () => !isOutdated() && fail(),
     );
   };
-  // On a slow line an iPhone may still bring what it was to give up, in the place of what is shown.
+  // iOS: on slow connections, a cancelled video may still replace the current one. Load the current one
+  // again.
   nativePlayer.addListener('sourceChange', ({ source }) => {
     const uri = (source as { uri?: string } | null)?.uri ?? '';
     if (currentSource && uri !== currentSource && requestedSources.has(uri) && !isReplacing) loadSource();
@@ -174,7 +185,7 @@ export function createPlayer(): Player {
   });
   nativePlayer.addListener('playingChange', () => emit('moved'));
   nativePlayer.addListener('playToEnd', () => {
-    // Android says so of one that has no video yet, and both of each round.
+    // Android also reports the end before a video has loaded. Both platforms report it after each loop.
     if (isReplacing) return;
     hasLooped = isLooping;
     if (isLooping) return updateSystemState();
@@ -215,14 +226,15 @@ export function createPlayer(): Player {
       isLooping = loop;
       isMuted = muted;
       nativePlayer.muted = muted;
-      // A silent video leaves other apps' music alone. The lock screen shows only what doesn't mix.
+      // Muted videos don't interrupt other apps' music. The lock screen shows only players with exclusive
+      // audio.
       nativePlayer.audioMixingMode = muted ? 'mixWithOthers' : behind ? 'doNotMix' : 'duckOthers';
       nativePlayer.staysActiveInBackground = behind;
       nativePlayer.showNowPlayingNotification = behind;
       preloadsAll = ahead;
       updateBuffer();
       nativePlayer.playbackRate = speed;
-      // An iPhone starts to play with its speed, also the video that is to go.
+      // iOS: setting the speed starts playback, even of the video that is being replaced.
       if (!shouldPlay || isReplacing) nativePlayer.pause();
       nativePlayer.loop = loop;
       updateSystemState();
@@ -232,7 +244,7 @@ export function createPlayer(): Player {
       hasLooped = false;
       updateSystemState();
       updateBuffer();
-      // Phones stay at the end.
+      // Phones stay at the end of a finished video.
       if (isAtEnd) nativePlayer.currentTime = 0;
       isAtEnd = false;
       if (!isReplacing) nativePlayer.play();
@@ -253,9 +265,9 @@ export function createPlayer(): Player {
     end() {
       listeners.clear();
       audibleVideos.delete(nativePlayer);
-      // What it was asked before comes too late now.
+      // Invalidate pending requests.
       requestId++;
-      // Else an iPhone goes on playing another app's music low.
+      // iOS: other apps' music would otherwise stay at a lower volume.
       nativePlayer.muted = true;
       nativePlayer.release();
       nativePlayer = createReleasedPlayer();
@@ -266,11 +278,11 @@ export function createPlayer(): Player {
 export interface PlayerSurfaceProps {
   player: Player;
   fit: 'cover' | 'contain' | 'fill';
-  /** With the player's own. */
+  /** Shows the native player controls. */
   controls: boolean;
 }
 
-/** Where a player is seen: on one page at a time. */
+/** Displays a player. A player can be visible on only one page at a time. */
 export const PlayerSurface = ({ player, fit, controls }: PlayerSurfaceProps) => (
   <VideoView
     player={player.inner as VideoPlayer}

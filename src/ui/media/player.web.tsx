@@ -16,7 +16,10 @@ const EVENTS_BY_DOM_NAME: Partial<Record<keyof HTMLMediaElementEventMap, PlayerE
 };
 const FILL_STYLE = { position: 'absolute', inset: 0, width: '100%', height: '100%' } as const;
 
-/** It keeps one element for good: some phones allow sound to the very element that was tapped. */
+/**
+ * Creates a player that reuses one `<video>` element, because some browsers allow sound only on the element
+ * that was tapped.
+ */
 export function createPlayer(): Player {
   const video = document.createElement('video');
   video.playsInline = true;
@@ -35,7 +38,7 @@ export function createPlayer(): Player {
   };
   for (const [name, event] of Object.entries(EVENTS_BY_DOM_NAME))
     video.addEventListener(name, () => currentSource && emit(event));
-  // A clip that runs again is told as one that moved.
+  // Looping videos fire `playing` at each start; report it as a position change.
   video.addEventListener('playing', () => emit('moved'));
 
   const setSilenced = (is: boolean) => {
@@ -46,7 +49,7 @@ export function createPlayer(): Player {
 
   const start = () =>
     video.play().catch((error: DOMException) => {
-      // Else it was stopped while it loaded.
+      // Other errors only mean that loading was interrupted.
       if (error.name !== 'NotAllowedError' || !shouldPlay || video.muted) return;
       video.muted = true;
       setSilenced(true);
@@ -84,7 +87,7 @@ export function createPlayer(): Player {
     set({ muted, speed, loop, ahead }) {
       video.loop = loop;
       if (!shouldPlay) video.preload = ahead ? 'auto' : 'metadata';
-      // The next video would begin at the default.
+      // Otherwise the next video would start at the default speed.
       video.defaultPlaybackRate = speed;
       video.playbackRate = speed;
       if (isSilenced && !muted) return;
@@ -92,9 +95,9 @@ export function createPlayer(): Player {
       video.muted = muted;
       setSilenced(false);
       if (!becomesAudible) return;
-      // Without a tap the browser stops it now.
+      // The browser pauses the video unless this was triggered by a tap.
       if (shouldPlay) return void start();
-      // The tap that turns sound on holds for this one too, once its turn comes.
+      // A paused player needs to play within the tap too, so that the browser allows its sound later.
       video.play().catch(() => {});
       video.pause();
     },
@@ -124,7 +127,7 @@ export function createPlayer(): Player {
   };
 }
 
-/** Where a player is seen: the last page that asks has it. */
+/** Displays a player. The page that mounted last gets the video element. */
 export function PlayerSurface({ player, fit, controls }: PlayerSurfaceProps) {
   const box = useRef<HTMLDivElement>(null);
   const video = player.inner as HTMLVideoElement;

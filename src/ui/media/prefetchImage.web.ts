@@ -1,4 +1,3 @@
-/** Has a picture here before it is drawn. */
 export function prefetchImage(url: string): Promise<unknown> {
   const picture = new Image();
   picture.src = url;

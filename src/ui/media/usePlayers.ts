@@ -2,7 +2,7 @@ import { useEffect, useState } from 'react';
 import { PLATFORM } from '../../core/settings/platform';
 import { createPlayer, type Player } from './player';
 
-/** One for as long as the screen is shown; another `term` has a new one, and null none. */
+/** Creates a player for the lifetime of the screen. A new `generation` replaces it, null creates none. */
 export function usePlayer(generation: number | null): Player | undefined {
   const [player, setPlayer] = useState<Player>();
   useEffect(() => {
@@ -17,14 +17,14 @@ export function usePlayer(generation: number | null): Player | undefined {
   return player;
 }
 
-/** An Android phone keeps the view of every page that a player was seen on, until that player is given back. */
+/** Android: a player retains the views of all pages it was shown on until it is released. */
 const MAX_PAGES_PER_PLAYER = PLATFORM === 'android' ? 60 : null;
 const generationOf = (pageIndex: number) =>
   MAX_PAGES_PER_PLAYER ? Math.floor(pageIndex / MAX_PAGES_PER_PLAYER) : 0;
 
 /**
- * Players that are handed on, for three pages that stand ready: each goes on to whatever its frame shows next. `places`:
- * which page that is, counted from the first one.
+ * Returns players for three prerendered pages. Each player moves on to the next page of its frame; the
+ * argument contains the three page indexes.
  */
 export const usePlayerPool = ([first, second, third]: readonly number[]) => [
   usePlayer(generationOf(first)),

@@ -1,15 +1,16 @@
 import type { Player } from './player';
 
-/** Nearer than this is there: a thirtieth of a second is one picture. */
+/** A thirtieth of a second is the duration of one frame. */
 const END_TOLERANCE_SECONDS = 0.03;
 
 /**
- * Tells when a player comes to a place before the file's end. Players say where they are a few times a second only, so a
- * clock runs in between: it holds to a tenth of a second at every speed. Answers its own end.
+ * Calls `onEnd` when playback reaches a position before the end of the file. Players report their position
+ * only a few times per second, so a timer bridges the gap, accurate to 0.1 s at every speed. Returns an
+ * unsubscribe function.
  */
 export function watchPartEnd(player: Player, end: number, onEnd: () => void) {
   let timer: ReturnType<typeof setTimeout> | undefined;
-  /** Told once: a jump back takes its time. */
+  /** Prevents a second call while the player seeks back. */
   let hasEnded = false;
   const checkPosition = () => {
     clearTimeout(timer);

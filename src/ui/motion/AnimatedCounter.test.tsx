@@ -1,7 +1,7 @@
 import { act, render } from '@testing-library/react-native';
 import { AnimatedCounter } from './AnimatedCounter';
 
-test('runs in whole numbers from what it shows to the new value', () => {
+test('counts in whole numbers from the displayed value to the new one', () => {
   jest.useFakeTimers({ now: 0 });
   const displayedNumber = (view: ReturnType<typeof render>) => Number(view.getByText(/^\d+$/).props.children);
   const pass = (ms: number) => act(() => void jest.advanceTimersByTime(ms));

@@ -8,7 +8,7 @@ export type AnimatedCounterProps = Omit<TextProps, 'children'> & {
   format?: (count: number) => string;
 };
 
-/** A number that runs to its new value, fast at first. */
+/** A number that counts up or down to its new value. */
 export function AnimatedCounter({
   value = 0,
   format = String,

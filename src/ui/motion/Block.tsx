@@ -3,7 +3,7 @@ import { alpha, useColors } from '../../theme';
 import { MotionView } from './MotionView';
 import { useShimmer } from './useShimmer';
 
-/** One shape of a page that is still loading. */
+/** A single placeholder shape of a loading page. */
 export function Block({ primary, style }: { primary?: string; style?: StyleProp<ViewStyle> }) {
   const colors = useColors();
   const shimmer = useShimmer();

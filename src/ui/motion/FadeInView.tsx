@@ -16,7 +16,7 @@ export type FadeInViewProps = {
   children?: ReactNode;
   delay?: number;
   duration?: number;
-  /** Where it moves to while it appears. */
+  /** Direction of the movement. */
   direction?: 'up' | 'down' | 'left' | 'right' | (string & {});
   style?: StyleProp<ViewStyle>;
 };
@@ -30,7 +30,7 @@ const START_OFFSETS: Record<string, { x: number; y: number }> = {
 const NO_OFFSET = { x: 0, y: 0 };
 const ARRIVAL_SPRING = spring({ tension: 70, friction: 11 });
 
-/** Fades and slides in when it is first shown. Rows of a list give each a little more delay. */
+/** Fades and slides its content in on mount. Pass increasing delays for list rows. */
 export function FadeInView({
   children,
   delay = 0,

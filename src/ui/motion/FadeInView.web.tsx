@@ -27,7 +27,7 @@ const ARRIVAL_ANIMATIONS: Record<string, ViewStyle> = {
   right: arrivalAnimation(-30, 0),
 };
 
-/** Fades and slides in when it is first shown. Rows of a list give each a little more delay. */
+/** Fades and slides its content in on mount. Pass increasing delays for list rows. */
 export function FadeInView({
   children,
   delay = 0,
@@ -36,8 +36,8 @@ export function FadeInView({
   style,
 }: FadeInViewProps) {
   const reduced = useReducedMotion();
-  // What the page itself has shown already is simply there. So is what has arrived: browsers would begin anew when it
-  // moves in its list, or comes back into sight.
+  // Don't animate content that the static start page already shows. Remove the animation afterwards, because
+  // browsers restart it when the element moves or becomes visible again.
   const [isFinished, setFinished] = useState(isStaticShellVisible);
   useEffect(() => {
     const timer = setTimeout(() => setFinished(true), delay + duration);

@@ -15,7 +15,7 @@ const transformAt = ([x, y]: Point, scale = 1) => ({
   transform: [{ translateX: x }, { translateY: y }, { scale }],
 });
 
-/** Waits, drifts to the other point, swelling on the way, and back again. */
+/** Creates an animation between two points with an initial delay. The light grows halfway. */
 function drift(from: Point, to: Point, period: number, delay: number) {
   const halfway: Point = [(from[0] + to[0]) / 2, (from[1] + to[1]) / 2];
   const total = delay + 2 * period;
@@ -54,7 +54,7 @@ const light = (
   delay: number,
 ): Light => ({ size, anchor, strength, rest: from, moving: drift(from, to, period, delay) });
 
-// Each way takes whole tenths of a second: so a browser draws all the lights at once, not one after the other.
+// The durations are multiples of 0.1 s, so that browsers paint all lights in the same frame.
 const LIGHTS = [
   light(460, { top: 0, left: 0 }, 0.55, [-120, -90], [-60, 30], MOTION.drift, 0),
   light(400, { bottom: 40, right: -40 }, 0.4, [80, 40], [10, -50], 1.3 * MOTION.drift, 1200),
@@ -64,7 +64,7 @@ const LIGHTS = [
 const isOverlayOpen = () => layers.get().some(({ leaving }) => !leaving);
 const PAUSED_STYLE = { animationPlayState: 'paused' } as ViewStyle;
 
-/** Soft lights that drift behind a screen's content, and pause under a sheet and while a list scrolls. */
+/** Soft lights drifting behind a screen's content. They pause under open sheets and while a list scrolls. */
 export function LiquidBackground({ intensity = 1, secondary }: { intensity?: number; secondary?: string }) {
   const { primary } = useColors();
   const still = useReducedMotion();

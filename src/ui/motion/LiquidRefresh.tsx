@@ -15,7 +15,7 @@ const RIPPLE_ANIMATION = animationStyle({
   ...infiniteLoop,
 });
 
-/** A dot with a ring running out of it: something is being fetched. */
+/** A loading indicator: a dot with an expanding ring. */
 export function LiquidRefresh({ color: customColor, size = 26 }: { color?: string; size?: number }) {
   const { primary } = useColors();
   const color = customColor ?? primary;

@@ -1,4 +1,4 @@
 import Animated from 'react-native-reanimated';
 
-/** The view that animated styles are given to. */
+/** The view for animated styles. */
 export const MotionView = Animated.View;

@@ -1,2 +1,2 @@
-/** The view that animated styles are given to: in a browser its own style sheets animate. */
+/** The view for animated styles. A plain view, because browsers use CSS animations. */
 export { View as MotionView } from 'react-native';

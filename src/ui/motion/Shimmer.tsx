@@ -15,7 +15,7 @@ const SWEEP_ANIMATION = animationStyle({
   ...infiniteLoop,
 });
 
-/** A placeholder with a band of light sweeping over it. */
+/** A placeholder with a moving highlight. */
 export function Shimmer({
   style,
   color,

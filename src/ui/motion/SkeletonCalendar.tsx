@@ -5,7 +5,6 @@ import { SkeletonPanel } from './SkeletonPanel';
 
 const indexesUpTo = (count: number) => Array.from({ length: count }, (_, index) => index);
 
-/** A month and its list that are still loading. */
 export function SkeletonCalendar({ primary }: { primary?: string }) {
   return (
     <SkeletonPanel label="Loading calendar" style={styles.panel}>

@@ -1,4 +1,4 @@
-// Renders rarely or is a leaf: compiled memoisation would only add code to the first download.
+// Opts out of the React Compiler: memoising this leaf would only enlarge the initial bundle.
 'use no memo';
 
 import { StyleSheet, View } from 'react-native';
@@ -6,7 +6,6 @@ import { GUTTER, RADIUS, ROW_GAP, SPACING, useColors } from '../../theme';
 import { Block } from './Block';
 import { SkeletonPanel } from './SkeletonPanel';
 
-/** An event card that is still loading. */
 export function SkeletonCard({ primary }: { primary?: string }) {
   const colors = useColors();
   return (

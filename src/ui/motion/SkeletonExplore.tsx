@@ -3,7 +3,7 @@ import { GUTTER, ROW_GAP } from '../../theme';
 import { Block } from './Block';
 import { SkeletonPanel } from './SkeletonPanel';
 
-/** The hero and the tiles of a browsing page that are still loading. */
+/** Placeholder of a loading browsing page: a hero and tiles. */
 export function SkeletonExplore({ primary }: { primary?: string }) {
   return (
     <SkeletonPanel label="Loading events">

@@ -1,11 +1,11 @@
-// Renders rarely or is a leaf: compiled memoisation would only add code to the first download.
+// Opts out of the React Compiler: memoising this leaf would only enlarge the initial bundle.
 'use no memo';
 
 import type { ReactNode } from 'react';
 import { type StyleProp, View, type ViewStyle } from 'react-native';
 import { RADIUS, useColors } from '../../theme';
 
-/** The ground that loading shapes lie on; a screen reader hears what is loading. */
+/** The container of placeholder shapes. Announces the loading content to screen readers. */
 export function SkeletonPanel({
   label,
   style,

@@ -3,7 +3,6 @@ import { SPACING } from '../../theme';
 import { Block } from './Block';
 import { SkeletonPanel } from './SkeletonPanel';
 
-/** The head of a profile that is still loading. */
 export function SkeletonProfile({ primary }: { primary?: string }) {
   return (
     <SkeletonPanel label="Loading profile" style={styles.panel}>

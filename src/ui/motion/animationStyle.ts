@@ -5,7 +5,7 @@ type Keyframe = ViewStyle & { animationTimingFunction?: unknown };
 type Keyframes = Record<string, Keyframe>;
 
 export interface AnimationOptions {
-  /** What happens, by share of the way: { from, to }; several run side by side. */
+  /** Keyframes by progress: `{ from, to }`. An array runs several animations in parallel. */
   frames: Keyframes | Keyframes[];
   animationDuration: number;
   animationTimingFunction?: unknown;
@@ -13,7 +13,10 @@ export interface AnimationOptions {
   animationDirection?: 'normal' | 'alternate';
 }
 
-/** The style of a `MotionView` that moves by itself, off the script thread. Made once, outside components. */
+/**
+ * Returns an animation style for a `MotionView`, which runs outside the JavaScript thread. Create it once,
+ * outside components.
+ */
 export const animationStyle = ({ frames, ...settings }: AnimationOptions) =>
   ({
     ...settings,

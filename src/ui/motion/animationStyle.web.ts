@@ -3,7 +3,7 @@ import type { AnimationOptions } from './animationStyle';
 
 const PIXEL_TRANSFORMS = ['translateX', 'translateY'];
 
-/** Steps take no list of transforms, only its text. */
+/** React Native Web doesn't convert transforms inside keyframes, so write them as CSS. */
 const cssTransform = (transform: object[]) =>
   transform
     .flatMap((transformItem) => Object.entries(transformItem))
@@ -13,7 +13,10 @@ const cssTransform = (transform: object[]) =>
     )
     .join(' ');
 
-/** The style of a `MotionView` that moves by itself, off the script thread. Made once, outside components. */
+/**
+ * Returns an animation style for a `MotionView`, which runs outside the JavaScript thread. Create it once,
+ * outside components.
+ */
 export function animationStyle({
   frames,
   animationDuration,
@@ -32,7 +35,7 @@ export function animationStyle({
     );
   const style = {
     ...rest,
-    // Painted once, then only moved.
+    // Gives the element its own layer, which is painted once.
     willChange: 'transform, opacity',
     animationKeyframes: steps,
     animationDuration: `${animationDuration}ms`,

@@ -4,10 +4,12 @@ export const SINE_IN_OUT = cubicBezier(0.37, 0, 0.63, 1);
 export const SINE_IN = cubicBezier(0.12, 0, 0.39, 0);
 export const SINE_OUT = cubicBezier(0.61, 1, 0.88, 1);
 
-/** The settings of an animation without end; it runs off the script thread and stops with its view. */
+/**
+ * Settings of an infinite animation. It runs outside the JavaScript thread and stops when the view unmounts.
+ */
 export const infiniteLoop = { animationIterationCount: 'infinite' } as const;
 
-/** The same, there and back again. */
+/** Settings of an infinite animation that alternates its direction. */
 export const alternatingLoop = {
   ...infiniteLoop,
   animationDirection: 'alternate',
@@ -15,7 +17,7 @@ export const alternatingLoop = {
 } as const;
 
 /**
- * For glows and lights that hardly move: a browser draws them ten times a second instead of sixty, which spares
- * the battery. `ms` is how long the way takes.
+ * Returns the easing of slow glows. Browsers render them at 10 instead of 60 frames per second to save
+ * battery; `ms` is the duration.
  */
 export const lowFrameRateEasing = (_ms: number, easing = SINE_IN_OUT) => easing;

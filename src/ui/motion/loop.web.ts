@@ -2,10 +2,10 @@ export const SINE_IN_OUT = 'cubic-bezier(0.37, 0, 0.63, 1)';
 export const SINE_IN = 'cubic-bezier(0.12, 0, 0.39, 0)';
 export const SINE_OUT = 'cubic-bezier(0.61, 1, 0.88, 1)';
 
-/** The settings of an animation without end; the browser runs it and stops it with its view. */
+/** Settings of an infinite animation. The browser stops it when the element is removed. */
 export const infiniteLoop = { animationIterationCount: 'infinite' } as const;
 
-/** The same, there and back again. */
+/** Settings of an infinite animation that alternates its direction. */
 export const alternatingLoop = {
   ...infiniteLoop,
   animationDirection: 'alternate',
@@ -13,7 +13,7 @@ export const alternatingLoop = {
 } as const;
 
 /**
- * For glows and lights that hardly move: a browser draws them ten times a second instead of sixty, which spares
- * the battery. `ms` is how long the way takes.
+ * Returns the easing of slow glows. Browsers render them at 10 instead of 60 frames per second to save
+ * battery; `ms` is the duration.
  */
 export const lowFrameRateEasing = (ms: number, _easing?: string) => `steps(${Math.round(ms / 100)})`;

@@ -1,4 +1,4 @@
-/** Nothing moves for nobody: what swings or glows without end rests while it is out of sight. */
+/** Pauses infinite animations while their element is outside the viewport. */
 export function pauseOffscreenAnimations() {
   const sight = new IntersectionObserver((entries) => {
     for (const { target, isIntersecting } of entries)

@@ -2,7 +2,7 @@ import { useAnimatedStyle, useDerivedValue, withTiming } from 'react-native-rean
 
 const FADE_MS = { in: 150, out: 250 };
 
-/** The style of a `MotionView` that fades away, and quicker back again. */
+/** Returns the style of a `MotionView` that fades in and out. */
 export function useFadeStyle(isVisible: boolean) {
   const opacity = useDerivedValue(() =>
     withTiming(isVisible ? 1 : 0, { duration: isVisible ? FADE_MS.in : FADE_MS.out }),

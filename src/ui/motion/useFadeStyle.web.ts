@@ -2,7 +2,7 @@ import type { ViewStyle } from 'react-native';
 
 const FADE_MS = { in: 150, out: 250 };
 
-/** The style of a `MotionView` that fades away, and quicker back again. */
+/** Returns the style of a `MotionView` that fades in and out. */
 export const useFadeStyle = (isVisible: boolean) =>
   ({
     opacity: isVisible ? 1 : 0,

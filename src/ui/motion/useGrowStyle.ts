@@ -12,11 +12,11 @@ const GROW_RIGHT = animationStyle({
   animationDuration: MOTION.countUp,
 });
 
-/** The style of a `MotionView` that grows inside its track, once, when it is first seen. */
+/** Returns the style of a `MotionView` that grows inside its track, once after mounting. */
 export function useGrowStyle(direction: 'up' | 'along') {
   const reduced = useReducedMotion();
   const [isFinished, setFinished] = useState(reduced);
-  // Browsers would begin anew whenever it comes back into sight.
+  // Remove the animation afterwards: browsers restart it when the element becomes visible again.
   useEffect(() => {
     const timer = setTimeout(() => setFinished(true), MOTION.countUp);
     return () => clearTimeout(timer);

@@ -5,7 +5,7 @@ import { useReducedMotion } from '../useReducedMotion';
 
 const OFFSET_SPRING = spring({ tension: 80, friction: 12 });
 
-/** The style of a `MotionView` that springs to each new offset; `still` puts it there at once. */
+/** Returns the style of a `MotionView` that springs to each new offset. `still` skips the animation. */
 export function useOffsetStyle(to: number, axis: 'x' | 'y' = 'x', still = false) {
   const reduced = useReducedMotion();
   const at = useSharedValue(to);

@@ -1,7 +1,7 @@
 import type { ViewStyle } from 'react-native';
 import { useReducedMotion } from '../useReducedMotion';
 
-/** The style of a `MotionView` that springs to each new offset; `still` puts it there at once. */
+/** Returns the style of a `MotionView` that springs to each new offset. `still` skips the animation. */
 export function useOffsetStyle(to: number, axis: 'x' | 'y' = 'x', still = false) {
   const reduced = useReducedMotion();
   return {

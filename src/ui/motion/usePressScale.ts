@@ -7,7 +7,7 @@ const RELEASE_SPRING = spring({ tension: 500, friction: 20 });
 
 const PRESSED_SCALE = 0.977;
 
-/** A large card gives way while something in it is pressed: `style` is for the `MotionView` around it. */
+/** Shrinks a large card while a control inside it is pressed. Apply `style` to a surrounding `MotionView`. */
 export function usePressScale() {
   const still = useReducedMotion();
   const scale = useSharedValue(1);

@@ -5,7 +5,7 @@ import { useReducedMotion } from '../useReducedMotion';
 
 const PRESSED_SCALE = 0.977;
 
-/** A large card gives way while something in it is pressed: `style` is for the `MotionView` around it. */
+/** Shrinks a large card while a control inside it is pressed. Apply `style` to a surrounding `MotionView`. */
 export function usePressScale() {
   const still = useReducedMotion();
   const [pressed, setPressed] = useState(false);

@@ -8,5 +8,5 @@ const PULSE_ANIMATION = animationStyle({
   ...alternatingLoop,
 });
 
-/** The pulsing opacity of one loading shape, as a style. */
+/** Returns the pulsing style of a placeholder shape. */
 export const useShimmer = () => (useReducedMotion() ? { opacity: 0.5 } : PULSE_ANIMATION);

@@ -55,9 +55,9 @@ const styles = StyleSheet.create({
     justifyContent: 'center',
     marginBottom: 14,
   },
-  // An address without a place to break stays inside.
+  // Makes long URLs wrap inside the dialog.
   message: { marginTop: SPACING.sm, maxWidth: '100%' },
-  // Side by side, each with half of the room or what its words need; one above the other where both need more.
+  // Side by side if both labels fit, otherwise stacked.
   buttons: {
     alignSelf: 'stretch',
     flexDirection: 'row',

@@ -4,7 +4,7 @@ import { LazySheetFrame } from './LazySheetFrame';
 import { OverlayPortal } from './OverlayPortal';
 import type { SheetProps } from './Sheet';
 
-/** A sheet that is dark in every theme: nothing white lights up the night. */
+/** A sheet that is dark in every theme, for use at night. */
 export function DarkSheet({ kind = 'bottom', onClose, ...rest }: Omit<SheetProps, 'visible'>) {
   useBackClose(true, onClose);
   return (

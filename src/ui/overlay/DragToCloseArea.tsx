@@ -7,7 +7,7 @@ import { MOTION, spring } from '../../theme';
 
 export interface DragToCloseAreaProps {
   on: boolean;
-  /** How far down the finger has taken the sheet; see `useRise`. */
+  /** How far the sheet has been dragged down; see `useLayerMotion`. */
   dragged: SharedValue<number>;
   onClose: () => void;
   style: StyleProp<ViewStyle>;
@@ -18,7 +18,7 @@ const CLOSE_DISTANCE = 120;
 const CLOSE_VELOCITY = 900;
 const RETURN_SPRING = spring(MOTION.bounce);
 
-/** The head of a sheet: a finger takes the sheet down by it, and away. */
+/** The top of a sheet. Dragging it down closes the sheet. */
 export function DragToCloseArea({ on, dragged, onClose, style, children }: DragToCloseAreaProps) {
   const pull = usePanGesture({
     enabled: on,

@@ -5,12 +5,12 @@ import type { DragToCloseAreaProps } from './DragToCloseArea';
 export type { DragToCloseAreaProps };
 
 const CLOSE_DISTANCE = 120;
-/** Points a millisecond. */
+/** In points per millisecond. */
 const CLOSE_VELOCITY = 0.9;
-/** The browser would reload the page, or mark the words. */
+/** Prevents the browser from reloading the page or selecting text. */
 const DRAG_STYLE = { touchAction: 'none', userSelect: 'none' } as unknown as ViewStyle;
 
-/** The head of a sheet: a finger takes the sheet down by it, and away. */
+/** The top of a sheet. Dragging it down closes the sheet. */
 export function DragToCloseArea({ on, dragged, onClose, style, children }: DragToCloseAreaProps) {
   const pan = usePan({
     shouldHandle: ({ dx, dy }) => on && dy > 8 && dy > Math.abs(dx),

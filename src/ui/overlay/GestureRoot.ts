@@ -1,2 +1,2 @@
-/** The root below which gestures are heard. */
+/** The root view for gesture detection. */
 export { GestureHandlerRootView as GestureRoot } from 'react-native-gesture-handler';

@@ -1,2 +1,2 @@
-/** A browser hears gestures everywhere. */
+/** Browsers need no root view for gestures. */
 export { View as GestureRoot } from 'react-native';

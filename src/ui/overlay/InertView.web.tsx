@@ -1,7 +1,7 @@
 import { type ReactNode, useLayoutEffect, useRef } from 'react';
 import { View, type ViewInstance, type ViewProps } from 'react-native';
 
-/** While on, nothing inside can be reached by a screen reader or the keyboard. */
+/** Hides its content from screen readers and the keyboard while `on` is true. */
 export function InertView({ on, children, ...rest }: ViewProps & { on: boolean; children: ReactNode }) {
   const view = useRef<ViewInstance>(null);
   useLayoutEffect(() => {

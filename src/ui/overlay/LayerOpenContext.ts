@@ -1,4 +1,4 @@
 import { createContext } from 'react';
 
-/** False while a layer is on its way out. */
+/** False while a layer plays its exit animation. */
 export const LayerOpenContext = createContext(true);

@@ -1,7 +1,7 @@
 import { useEffect, useEffectEvent } from 'react';
 import { type LoadComponent, showLoadError, useLazyComponent } from '../lazyComponent';
 
-/** A sheet whose code comes when it is opened; when it does not, the person is told, and the sheet is given up. */
+/** A sheet whose code is loaded when it opens. If loading fails, shows an error and closes the sheet. */
 export function LazySheet<P extends { onClose: () => void }>({
   load,
   props,

@@ -1,5 +1,5 @@
-/** What a sheet is drawn in. */
+/** Renders the content and controls of a sheet. */
 export { SheetFrame as LazySheetFrame } from './SheetFrame';
 
-/** Phones have its code from the start. */
+/** Does nothing: on phones the code is part of the app. */
 export const preloadSheetFrame = () => {};

@@ -6,10 +6,10 @@ import type { SheetProps } from './Sheet';
 const load = () => import('./SheetFrame').then(({ SheetFrame }) => ({ default: SheetFrame }));
 
 /**
- * The first screen has no sheets: their frame, and the gestures and springs it needs, follow in idle time. To be called
- * by what stands from the start, since this file runs with the first sheet only.
+ * Loads the sheet's code, including gestures and springs, while the browser is idle, since the first screen
+ * has no sheets. Called by `OverlayHost`, because this module is otherwise loaded with the first sheet.
  */
 export const preloadSheetFrame = () => runWhenIdle(() => void preloadComponent(load).catch(() => {}), 4000);
 
-/** What a sheet is drawn in. */
+/** Renders the content and controls of a sheet, loading the code on first use. */
 export const LazySheetFrame = (props: SheetProps) => <LazySheet load={load} props={props} />;

@@ -3,14 +3,14 @@ import { Pressable, StyleSheet } from 'react-native';
 import { MotionView } from '../motion/MotionView';
 
 interface LongPressBackdropProps {
-  /** How it comes and goes. */
+  /** Animated style of the backdrop. */
   motion: ComponentProps<typeof MotionView>['style'];
   onClose: () => void;
 }
 
-/** The veil under what a long press opens: a tap on it closes that. */
+/** The backdrop of a menu opened by a long press. A tap closes the menu. */
 export function LongPressBackdrop({ motion, onClose }: LongPressBackdropProps) {
-  // The finger that is still to be lifted has asked for it: that is no tap beside it.
+  // Ignore the release of the long press that opened this menu.
   const hasPressStarted = useRef(false);
   return (
     <MotionView style={[StyleSheet.absoluteFill, styles.veil, motion]}>

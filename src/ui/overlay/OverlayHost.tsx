@@ -15,10 +15,11 @@ import { showConfirm } from './prompts';
 import { PageIdContext, suspendedPages } from './suspendedPages';
 
 /**
- * Draws the app, and above it every sheet, dialog and menu in the order they opened. Stands once at
- * the root, inside the providers that their content reads.
+ * Renders the app, and above it all open sheets, dialogs and menus in order. Place it once at the root,
+ * inside the providers.
  *
- * It never draws again by itself: what opens a layer stands inside it, and would open it anew.
+ * Keep state out of this component: it re-renders the components that open layers, which would open them
+ * again.
  */
 export function OverlayHost({ children }: { children: ReactNode }) {
   useEffect(watchBackButton, []);
@@ -40,7 +41,7 @@ export function OverlayHost({ children }: { children: ReactNode }) {
 const useLayers = () => useSyncExternalStore(layers.watch, layers.get, layers.get);
 const topPageIndex = (open: readonly Layer[]) =>
   open.findLastIndex((layer) => layer.covers && !layer.leaving);
-/** What lies under a whole page is out of reach itself, and keeps nothing else from being reached. */
+/** Returns the index of the topmost modal layer, or -1 if a full page covers it. */
 const topModalIndex = (open: readonly Layer[]) => {
   const top = open.findLastIndex((layer) => layer.modal && !layer.leaving);
   return top < topPageIndex(open) ? -1 : top;
@@ -60,7 +61,7 @@ function Layers() {
   const lowest = Math.max(topModalIndex(open), page);
   const isCovered = useHasPageArrived(page > 0 ? open[page].id : null);
   const resting = useSyncExternalStore(layers.watch, suspendedPages.get, suspendedPages.get);
-  // Stands behind the app in the tree: by now what came back has taken up its own again.
+  // This effect runs after those of the app, so restored pages have already reclaimed their effects.
   useEffect(() => suspendedPages.tidy(), [resting]);
   return open.map((layer, index) => (
     <InertView
@@ -78,7 +79,7 @@ function Layers() {
   ));
 }
 
-/** Whether the page has come all the way in: until then what it covers is still in sight. */
+/** Returns whether the page's entry animation has finished. Until then the layers below are still visible. */
 function useHasPageArrived(pageId: number | null) {
   const [arrived, setArrived] = useState<number | null>(null);
   useEffect(() => {
@@ -91,6 +92,6 @@ function useHasPageArrived(pageId: number | null) {
 
 const styles = StyleSheet.create({
   root: { flex: 1 },
-  // The veil of a sheet would lie over the sidebar beside the page.
+  // Hidden, because a covered sheet's backdrop would darken the sidebar next to the page.
   covered: { opacity: 0 },
 });

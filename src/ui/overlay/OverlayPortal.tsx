@@ -3,8 +3,8 @@ import { layers } from './layers';
 import { PageIdContext, useEffectAcrossHide } from './suspendedPages';
 
 /**
- * Draws its children in the overlay host, above everything that opened before. A modal one takes the whole app; one
- * that covers leaves nothing of what lies below in sight.
+ * Renders its children in the overlay host, above all layers that are already open. `modal` blocks the rest
+ * of the app; `covers` means that nothing below stays visible.
  */
 export function OverlayPortal({
   modal = true,

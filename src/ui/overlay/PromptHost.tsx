@@ -9,7 +9,7 @@ const PRELOAD_DELAY_MS = 4000;
 
 export function PromptHost() {
   const open = useSyncExternalStore(promptStore.watch, promptStore.get, promptStore.get);
-  // From then on a question needs no connection.
+  // Load the prompt's code early, so that prompts also open offline.
   useEffect(() => runWhenIdle(() => void preloadComponent(load).catch(() => {}), PRELOAD_DELAY_MS), []);
   return open.map((question) => {
     const onClose = () => (question.type === 'confirm' ? question.respond(false) : question.respond(null));

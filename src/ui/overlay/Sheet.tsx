@@ -6,13 +6,13 @@ import { OverlayPortal } from './OverlayPortal';
 import { showConfirm } from './prompts';
 
 export type SheetKind =
-  /** Rises from the bottom; a card in the middle of wide windows. */
+  /** Slides in from the bottom. A centred card in wide windows. */
   | 'bottom'
-  /** A whole page of its own; beside the sidebar of wide windows. */
+  /** A full page. Leaves the sidebar of wide windows visible. */
   | 'full'
-  /** A card in the middle at every width. */
+  /** A centred card at every width. */
   | 'dialog'
-  /** A conversation: a whole page, or a panel at the right that leaves the list in reach. */
+  /** A conversation: a full page, or a panel at the right of wide windows next to the list. */
   | 'panel';
 
 export type SheetProps = {
@@ -22,34 +22,36 @@ export type SheetProps = {
   title?: string;
   /** Second line of the title. */
   caption?: string;
-  /** What a screen reader calls it, when the title does not stand there. */
+  /** Screen reader label, if there is no visible title. */
   label?: string;
-  /** Buttons beside the title. */
+  /** Buttons next to the title. */
   actions?: ReactNode;
   /**
-   * Takes the place of the title row. Null leaves it out: the content then begins at the very top,
-   * under the handle or, on a whole page, under the status bar.
+   * Replaces the title row. Null omits it, so that the content starts directly below the handle, or below the
+   * status bar on a full page.
    */
   header?: ReactNode;
-  /** Stays at the foot, above a line, while the rest scrolls. */
+  /** Stays at the bottom, below a divider, while the content scrolls. */
   footer?: ReactNode;
-  /** Share of the window's height it may take: 0.94, a person 0.9, lists 0.7. */
+  /** Maximum share of the window's height: 0.94 by default, 0.9 for people, 0.7 for lists. */
   maxHeight?: number;
-  /** What it shows of several things in turn: the next one begins at its top. */
+  /** Identifies the current step. The sheet scrolls to the top when it changes. */
   step?: string | number;
-  /** False for content that scrolls by itself (a list): it is then given the whole height. */
+  /** False for content that scrolls by itself, such as a list. The sheet then takes its full height. */
   scroll?: boolean;
-  /** False lets the content reach the edges. */
+  /** False lets the content extend to the edges. */
   padded?: boolean;
-  /** Width of a dialog (326) or of the column of a full sheet (664). */
+  /** Width of a dialog (default 326), or of the column in a full sheet (default 664). */
   width?: number;
-  /** What is written in stands on the keyboard by itself, as a conversation does: the sheet stays where it is. */
+  /**
+   * The content positions its input above the keyboard itself, as conversations do, so the sheet doesn't
+   * move.
+   */
   standsOnKeyboard?: boolean;
-  /** The close button beside the title. */
   closeButton?: boolean;
-  /** False where a tap beside it would lose what was typed. */
+  /** False prevents losing input by a tap on the backdrop. */
   closeOnBackdrop?: boolean;
-  /** It holds what was typed and stands nowhere else: back, a pull and the close button ask first. */
+  /** The sheet contains unsaved input, so closing it asks for confirmation. */
   isUnsaved?: boolean;
   children?: ReactNode;
 };
@@ -61,7 +63,7 @@ const DISCARD_PROMPT = {
   danger: true,
 };
 
-/** Wherever it is written, it is drawn above everything that opened before it. */
+/** A sheet, dialog or panel. Rendered above all layers that are already open, wherever it is declared. */
 export function Sheet({ visible = true, onClose, kind = 'bottom', isUnsaved = false, ...rest }: SheetProps) {
   const window = useWindow();
   const confirmClose = () => {

@@ -25,7 +25,7 @@ import { SheetHeader } from './SheetHeader';
 import { useDialogFocus } from './useDialogFocus';
 import { useLayerMotion } from './useLayerMotion';
 
-/** As far down reaches the close button of a sheet that draws its own head. */
+/** Lower edge of the close button in sheets with a custom header. */
 const CLOSE_BUTTON_BOTTOM = 72;
 
 export function SheetFrame({
@@ -57,7 +57,7 @@ export function SheetFrame({
   useDialogFocus(view, open);
   const scroller = useRef<ScrollViewInstance>(null);
   const fieldProps = useKeepFieldVisible(scroller);
-  // Back from where it was hidden, it stands as it was left.
+  // Keep the scroll position when the sheet is shown again after being suspended.
   const shownStep = useRef(step);
   useEffect(() => {
     if (shownStep.current !== step) scroller.current?.scrollTo({ y: 0, animated: false });
@@ -93,7 +93,7 @@ export function SheetFrame({
         borderTopColor: colors.edgeTop,
         maxHeight: maxSheetHeight,
         height: scroll ? undefined : maxSheetHeight,
-        // Where the keyboard leaves less room than that, it ends below the status bar.
+        // Limits the sheet to the space between the status bar and the keyboard.
         flexShrink: 1,
         marginTop: insets.top,
         ...(isCard
@@ -112,10 +112,11 @@ export function SheetFrame({
       : undefined;
   const gutter = isPage ? GUTTER : SPACING.lg;
   const inner = padded && { paddingHorizontal: gutter };
-  // A card stands above the phone's own bar.
+  // Cards don't reach the system navigation bar, so they need no extra padding.
   const bottomPadding = isCard ? SPACING.lg : Math.max(insets.bottom + SPACING.xs, SPACING.lg);
 
-  // What fails in a sheet leaves its frame, and so the way out; a page that draws its own way out gets one.
+  // Keep the sheet's header if its content crashes, so that it can still be closed. Pages without a header
+  // get one.
   const withHeader = (fallback: ReactNode) => (
     <View style={{ paddingTop: insets.top }}>
       <ScreenHeader title="" onBack={onClose} />
@@ -131,7 +132,7 @@ export function SheetFrame({
   return (
     <KeyboardAvoidingView
       behavior="padding"
-      // On a small phone the keyboard covers the room that the footer leaves to the phone's own buttons.
+      // On small phones, let the keyboard cover the footer's padding for the system navigation bar.
       keyboardVerticalOffset={footer && window.low && !isCard ? SPACING.md - bottomPadding : 0}
       enabled={!(standsOnKeyboard ?? kind === 'panel')}
       pointerEvents="box-none"
@@ -145,7 +146,7 @@ export function SheetFrame({
           borderLeftWidth: 1,
           borderLeftColor: colors.edge,
         },
-        // As far as under the panel's border, which lets through what lies below.
+        // Overlap by one pixel, because the panel's border is translucent.
         kind === 'full' && window.wide && { left: sidebar, right: Math.max(0, panel - 1) },
       ]}
     >

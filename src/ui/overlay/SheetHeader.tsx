@@ -7,11 +7,11 @@ import type { SheetProps } from './Sheet';
 
 type SheetHeaderProps = Pick<SheetProps, 'title' | 'caption' | 'actions' | 'closeButton' | 'onClose'> & {
   isPage: boolean;
-  /** Where the text of a whole page stands. */
+  /** Column style of a full page. */
   column?: ViewStyle;
 };
 
-/** What a sheet or page is called, and the way out of it. */
+/** The title and close button of a sheet, or the header of a full page. */
 export function SheetHeader({
   title,
   caption,

@@ -1,7 +1,7 @@
 import { BackHandler } from 'react-native';
 import { backStack } from './backStack';
 
-/** Lets the device's back button close what is open. Answers its own end. */
+/** Closes the top layer when the hardware back button is pressed. Returns an unsubscribe function. */
 export function watchBackButton() {
   const listener = BackHandler.addEventListener('hardwareBackPress', () => backStack.pop());
   return () => listener.remove();

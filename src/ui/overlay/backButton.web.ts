@@ -1,14 +1,14 @@
 import { backStack } from './backStack';
 import { pageHistory } from './pageHistory.web';
 
-/** Escape and the browser's back button close what is open. */
+/** Closes the top layer on Escape or the browser's back button. Returns an unsubscribe function. */
 export function watchBackButton() {
   const onKey = (event: KeyboardEvent) => {
     if (event.key === 'Escape' && !event.defaultPrevented && !event.isComposing && backStack.pop()) {
       event.preventDefault();
     }
   };
-  // Text fields keep what is typed to themselves, so it is heard on its way there.
+  // React Native Web stops keyboard events in text fields, so listen in the capture phase there.
   const onFieldKey = (event: KeyboardEvent) => {
     if (event.target instanceof Element && event.target.matches('input, textarea')) onKey(event);
   };

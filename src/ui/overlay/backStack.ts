@@ -4,16 +4,18 @@ import { useEffectAcrossHide } from './suspendedPages';
 
 export type BackEntry = { closeFn: () => unknown; openedAt: number };
 
-/** What a close action answers that asks first: it keeps its place, and what lies below it stays open too. */
+/**
+ * Returned by a close function that asks for confirmation first. The layer and everything below it stay open.
+ */
 export const KEEP_OPEN = Symbol('stays');
 
-/** A press this soon after a sheet opened was meant for what lay there before. */
+/** Ignores a back press directly after a layer opened, since it was meant for the previous one. */
 const IGNORE_BACK_MS = 300;
 
 const entries: BackEntry[] = [];
 const changes = createSignal();
 
-/** Answers whether something went. */
+/** Returns whether a layer was closed. */
 function closeNewest() {
   const newest = entries.pop();
   if (!newest) return false;
@@ -26,9 +28,9 @@ function closeNewest() {
   }
 }
 
-/** The close actions of what is open, newest last. */
+/** The close functions of all open layers, newest last. */
 export const backStack = {
-  /** Answers a remover. */
+  /** Returns a function that removes the entry. */
   push(closeFn: () => unknown) {
     const entry = { closeFn, openedAt: Date.now() };
     entries.push(entry);
@@ -41,7 +43,7 @@ export const backStack = {
     };
   },
 
-  /** Answers whether the press was handled. */
+  /** Returns whether the back press was handled. */
   pop() {
     const newest = entries.at(-1);
     if (!newest) return false;
@@ -51,7 +53,7 @@ export const backStack = {
     return true;
   },
 
-  /** Closes everything, the newest first: the way to another tab. */
+  /** Closes all layers, newest first, before switching tabs. */
   closeAll() {
     while (closeNewest());
     changes.emit();
@@ -68,7 +70,7 @@ export const backStack = {
   watch: changes.watch,
 };
 
-/** While visible, a back press closes it before anything below it. */
+/** Makes a back press close this component first while it is visible. */
 export function useBackClose(visible: boolean, onClose?: () => unknown) {
   const close = useEffectEvent(() => onClose?.());
   useEffectAcrossHide(visible, () => backStack.push(() => close()));

@@ -1,6 +1,6 @@
 import { layers } from './layers';
 
-/** Closes the sheet on top, and goes on once it has left the screen, however long that takes. */
+/** Closes the top layer and calls `onClosed` after its exit animation. */
 export function closeThen(close: () => void, onClosed: () => void) {
   const top = layers.get().findLast(({ leaving }) => !leaving)?.id;
   const isGone = () => !layers.get().some(({ id }) => id === top);

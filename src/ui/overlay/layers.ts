@@ -3,23 +3,26 @@ import { createSignal } from '../../core/signal';
 import { dismissKeyboard } from '../../device/keyboard';
 import { suspendedPages } from './suspendedPages';
 
-/** One open sheet, dialog or menu. */
+/** An open sheet, dialog or menu. */
 export type Layer = {
   id: number;
-  /** The page that it is, or that it was opened from. */
+  /** The page that this layer is, or from which it was opened. */
   page: number | null;
   node: ReactNode;
-  /** Takes the whole app; what lies below it is out of reach. */
+  /** Blocks the rest of the app. */
   modal: boolean;
-  /** Leaves nothing of what lies below in sight. */
+  /** Hides all layers below completely. */
   covers: boolean;
   leaving: boolean;
 };
 
-/** How long a layer stays on screen after its owner has let it go. */
+/** Duration of a layer's exit animation. */
 const LAYER_EXIT_MS = 220;
 
-/** All pages but those in sight, and those that would be if the top one went: going back shows them at once. */
+/**
+ * Returns the pages to suspend: all except the visible ones and those that become visible when the top page
+ * closes.
+ */
 function pagesToSuspend(open: readonly Pick<Layer, 'page' | 'covers' | 'leaving'>[]): Set<number> {
   const openLayers = open.filter(({ page, leaving }) => page !== null && !leaving).reverse();
   const pages = [...new Set(openLayers.map(({ page }) => page as number))];
@@ -43,7 +46,7 @@ function setLayers(next: readonly Layer[]) {
   changes.emit();
 }
 
-/** What the host draws, in the order it opened. */
+/** The layers that the overlay host renders, in the order they opened. */
 export const layers = {
   get: () => all,
   watch: changes.watch,
@@ -67,7 +70,7 @@ export const layers = {
       removalTimers.delete(id);
       setLayers(all.filter((other) => other.id !== id));
     };
-    // Nobody sees it go.
+    // Suspended layers are invisible, so skip the exit animation.
     if (suspendedPages.has(layer.page)) return remove();
     setLayers(all.map((other) => (other.id === id ? { ...other, leaving: true } : other)));
     removalTimers.set(id, setTimeout(remove, LAYER_EXIT_MS + 30));

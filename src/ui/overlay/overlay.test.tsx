@@ -51,7 +51,7 @@ function Two() {
   );
 }
 
-test('sheets lie in the order they opened, and back closes the newest alone', async () => {
+test('back closes the newest sheet first', async () => {
   await renderInApp(<Two />);
   expect(backStack.pop()).toBe(false);
   await act(async () => fireEvent.press(screen.getByText('Open first')));
@@ -80,7 +80,7 @@ function Writing({ onClose }: { onClose: () => void }) {
   );
 }
 
-test('a sheet with words that stand nowhere else asks each time before it goes', async () => {
+test('asks each time before closing a sheet with unsaved input', async () => {
   const close = jest.fn();
   await renderInApp(<Writing onClose={close} />);
   await later(400);
@@ -88,7 +88,7 @@ test('a sheet with words that stand nowhere else asks each time before it goes',
   for (const leave of [back, async () => fireEvent.press(screen.getByLabelText('Close'))]) {
     await act(async () => void (await leave()));
     await later(400);
-    // Back answers the question, and not the sheet below it.
+    // Back closes the confirmation dialog, not the sheet below it.
     expect(await back()).toBe(true);
     expect(screen.queryByText('Discard', { includeHiddenElements: true })).toBeNull();
     await later(400);
@@ -100,7 +100,7 @@ test('a sheet with words that stand nowhere else asks each time before it goes',
   expect(close).toHaveBeenCalledTimes(1);
 });
 
-test('a notice that leads elsewhere leaves a form with words where it is, and the page that holds it', async () => {
+test('opening a notification keeps a form with unsaved input and its page', async () => {
   const [page, close, next] = [jest.fn(), jest.fn(), jest.fn()];
   const remove = backStack.push(page);
   await renderInApp(<Writing onClose={close} />);
@@ -114,7 +114,7 @@ test('a notice that leads elsewhere leaves a form with words where it is, and th
   remove();
 });
 
-test('a closed sheet leaves the back stack, and a failing close action still counts', async () => {
+test('removes closed sheets from the stack, and handles errors of close functions', async () => {
   const remove = backStack.push(() => {});
   const fails = jest.fn(() => {
     throw new Error('closing failed');
@@ -133,7 +133,7 @@ test.each([
   ['the action', () => fireEvent.press(screen.getByText('Delete')), true],
   ['cancel', () => fireEvent.press(screen.getByText('Cancel')), false],
   ['back', () => void backStack.pop(), false],
-])('a question answered by %s', async (_, respond, expected) => {
+])('confirmation dialog closed by %s', async (_, respond, expected) => {
   await renderInApp(null);
   let answered: boolean | undefined;
   await act(async () => {
@@ -149,7 +149,7 @@ test.each([
   expect(screen.queryByText('Delete this echo?', { includeHiddenElements: true })).toBeNull();
 });
 
-test('a menu answers the chosen key', async () => {
+test('a menu resolves to the selected key', async () => {
   await renderInApp(null);
   const onSelect = jest.fn();
   await act(async () => {
@@ -163,7 +163,7 @@ function Broken(): never {
   throw new Error('No such day');
 }
 
-test('a page that fails without a header of its own can be left', async () => {
+test('a crashed page without a header can still be closed', async () => {
   jest.spyOn(console, 'error').mockImplementation(() => {});
   const close = jest.fn();
   await renderInApp(
@@ -177,14 +177,14 @@ test('a page that fails without a header of its own can be left', async () => {
   expect(close).toHaveBeenCalled();
 });
 
-test('a high sheet gives way to the keyboard, which would push its head off the screen', async () => {
+test('a tall sheet shrinks when the keyboard opens', async () => {
   await renderInApp(<Sheet visible onClose={() => {}} title="First" scroll={false} />);
   const { height, flexShrink } = StyleSheet.flatten(screen.getByLabelText('First').props.style);
   expect(height).toBeGreaterThan(500);
   expect(flexShrink).toBe(1);
 });
 
-test('a phone’s keyboard closes below what opens, and stays while somebody writes there', async () => {
+test('opening a sheet closes the keyboard; re-rendering it doesn’t', async () => {
   const close = jest.spyOn(Keyboard, 'dismiss').mockImplementation(() => {});
   const form = (text: string) => (
     <Sheet visible onClose={() => {}} title="First">
@@ -197,7 +197,7 @@ test('a phone’s keyboard closes below what opens, and stays while somebody wri
   expect(close).toHaveBeenCalledTimes(1);
 });
 
-test('a dialog keeps no room for the phone’s own bar: above the keyboard of a small phone, its fields need it', async () => {
+test('dialogs have no padding for the system navigation bar', async () => {
   const feet = ['bottom', 'dialog'] as const;
   await renderInApp(
     <SafeAreaInsetsContext value={{ top: 24, right: 0, bottom: 48, left: 0 }}>
@@ -215,27 +215,24 @@ test('a dialog keeps no room for the phone’s own bar: above the keyboard of a 
 });
 
 test.each([
-  // It covers what the footer leaves to the phone's own buttons, but for some air.
+  // The keyboard covers most of the footer's padding for the system navigation bar.
   ['small', 640, 300 - 38],
   ['usual', 844, 300],
-])(
-  'above the keyboard of a %s phone a footer stands as it should: there the fields need its room',
-  async (_, height, expected) => {
-    jest.spyOn(Dimensions, 'get').mockReturnValue({ width: 360, height, scale: 3, fontScale: 1 });
-    await renderInApp(
-      <SafeAreaInsetsContext value={{ top: 24, right: 0, bottom: 48, left: 0 }}>
-        <SheetFrame onClose={() => {}} footer={<View />} />
-      </SafeAreaInsetsContext>,
+])('the keyboard of a %s phone leaves the expected space below a footer', async (_, height, expected) => {
+  jest.spyOn(Dimensions, 'get').mockReturnValue({ width: 360, height, scale: 3, fontScale: 1 });
+  await renderInApp(
+    <SafeAreaInsetsContext value={{ top: 24, right: 0, bottom: 48, left: 0 }}>
+      <SheetFrame onClose={() => {}} footer={<View />} />
+    </SafeAreaInsetsContext>,
+  );
+  const keyboardView = screen.UNSAFE_getByType(KeyboardAvoidingView);
+  const box = keyboardView.children[0] as typeof keyboardView;
+  const layout = { x: 0, y: 0, width: 360, height };
+  await act(async () => box.props.onLayout({ nativeEvent: { layout }, persist() {} }));
+  const endCoordinates = { screenX: 0, screenY: height - 300, width: 360, height: 300 };
+  for (const event of ['keyboardWillShow', 'keyboardWillChangeFrame', 'keyboardDidShow'])
+    await act(async () =>
+      DeviceEventEmitter.emit(event, { duration: 0, easing: 'keyboard', endCoordinates }),
     );
-    const keyboardView = screen.UNSAFE_getByType(KeyboardAvoidingView);
-    const box = keyboardView.children[0] as typeof keyboardView;
-    const layout = { x: 0, y: 0, width: 360, height };
-    await act(async () => box.props.onLayout({ nativeEvent: { layout }, persist() {} }));
-    const endCoordinates = { screenX: 0, screenY: height - 300, width: 360, height: 300 };
-    for (const event of ['keyboardWillShow', 'keyboardWillChangeFrame', 'keyboardDidShow'])
-      await act(async () =>
-        DeviceEventEmitter.emit(event, { duration: 0, easing: 'keyboard', endCoordinates }),
-      );
-    expect(StyleSheet.flatten(box.props.style).paddingBottom).toBe(expected);
-  },
-);
+  expect(StyleSheet.flatten(box.props.style).paddingBottom).toBe(expected);
+});

@@ -1,18 +1,18 @@
-/** What the address stands for when the person moves through the history. */
+/** A location in the browser's history. */
 export type HistoryLocation = {
-  /** Address of the page below all sheets. */
+  /** URL of the page below all sheets. */
   page: string;
-  /** Address of the sheet that lay on it, when it has one. */
+  /** URL of the open sheet, if it has one. */
   sheet: string | null;
 };
 
 let currentPage = '/';
 
-/** Phones have no address line; their back button asks the back stack. */
+/** Phones have no address bar. Their back button uses the back stack. */
 export const pageHistory = {
   now: (): HistoryLocation => ({ page: currentPage, sheet: null }),
   start: (_onMove: (place: HistoryLocation) => void): HistoryLocation | null => null,
-  /** Behind the app lock its page stays what it is. */
+  /** Called when the app lock hides the app. The current page stays. */
   stop() {},
   visit(address: string, _title?: string) {
     currentPage = address;

@@ -3,31 +3,37 @@ import type { HistoryLocation } from './pageHistory';
 
 export type { HistoryLocation };
 
-/** Left in each entry of the browser's that belongs to something open. */
+/** The state object of the history entry of an open layer. */
 type HistoryEntry = {
   id: number;
-  /** Address of the page below everything open. */
+  /** URL of the page below all layers. */
   pageUrl: string;
-  /** How many entries it lies above that page's own. */
+  /** Distance from the page's own history entry. */
   depth: number;
   url: string;
-  /** The address is its own, so that it can be opened again; a question has that of the page it stands on. */
+  /**
+   * True if the layer has a URL of its own, so that it can be reopened. Dialogs share the URL of the layer
+   * below.
+   */
   hasOwnUrl: boolean;
 };
 
-/** What opens in the same breath takes over the entry of what closed. */
+/** A layer that opens within this time after another one closed reuses its history entry. */
 const REUSE_ENTRY_MS = 50;
 
 let currentPage = '/';
 let sheet: string | null = null;
 const entries = new WeakMap<BackEntry, HistoryEntry>();
-/** A step of our own is under way, and what has to wait for its end. */
+/** Actions queued until a history step triggered by the app has finished. Null if there is none. */
 let pendingActions: (() => void)[] | null = null;
-/** Something of the history is being opened again; its entry is kept for it. */
+/** A layer is being reopened from the history, so keep its entry. */
 let isReopening = false;
-/** A step past an entry that has nothing to open is under way: on a slow phone sheets open before it has ended. */
+/**
+ * The app is skipping an entry that can't be reopened. On slow phones, other sheets may open before this
+ * finishes.
+ */
 let isSkipping = false;
-/** The person's own step is closing what lay above. */
+/** The user went back, and the layers above are being closed. */
 let isClosingAbove = false;
 let notifyMove: ((place: HistoryLocation) => void) | null = null;
 
@@ -38,7 +44,7 @@ const afterStep = (act: () => void) => (pendingActions ? void pendingActions.pus
 const entryAt = (at: number) => entries.get(backStack.entries[at]);
 const isOpenHere = () => backStack.entries.some((open) => entries.get(open)?.id === current()?.id);
 
-/** Gives an entry to what has opened: the current one when nothing holds it any more, else a new one. */
+/** Assigns a history entry to a newly opened layer: the current one if it is unused, otherwise a new one. */
 function assignEntry(at: number) {
   const isFree = currentDepth() > 0 && !isOpenHere();
   const address = sheet ?? currentPage;
@@ -54,7 +60,7 @@ function assignEntry(at: number) {
   else history.pushState(entry, '', address);
 }
 
-/** How far above the newest open thing the browser stands. */
+/** Returns how many entries the browser is ahead of the newest open layer. */
 const depthAboveNewest = () => currentDepth() - (entryAt(backStack.size - 1)?.depth ?? 0);
 
 function syncHistory() {
@@ -66,14 +72,14 @@ function syncHistory() {
   if (depthAboveNewest() > 0) setTimeout(leaveClosedEntries, REUSE_ENTRY_MS);
 }
 
-/** Steps out of the entries of what has closed. */
+/** Goes back past the entries of closed layers. */
 function leaveClosedEntries() {
   if (pendingActions || isReopening || depthAboveNewest() <= 0) return;
   pendingActions = [];
   history.go(-depthAboveNewest());
 }
 
-/** There is nothing to open here: the entry before may have something. */
+/** This entry can't be reopened, so continue with the previous one. */
 function skipEntry() {
   isReopening = true;
   isSkipping = true;
@@ -103,7 +109,7 @@ function onPopState() {
   isClosingAbove = false;
   isSkipping = false;
   if (!isElsewhere && (!entry || isOpenHere())) {
-    // Whoever steps back waits no longer for what was being opened.
+    // The user went back while a layer was being reopened, so cancel that.
     if (hasGivenUp) {
       sheet = entry?.url ?? null;
       notifyMove?.({ page: currentPage, sheet: null });
@@ -118,17 +124,17 @@ function onPopState() {
 }
 
 /**
- * The browser's history in step with the app: one entry for each page, and one more for each thing that lies open on
- * it, so that going back closes them one by one, and going forward opens again what has an address.
+ * Synchronises the browser's history with the app: one entry per page and one per open layer. Going back
+ * closes the layers one by one; going forward reopens those that have a URL.
  */
 export const pageHistory = {
-  /** Where the browser stands. */
+  /** Returns the current location. */
   now(): HistoryLocation {
     const entry = current();
     return { page: entry?.pageUrl ?? here(), sheet: entry?.hasOwnUrl ? entry.url : null };
   },
 
-  /** Answers where the browser stands; later moves of the person are told. */
+  /** Returns the current location and reports later navigation by the user. */
   start(onMove: (place: HistoryLocation) => void): HistoryLocation {
     notifyMove = onMove;
     ({ page: currentPage, sheet } = pageHistory.now());
@@ -150,25 +156,25 @@ export const pageHistory = {
     };
   },
 
-  /** Another page is shown below the sheets. */
+  /** Called when another page is shown below the sheets. */
   visit: (address: string, title?: string) =>
     afterStep(() => {
       if (title) document.title = title;
       if (address === currentPage) return;
       currentPage = address;
-      // Whoever goes on to it waits no longer for what was being opened.
+      // The user navigated on while a layer was being reopened, so cancel that.
       if (isReopening && !isSkipping) {
         isReopening = false;
         sheet = null;
       }
       if (backStack.size > 0) return syncHistory();
-      // The entry of a sheet that is closing becomes the page's; a page that was left stays in the history.
+      // Reuse the entry of a sheet that is closing. Other pages get an entry of their own.
       const entry = current();
       if (entry && !entry.hasOwnUrl) history.replaceState(null, '', address);
       else history.pushState(null, '', address);
     }),
 
-  /** The page goes on under another address. */
+  /** Changes the URL of the current page. */
   replace: (address: string, title?: string) =>
     afterStep(() => {
       if (title) document.title = title;
@@ -176,7 +182,7 @@ export const pageHistory = {
       if (!current()) history.replaceState(null, '', address);
     }),
 
-  /** What a link leads to stands in the address at once: on a slow line people load the page anew. */
+  /** Updates the URL as soon as a link is opened, so that reloading a slow page opens the same link. */
   follow(address: string): HistoryLocation {
     isReopening = true;
     sheet = address;
@@ -191,7 +197,7 @@ export const pageHistory = {
     return { page: currentPage, sheet };
   },
 
-  /** The newest open sheet that has an address, or none. */
+  /** Sets the URL of the newest open sheet that has one, or null. */
   nameSheet(address: string | null) {
     if (isReopening && !address) return;
     isReopening = false;
@@ -199,7 +205,7 @@ export const pageHistory = {
     syncHistory();
   },
 
-  /** What was being opened can't be, or nobody waits for it any longer. */
+  /** Called when a layer can't be reopened or isn't wanted any more. */
   leaveSheet() {
     if (!isReopening || isSkipping) return;
     sheet = null;

@@ -4,10 +4,10 @@ import { createSignal } from '../../core/signal';
 export type ConfirmOptions = {
   title: string;
   message?: string;
-  /** The words on the button that answers true. */
+  /** Label of the button that confirms. */
   action: string;
   cancel?: string;
-  /** The action deletes, ends or hides something. */
+  /** Marks a destructive action. */
   danger?: boolean;
   icon?: string;
 };
@@ -42,14 +42,17 @@ function setOpenPrompts(next: readonly OpenPrompt[]) {
 export const promptStore = {
   get: () => openPrompts,
   watch: changes.watch,
-  /** Whoever was asked is gone: nobody says yes in their place. */
+  /** Cancels all open prompts, for example on sign-out. */
   dropAll() {
     for (const prompt of openPrompts)
       prompt.type === 'confirm' ? prompt.respond(false) : prompt.respond(null);
   },
 };
 
-/** A second tap that comes at once finds its question asked already, and counts as a no. */
+/**
+ * Returns whether the same prompt is already open, which happens after a double tap. The second one counts as
+ * cancelled.
+ */
 const isPromptShown = (options: OpenPrompt['options']) =>
   openPrompts.some((prompt) => isEqual(prompt.options, options));
 
@@ -64,12 +67,12 @@ function showPrompt<A>(createPrompt: (id: number, answer: (value: A) => void) =>
   });
 }
 
-/** A question with two buttons. Cancel, back and a tap beside it answer false. */
+/** Shows a dialog with two buttons. Resolves to false on cancel, back or a tap on the backdrop. */
 export const showConfirm = async (options: ConfirmOptions) =>
   !isPromptShown(options) &&
   showPrompt<boolean>((id, respond) => ({ id, type: 'confirm', options, respond }));
 
-/** A short list of actions. Answers the chosen key, or null. */
+/** Shows a menu. Resolves to the selected key, or null if it was closed. */
 export const showMenu = async (options: MenuOptions) =>
   isPromptShown(options)
     ? null

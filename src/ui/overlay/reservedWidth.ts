@@ -6,7 +6,10 @@ import { useWindow } from '../useWindow';
 let lastOrder = 0;
 const nextOrder = () => ++lastOrder;
 
-/** Room at one side of the window that whole pages leave free. Those that open over a `panel` cover it. */
+/**
+ * Manages the space at one side of the window that full pages leave free. Pages opened after a panel cover
+ * it.
+ */
 function side(edge: 'sidebar' | 'panel') {
   const reservedWidths = new Map<number, number>();
   const changes = createSignal();
@@ -35,13 +38,13 @@ function side(edge: 'sidebar' | 'panel') {
   };
 }
 
-/** The navigator tells how wide its sidebar is, so that whole pages open beside it. */
+/** The navigator reserves the sidebar's width, so that full pages open next to it. */
 export const { useLeave: useReserveSidebar, useWidth: useSidebarWidth } = side('sidebar');
 
-/** A panel that is used together with the page below it. */
+/** A panel reserves its width, so that the page below stays usable next to it. */
 export const { useLeave: useReservePanel, useWidth: usePanelWidth } = side('panel');
 
-/** A panel and the page below it stand beside each other where there is room for both. */
+/** Shows a panel next to the page below it if the window is wide enough for both. */
 export function useTwoPaneLayout() {
   const isTwoPane = useWindow().width - useSidebarWidth() >= 2 * COLUMN_WIDTH.sheet;
   useReservePanel(isTwoPane ? COLUMN_WIDTH.sheet : 0);

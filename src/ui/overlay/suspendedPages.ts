@@ -1,13 +1,18 @@
 import { createContext, use, useEffectEvent, useLayoutEffect, useRef } from 'react';
 
-/** The page that something stands on or was opened from, when it is one that may rest. */
+/**
+ * Id of the page that contains this component or from which it was opened. Null outside of suspendable pages.
+ */
 export const PageIdContext = createContext<number | null>(null);
 
 type Cleanup = () => void;
 
 let suspendedIds: ReadonlySet<number> = new Set();
 let isAppSuspended = false;
-/** What resting pages have left standing, and, under null, a resting app outside of them. */
+/**
+ * Cleanup functions of effects that stay active while their page is suspended, by page id. Null: effects
+ * outside of pages while the whole app is hidden.
+ */
 const pendingCleanups = new Map<number | null, Set<Cleanup>>();
 
 function runCleanups(page: number | null) {
@@ -16,7 +21,7 @@ function runCleanups(page: number | null) {
   for (const end of cleanups) end();
 }
 
-/** The pages deep in the stack: they keep their place and run nothing until back leads to them. */
+/** Suspended pages deep in the stack. They keep their state but run no effects until the user returns. */
 export const suspendedPages = {
   get: () => suspendedIds,
   has: (page: number | null) => isAppSuspended || (page !== null && suspendedIds.has(page)),
@@ -24,23 +29,23 @@ export const suspendedPages = {
     if (next.size !== suspendedIds.size || [...next].some((page) => !suspendedIds.has(page)))
       suspendedIds = next;
   },
-  /** To be said before the whole app is hidden, and before it is shown again: then all stands open as it was left. */
+  /** Call before hiding and before showing the whole app, so that open layers stay open. */
   restApp(on: boolean) {
     isAppSuspended = on;
   },
-  /** The page is closed: so is all that it left standing. */
+  /** Ends the remaining effects of a closed page. */
   close(page: number) {
     if (!isAppSuspended) runCleanups(page);
   },
-  /** What a page that came back did not take up again was closed while it rested. */
+  /** Ends effects that a restored page didn't reclaim, because their component was removed meanwhile. */
   tidy() {
     for (const page of pendingCleanups.keys()) if (!suspendedPages.has(page)) runCleanups(page);
   },
 };
 
 /**
- * An effect that a resting page leaves standing: React ends all others when it hides them. It begins when `on`
- * turns true, and ends when that turns false or the component is gone.
+ * An effect that stays active while its page is suspended, although React cleans up effects when `<Activity>`
+ * hides the tree. Starts when `on` becomes true; ends when it becomes false or the component unmounts.
  */
 export function useEffectAcrossHide(on: boolean, effect: () => Cleanup) {
   const page = use(PageIdContext);

@@ -1,5 +1,5 @@
 import type { RefObject } from 'react';
 import type { ViewInstance } from 'react-native';
 
-/** Screen readers on a phone move to a new modal by themselves. */
+/** Screen readers on phones focus a new modal themselves. */
 export function useDialogFocus(_view: RefObject<ViewInstance | null>, _open: boolean) {}

@@ -2,9 +2,12 @@ import { type RefObject, useState } from 'react';
 import type { ViewInstance } from 'react-native';
 import { useEffectAcrossHide } from './suspendedPages';
 
-/** Of each layer: where the keyboard was before it, and before the layer from which it was opened. */
+/**
+ * The elements to focus after a layer closes, in order of preference. Includes those of the layer from which
+ * it was opened.
+ */
 const returnTargets = new WeakMap<Element, HTMLElement[]>();
-/** Layers that have left, though they may still be fading. */
+/** Closed layers, which may still be playing their exit animation. */
 const closedLayers = new WeakSet<Element>();
 
 function isFocusable(element: HTMLElement) {
@@ -13,10 +16,10 @@ function isFocusable(element: HTMLElement) {
   return element.isConnected;
 }
 
-/** What has a name of its own within a layer: a card, a row, a section. */
+/** Labelled containers within a layer, such as cards, rows and sections. */
 const CONTAINER_SELECTOR = ':is([role=article], [role=group], [role=region])[aria-label], [role=listitem]';
 
-/** The button that opens a layer may be gone when that leaves: then the card where it stood is the next best. */
+/** Returns the focused element and its containers, in case the element is gone when the layer closes. */
 function returnTargetsOf(): HTMLElement[] {
   const focused = document.activeElement as HTMLElement | null;
   if (!focused || focused === document.body) return [];
@@ -35,8 +38,8 @@ function moveFocusTo(element: HTMLElement | undefined) {
 }
 
 /**
- * The button that was pressed is gone: the keyboard stays in the card where it stood, goes on at the row after one that was
- * removed, or stays in the sheet that turned to its next step.
+ * Keeps the focus inside the layer if the focused element is removed: moves it to the surrounding card, the
+ * next row, or the layer itself.
  */
 function keepFocusInside(box: HTMLElement) {
   let focused: Element | null = null;
@@ -69,8 +72,8 @@ function keepFocusInside(box: HTMLElement) {
 }
 
 /**
- * Moves the keyboard into a layer that opens, and back to where it was when the layer leaves. A layer that took the place
- * of another leads back to where that one was opened.
+ * Moves the focus into a layer when it opens, and back when it closes. A layer that replaced another one
+ * returns the focus to where the first one was opened.
  */
 export function useDialogFocus(view: RefObject<ViewInstance | null>, open: boolean) {
   const [previousFocus] = useState(returnTargetsOf);
@@ -85,7 +88,7 @@ export function useDialogFocus(view: RefObject<ViewInstance | null>, open: boole
     return () => {
       stopKeeping?.();
       if (box) closedLayers.add(box);
-      // After the shield over the page below is gone.
+      // Wait until the page below is no longer inert.
       setTimeout(() => {
         const isFocusLost =
           !document.activeElement ||

@@ -14,7 +14,7 @@ import type { SheetKind } from './Sheet';
 const ENTER_SPRING = spring({ tension: 70, friction: 12 });
 const fadeTiming = (duration: number) => ({ duration, reduceMotion: ReduceMotion.Never });
 
-/** How a layer comes and goes; `dragged` is the finger's part of the way down. */
+/** Returns the entry and exit animation of a layer. `dragged` is the offset of a drag gesture. */
 export function useLayerMotion(as: SheetKind | 'card', open: boolean, height: number, width: number) {
   const still = useReducedMotion();
   const distance = as === 'bottom' ? 300 : as === 'full' || as === 'panel' ? width : 0;

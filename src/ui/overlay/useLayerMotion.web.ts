@@ -11,7 +11,10 @@ const transitionStyle = (what: string, duration: number, curve: string) => ({
   transitionTimingFunction: curve,
 });
 
-/** How a layer comes and goes, by the browser's own style sheets; `dragged` is the finger's part of the way down. */
+/**
+ * Returns the entry and exit animation of a layer as CSS transitions. `dragged` is the offset of a drag
+ * gesture.
+ */
 export function useLayerMotion(as: SheetKind | 'card', open: boolean, height: number, width: number) {
   const still = useReducedMotion();
   const [isMounted, setMounted] = useState(isStaticShellVisible);
@@ -39,7 +42,7 @@ export function useLayerMotion(as: SheetKind | 'card', open: boolean, height: nu
       ...(still ? opacityStyle : transition),
       opacity: isVisible || (isHorizontal && !still) ? 1 : 0,
       transform: isHorizontal ? [{ translateX: offset }] : [{ translateY: offset + dragOffset }, { scale }],
-      // It stays under the finger.
+      // No transition while dragging, so that the sheet follows the finger.
       ...(dragOffset > 0 && { transitionDuration: '0ms' }),
     } as ViewStyle,
     dragged: { set: setDragOffset },

@@ -21,21 +21,21 @@ import {
 export type CalendarPickerProps = {
   visible: boolean;
   onClose: () => void;
-  /** Given the chosen day at local midnight; closing is up to the caller. */
+  /** Called with the selected day at local midnight. The caller closes the picker. */
   onConfirm: (date: Date) => void;
   value?: Date | null;
-  /** Days before this one cannot be chosen. */
+  /** The first selectable day. */
   minDate?: Date | null;
-  /** Nor days after this one. */
+  /** The last selectable day. */
   maxDate?: Date | null;
 };
 
 const longDate = (date: Date) => shortDate(fromDeviceDate(date), { weekday: true, year: true });
 
-/** Where the events are: another day may have begun there. */
+/** Returns today's date in the events' time zone, which may differ from the device's. */
 const useTodayAtVenue = () => toDeviceDate(useToday())!;
 
-/** A month to choose a day from. Keeps its month and choice while it is closed. */
+/** A calendar dialog for selecting a day. Keeps its month and selection while closed. */
 export function CalendarPicker({
   visible,
   onClose,
@@ -134,7 +134,7 @@ function DayCell({
   date: Date;
   selected: boolean;
   refused: boolean;
-  /** Over already, where any day can be chosen. */
+  /** Dims past days if they are selectable. */
   faint: boolean;
   onPress: (date: Date) => void;
 }) {

@@ -10,13 +10,13 @@ import { twoDigits, WHEEL_HEIGHT, WHEEL_PADDING, WHEEL_ROW_HEIGHT } from './whee
 export type TimePickerProps = {
   visible: boolean;
   onClose: () => void;
-  /** Closing is up to the caller. */
+  /** The caller closes the picker. */
   onConfirm: (hour: number, minute: number) => void;
   initialHour?: number;
   initialMinute?: number;
 };
 
-/** Two wheels for an hour and a minute; begins at the initial time whenever it opens. */
+/** A dialog with two wheels for the hour and minute. Starts at the initial time each time it opens. */
 export function TimePicker({ visible, initialHour = 20, initialMinute = 0, ...rest }: TimePickerProps) {
   return (
     <Sheet

@@ -5,15 +5,15 @@ import { WheelScroller } from './WheelScroller';
 import { twoDigits, WHEEL_HEIGHT, WHEEL_PADDING, WHEEL_ROW_HEIGHT } from './wheel';
 
 export type WheelColumnProps = {
-  /** What is chosen with it, for screen readers. */
+  /** Screen reader label. */
   label: string;
-  /** How many numbers, from 0. */
+  /** Number of values, starting at 0. */
   items: number;
   selected: number;
   onSelect: (value: number) => void;
 };
 
-/** A wheel of two-digit numbers; the one in the band is chosen. */
+/** A wheel of two-digit numbers. The one in the middle is selected. */
 export function WheelColumn({ label, items, selected, onSelect }: WheelColumnProps) {
   const colors = useColors();
   return (

@@ -4,19 +4,19 @@ import { twoDigits, WHEEL_HEIGHT, WHEEL_PADDING, WHEEL_ROW_HEIGHT, wheelRowAt } 
 
 export type WheelScrollerProps = {
   label: string;
-  /** The row in the middle. */
+  /** Index of the selected row. */
   row: number;
   rows: number;
-  /** Told where the wheel came to rest. */
+  /** Called with the row where the wheel stops. */
   onSettle: (row: number) => void;
   children: ReactNode;
 };
 
-/** A column that comes to rest with a row in its middle. */
+/** A scrollable column that snaps to a row. */
 export function WheelScroller({ label, row, rows, onSettle, children }: WheelScrollerProps) {
   const scroller = useRef<ScrollViewInstance>(null);
   const settledRow = useRef(row);
-  // A new offset would stop the wheel while it still runs out.
+  // Set only the initial offset: changing `contentOffset` would stop a wheel that is still moving.
   const [initialOffset] = useState({ x: 0, y: row * WHEEL_ROW_HEIGHT });
   useEffect(() => {
     if (settledRow.current === row) return;
@@ -28,7 +28,8 @@ export function WheelScroller({ label, row, rows, onSettle, children }: WheelScr
     onSettle(settledRow.current);
   };
   return (
-    // An Android phone takes no such actions from a scroller: it would roll on, and choose nothing.
+    // Android: a `ScrollView` doesn't support the adjustable role, so screen readers would scroll without
+    // selecting a value.
     <View
       accessible
       accessibilityRole="adjustable"

@@ -4,7 +4,7 @@ import { WHEEL_PADDING, WHEEL_ROW_HEIGHT, wheelRowAt } from './wheel';
 
 const STEPS: Record<string, number> = { ArrowUp: -1, ArrowDown: 1, PageUp: -10, PageDown: 10 };
 
-/** A column that comes to rest with a row in its middle. */
+/** A scrollable column that snaps to a row. */
 export function WheelScroller({ label, row, rows, onSettle, children }: WheelScrollerProps) {
   const scroller = useRef<HTMLDivElement>(null);
   const settledRow = useRef(row);

@@ -1,6 +1,6 @@
 export const WEEKDAY_LABELS = ['Su', 'Mo', 'Tu', 'We', 'Th', 'Fr', 'Sa'];
 
-/** A month on show: its year and its number, January being 0. */
+/** A calendar month; January is 0. */
 export type CalendarMonth = { year: number; month: number };
 
 export const monthOf = (date: Date): CalendarMonth => ({ year: date.getFullYear(), month: date.getMonth() });
@@ -13,7 +13,7 @@ export const isSameDay = (a?: Date | null, b?: Date | null) =>
 
 export const startOfDay = (date: Date) => new Date(date.getFullYear(), date.getMonth(), date.getDate());
 
-/** The weeks of a month, Sunday first; null where a week's day belongs to another month. */
+/** Returns the weeks of a month, starting on Sunday. Days of other months are null. */
 export function monthWeeks({ year, month }: CalendarMonth): (Date | null)[][] {
   const before = new Date(year, month, 1).getDay();
   const days = new Date(year, month + 1, 0).getDate();
@@ -25,6 +25,6 @@ export function monthWeeks({ year, month }: CalendarMonth): (Date | null)[][] {
   );
 }
 
-/** An empty or invalid date counts as none. */
+/** Returns null for an empty or invalid date. */
 export const validDateOrNull = (date?: Date | null) =>
   date instanceof Date && !Number.isNaN(date.getTime()) ? date : null;

@@ -16,14 +16,14 @@ test.each([
   ['begins on a Sunday', 2026, 2, 5, 0],
   ['28 days from a Sunday', 2026, 1, 4, 0],
   ['31 days from a Saturday', 2026, 7, 6, 6],
-])('month grid: %s', (_, year, month, rows, empty) => {
+])('weeks of a month: %s', (_, year, month, rows, empty) => {
   const weeks = monthWeeks({ year, month });
   expect(weeks).toHaveLength(rows);
   expect(weeks[0].filter((day) => !day)).toHaveLength(empty);
   expect(weeks.flat().filter(Boolean).at(-1)).toEqual(new Date(year, month + 1, 0));
 });
 
-test('months follow each other over the year', () => {
+test('adding months crosses the year boundary', () => {
   expect(addMonths({ year: 2026, month: 0 }, -1)).toEqual({ year: 2025, month: 11 });
   expect(addMonths({ year: 2026, month: 11 }, 1)).toEqual({ year: 2027, month: 0 });
 });
@@ -33,7 +33,7 @@ test.each([
   [27, 24, 1],
   [59 * 52 + 40, 60, 59],
   [-30, 60, 0],
-])('a wheel at %d of %d rows settles on %d', (offset, rows, row) =>
+])('a wheel at offset %d with %d rows selects row %d', (offset, rows, row) =>
   expect(wheelRowAt(offset, rows)).toBe(row),
 );
 
@@ -42,7 +42,7 @@ describe('CalendarPicker', () => {
     <CalendarPicker visible onClose={() => {}} onConfirm={() => {}} {...props} />
   );
 
-  test('gives the tapped day, past ones too, at local midnight', async () => {
+  test('returns the tapped day at local midnight, including past days', async () => {
     const onConfirm = jest.fn();
     const screen = await renderInApp(picker({ onConfirm }));
     fireEvent.press(screen.getByRole('button', { name: 'Pick a date' }));
@@ -54,7 +54,7 @@ describe('CalendarPicker', () => {
     expect(onConfirm).toHaveBeenCalledWith(new Date(2025, 11, 9));
   });
 
-  test('refuses days before the lowest, a held one included', async () => {
+  test('disables days before the minimum, including a preselected one', async () => {
     const onConfirm = jest.fn();
     const screen = await renderInApp(
       picker({ onConfirm, minDate: new Date(2026, 1, 10, 18), value: new Date(2026, 1, 9) }),
@@ -67,7 +67,7 @@ describe('CalendarPicker', () => {
     expect(onConfirm).toHaveBeenCalledWith(new Date(2026, 1, 10));
   });
 
-  test('refuses days after the highest', async () => {
+  test('disables days after the maximum', async () => {
     const screen = await renderInApp(
       picker({ value: new Date(2026, 1, 9), maxDate: new Date(2026, 1, 10, 18) }),
     );
@@ -77,7 +77,7 @@ describe('CalendarPicker', () => {
     screen.getByRole('button', { name: /10 Feb.* 2026/ });
   });
 
-  test('opens on a new value, and else where it was left', async () => {
+  test('opens on a new value, otherwise on the last month', async () => {
     const screen = await renderInApp(picker({ value: new Date(2026, 4, 2) }));
     screen.getByText('May 2026');
     screen.rerender(picker({ value: new Date(2026, 7, 2) }));
@@ -91,7 +91,7 @@ describe('CalendarPicker', () => {
   });
 });
 
-test('TimePicker begins at eight in the evening and gives what its wheels show', async () => {
+test('TimePicker starts at 20:00 and returns the selected time', async () => {
   const onConfirm = jest.fn();
   const screen = await renderInApp(<TimePicker visible onClose={() => {}} onConfirm={onConfirm} />);
   screen.getByText('20:00');
@@ -103,13 +103,13 @@ test('TimePicker begins at eight in the evening and gives what its wheels show',
   expect(onConfirm).toHaveBeenCalledWith(20, 44);
 });
 
-test('a screen reader turns the wheels of the TimePicker step by step, and says where they stand', async () => {
+test('screen readers can change the TimePicker step by step', async () => {
   const screen = await renderInApp(<TimePicker visible onClose={() => {}} onConfirm={() => {}} />);
   const hour = screen.getByLabelText('Hour');
-  // On Android a scroller hears of no action.
+  // Android: a `ScrollView` doesn't receive accessibility actions.
   expect(hour.type).toBe('View');
   fireEvent(hour, 'accessibilityAction', { nativeEvent: { actionName: 'increment' } });
-  // It reads out the change where the text itself says that it is live.
+  // Screen readers announce the change only if the text itself is a live region.
   expect(screen.getByText('21:00')).toHaveProp('accessibilityLiveRegion', 'polite');
   expect(screen.getByLabelText('Hour')).toHaveAccessibilityValue({ text: '21' });
 });

@@ -15,29 +15,29 @@ interface PodiumPlace {
   key: string;
   name: string;
   avatar: Pick<AvatarProps, 'name' | 'url' | 'palette' | 'fallback'>;
-  /** Of the ring and the badge on it. */
+  /** Colour of the ring and badge. */
   color: string;
   badge: string;
   isOwn?: boolean;
-  /** Beside the name. */
+  /** Content next to the name. */
   mark?: ReactNode;
-  /** What a screen reader says of all that stands there. */
+  /** Screen reader label of the whole place. */
   label: string;
   onPress: () => void;
-  /** Under the name. */
+  /** Content below the name. */
   children: ReactNode;
 }
 
 interface PodiumProps {
-  /** The first three, in their order; there may be fewer. */
+  /** Up to three people, in ranking order. */
   places: readonly PodiumPlace[];
-  /** Pictures of the first, and of the others. */
+  /** Avatar sizes of the winner and of the others. */
   sizes?: readonly [number, number];
-  /** Stands above the first, and has them bob. */
+  /** An emoji above the winner, whose avatar then bobs. */
   crown?: string;
 }
 
-/** From left to right: the first stands in the middle. */
+/** Display order from left to right: the winner is in the middle. */
 const DISPLAY_ORDER = [1, 0, 2];
 const WINNER_EXTRA_HEIGHT = 16;
 const BOB_ANIMATION = animationStyle({
@@ -46,7 +46,7 @@ const BOB_ANIMATION = animationStyle({
   ...alternatingLoop,
 });
 
-/** The first three of a ranking, on pedestals. */
+/** The first three people of a ranking, on pedestals. */
 export function Podium({ places, sizes = [88, 72], crown }: PodiumProps) {
   const colors = useColors();
   const still = useReducedMotion();
@@ -83,7 +83,7 @@ export function Podium({ places, sizes = [88, 72], crown }: PodiumProps) {
                     borderColor: colors.line,
                     marginTop: -avatarOverlap,
                     paddingTop: avatarOverlap + SPACING.md,
-                    // The larger picture lifts it by itself.
+                    // The larger avatar already makes the pedestal higher.
                     paddingBottom:
                       SPACING.lg + (isFirst ? WINNER_EXTRA_HEIGHT - (sizes[0] - sizes[1]) / 2 : 0),
                   },

@@ -8,16 +8,16 @@ interface RankedRowProps
   extends Pick<PersonRowProps, 'title' | 'caption' | 'mark' | 'side' | 'children' | 'onPress'> {
   rank: number;
   avatar: PersonRowProps['avatar'];
-  /** The viewer's own: found at a glance while one scrolls. */
+  /** Highlights the user's own row, so that it is easy to find while scrolling. */
   isOwn?: boolean;
-  /** What a screen reader says of the whole row. */
+  /** Screen reader label of the whole row. */
   label: string;
 }
 
-/** It stands out on both sides by so much. */
+/** How far the highlighted row extends beyond both sides. */
 const OUTSET = 8;
 
-/** Somebody's place below the podium; who moves up slides there. */
+/** A row for a person below the podium. Rank changes are animated. */
 export function RankedRow({ rank, avatar, isOwn = false, label, ...row }: RankedRowProps) {
   const colors = useColors();
   return (

@@ -4,7 +4,7 @@ import { useReducedMotion } from '../useReducedMotion';
 
 const SLIDE_TIMING = { duration: 380, easing: 'ease-out' };
 
-/** A row that slides to wherever it stands anew. */
+/** A row that slides to its new position when the order changes. */
 export function SlidingRow(row: ViewProps) {
   const still = useReducedMotion();
   const view = useRef<ViewInstance>(null);

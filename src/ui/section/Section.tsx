@@ -12,36 +12,39 @@ import { SectionPositionContext } from './sectionNeighbors';
 
 export type SectionProps = {
   title: string;
-  /** Shown while nobody has used it yet. */
+  /** Shown while the section is unused. */
   icon: string;
-  /** What the section says to whoever would be the first. */
+  /** Text that invites the first user to contribute. */
   invitation: string;
-  /** There is something to see, or the viewer is at it: it stands open. */
+  /** The section has content or the user is adding some, so it is expanded. */
   isUsed: boolean;
   state?: LoadState;
   onRetry?: () => void;
   count?: SectionHeaderProps['count'];
   action?: SectionHeaderProps['action'];
-  /** At the header's right, in place of an action. */
+  /** Replaces the action at the right of the header. */
   end?: ReactNode;
-  /** At the header's left: the dot of what is live. */
+  /** Content at the left of the header, such as the live dot. */
   start?: ReactNode;
-  /** Header and content stand in a frame of their own. */
+  /** Draws a frame around header and content. */
   isPanel?: boolean;
-  /** The first tap adds something at once; without it, the tap opens the section. */
+  /**
+   * Called when an unused section is tapped, to add the first entry directly. Without it, the tap expands the
+   * section.
+   */
   onFirst?: () => void;
-  /** At the slim row's right, in place of its sign: a button of its own, or null for a row that only tells. */
+  /** Replaces the icon of the collapsed row: a button, or null for a row without an action. */
   quietEnd?: ReactNode;
-  /** Where it was asked for by name it stands open from the start. */
+  /** Expands the section initially, because a link refers to it. */
   isAsked?: boolean;
-  /** For a section that closes again: whether it stands open, whatever there is to see. */
+  /** Makes the section collapsible and controls whether it is expanded. */
   fold?: { isOpen: boolean; onChange: (isOpen: boolean) => void };
   children?: ReactNode;
 };
 
 /**
- * One section of an event's page. What nobody has used yet is one slim row with its own invitation, which opens on
- * a tap; while it loads it keeps that height. What could not be read says so in one line.
+ * A section of an event page. Unused sections are a slim row with an invitation that expands on tap; loading
+ * ones keep that height. Errors take one line.
  */
 export function Section({
   title,
@@ -62,7 +65,7 @@ export function Section({
   children,
 }: SectionProps) {
   const colors = useColors();
-  /** A button at its end then goes below a long title. */
+  /** With large text, a button at the end moves below the title. */
   const wraps = useIsTextLarge() && !!end && !fold;
   const position = use(SectionPositionContext);
   const [isOpened, setOpened] = useState(isAsked);
@@ -152,7 +155,7 @@ const styles = StyleSheet.create({
   above: { borderBottomWidth: 0, borderBottomLeftRadius: 0, borderBottomRightRadius: 0 },
   below: { borderTopWidth: 0, borderTopLeftRadius: 0, borderTopRightRadius: 0 },
   framed: { borderWidth: 1, borderRadius: RADIUS.glass, padding: SPACING.md },
-  // What a pointer lights up reaches from side to side.
+  // No rounded corners, so that the hover colour fills the panel's width.
   row: { minHeight: 60, paddingHorizontal: SPACING.lg, borderRadius: 0 },
   head: { flexDirection: 'row', alignItems: 'center', gap: SPACING.sm, marginBottom: SPACING.sm },
   title: { flex: 1, minWidth: 0 },

@@ -1,20 +1,22 @@
 import { createContext } from 'react';
 
-/** How a section stands among the others of its row: as one slim row, at its full size, or not at all. */
+/** How a section is displayed: as a slim row, expanded, or not at all. */
 export type SectionDisplay = 'quiet' | 'full' | 'none';
 
 export interface SectionPosition {
-  /** The one before it, or behind it, is a slim row too: they share one panel. */
+  /** The previous or next section is a slim row too, so both share a panel. */
   joinsAbove: boolean;
   joinsBelow: boolean;
   setQuiet: (isQuiet: boolean) => void;
-  /** Called once the section has read its content. */
+  /** Called once the section has loaded its content. */
   onReady?: (isQuiet: boolean) => void;
 }
 
 export const SectionPositionContext = createContext<SectionPosition | null>(null);
 
-/** Which slim rows share a panel; what shows nothing stands between nobody. */
+/**
+ * Returns whether a slim row shares a panel with the previous and next section. Hidden sections are skipped.
+ */
 export function joinedSidesOf(displays: SectionDisplay[], at: number) {
   if (displays[at] !== 'quiet') return { joinsAbove: false, joinsBelow: false };
   const previous = displays.slice(0, at).findLast((display) => display !== 'none');

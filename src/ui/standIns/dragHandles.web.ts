@@ -1,6 +1,6 @@
 /**
- * Stands in for the toolkit's queue of work that waits until a drag is over (`metro.config.js`): only its older lists
- * put rows off until then, and the queue would come along with the first screen.
+ * Replaces React Native's `InteractionManager` (`metro.config.js`). Only its old lists use it, and it would
+ * enlarge the initial bundle.
  */
 export default {
   createInteractionHandle: () => 1,

@@ -1,8 +1,8 @@
 import { ScrollView, View } from 'react-native';
 
 /**
- * Stands in for the toolkit's own animations inside lists (`metro.config.js`): there they move only headers that
- * stick, and in a browser no list has any.
+ * Replaces the `Animated` module of the list library (`metro.config.js`). It is only needed for sticky
+ * headers, which no list uses in browsers.
  */
 export default {
   ScrollView,

@@ -1,5 +1,5 @@
 import { alpha } from '../../theme/colorMath';
 
-/** Stands in for the toolkit's reader of colours (`metro.config.js`): a browser reads them by itself. */
+/** Replaces React Native Web's colour parser (`metro.config.js`), since browsers parse colours themselves. */
 export default (colour?: string | null, strength = 1) =>
   colour && strength < 1 ? alpha(colour, strength) : (colour ?? undefined);

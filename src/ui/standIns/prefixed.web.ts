@@ -1,4 +1,4 @@
-/** Stands in for the toolkit's table of old names (`metro.config.js`): these two are all that is still needed here. */
+/** Replaces React Native Web's vendor prefixes (`metro.config.js`). Only these two are still needed. */
 export default ({ userSelect, appearance, ...style }: Record<string, unknown>) => ({
   ...style,
   ...(userSelect !== undefined && { WebkitUserSelect: userSelect, userSelect }),

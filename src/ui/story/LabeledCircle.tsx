@@ -7,13 +7,13 @@ interface LabeledCircleProps {
   label: string;
   name: string;
   color: string;
-  /** The name is never cut: it says what the bubble does. */
+  /** Never truncates the name, for bubbles whose name describes an action. */
   isWhole?: boolean;
   onPress?: () => void;
   children: ReactNode;
 }
 
-/** A round picture with a name under it. */
+/** A round picture with a name below it. */
 export function LabeledCircle({ label, name, color, isWhole, onPress, children }: LabeledCircleProps) {
   return (
     <PressableScale

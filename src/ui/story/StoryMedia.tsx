@@ -4,10 +4,12 @@ import { storageThumb } from '../../core/text/thumb';
 import { InlinePlayer } from '../media/InlinePlayer';
 import { SmartImage } from '../media/SmartImage';
 
-/** Width over height from which a photo is shown whole: cut to a phone's shape, too little of it would be left. */
+/**
+ * Photos with a larger width-to-height ratio are shown completely, since cropping them to a phone's shape
+ * would remove too much.
+ */
 const MIN_WIDE_RATIO = 0.8;
 
-/** A photo or video that is shown for a moment. */
 export interface StoryItem {
   id: string;
   media_url: string;
@@ -21,11 +23,10 @@ interface StoryMediaProps {
   onLoading: (loading: boolean) => void;
   onProgress: (part: number) => void;
   onEnd: () => void;
-  /** A video that can't be played. */
+  /** Called if the video can't be played. */
   onFail: () => void;
 }
 
-/** The photo or video of one story, over the whole stage. */
 export function StoryMedia({ story, plays, onLoading, onProgress, onEnd, onFail }: StoryMediaProps) {
   const [isWide, setWide] = useState(false);
   if (story.media_type === 'video') {

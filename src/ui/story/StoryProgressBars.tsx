@@ -6,11 +6,11 @@ interface StoryProgressBarsProps {
   count: number;
   index: number;
   progress: SharedValue<number>;
-  /** In place of white; what has passed then steps back. */
+  /** Replaces white. Completed bars are then paler. */
   color?: string;
 }
 
-/** One bar a story: what has passed is full. */
+/** Progress bars, one per story. Completed ones are full. */
 export function StoryProgressBars({ count, index, progress, color }: StoryProgressBarsProps) {
   const moving = useAnimatedStyle(() => ({
     transform: [{ translateX: `${Math.min(0, progress.get() - 1) * 100}%` }],

@@ -12,17 +12,17 @@ import { useWindow } from '../useWindow';
 import { StoryProgressBars } from './StoryProgressBars';
 import { usePullToClose } from './usePullToClose';
 
-/** Taps above it are meant for the header. */
+/** Height of the header, which receives its own taps. */
 const HEADER_HEIGHT = 120;
-/** A press this long stops the story instead of turning to another. */
+/** A press of this length pauses the story instead of changing it. */
 const HOLD_MS = 250;
-/** The stage takes every movement: a browser would reload the page on a pull. */
+/** Disables the browser's touch gestures, since pulling down would reload the page. */
 const NO_BROWSER_GESTURES = { touchAction: 'none' } as ViewStyle;
 
-/** What pictures stand on. */
+/** Background colour behind pictures. */
 const PICTURE_BACKGROUND = '#000000';
 
-/** Where the stage's own edges are. */
+/** Position of the stage's edges. */
 interface StageEdges {
   isFramed: boolean;
   top: number;
@@ -30,32 +30,35 @@ interface StageEdges {
 }
 
 interface StoryStageProps {
-  /** What a screen reader calls the whole. */
+  /** Screen reader label of the viewer. */
   label: string;
-  /** What one of them is called: "story". */
+  /** Name of a single item in labels: "story". */
   itemName: string;
   index: number;
   count: number;
-  /** How much of the current one has passed, from 0 to 1. */
+  /** Progress of the current item, from 0 to 1. */
   progress: SharedValue<number>;
-  /** Said aloud with each: which of them it is, and whose. */
+  /** Announced with each item: its number and author. */
   announcement: string;
   onNext: () => void;
   onPrevious: () => void;
   onClose: () => void;
-  /** For what runs by itself: a finger that rests on it stops it, and so does a button. */
+  /** Controls pausing, for items that advance automatically: by holding the picture or with a button. */
   pause?: { isOn: boolean; onChange: (isOn: boolean) => void; onHold: (isHeld: boolean) => void };
-  /** The colour it stands on, and that of its bars; black and white under pictures. */
+  /** Background colour, and colour of the progress bars. Default: black and white. */
   background?: string;
   barColor?: string;
   header: ReactNode;
-  /** Under the fingers that turn it. */
+  /** Content below the touch areas for changing the item. */
   children: (edges: StageEdges) => ReactNode;
-  /** Above them, for what is pressed itself. */
+  /** Interactive content above the touch areas. */
   front?: (edges: StageEdges) => ReactNode;
 }
 
-/** One thing after the other over the whole screen: the bars, and the way on and back by finger, key or screen reader. */
+/**
+ * A full-screen sequence of items with progress bars. Supports navigation by touch, keyboard and screen
+ * reader.
+ */
 export function StoryStage({
   label,
   itemName,
@@ -86,7 +89,7 @@ export function StoryStage({
     ...(pause && { ' ': () => pause.onChange(!pause.isOn) }),
   });
 
-  // Wide windows show the shape of a phone in the middle.
+  // Wide windows show a phone-shaped frame in the centre.
   const isFramed = window.width > 0.7 * window.height;
   const stage: ViewStyle = isFramed
     ? { height: window.height - 40, width: ((window.height - 40) * 9) / 16, borderRadius: 22 }
@@ -136,7 +139,7 @@ export function StoryStage({
           {touchAreaOf(onNext)}
         </View>
 
-        {/* Fingers tap and hold the picture; the keyboard and screen readers have buttons, which show once reached. */}
+        {/* Buttons for the keyboard and screen readers, visible only when focused. Touch users tap and hold the picture. */}
         <View
           onFocus={() => setFocus(true)}
           onBlur={() => setFocus(false)}
@@ -182,7 +185,7 @@ const styles = StyleSheet.create({
   halves: { position: 'absolute', left: 0, right: 0, bottom: 0, flexDirection: 'row' },
   half: { flex: 1 },
   buttons: { position: 'absolute', top: HEADER_HEIGHT + 4, left: 12, flexDirection: 'row', gap: SPACING.sm },
-  // Phones pass over what is wholly invisible.
+  // Screen readers on phones skip elements that are fully transparent.
   faint: { opacity: 0.011, pointerEvents: 'none' },
   spoken: { position: 'absolute', width: 1, height: 1, overflow: 'hidden', opacity: 0 },
 });

@@ -15,35 +15,35 @@ const SHADE_GRADIENT = gradient(
 );
 
 interface TimedStoryProps {
-  /** What a screen reader calls the whole. */
+  /** Screen reader label of the viewer. */
   label: string;
-  /** What one of them is called: "story". */
+  /** Name of a single item in messages: "story". */
   itemName: string;
-  /** Missing until it is read. */
+  /** Undefined while loading. */
   story?: StoryItem;
   index: number;
   count: number;
-  /** Said aloud with each: which of them it is, and whose. */
+  /** Announced with each item: its number and author. */
   announcement: string;
-  /** How long a photo stays. */
+  /** Display time of a photo. */
   photoDurationMs: number;
-  /** Videos stay no longer than photos. */
+  /** Limits videos to the display time of photos. */
   limitsVideos?: boolean;
-  /** False while something lies over it or is being done. */
+  /** False while another layer covers the viewer or an action is running. */
   canRun: boolean;
   onNext: () => void;
   onPrevious: () => void;
   onClose: () => void;
-  /** Given when it could not be read. */
+  /** Given if loading failed. */
   onRetry?: () => void;
   header: ReactNode;
-  /** How far above the lower edge its foot stands on phones. */
+  /** Distance of the caption from the bottom edge on phones. */
   captionBottom?: number;
-  /** Under the caption. */
+  /** Content below the caption. */
   children?: ReactNode;
 }
 
-/** Photos and videos one after the other over the whole screen, each for its time. */
+/** A full-screen viewer that shows photos and videos in sequence, each for a limited time. */
 export function TimedStory({
   itemName,
   story,
@@ -61,7 +61,7 @@ export function TimedStory({
   const isAppInFront = useIsAppActive();
   const [isHeld, setHeld] = useState(false);
   const [isPaused, setPaused] = useState(false);
-  /** The ids of what has arrived, and of what never will. */
+  /** Ids of the story that has loaded and of the one that failed. */
   const [arrived, setArrived] = useState<string>();
   const [failed, setFailed] = useState<string>();
 

@@ -12,10 +12,10 @@ import { useReducedMotion } from '../useReducedMotion';
 
 const RETURN_SPRING = spring(MOTION.bounce);
 const CLOSE_DISTANCE = 120;
-/** Points a millisecond. */
+/** In points per millisecond. */
 const CLOSE_VELOCITY = 0.9;
 
-/** Fades a whole page in and out, and lets a finger pull it down to close it. */
+/** Fades a full page in and out, and closes it when it is pulled down. */
 export function usePullToClose(open: boolean, onClose: () => void) {
   const isReduced = useReducedMotion();
   const opacity = useSharedValue(0);
@@ -25,7 +25,7 @@ export function usePullToClose(open: boolean, onClose: () => void) {
     opacity.set(withTiming(open ? 1 : 0, { duration, reduceMotion: ReduceMotion.Never }));
   }, [open]);
   const pan = usePan({
-    // A mouse that moves while it presses still clicks.
+    // A slight mouse movement during a click must not start a drag.
     mouse: false,
     shouldHandle: ({ dx, dy }) => dy > 10 && dy > 2 * Math.abs(dx),
     onMove: ({ dy }) => dragOffset.set(Math.max(0, dy)),

@@ -1,17 +1,17 @@
 import { useEffect, useEffectEvent, useLayoutEffect, useRef } from 'react';
 import { cancelAnimation, Easing, ReduceMotion, useSharedValue, withTiming } from 'react-native-reanimated';
 
-/** Videos say how far they are a few times a second. */
+/** Interval at which videos report their position. */
 const VIDEO_PROGRESS_MS = 250;
 
-/** It tells the time, so it runs with reduced motion too. */
+/** This animation shows the time, so it ignores the reduced motion setting. */
 const linearTiming = (duration: number) => ({
   duration,
   easing: Easing.linear,
   reduceMotion: ReduceMotion.Never,
 });
 
-/** How much of a story has passed, from 0 to 1: by the clock, or as a video says. */
+/** Returns the progress of a story from 0 to 1, based on a timer or on the video's position. */
 export function useStoryProgress(
   storyId: string | undefined,
   durationMs: number,
@@ -19,7 +19,7 @@ export function useStoryProgress(
   onEnd: () => void,
 ) {
   const progress = useSharedValue(0);
-  /** By the clock: what a pause has left standing. */
+  /** Elapsed time before the last pause, for timed stories. */
   const elapsedBefore = useRef({ storyId, ms: 0 });
   const end = useEffectEvent(onEnd);
   useLayoutEffect(() => progress.set(0), [storyId]);

@@ -1,4 +1,4 @@
-// Renders rarely or is a leaf: compiled memoisation would only add code to the first download.
+// Opts out of the React Compiler: memoising this leaf would only enlarge the initial bundle.
 'use no memo';
 
 import { useEffect, useEffectEvent, useRef, useState } from 'react';
@@ -19,16 +19,16 @@ const TOAST_STYLES: Record<ToastType, { icon: string; color: string }> = {
   warning: { icon: 'alert-circle', color: SIGNAL_COLORS.warning },
 };
 
-/** Long enough to be seen by somebody who is busy with something else. */
+/** Minimum display time, even if the user touches the screen. */
 const MIN_VISIBLE_MS = 800;
 
 interface ToastProps extends ToastRecord {
-  /** Grows with every touch elsewhere: it steps aside, unless something went wrong. */
+  /** Number of touches outside the toast. A new one dismisses it, unless it is an error or warning. */
   touches: number;
   onDone: () => void;
 }
 
-/** It takes no touch but on its close button: the rest goes to what lies under it. */
+/** A toast. Touches pass through it, except on the close button. */
 export function Toast({ message, type, duration, touches, onDone }: ToastProps) {
   const colors = useColors();
   const { icon, color } = Object.hasOwn(TOAST_STYLES, type)

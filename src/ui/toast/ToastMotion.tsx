@@ -21,7 +21,6 @@ export const TOAST_EXIT_MS = 250;
 const DROP_SPRING = spring({ tension: 80, friction: 10 });
 const NEVER_REDUCED = { reduceMotion: ReduceMotion.Never };
 
-/** Drops a toast in, and lets it go. */
 export function ToastMotion({ leaving, style, children }: ToastMotionProps) {
   const still = useReducedMotion();
   const opacity = useSharedValue(0);

@@ -9,7 +9,6 @@ export type { ToastMotionProps };
 export const HIDDEN_OFFSET = -80;
 export const TOAST_EXIT_MS = 250;
 
-/** Drops a toast in, and lets it go. */
 export function ToastMotion({ leaving, style, children }: ToastMotionProps) {
   const still = useReducedMotion();
   const [isMounted, setMounted] = useState(false);

@@ -12,7 +12,7 @@ interface Obstacle {
 
 const obstacles = new Set<Obstacle>();
 
-/** Marks what it stands in, a search field, filters or tabs: toasts drop in below it, and leave it in reach. */
+/** Marks its parent, such as a search field or tabs, so that toasts appear below it. */
 export function ToastObstacle({ height }: { height?: number }) {
   const page = use(PageIdContext);
   const view = useRef<ViewInstance>(null);
@@ -31,7 +31,7 @@ export function ToastObstacle({ height }: { height?: number }) {
   );
 }
 
-/** Where the marked parts of the page on top are in the window. */
+/** Returns the window positions of the marked parts on the top page. */
 export async function measureObstacles(): Promise<VerticalRange[]> {
   const top = layers.get().findLast(({ leaving }) => !leaving)?.page ?? null;
   const visibleObstacles = [...obstacles].filter(({ page }) => page === top);

@@ -17,17 +17,17 @@ import { TouchObserver } from './TouchObserver';
 import { toastPositionOf } from './toastPosition';
 import { createToastQueue } from './toastQueue';
 
-/** Screens and sheets have their buttons at the top: they stay free. */
+/** Height of headers, whose buttons toasts must not cover. */
 const HEADER_HEIGHT = 56;
 
 type ToastContextValue = { show: ReturnType<typeof createToastQueue>['show'] };
 
-/** Further down the window, a toast would be looked for in vain. */
+/** Toasts never appear below this share of the window's height. */
 const MAX_TOP_SHARE = 0.5;
 
 const ToastContext = createContext<ToastContextValue | undefined>(undefined);
 
-/** Short messages over everything, sheets included: stands around the overlay host. */
+/** Shows toasts above everything, including sheets. Place it around `OverlayHost`. */
 export function ToastProvider({ children }: { children: ReactNode }) {
   const [queue] = useState(createToastQueue);
   const [touches, setTouches] = useState(0);
@@ -65,7 +65,7 @@ export function ToastProvider({ children }: { children: ReactNode }) {
 export const useToast = () => useContext(ToastContext) as ToastContextValue;
 
 const styles = StyleSheet.create({
-  // A row, so that a toast with one endless word shrinks to the window.
+  // A row lets a toast with a very long word shrink to the window's width.
   layer: {
     position: 'absolute',
     top: 0,

@@ -2,12 +2,12 @@ import type { ReactNode } from 'react';
 import { StyleSheet, View } from 'react-native';
 
 interface TouchObserverProps {
-  /** Somebody puts a finger on the app, whatever it is for. */
+  /** Called for every touch of the app. */
   onTouch: () => void;
   children: ReactNode;
 }
 
-/** Hears each touch on its way to what it is meant for. */
+/** Observes all touches without handling them. */
 export function TouchObserver({ onTouch, children }: TouchObserverProps) {
   return (
     <View

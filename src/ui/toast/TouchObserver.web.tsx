@@ -2,7 +2,7 @@ import { type ReactNode, useEffect, useEffectEvent } from 'react';
 
 const TOUCH_EVENTS = ['pointerdown', 'wheel'] as const;
 
-/** Hears each press and turn of the wheel on its way to what it is meant for. */
+/** Observes all presses and mouse wheel events without handling them. */
 export function TouchObserver({ onTouch, children }: { onTouch: () => void; children: ReactNode }) {
   const touch = useEffectEvent(onTouch);
   useEffect(() => {

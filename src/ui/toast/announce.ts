@@ -1,2 +1,2 @@
-/** The toast's text is a live region: the system reads it out by itself. */
+/** Does nothing: the toast's text is a live region, which screen readers announce. */
 export function announce(_message: string) {}

@@ -28,7 +28,7 @@ function Asks() {
 const shown = () => ['One', 'Two', 'Three'].filter((text) => screen.queryByText(text));
 const later = (ms: number) => act(async () => void jest.advanceTimersByTime(ms));
 
-test('toasts come one at a time, in order, each after the one before has left', async () => {
+test('shows toasts one at a time, in order', async () => {
   await renderInApp(<Asks />);
   await act(async () => fireEvent.press(screen.getByText('Show')));
   expect(shown()).toEqual(['One']);
@@ -37,7 +37,7 @@ test('toasts come one at a time, in order, each after the one before has left', 
   expect(shown()).toEqual(['One']);
   await later(60);
   expect(shown()).toEqual(['Two']);
-  // Tapped away before its time.
+  // The user dismisses the toast early.
   await act(async () => fireEvent.press(screen.getByLabelText('Dismiss')));
   await later(260);
   expect(shown()).toEqual(['Three']);
@@ -45,7 +45,7 @@ test('toasts come one at a time, in order, each after the one before has left', 
   expect(shown()).toEqual([]);
 });
 
-test('what has long to be read keeps back neither the answer to a tap nor the way out', () => {
+test('a long message doesn’t delay results or urgent messages', () => {
   const queue = createToastQueue();
   const now = () => queue.current()?.message;
   const leave = () => queue.done(queue.current()!.id);
@@ -70,7 +70,7 @@ test('what has long to be read keeps back neither the answer to a tap nor the wa
   expect(now()).toBeUndefined();
 });
 
-test('a touch elsewhere does what it is for, and only what went wrong stays', async () => {
+test('touching the screen dismisses a toast early, unless it is an error', async () => {
   await renderInApp(<Asks />);
   const touch = () =>
     act(async () => void fireEvent(screen.getByText('Show'), 'startShouldSetResponderCapture'));

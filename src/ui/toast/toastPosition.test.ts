@@ -21,4 +21,4 @@ test.each([
   ],
   ['not in the lower half, where nobody looks for it', [{ from: 50, to: 500 }], 56],
   ['what has scrolled away', [{ from: -90, to: -10 }], 56],
-])('a toast stands: %s', (_, strips, at) => expect(toastPositionOf(strips, 56, 422)).toBe(at));
+])('toast position: %s', (_, strips, at) => expect(toastPositionOf(strips, 56, 422)).toBe(at));

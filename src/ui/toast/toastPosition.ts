@@ -1,13 +1,16 @@
-/** A part of the window, from top to bottom. */
+/** A vertical range of the window. */
 export interface VerticalRange {
   from: number;
   to: number;
 }
 
-/** A toast of two lines. */
+/** Height of a toast with two lines. */
 const TOAST_HEIGHT = 56;
 
-/** The first place from `top` on where a toast covers none of the strips that end above `lowest`. */
+/**
+ * Returns the first position below `top` where a toast covers none of the ranges. Ranges that end below
+ * `lowest` are ignored.
+ */
 export function toastPositionOf(strips: VerticalRange[], top: number, lowest: number) {
   const inTheWay = strips.filter(({ to }) => to < lowest).sort((a, b) => a.from - b.from);
   return inTheWay.reduce((at, { from, to }) => (from < at + TOAST_HEIGHT && to > at ? to : at), top);

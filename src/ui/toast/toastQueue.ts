@@ -3,7 +3,7 @@ import { URGENT_TOAST_MS } from '../../core/toast';
 
 export type ToastType = 'success' | 'error' | 'info' | 'vibe' | 'warning';
 
-/** What went well is seen at a glance. */
+/** Success messages are short, so they disappear sooner. */
 const defaultDurationOf = (type: string) => (type === 'success' ? 2000 : 3000);
 
 export type ToastRecord = {
@@ -16,7 +16,7 @@ export type ToastRecord = {
 
 const isLongerThanDefault = ({ type, duration }: ToastRecord) => duration > defaultDurationOf(type);
 
-/** One at a time, in the order they were asked for, each after the one before has left; what can't wait goes before. */
+/** Shows toasts one at a time, in order. Urgent ones go first. */
 export function createToastQueue() {
   let waitingToasts: ToastRecord[] = [];
   const changes = createSignal();
@@ -29,7 +29,7 @@ export function createToastQueue() {
     shownAt = Date.now();
     changes.emit();
   };
-  /** What has long to be read makes room, and comes back for the rest of its time. */
+  /** Interrupts a long message. It is shown again later for its remaining time. */
   const postponeCurrent = () => {
     if (!current || !isLongerThanDefault(current)) return false;
     const remainingMs = current.duration - (Date.now() - shownAt);
@@ -43,7 +43,8 @@ export function createToastQueue() {
       const toast = { id: nextId++, message, type, duration, isUrgent };
       const isResult = type === 'success' || type === 'error';
       if (isUrgent) {
-        // "Not the north gate, the south gate": the last word alone is true.
+        // Drop earlier urgent messages, since a newer one may correct them: "Not the north gate, the south
+        // gate".
         waitingToasts = waitingToasts.filter((queuedToast) => !queuedToast.isUrgent);
         if (!current?.isUrgent) postponeCurrent();
         showNext(toast);
@@ -53,7 +54,7 @@ export function createToastQueue() {
         waitingToasts.splice(firstLongIndex < 0 ? waitingToasts.length : firstLongIndex, 0, toast);
       }
     },
-    /** The toast with this id has left the screen. */
+    /** Called when the toast has left the screen. */
     done(id: number) {
       if (current?.id === id) showNext(waitingToasts.shift() ?? null);
     },

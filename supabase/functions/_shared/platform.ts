@@ -1,4 +1,4 @@
-/** What the platform gives a function: its settings, and a way to be called. */
+/** Deno APIs used by the functions. */
 declare const Deno: {
   env: { get(name: string): string | undefined };
   serve(handler: (request: Request) => Response | Promise<Response>): void;
@@ -16,7 +16,7 @@ export const jsonResponse = (body: unknown, status = 200) =>
     },
   });
 
-/** Answers browsers' questions and turns a failure into an answer that tells nothing secret. */
+/** Handles CORS preflight requests and hides the details of errors from the client. */
 export function serve(handler: (request: Request) => Promise<Response>) {
   Deno.serve(async (request) => {
     if (request.method === 'OPTIONS') return jsonResponse({});
@@ -29,7 +29,7 @@ export function serve(handler: (request: Request) => Promise<Response>) {
   });
 }
 
-/** Newer projects name their keys in lists, and may have none of the older kind. */
+/** Newer Supabase projects list their keys as JSON and may lack the single-key variables. */
 function projectKey(list: string, older: string): string {
   const keys: Record<string, string> = JSON.parse(envVar(list) || '{}');
   return keys.default ?? Object.values(keys)[0] ?? envVar(older);
@@ -37,7 +37,7 @@ function projectKey(list: string, older: string): string {
 const publicKey = () => projectKey('SUPABASE_PUBLISHABLE_KEYS', 'SUPABASE_ANON_KEY');
 const serviceKey = () => projectKey('SUPABASE_SECRET_KEYS', 'SUPABASE_SERVICE_ROLE_KEY');
 
-/** Keys of the platform's newer kind are no tokens: they go into the one header alone. */
+/** Newer Supabase keys aren't JWTs and are rejected in the `authorization` header. */
 const keyHeaders = (key: string) => ({
   apikey: key,
   ...(key.split('.').length === 3 && { authorization: `Bearer ${key}` }),
@@ -62,20 +62,20 @@ async function sendRequest(rights: Record<string, string>, method: string, path:
   return text ? JSON.parse(text) : null;
 }
 
-/** Speaks to the backend with the service key, which no row rule binds. */
+/** Sends a request with the service key, which bypasses RLS. */
 export const requestAsService = (method: string, path: string, body?: unknown) =>
   sendRequest(keyHeaders(serviceKey()), method, path, body);
 
-/** Reads what anybody may read. */
+/** Reads with the public key, as a signed-out user. */
 export const readAsGuest = (path: string) => sendRequest(keyHeaders(publicKey()), 'GET', path);
 
-/** Calls one of the backend's functions in the name of whoever calls here. */
+/** Calls a database function as the user who sent the request. */
 export const callRpcAsUser = (caller: Request, name: string, args: unknown) =>
   sendRequest(callerHeaders(caller), 'POST', `/rest/v1/rpc/${name}`, args);
 
 const PAGE_SIZE = 100;
 
-/** Removes the files that one of the backend's functions lists, page after page; answers how many. */
+/** Deletes the files listed by a database function, page by page; returns their number. */
 export async function removeFiles(list: string) {
   let removed = 0;
   for (;;) {
@@ -98,7 +98,7 @@ export async function removeFiles(list: string) {
   }
 }
 
-/** Moves the files that one of the backend's functions lists, page after page; answers how many. */
+/** Moves the files listed by a database function, page by page; returns their number. */
 export async function moveFiles(list: string) {
   let movedCount = 0;
   for (;;) {
@@ -118,11 +118,11 @@ export async function moveFiles(list: string) {
   }
 }
 
-/** Whether the scheduler calls: it shows the secret made for it. */
+/** Whether the request carries the scheduler's secret. */
 export const isSchedulerRequest = (request: Request) =>
   envVar('JOBS_SECRET') !== '' && request.headers.get('x-jobs-secret') === envVar('JOBS_SECRET');
 
-/** The signed-in user, as the sign-in server confirms them. */
+/** Returns the user of the request's access token, verified by the auth server, or null. */
 export async function signedInUser(request: Request): Promise<{ id: string } | null> {
   const headers = callerHeaders(request);
   const response = await fetch(`${envVar('SUPABASE_URL')}/auth/v1/user`, { headers });

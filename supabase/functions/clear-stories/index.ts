@@ -1,8 +1,8 @@
 import { isSchedulerRequest, jsonResponse, moveFiles, removeFiles, serve } from '../_shared/platform.ts';
 
 /**
- * A story's file goes with the last row that shows it, a face's when it is replaced, and a photo's when it is taken down or
- * taken back. Files of people who were removed are closed, and come back with them.
+ * Deletes files that no row uses any more. Files of suspended users are moved to a private bucket and
+ * restored with the account.
  */
 serve(async (request) => {
   if (!isSchedulerRequest(request)) return jsonResponse({ error: 'Not for users' }, 403);

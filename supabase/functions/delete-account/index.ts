@@ -14,13 +14,13 @@ const PAGE_SIZE = 100;
 const deleteOwnerlessFiles = () => removeFiles('ownerless_files');
 
 /**
- * The account first: one that could not be erased keeps its pictures. False while money is on its way to its owner, a
- * complaint about them waits, or they are inside a party with limited places: it is hidden, and its turn comes with a later run.
+ * Erases an account. Returns false while a payout or a report is pending, or while the user is checked in at
+ * an event with limited capacity: the account is hidden and erased by a later run.
  */
 const eraseAccount = (userId: string, ifDue = false): Promise<boolean> =>
   requestAsService('POST', '/rest/v1/rpc/erase_account', { p_user_id: userId, p_if_due: ifDue });
 
-/** One that fails leaves the others their turn. */
+/** Calls `work` for each id and returns the number of successes. A failure doesn't stop the loop. */
 async function countSuccessful(ids: string[], work: (id: string) => Promise<boolean>) {
   let done = 0;
   for (const id of ids)
@@ -44,21 +44,21 @@ serve(async (request) => {
       );
       accounts += erased;
       await deleteOwnerlessFiles();
-      // Whoever waits for money stays on the list.
+      // Accounts that can't be erased yet stay in the list, so stop when a page makes no progress.
       if (dueAccounts.length < PAGE_SIZE || !erased)
         return jsonResponse({ deleted: erased === dueAccounts.length, accounts });
     }
   }
   const user = await signedInUser(request);
   if (!user) return jsonResponse({ error: 'Sign in first' }, 401);
-  // Whoever finds a phone that is signed in can hide the account, and its owner can take that back: also when they have just
-  // signed in elsewhere to look after it.
+  // Without a recent sign-in, only hide the account, which its owner can undo: the phone may be in someone
+  // else's hands.
   if (!(await callRpcAsUser(request, 'has_just_signed_in', {}))) {
     const marked = await callRpcAsUser(request, 'request_deletion', { p_user_id: user.id });
     return jsonResponse({ deleted: false, marked });
   }
   if (!(await eraseAccount(user.id))) return jsonResponse({ deleted: false, marked: true });
-  // What fails here is taken by the daily run.
+  // The daily run deletes the files that fail here.
   await deleteOwnerlessFiles().catch((error: Error) => console.error('[delete-account]', error.message));
   return jsonResponse({ deleted: true });
 });

@@ -1,4 +1,4 @@
-/** One point in time of MET Norway's forecast, as far as it is used. */
+/** A time step of MET Norway's forecast, with the fields used here. */
 interface ForecastEntry {
   time: string;
   data: {
@@ -18,7 +18,7 @@ interface ForecastPeriod {
 }
 export type MetForecast = { properties?: { timeseries?: ForecastEntry[] } };
 
-/** The app knows the codes of the World Meteorological Organization. The first match counts. */
+/** Maps MET Norway's symbols to the WMO weather codes used by the app. The first match wins. */
 const WMO_CODES: [RegExp, number][] = [
   [/thunder/, 95],
   [/^heavysnowshowers|^snowshowers/, 86],
@@ -40,17 +40,19 @@ const WMO_CODES: [RegExp, number][] = [
 ];
 const wmoCodeOf = (symbol: string) => WMO_CODES.find(([pattern]) => pattern.test(symbol))?.[1] ?? 0;
 
-/** South Africa has no summer time. */
+/** South Africa has no daylight saving time. */
 const UTC_OFFSET_MS = 2 * 3_600_000;
 const localDay = (time: string) => new Date(Date.parse(time) + UTC_OFFSET_MS).toISOString().slice(0, 10);
 const localHour = (time: string) => new Date(Date.parse(time) + UTC_OFFSET_MS).getUTCHours();
 
 const definedNumbers = (values: (number | undefined)[]) => values.filter((value) => value !== undefined);
 
-/** The weather of one day in the shape that the app reads; no `time` if the forecast doesn't reach that day. */
+/**
+ * Returns the weather of one day in the app's format, without `time` if the forecast doesn't cover that day.
+ */
 export function dailyForecast({ properties }: MetForecast, day: string) {
   const entries = (properties?.timeseries ?? []).filter(({ time }) => localDay(time) === day);
-  // After the first days there is an entry every six hours, whose extremes lie between them.
+  // Later days have one entry every six hours, whose minimum and maximum cover the hours between.
   const periods = entries
     .filter(({ time }) => localHour(time) <= 18)
     .flatMap(({ data }) => (data.next_6_hours?.details ? [data.next_6_hours.details] : []));
@@ -71,7 +73,7 @@ export function dailyForecast({ properties }: MetForecast, day: string) {
       temperature_2m_max: [Math.max(...temperatures)],
       temperature_2m_min: [Math.min(...temperatures)],
       precipitation_probability_max: [chances.length ? Math.max(...chances) : null],
-      // From metres a second.
+      // Converts m/s to km/h.
       windspeed_10m_max: [winds.length ? Math.max(...winds) * 3.6 : null],
     },
   };

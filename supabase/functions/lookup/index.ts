@@ -11,17 +11,20 @@ interface Service {
   name: string;
   /** Cached responses are used for this long. */
   maxAge: string;
-  /** Between two requests to the service, for all users together. */
+  /** Minimum time between two requests to the service, for all users together. */
   pause: string;
-  /** What is cached and returned of a response. */
+  /** Reduces a response to the part that is cached and returned. */
   shorten?: (response: never) => unknown;
   isCached?: boolean;
 }
-/** OpenStreetMap's terms: one request a second, and responses have to be cached. */
+/** OpenStreetMap allows one request per second and requires caching. */
 const PLACES: Service = { name: 'places', maxAge: '180 days', pause: '1100 milliseconds' };
-/** Mostly where a person is at this moment, to the metre: nobody else asks for the same, and it isn't stored. */
+/** Not cached: these are mostly the exact positions of users. */
 const POSITIONS: Service = { ...PLACES, isCached: false };
-/** MET Norway updates forecasts hourly, and allows 20 requests a second. Its responses have some 100 KB, ten days of them 2. */
+/**
+ * MET Norway updates its forecasts hourly and allows 20 requests per second. `shorten` reduces a response
+ * from 100 KB to 2 KB.
+ */
 const WEATHER: Service = {
   name: 'weather',
   maxAge: '1 hour',
@@ -59,7 +62,7 @@ async function request(address: string, { name, maxAge, pause, shorten, isCached
   return result;
 }
 
-/** Simultaneous requests for the same thing share one response. */
+/** Shares one request between simultaneous lookups of the same URL. */
 function requestOnce(address: string, service: Service) {
   const running = inFlight.get(address) ?? request(address, service);
   inFlight.set(address, running);
@@ -83,14 +86,17 @@ async function reverseGeocode(lat: number, lon: number) {
   return requestOnce(`${envVar('GEOCODER_URL') || NOMINATIM_URL}/reverse?${search}`, POSITIONS);
 }
 
-/** Two decimals are about a kilometre: neighbours share a cached response. */
+/** Rounds to two decimals (about 1 km), so that nearby users share a cached response. */
 async function readForecast(lat: number, lon: number, day: string) {
   const search = new URLSearchParams({ lat: lat.toFixed(2), lon: lon.toFixed(2) });
   const days = await requestOnce(`${envVar('WEATHER_URL') || MET_NORWAY_URL}/complete?${search}`, WEATHER);
   return (days as DailyForecast[]).find(({ daily }) => daily.time[0] === day) ?? { daily: { time: [] } };
 }
 
-/** /search?q=, /reverse?lat=&lon= and /v1/forecast?latitude=&longitude=&start_date=, as the public services name them. */
+/**
+ * Serves /search?q=, /reverse?lat=&lon= and /v1/forecast?latitude=&longitude=&start_date=, with the
+ * parameters of the public services.
+ */
 serve(async (request) => {
   const { pathname, searchParams: query } = new URL(request.url);
   const lat = coordinate(query.get('lat') ?? query.get('latitude'), 90);

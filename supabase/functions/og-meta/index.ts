@@ -1,6 +1,6 @@
 import { envVar, jsonResponse, readAsGuest, serve } from '../_shared/platform.ts';
 
-/** An event as far as a preview tells of it. */
+/** The fields of an event that a link preview shows. */
 interface SharedEvent {
   title: string;
   event_date: string | null;
@@ -41,7 +41,7 @@ const whenAndWhere = ({ status, event_date, event_time, venue_name, city }: Shar
     .filter(Boolean)
     .join(' · ');
 
-/** Messengers leave out pictures that are large: they get the size that they show. */
+/** Messengers ignore large images, so return a resized one. */
 function pictureOf({ media, cover_url, cover_image, image_url }: SharedEvent) {
   const listed = (media ?? []).map((item) =>
     typeof item === 'string' ? item : item.type === 'video' ? null : item.url,
@@ -59,7 +59,7 @@ function pictureOf({ media, cover_url, cover_image, image_url }: SharedEvent) {
 const HTML_ENTITIES: Record<string, string> = { '&': '&amp;', '<': '&lt;', '>': '&gt;', '"': '&quot;' };
 const escapeHtml = (text: string) => text.replace(/[&<>"]/g, (character) => HTML_ENTITIES[character]);
 
-/** Without "og:url": messengers would read the tags of that page instead. */
+/** Omits "og:url": messengers would read the tags of that page instead. */
 function renderPage(event: SharedEvent | undefined, site: string, target: string) {
   const title = event?.title ?? 'Dav Orozo';
   const text = event ? whenAndWhere(event) : "What's on in South Africa, and the people to go with.";
@@ -90,8 +90,8 @@ ${metas.join('\n')}
 }
 
 /**
- * "…/og-meta/event/<id>": messengers read what an event is and show it; people are sent on to it, whatever fails here, also
- * with what ended the sentence that the link was copied with.
+ * Serves /og-meta/event/<id>: messengers read the preview tags, browsers are redirected to the event. Ignores
+ * punctuation that was copied with the link.
  */
 serve(async (request) => {
   const site = envVar('APP_WEB_URL').replace(/\/+$/, '');

@@ -7,19 +7,22 @@ interface Push {
   body: string;
   data: Record<string, unknown>;
   category: string | null;
-  /** Notices of one place follow each other there. */
+  /** Notifications with the same value replace each other on the device. */
   place?: string;
-  /** Comes without a sound. */
+  /** Delivered without a sound. */
   is_quiet?: boolean;
 }
 
 const DEFAULT_PUSH_URL = 'https://exp.host/--/api/v2/push/send';
 const BATCH_SIZE = 100;
 const REQUEST_TIMEOUT_MS = 30_000;
-/** The platform ends what runs for minutes, and with it all that has not gone out yet. */
+/** Supabase stops a function after a few minutes, which would lose the unsent notifications. */
 const MAX_RUN_MS = 60_000;
 
-/** Says what is on now, or today: a phone that is off for so many seconds hears nothing of it later. */
+/**
+ * Time to live, in seconds, of notifications about something happening now. The push service drops them if
+ * the phone is off for longer.
+ */
 const TTL_S: Record<string, number> = {
   now_playing: 1800,
   session_starting: 1800,
@@ -34,14 +37,15 @@ const messageOf = ({ id, push_token, title, body, data, category, place, is_quie
   data,
   ...(is_quiet
     ? { channelId: 'quiet', interruptionLevel: 'passive' }
-    : // Without it, an Android phone that lies still hears hours later.
+    : // Android: without high priority, an idle phone receives the notification hours later.
       { channelId: 'default', sound: 'default', priority: 'high' }),
   ttl: TTL_S[String(data.type)],
   ...(category && { categoryId: category }),
-  // An Android phone that gets a notice twice shows it once.
+  // Android: shows a notification that was delivered twice only once.
   tag: place ?? id,
   ...(place && { collapseId: place }),
-  // All that an app on Android can read of a notice that came behind it: it takes away those of a conversation that was read.
+  // Android: the tag is the only field the app can read from a delivered notification. It removes those of a
+  // conversation that was read.
   ...(data.type === 'message' && { tag: `message-${data.sender_id}-${id}` }),
 });
 
@@ -54,7 +58,10 @@ interface BatchRefusal {
   errors?: { code?: string; details?: Record<string, string[]> }[];
 }
 
-/** Returns what became of each, or why the service refuses them all; raises when it takes none for now. */
+/**
+ * Returns a ticket for each notification, or the reason why the batch was refused. Throws if the service is
+ * unavailable.
+ */
 async function post(pushes: Push[], until: number): Promise<Ticket[] | BatchRefusal> {
   const response = await fetch(envVar('PUSH_SERVICE_URL') || DEFAULT_PUSH_URL, {
     method: 'POST',
@@ -64,7 +71,7 @@ async function post(pushes: Push[], until: number): Promise<Ticket[] | BatchRefu
   });
   if (response.status === 400)
     return ((await response.json().catch(() => null)) as BatchRefusal | null) ?? {};
-  // It takes 600 a second: the others go in the next one.
+  // The push service accepts 600 notifications per second; retry after one second.
   if (response.status === 429 && Date.now() < until) {
     await new Promise((go) => setTimeout(go, 1000));
     return post(pushes, until);
@@ -73,27 +80,30 @@ async function post(pushes: Push[], until: number): Promise<Ticket[] | BatchRefu
   return ((await response.json()) as { data: Ticket[] }).data;
 }
 
-/** The push service has answered. What nobody confirms is taken again: its sender was ended half-way. */
+/**
+ * Marks notifications as accepted by the push service. Unconfirmed ones are sent again, because their sender
+ * may have been stopped.
+ */
 const confirmDelivery = (pushes: Push[]) =>
   requestAsService('POST', '/rest/v1/rpc/confirm_pushes', { p_ids: pushes.map(({ id }) => id) });
 
 const logError = ({ message }: Error) => console.error('[push]', message);
 
-/** The next call takes them again. */
+/** Returns notifications to the queue for the next call. */
 const returnToQueue = (pushes: Push[]) =>
   requestAsService('PATCH', `/rest/v1/notifications?id=in.(${pushes.map(({ id }) => id)})`, {
     pushed_at: null,
   });
 
-/** Removes a phone's token that can't receive notifications. */
+/** Deletes a push token that can't receive notifications. */
 const deleteToken = (token: string) =>
   requestAsService('PATCH', `/rest/v1/profiles?push_token=eq.${encodeURIComponent(token)}`, {
     push_token: null,
   }).catch(logError);
 
 /**
- * Splits a refused batch. Tokens of other apps can't be sent together with this app's, and are valid alone: the service says which belong
- * to which app. Otherwise the batch is halved.
+ * Splits a refused batch. If it mixes tokens of several apps, the service lists them by app: send each app's
+ * tokens separately. Otherwise halve the batch.
  */
 function splitRefusedBatch(batch: Push[], { errors }: BatchRefusal): Push[][] {
   const mixed = errors?.find(({ code }) => code === 'PUSH_TOO_MANY_EXPERIENCE_IDS');
@@ -105,15 +115,15 @@ function splitRefusedBatch(batch: Push[], { errors }: BatchRefusal): Push[][] {
   return groups.length > 1 ? groups : [batch.slice(0, middle), batch.slice(middle)];
 }
 
-/** What became of the notifications of one call. */
+/** Outcome of one function call. */
 interface SendResult {
   sentCount: number;
   refusals: Set<string>;
 }
 
 /**
- * Sends a batch and returns it to the queue if the push service can't be reached. The service refuses a whole request because of one
- * invalid token: its parts are then sent at the same time, until the token is alone and is removed.
+ * Sends a batch, or returns it to the queue if the push service is unavailable. One invalid token makes the
+ * service refuse the whole batch: split it until that token is alone, then delete the token.
  */
 async function send(batch: Push[], until: number, result: SendResult): Promise<void> {
   let response: Ticket[] | BatchRefusal;
@@ -151,13 +161,14 @@ serve(async (request) => {
     try {
       await send(pushes.slice(from, from + BATCH_SIZE), until, result);
     } catch (error) {
-      // The next call sends the others. One batch that can't be returned to the queue doesn't affect the next.
+      // The next call sends the remaining batches. Return each one separately, so that a failure doesn't
+      // affect the others.
       for (let next = from + BATCH_SIZE; next < pushes.length; next += BATCH_SIZE)
         await returnToQueue(pushes.slice(next, next + BATCH_SIZE)).catch(logError);
       throw error;
     }
   }
-  // Without a key for one of the two systems none of its phones rings, and nobody would know.
+  // Log refusals: without valid credentials for iOS or Android, no phone on that platform gets notifications.
   if (result.refusals.size)
     console.error(`The push service refused notices: ${[...result.refusals].join(', ')}`);
   return jsonResponse({ sent: result.sentCount });

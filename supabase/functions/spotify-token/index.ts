@@ -1,6 +1,6 @@
 import { callRpcAsUser, envVar, jsonResponse, serve, signedInUser } from '../_shared/platform.ts';
 
-/** What the catalogue tells of a track, as far as it is used. */
+/** A track in the catalogue's response, with the fields used here. */
 interface CatalogueTrack {
   id: string;
   name: string;
@@ -14,13 +14,13 @@ interface CatalogueTrack {
 
 const MAX_TRACKS = 50;
 const MAX_QUERY_LENGTH = 200;
-/** A token that is about to run out would do so on its way. */
+/** Renew the token early, so that it can't expire during a request. */
 const EXPIRY_MARGIN_MS = 30_000;
 const DEFAULT_LIFETIME_S = 3600;
 
 let cachedToken = { text: '', until: 0 };
 
-/** The catalogue's token serves everybody, and never leaves the server. */
+/** Returns the access token for the catalogue. All users share it, and it never leaves the server. */
 async function getAccessToken() {
   if (Date.now() < cachedToken.until - EXPIRY_MARGIN_MS) return cachedToken.text;
   const response = await fetch(envVar('MUSIC_TOKEN_URL'), {
@@ -52,7 +52,7 @@ const trackOf = ({ id, name, artists, album, ...track }: CatalogueTrack) => ({
   explicit: track.explicit ?? false,
 });
 
-/** Takes the words that somebody looks for, and answers the tracks. */
+/** Searches the music catalogue and returns the matching tracks. */
 serve(async (request) => {
   if (!(await signedInUser(request))) return jsonResponse({ error: 'Sign in first' }, 401);
   const needed = ['MUSIC_CLIENT_ID', 'MUSIC_CLIENT_SECRET', 'MUSIC_TOKEN_URL', 'MUSIC_SEARCH_URL'];
@@ -72,7 +72,7 @@ serve(async (request) => {
   const response = await fetch(`${envVar('MUSIC_SEARCH_URL')}?${search}`, {
     headers: { authorization: `Bearer ${await getAccessToken()}` },
   });
-  // Taken back before its time: the next search gets another one.
+  // The catalogue revoked the token early: request a new one on the next search.
   if (response.status === 401) cachedToken = { text: '', until: 0 };
   if (!response.ok) return jsonResponse({ error: `The music catalogue answered ${response.status}` }, 502);
   const { tracks } = (await response.json()) as { tracks?: { items?: CatalogueTrack[] } };

@@ -10,10 +10,10 @@ const RUNTIME_SCRIPT = /<script src="([^"]*\/__expo-metro-runtime-[^"]*)" defer>
 const APP_SCRIPT = /<script src="([^"]*\/index-[^"]*)" defer>/;
 const FONT_FILE = /((?:line|material)-icons)\.[^/]*ttf$/;
 
-/** Nearly all of a script with this line runs at once: a browser that knows it makes it ready while it loads. */
+/** V8 compiles all functions of a script with this line while it loads. Nearly all of them run at startup. */
 const COMPILE_EAGERLY = '//# allFunctionsCalledOnLoad\n';
 
-/** The icons' fonts are there with the first words. */
+/** Preloads the icon fonts, so that icons appear together with the first text. */
 const fontTags = (folder: string) =>
   (readdirSync(folder, { recursive: true }) as string[]).flatMap((name) => {
     const family = FONT_FILE.exec(name)?.[1].toLowerCase();
@@ -22,7 +22,7 @@ const fontTags = (folder: string) =>
     return family ? [`<link rel="preload" as="font" crossorigin href="${url}">`, face] : [];
   });
 
-/** What shows the first events, or a linked one, before the app runs (`src/app/opening`). */
+/** Builds the scripts of the static shell (`src/app/opening`) and returns the tags that load them. */
 async function staticShellTags(folder: string, settings: Record<string, string | undefined>) {
   const { EXPO_PUBLIC_BACKEND_URL: backend, EXPO_PUBLIC_BACKEND_KEY: key } = settings;
   if (!backend || !key) return [];
@@ -34,14 +34,14 @@ async function staticShellTags(folder: string, settings: Record<string, string |
   return [earlyRequestsScript(backend, key, { feed, event, both })];
 }
 
-/** The files of these later parts. */
+/** Returns the URLs of the chunks with these names. */
 const chunkUrls = (folder: string, parts: string[]) =>
   readdirSync(join(folder, SCRIPTS))
     .filter((name) => parts.includes(name.split('-')[0]))
     .map((name) => `/${SCRIPTS}/${name}`)
     .join(' ');
 
-/** Lets the browser begin with what the first screen needs; later screens bring what they need themselves. */
+/** Adds preloads, inline scripts and the static shell to the exported `index.html`. */
 export async function finishIndexHtml(folder: string, settings: Record<string, string | undefined>) {
   const file = join(folder, 'index.html');
   const page = readFileSync(file, 'utf8');
@@ -71,7 +71,7 @@ export async function finishIndexHtml(folder: string, settings: Record<string, s
   writeFileSync(
     file,
     renamed(page.replace(SHARED_SCRIPT, '').replace(RUNTIME_SCRIPT, ''))
-      // The first lines start it (`askAhead`).
+      // The inline script starts it (`earlyRequestsScript`).
       .replace(APP_SCRIPT, shell.length ? '<script src="$1" defer type="app">' : '$&')
       .replace('</head>', () => head.join('\n')),
   );

@@ -11,9 +11,9 @@ import {
 import { SAVED_THEME_KEY, THEMES } from '../../../theme/themes';
 import { BREAKPOINT } from '../../../theme/tokens';
 
-/* What the page runs before anything else has come. Values stand in it as they are when it is built. */
+/* Inline scripts that run before any other code has loaded. Their values are fixed at build time. */
 const set = JSON.stringify;
-/** The app doesn't wait longer for the static shell's scripts. */
+/** Maximum time that the app's script waits for those of the static shell. */
 const SHELL_TIMEOUT_MS = 6000;
 
 const THEME_COLORS = Object.entries(THEMES).map(([group, themes]) => [
@@ -21,7 +21,7 @@ const THEME_COLORS = Object.entries(THEMES).map(([group, themes]) => [
   themes.map(({ background, primary }) => [background, primary]),
 ]);
 
-/** The page begins in the colours that this browser showed last. */
+/** Applies the colors of the last visit before the app loads. */
 export const lastThemeScript = `<script>try {
   const { gender, index } = JSON.parse(localStorage.getItem(${set(SAVED_THEME_KEY)}));
   const [ground, light] = ${set(Object.fromEntries(THEME_COLORS))}[gender][index];
@@ -29,9 +29,12 @@ export const lastThemeScript = `<script>try {
 } catch {}</script>`;
 
 /**
- * Asks for what is seen first, and fetches the script that shows it: the event that the address names, else the first
- * events, what trends, and for guests how many events are hidden. `src/core/backend/backendFetch.web.ts` hands the
- * answers over. A member's sign-in that has to be renewed first is left to the app.
+ * Sends the first requests and loads the script of the static shell:
+ * - for an event link: the event
+ * - else: the first events, trending and, for guests, the number of age-restricted events
+ *
+ * `src/core/backend/backendFetch.web.ts` passes the responses to the app. If the session has to be refreshed
+ * first, the app sends the requests itself.
  */
 export const earlyRequestsScript = (
   backend: string,

@@ -20,7 +20,7 @@ const answer = (rows: unknown) => {
   return Promise.resolve(response);
 };
 
-/** As much of a browser as the script asks for; answers what it wrote on the page. */
+/** Simulates the browser functions that the script needs. Returns the rendered HTML. */
 async function openPage(script: 'feed' | 'event', userId: string | null) {
   const appendedElements: { innerHTML: string }[] = [];
   const problems: unknown[] = [];
@@ -88,7 +88,7 @@ test.each(PEOPLE)('renders only the card in view before the app runs, for %s', a
   expect(text).not.toContain('Night market');
 });
 
-test.each(PEOPLE)('the event of a link stands on the page of %s before the app runs', async (_, userId) => {
+test.each(PEOPLE)('renders the linked event before the app runs, for %s', async (_, userId) => {
   const { text, problems } = await openPage('event', userId);
   expect(problems).toEqual([]);
   expect(text).toContain('Rooftop jazz');

@@ -5,7 +5,7 @@ import minify from '../../../../scripts/minifier';
 import { ROOT } from '../../../../server/cluster';
 
 const STAND_IN_FOLDER = join(__dirname, '../plain');
-/** What the opening's components are written down with. */
+/** Replaces React and React Native with minimal versions that render to HTML. */
 const REACT_STAND_INS: Record<string, string> = {
   react: 'react.ts',
   'react/jsx-runtime': 'react.ts',
@@ -13,7 +13,7 @@ const REACT_STAND_INS: Record<string, string> = {
   'react-native-safe-area-context': '../../../ui/standIns/edges.web.ts',
 };
 
-/** Our own files that are named only for when somebody touches something, or something fails. */
+/** Own files that are used only after a tap or an error. The build replaces them with stubs. */
 const LATER = [
   'src/core/backend/security.ts',
   'src/core/backend/requests.ts',
@@ -49,7 +49,10 @@ const MINIFY_OPTIONS = {
 };
 const EXTENSIONS = ['.web.tsx', '.web.ts', '.tsx', '.ts', '.json'];
 
-/** A stand-in may be passed around; whoever uses it while the opening is drawn is told which one it was. */
+/**
+ * Replaces excluded modules. The stub can be passed around, but throws with the module's name when it is
+ * called.
+ */
 const STUB_MODULE = `module.exports = (name) => {
   const used = () => { throw new Error('The opening uses ' + name + ', which it leaves out.') };
   const part = new Proxy(function () {}, { apply: used, construct: used, get: (_, key) => typeof key === 'symbol' || key === 'prototype' ? undefined : used() });
@@ -58,14 +61,14 @@ const STUB_MODULE = `module.exports = (name) => {
   return Object.create(parts);
 }`;
 
-/** The opening runs nothing that comes from other packages, nor what the app fetches later. */
+/** Replaces npm packages and the files in `LATER` with stubs. */
 const stubPackagesPlugin = (left: Set<string>, isShown: (icon: string) => boolean): Plugin => ({
   name: 'only ours',
   setup({ onResolve, onLoad }) {
     onResolve({ filter: /.*/ }, ({ path, kind, resolveDir, importer }) => {
       if (kind === 'entry-point') return null;
       if (path === 'stand-in') return { path, namespace: path };
-      // Its own event page comes after a tap; nobody gets as far as the rest.
+      // The feed loads the static event page after a tap. Other dynamic imports never run.
       if (kind === 'dynamic-import')
         return /opening[\\/]feed\.ts$/.test(importer) ? null : { path: 'later', external: true };
       if (path.endsWith('.json') && !path.startsWith('.')) return { path: join(ROOT, 'node_modules', path) };
@@ -85,7 +88,7 @@ const stubPackagesPlugin = (left: Set<string>, isShown: (icon: string) => boolea
         !name || isShown(name) ? value : undefined,
       ),
     }));
-    // The page names its fonts itself.
+    // The page declares the fonts itself.
     onLoad({ filter: /.*/, namespace: 'asset' }, () => ({ contents: `module.exports = ''` }));
     onLoad({ filter: /.*/, namespace: 'unused' }, ({ path }) => ({
       contents: `module.exports = require('stand-in')(${JSON.stringify(path)})`,
@@ -95,8 +98,8 @@ const stubPackagesPlugin = (left: Set<string>, isShown: (icon: string) => boolea
 });
 
 /**
- * The scripts that show the first events, and a linked one, with all they stand on; what both need is a third. For a
- * look at one alone they can be `whole`.
+ * Bundles the static shell: one script for the feed, one for the event page, one with their common code.
+ * `whole` builds two self-contained scripts instead.
  */
 export async function buildOpeningScripts(
   settings: Record<string, string | undefined>,
@@ -125,7 +128,8 @@ export async function buildOpeningScripts(
     });
     return outputFiles;
   };
-  // The tables hold the icons of all screens: the second pass keeps those that the first one's code names.
+  // The icon tables contain the icons of all screens. The first build finds the names in use, the second
+  // includes only those icons.
   const code = (await bundle(() => false)).map(({ text }) => text).join('\n');
   const files = await bundle((icon) => code.includes(`"${icon}"`));
   const missing = LATER.filter((name) => !left.has(name));

@@ -2,23 +2,29 @@ import { createHash } from 'node:crypto';
 import { readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 
-/** A module ends with its number and those of the modules it uses; `paths` names the files of those that come later. */
+/**
+ * Metro modules end with their id and those of their dependencies. `paths` contains the files of lazy
+ * dependencies.
+ */
 const MODULE_PATTERN = /^__d\([\s\S]*?\},(\d+),([[{].*[\]}])\);?$/gm;
 const PATHS_START = '"paths":{';
-/** How a module fetches another later: by its place among those it uses. Its name follows where a failure is caught. */
+/**
+ * Matches a lazy import, which refers to its dependency by index. A third argument follows if errors are
+ * caught.
+ */
 const DYNAMIC_IMPORT = /\w+\[(\d+)\],\w+\.paths[,)]/g;
 const FOLDER = '/_expo/static/js/web';
 const HASHED_FILE = /[\w-]+-[\da-f]{32,}\.js/g;
 const HASH = /-[\da-f]{32,}\.js$/;
-/** So much of the shared code belongs to few screens: it is not worth a copy in each of them. */
+/** Chunks that need more shared code than this load the shared file instead of a copy. */
 const MAX_COPIED_CHARACTERS = 300_000;
 /** Code that the same screens need becomes a file of its own from this many screens and bytes on. */
 const MIN_USERS = 3;
 const MIN_SHARED = 8_000;
 
 /**
- * Small files that the feed loads one after the other, right after its first card and then for members: each group becomes
- * one file. In a single one the strips would wait for all the rest.
+ * Small chunks that the feed loads right after its first card, and then for members. Each group becomes one
+ * file; a single file would delay the strips.
  */
 export const CHUNK_GROUPS = [
   [
@@ -107,7 +113,7 @@ export function splitSharedChunk(folder: string, app: string, shared: string) {
   const codes = new Map(modulesOf(all).map(({ id, text }) => [id, text]));
   if (!codes.size) throw new Error(`No modules in ${shared}: the bundler writes them in another way.`);
 
-  // What is fetched later, but also used by some screen at once, has no file of its own yet.
+  // Lazy modules that another screen imports directly have no chunk of their own yet.
   const parts = new Map<string, string>();
   const withPath = (text: string, id: string) => {
     const name = `part-${md5(codes.get(id)!)}.js`;
@@ -126,7 +132,7 @@ export function splitSharedChunk(folder: string, app: string, shared: string) {
   const moduleById = new Map(modulesOf(files.get(shared)!).map((module) => [module.id, module]));
   for (const [name, id] of parts) files.set(name, moduleById.get(id)!.text);
 
-  /** All shared modules that these ones stand on. */
+  /** Returns all shared modules that these modules depend on, directly or indirectly. */
   const neededBy = (modules: Module[], dependencies = new Set<Module>()) => {
     for (const module of modules.flatMap(({ uses }) => uses).map((id) => moduleById.get(id))) {
       if (module && !dependencies.has(module)) neededBy([module], dependencies.add(module));
@@ -171,7 +177,7 @@ export function splitSharedChunk(folder: string, app: string, shared: string) {
   }
   for (const [name, modules] of copies) files.set(name, `${files.get(name)}\n${joinCode(modules)}`);
 
-  // A part whose module is in a group comes with the first such group.
+  // Lazy modules that are part of a group load with the first such group.
   const groupOf = new Map<string, string>();
   for (const names of CHUNK_GROUPS) {
     const members = names.map((name) => later.find((file) => file.startsWith(`${name}-`)));

@@ -17,7 +17,7 @@ const CORNERS = [
 const sides = (before: string, sideNames: string[], after = '') =>
   sideNames.map((end) => before + end + after);
 
-/** Names that stand for several: what is named more closely wins, wherever it stands. */
+/** Expands shorthand properties. The specific property wins in any order. */
 const SHORTHANDS: Record<string, string[]> = {
   inset: ['top', 'right', 'bottom', 'left'],
   borderRadius: CORNERS,
@@ -30,9 +30,8 @@ for (const box of ['padding', 'margin']) {
 for (const what of ['Width', 'Color', 'Style'])
   SHORTHANDS[`border${what}`] = sides('border', [...HORIZONTAL_SIDES, ...VERTICAL_SIDES], what);
 
-/** Numbers that are no lengths. */
 const UNITLESS = /^(flex|opacity|zIndex|fontWeight|aspectRatio|WebkitLineClamp|order)/;
-/** Nothing moves yet. */
+/** The static page has no animations. */
 const IGNORED = /^(animation|transition|willChange|shadow|elevation|textAlignVertical|includeFontPadding)/;
 
 const transformText = (transform: Style[]) =>
@@ -53,20 +52,20 @@ function value(name: string, styleValue: any) {
 const toKebabCase = (name: string) =>
   name.replace(/[A-Z]/g, (letter) => `-${letter.toLowerCase()}`).replace(/^webkit/, '-webkit');
 
-/** Some colours come with events: one that would write more than itself is left out. */
+/** Some colors come from event data. Reject values that could add other declarations. */
 const isSingleValue = (text: string) => !/[;{}]|\/\*/.test(text);
 
-/** A style of the app as a browser reads it. */
+/** Converts a React Native style to inline CSS. */
 export function css(style: Styles): string {
   const flatStyle = { ...flatten(style) };
-  // What moves for ever stands where it starts.
+  // Endless animations stay at their first frame.
   if (flatStyle.animationIterationCount === 'infinite') {
     const [{ from, '0%': start = from }] = flatStyle.animationKeyframes;
     Object.assign(flatStyle, start);
   }
   const all: Style = {};
   const addProperty = (name: string, propertyValue: unknown) => {
-    // Texts let taps through to the control below them; other values exist only in the app.
+    // `none` lets taps through texts to the control below. The other values don't exist in CSS.
     const isLeftOut = IGNORED.test(name) || (name === 'pointerEvents' && propertyValue !== 'none');
     if (propertyValue !== undefined && propertyValue !== null && !isLeftOut) all[name] = propertyValue;
   };

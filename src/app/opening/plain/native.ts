@@ -1,7 +1,7 @@
 import { css, flatten } from './css';
 import { createContext, jsx, type PlainNode } from './react';
 
-/** What the app's screens are made of, as plain boxes and text. `BASE` holds how each starts out. */
+/** A minimal React Native that renders plain HTML elements. `BASE_CSS` contains their default styles. */
 type Props = Record<string, any>;
 
 export const BASE_CSS = `
@@ -22,7 +22,6 @@ export const BASE_CSS = `
 
 const ARIA_ROLES: Record<string, string> = { header: 'heading', image: 'img', none: 'presentation' };
 
-/** What screen readers are told. */
 function accessibilityAttributes({ role, accessibilityRole, accessibilityLabel, ...props }: Props) {
   const roleName = role ?? accessibilityRole;
   return {
@@ -65,7 +64,7 @@ export const Pressable = ({ style, children, ...props }: Props) =>
     children: resolveIdle(children),
   });
 
-/** Rows that scroll sideways; the page itself scrolls as a whole. */
+/** Only horizontal lists scroll. Vertically, the whole page does. */
 export const ScrollView = ({ horizontal, style, contentContainerStyle, children }: Props) =>
   jsx('div', {
     class: horizontal ? 'v s' : 'v',

@@ -12,11 +12,11 @@ test.each([
   ],
   [{ transform: [{ translateX: 4 }, { scale: 2 }] }, 'transform:translateX(4px) scale(2);'],
   [{ color: 'red;position:fixed', backgroundColor: '#fff', width: '1px}*{' }, 'background-color:#fff;'],
-])('%j is written as a style sheet has it', (style, text) => {
+])('converts the style %j to CSS', (style, text) => {
   expect(css(style)).toBe(text);
 });
 
-test('what people wrote is text and nothing else', () => {
+test('escapes user text in HTML', () => {
   const text = '"><img src=x onerror="alert(1)">';
   expect(renderToHtml(jsx('p', { title: text, children: text }))).toBe(
     '<p title="&quot;&gt;&lt;img src=x onerror=&quot;alert(1)&quot;&gt;">&quot;&gt;&lt;img src=x onerror=&quot;alert(1)&quot;&gt;</p>',
@@ -26,7 +26,7 @@ test('what people wrote is text and nothing else', () => {
 const Size = createContext('m');
 const Shown = () => useContext(Size);
 
-test('a context holds inside its provider alone', () => {
+test('limits a context value to its provider', () => {
   const inner = jsx(Size, { value: 'l', children: jsx(Shown, {}) });
   expect(renderToHtml([jsx(Shown, {}), inner, jsx(Shown, {})])).toBe('mlm');
 });

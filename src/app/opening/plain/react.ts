@@ -1,7 +1,4 @@
-/**
- * As much of React as it takes to write components down once as text. What happens later, effects and
- * changes of state, never happens here.
- */
+/** A minimal React that renders components to HTML once. Effects and state changes never run. */
 export type PlainElement = { type: any; props: Record<string, any> };
 export type PlainNode = PlainElement | PlainNode[] | string | number | boolean | null | undefined;
 
@@ -15,7 +12,6 @@ export const jsxs = element;
 export const createElement = (type: any, props: Record<string, any> | null, ...children: PlainNode[]) =>
   element(type, children.length ? { ...props, children } : props);
 
-/** What only holds its children. */
 export const Fragment = ({ children }: { children?: PlainNode }) => children;
 export const Suspense = Fragment;
 export const StrictMode = Fragment;
@@ -53,7 +49,7 @@ export const useTransition = () => [false, noop];
 export const memo = (type: unknown) => type;
 export const forwardRef = (draw: (props: any, ref: any) => PlainNode) => (props: any) =>
   draw(props, props.ref);
-/** Code that is fetched when it is needed never is. */
+/** Lazy components never load in the static page. */
 export const lazy = () => () => null;
 
 export class Component {
@@ -61,7 +57,6 @@ export class Component {
   constructor(readonly props: any) {}
 }
 
-/** How many there are, and each by its place. */
 export const Children = {
   map: (children: PlainNode, draw: (child: PlainNode, at: number) => PlainNode) =>
     [children].flat(9).map(draw),
@@ -85,7 +80,6 @@ function attributes(props: Record<string, any>) {
   return text;
 }
 
-/** What a component draws, as HTML. */
 export function renderToHtml(node: PlainNode): string {
   if (node === null || node === undefined || typeof node === 'boolean') return '';
   if (Array.isArray(node)) return node.map(renderToHtml).join('');

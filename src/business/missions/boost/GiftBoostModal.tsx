@@ -33,7 +33,7 @@ async function readBoostBalances(userId: string) {
   return coins === undefined || tokens === undefined ? undefined : { coins, tokens };
 }
 
-/** Earned coins for a wider reach. */
+/** Exchanges earned coins for a wider reach. */
 export default function GiftBoostModal({ hub, onClose }: HubSheetProps<'boost'>) {
   const { state, value: purse, reload } = useRead(hub.userId, () => readBoostBalances(hub.userId));
   const now = useMinute();
@@ -56,7 +56,7 @@ export default function GiftBoostModal({ hub, onClose }: HubSheetProps<'boost'>)
     const result = await AdTokens.redeem(hub.userId, giftId);
     endPaying();
     setRedeeming(null);
-    // It may have been paid though the answer got lost.
+    // Refetch the balance: the payment may have succeeded although the response was lost.
     reload();
     if (!result.ok) return setMessage({ error: result.error || 'Could not redeem.' });
     setMessage({ success: 'Boost unlocked! Your promo can now go live.' });

@@ -7,16 +7,15 @@ import { Text } from '../../../ui/Text';
 
 interface GiftTierRowProps {
   gift: GiftTier;
-  /** The cheapest that reaches as far as was asked. */
+  /** The cheapest gift with the selected reach. */
   isBest: boolean;
-  /** It reaches far enough, and the coins are there. */
+  /** The gift has the selected reach, and the user has enough coins. */
   isEnough: boolean;
   isBusy: boolean;
   isWaiting: boolean;
   onRedeem: () => void;
 }
 
-/** What a gift brings, and its price. */
 export function GiftTierRow({ gift, isBest, isEnough, isBusy, isWaiting, onRedeem }: GiftTierRowProps) {
   const colors = useColors();
   const { name, emoji, blurb, accent, coinCost } = gift;

@@ -15,7 +15,7 @@ interface AudienceStepProps {
 
 const readMemberCount = async () => (await RetentionManager.getGlobalStats()).users || undefined;
 
-/** Whom the mission is for, and roughly how many they are. */
+/** Targeting of the mission and an estimate of its reach. */
 export function AudienceStep({ targeting, onAnswer }: AudienceStepProps) {
   const colors = useColors();
   const { value: members } = useRead('members', readMemberCount);

@@ -14,7 +14,7 @@ import { StepIndicator } from './StepIndicator';
 import { TemplatePicker } from './TemplatePicker';
 import { LAST_STEP, useMissionForm } from './useMissionForm';
 
-/** Where a mission is written, from a template or from nothing, in four steps. */
+/** Four-step form for a mission, started from a template or empty. */
 export default function CampaignBuilderModal(props: HubSheetProps<'mission'>) {
   const { hub, mission, isDated, onClose } = props;
   const {
@@ -52,7 +52,7 @@ export default function CampaignBuilderModal(props: HubSheetProps<'mission'>) {
       label={mission ? 'Edit Mission' : 'New Mission'}
       width={width}
       step={isChoosing ? 0 : step}
-      // The phone's own way back leads through the steps.
+      // Android: the back button returns to the previous step.
       onClose={() => (!isChoosing && step > 1 ? go(step - 1) : onClose())}
       header={
         <View style={[styles.header, { maxWidth: width }]}>

@@ -5,7 +5,7 @@ import { TextField } from '../../../ui/TextField';
 import type { MissionStepProps } from './DetailsStep';
 import { MAX_AD_TEXT_LENGTH } from './missionForm';
 
-/** What the mission says, where its button leads, and what it may cost. */
+/** Texts, button link and budget of the mission. */
 export function CreativeStep({ form, updateForm, problem }: MissionStepProps) {
   const text = (field: 'headline' | 'subline' | 'cta_text' | 'cta_url' | 'budget_total') => ({
     value: form[field],

@@ -15,7 +15,7 @@ export interface MissionStepProps {
   problem: MissionFormProblem | null;
 }
 
-/** What the mission is called, which kind it is, and when it runs. */
+/** Name, type and dates of the mission. */
 export function DetailsStep({
   form,
   updateForm,

@@ -34,7 +34,7 @@ interface PhaseStepProps {
   onChange: (phases: string[]) => void;
 }
 
-/** In which parts of a night event pages show the mission. */
+/** Event phases in which event pages show the mission. */
 export function PhaseStep({ phases, onChange }: PhaseStepProps) {
   const colors = useColors();
   return (

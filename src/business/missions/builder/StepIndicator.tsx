@@ -11,7 +11,7 @@ export const MISSION_STEPS = [
   'Yolv Phases',
 ] as const;
 
-/** Where in the form one is; what lies behind is a tap away. */
+/** Current step of the form; completed steps are pressable. */
 export function StepIndicator({ step, onGo }: { step: number; onGo: (step: number) => void }) {
   const colors = useColors();
   return (
@@ -63,7 +63,7 @@ const styles = StyleSheet.create({
   step: { flex: 1 },
   press: { alignItems: 'center', gap: 6, paddingHorizontal: 4 },
   circle: { width: 28, height: 28, borderRadius: 14, alignItems: 'center', justifyContent: 'center' },
-  // From one circle to the next.
+  // Connects two step circles.
   line: { position: 'absolute', top: 13, left: '-50%', width: '100%', height: 2 },
   label: { fontSize: 11, lineHeight: 14, maxWidth: 90 },
 });

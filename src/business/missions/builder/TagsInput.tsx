@@ -12,7 +12,7 @@ interface TagsInputProps {
   onChange: (tags: string[]) => void;
 }
 
-/** Free words, each once. */
+/** Free-text tags without duplicates. */
 export function TagsInput({ label, placeholder, tags, onChange }: TagsInputProps) {
   const [entry, setEntry] = useState('');
   const add = () => {
@@ -31,7 +31,7 @@ export function TagsInput({ label, placeholder, tags, onChange }: TagsInputProps
         returnKeyType="done"
         submitBehavior="submit"
         onSubmitEditing={add}
-        // A word counts also when nobody pressed the plus.
+        // Add the typed tag on blur too, as users forget to press the plus button.
         onBlur={add}
         end={<IconButton kind="plain" icon="plus" label={`Add to ${label}`} onPress={add} />}
       />

@@ -16,7 +16,7 @@ interface TargetingSectionProps {
   onAnswer: (category: TargetingCategory['key'], field: string, answer: string[] | string) => void;
 }
 
-/** One side of the people a mission is for. What decides nothing stands under "For your notes". */
+/** Targeting fields of one category. Fields without effect on delivery are listed under "For your notes". */
 export function TargetingSection({ category, values = {}, onAnswer }: TargetingSectionProps) {
   const colors = useColors();
   const [isOpen, setOpen] = useState(false);
@@ -97,7 +97,7 @@ const styles = StyleSheet.create({
     flexDirection: 'row',
     alignItems: 'center',
     gap: ROW_GAP,
-    // As wide as the card, for the light under a mouse.
+    // Extends the hover background to the card's edges.
     marginHorizontal: -SPACING.md,
     paddingHorizontal: SPACING.md,
     borderRadius: 17,

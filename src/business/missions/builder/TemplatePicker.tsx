@@ -10,7 +10,7 @@ interface TemplatePickerProps {
   onSkip: () => void;
 }
 
-/** Missions that are half written. */
+/** Pre-filled missions to start from. */
 export function TemplatePicker({ onSelect, onSkip }: TemplatePickerProps) {
   return (
     <View style={styles.page}>

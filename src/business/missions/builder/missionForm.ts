@@ -6,7 +6,7 @@ import type { AdCampaign } from '../../../data/business/businessManager';
 import type { MissionFields } from '../../../data/business/campaignManager';
 import type { Targeting } from '../../../data/business/targeting';
 
-/** A mission while it is written: amounts and links as typed. */
+/** Form values of a mission; amounts and links as typed. */
 export interface MissionForm {
   name: string;
   campaign_type: string;
@@ -35,10 +35,10 @@ export const EMPTY_MISSION_FORM: MissionForm = {
   phases: [],
 };
 
-/** Letters that the event page has room for; the backend stores no more. */
+/** Maximum length that event pages can show; the backend enforces it too. */
 export const MAX_AD_TEXT_LENGTH = 200;
 
-/** A new mission leads to the business until its owner types another link. */
+/** Returns the form values of a mission. New missions link to the business by default. */
 export function toMissionForm(mission: AdCampaign | undefined, link: string): MissionForm {
   if (!mission) return { ...EMPTY_MISSION_FORM, cta_url: link };
   const { event_phases: phases = [], ...targeting } = (mission.targeting ?? {}) as Targeting;
@@ -58,7 +58,7 @@ export function toMissionForm(mission: AdCampaign | undefined, link: string): Mi
 }
 
 export interface MissionFormProblem {
-  /** The step on which it can be mended. */
+  /** Form step that contains the invalid field. */
   step: number;
   field: keyof MissionForm;
   text: string;
@@ -69,7 +69,7 @@ export const findDateProblem = ({ start_date, end_date }: MissionForm): MissionF
     ? { step: 1, field: 'end_date', text: 'It ends before it starts.' }
     : null;
 
-/** The first thing that keeps a mission from being stored. */
+/** Returns the first validation problem, or null. */
 export function findMissionProblem(form: MissionForm): MissionFormProblem | null {
   const budget = normalizeAmount(form.budget_total);
   if (!form.name.trim()) return { step: 1, field: 'name', text: 'Campaign name is required.' };
@@ -90,13 +90,13 @@ export function findMissionProblem(form: MissionForm): MissionFormProblem | null
   const { age_min, age_max } = form.targeting.demographics ?? {};
   if (Number(age_max) > 0 && Number(age_min) > Number(age_max))
     return { step: 3, field: 'targeting', text: 'Min Age is above Max Age: nobody would see it.' };
-  // The backend shows no mission to children alone.
+  // The backend rejects missions that target minors only.
   if (Number(age_max) > 0 && Number(age_max) < 18)
     return { step: 3, field: 'targeting', text: 'Max Age is 18 or more: adults see what children see.' };
   return null;
 }
 
-/** The whole row, as it is stored each time; a new one is a draft. */
+/** Returns the complete database row; new missions are stored as drafts. */
 export function toMissionRow(form: MissionForm, id: string, businessId: string): MissionFields {
   const { phases, targeting, budget_total, cta_url, ...texts } = form;
   return {

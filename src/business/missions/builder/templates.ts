@@ -12,7 +12,6 @@ export interface CampaignTemplate {
   phases: string[];
 }
 
-/** Ready-made missions to begin with. */
 export const CAMPAIGN_TEMPLATES: readonly CampaignTemplate[] = [
   {
     id: 'nightlife_promo',

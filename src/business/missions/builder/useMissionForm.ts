@@ -24,18 +24,18 @@ import type { CampaignTemplate } from './templates';
 
 export const LAST_STEP = MISSION_STEPS.length;
 
-/** The form behind the steps, its draft, and storing it. */
+/** State of the mission form: steps, draft and saving. */
 export function useMissionForm({ hub, mission, isDated = false, onClose }: HubSheetProps<'mission'>) {
   const [start] = useState(() => toMissionForm(mission, hub.ownLink));
   const [form, setForm] = useState(start);
-  // The same one with each attempt, also after the app was closed: it may have arrived after all.
+  // Reuse the id for every retry, also after an app restart: an earlier request may have succeeded.
   const [id, setId] = useState(() => mission?.id ?? newId());
   const [step, setStep] = useState(1);
   const [isChoosing, setChoosing] = useState(!mission);
   const [problem, setProblem] = useFormProblem<MissionFormProblem | null>(null);
   const [isSaving, startSaving, endSaving] = useBusy();
 
-  /** It was stored though its answer got lost: the next new mission would take its place. */
+  /** Detects a mission that was stored although its response was lost. Reusing its id would overwrite it. */
   const hasArrived = (draftId: string, draft: MissionForm) => {
     const savedMission = hub.business.campaigns.find((one) => one.id === draftId);
     const textsOf = (one: MissionForm) => ({ ...toMissionRow(one, draftId, hub.business.id), targeting: {} });
@@ -44,7 +44,7 @@ export function useMissionForm({ hub, mission, isDated = false, onClose }: HubSh
 
   const changes = changedFields(form, start);
   const { clearDraft } = useDraft(
-    // The date form shows none of the other fields, so it must not restore an edit of them.
+    // The date-only form hides the other fields, so it must not restore a draft of them.
     isDated ? null : `draft:mission:${hub.userId}:${mission?.id ?? 'new'}`,
     () => (Object.keys(changes).length ? { ...changes, id } : {}),
     ({ id: draftId, ...draft }: Partial<MissionForm> & { id?: string }) => {
@@ -100,7 +100,7 @@ export function useMissionForm({ hub, mission, isDated = false, onClose }: HubSh
         targeting: { ...now.targeting, [category]: { ...now.targeting[category], [field]: value } },
       })),
     applyTemplate({ form: texts, targeting, phases }: CampaignTemplate) {
-      // An existing mission keeps its days and its link.
+      // An existing mission keeps its dates and link.
       const base = mission ? form : { ...EMPTY_MISSION_FORM, cta_url: hub.ownLink };
       setForm({ ...base, ...texts, targeting, phases });
       goToStep(1);

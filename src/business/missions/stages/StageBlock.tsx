@@ -14,7 +14,6 @@ interface StageBlockProps {
   onChange: (change: Partial<StageForm>) => void;
 }
 
-/** The offer for one part of a night. */
 export function StageBlock({ stage, form, onChange }: StageBlockProps) {
   const colors = useColors();
   const { label, icon, color } = PHASE_META[stage.key];

@@ -20,13 +20,13 @@ import { initialStageForms, PLAYBOOK_STAGES, type StageForms, toStageMissions } 
 
 const offerCountText = (count: number) => `${count} stage ${count === 1 ? 'offer' : 'offers'}`;
 
-/** Up to three offers, one for each part of a night, live with one tap. */
+/** Creates up to three offers, one per event phase, and publishes them at once. */
 export default function StagePlaybookModal({ hub, onClose }: HubSheetProps<'stages'>) {
   const [start] = useState(() => initialStageForms(newId, hub.ownLink));
   const [forms, setForms] = useState(start);
   const [error, setError] = useFormProblem<string>('');
   const [isBusy, startWork, endWork] = useBusy();
-  // Once they went out they may have arrived, whatever was heard: the next attempt sends the same ones.
+  // Once sent, the offers may be stored even if the response was lost. Keep their ids for the retry.
   const [isSent, setSent] = useState(false);
   const { clearDraft } = useDraft(
     `draft:stages:${hub.userId}`,
@@ -72,7 +72,7 @@ export default function StagePlaybookModal({ hub, onClose }: HubSheetProps<'stag
       }
     >
       <View style={styles.list}>
-        {/* The words they begin with, "We're here at the Yolv", are true at one's own alone. */}
+        {/* The default text "We're here at the Yolv" is only true for the business's own events. */}
         <Text variant="caption">Every event’s page can show them, also where you have no stall.</Text>
         {PLAYBOOK_STAGES.map((stage) => (
           <StageBlock

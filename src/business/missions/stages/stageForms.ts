@@ -29,7 +29,6 @@ export const PLAYBOOK_STAGES = [
 
 export type PlaybookStage = (typeof PLAYBOOK_STAGES)[number];
 
-/** One offer while it is written. */
 export interface StageForm {
   id: string;
   enabled: boolean;
@@ -47,7 +46,7 @@ export const initialStageForms = (newId: () => string, link: string) =>
     ]),
   ) as StageForms;
 
-/** The offers that are switched on and say something, as missions that run at once. */
+/** Returns the enabled offers with text, as missions that are active at once. */
 export const toStageMissions = (forms: StageForms, business: BusinessProfile): MissionFields[] =>
   PLAYBOOK_STAGES.filter(({ key }) => forms[key].enabled && forms[key].headline.trim()).map(
     ({ key, campaign_type }) => ({
@@ -56,7 +55,7 @@ export const toStageMissions = (forms: StageForms, business: BusinessProfile): M
       name: `${PHASE_META[key].label} offer`,
       campaign_type,
       headline: forms[key].headline.trim(),
-      // The stage's own words speak to the owner. Whose offer it is, the page says by the name of that day.
+      // Use the tagline: the default text of a phase addresses the owner. The page adds the business name.
       subline: business.tagline.slice(0, 200),
       cta_text: forms[key].cta_text.trim() || 'Learn More',
       cta_url: normalizeUrl(forms[key].cta_url) || null,

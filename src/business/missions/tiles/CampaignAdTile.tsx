@@ -13,10 +13,10 @@ import { useIsNearViewport } from '../../../ui/useIsNearViewport';
 import { mentionsBusinessName } from '../mentionsBusinessName';
 import { recordClick, recordImpression } from './adTracking';
 
-/** So much of a tile stands in view before it counts as seen. */
+/** Part of a tile that must be visible to count as an impression. */
 const IMPRESSION_MARGIN = -60;
 
-/** One offer. Its badge says that somebody pays for it, and leads to a complaint. */
+/** One offer. Its badge marks it as an ad and opens the report form. */
 export function CampaignAdTile({ campaign, color }: { campaign: EventMission; color: string }) {
   const colors = useColors();
   const { id, business_name, headline, subline, cta_text, cta_url } = campaign;
@@ -42,7 +42,7 @@ export function CampaignAdTile({ campaign, color }: { campaign: EventMission; co
         </Text>
         <Icon name="more-horizontal" size={12} color={colors.softInk(color)} />
       </PressableScale>
-      {/* Whole: what an offer asks for stands at its end. */}
+      {/* Don't truncate: the conditions of an offer are often at its end. */}
       {!!headline && <Text variant="row">{headline}</Text>}
       {!!subline && <Text variant="caption">{subline}</Text>}
       {!mentionsBusinessName(campaign) && (

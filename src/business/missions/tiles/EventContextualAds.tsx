@@ -21,7 +21,7 @@ import { CampaignAdTile } from './CampaignAdTile';
 const MAX_OFFERS = 3;
 const REFETCH_INTERVAL_MS = 10 * 60_000;
 
-/** What businesses offer to people at this event, in this part of its night. Nobody who hides is offered anything. */
+/** Offers of businesses for this event and its current phase. Incognito users get none. */
 export default function EventContextualAds({ event, userId }: EventSlotProps) {
   const { identityMode, loading } = useIdentity();
   if (loading || identityMode === 'celebrity') return null;
@@ -36,12 +36,13 @@ async function readOffers(phase: EventPhase['phase']) {
 function OfferTiles({ event, userId }: Pick<EventSlotProps, 'event' | 'userId'>) {
   const colors = useColors();
   const viewer = useAuth().profile;
-  // The night begins and ends while people look at its page.
+  // Recalculates the phase while the page is open.
   const minute = Number(useMinute());
   const now = getEventPhaseKey(event, { now: minute });
-  // And a business ends an offer, or corrects its price. Each page counts from when it was opened: a full house doesn't ask at once.
+  // Refetch regularly: businesses end and edit offers. Intervals start when the page opens, which spreads the
+  // requests of a full venue.
   const [openedAt] = useState(minute);
-  // Whoever blocks the business behind one sees it no longer.
+  // Hides the offers of businesses that the user has blocked.
   const blocks = useCacheRevision(queryKey('blocks', userId ?? ''));
   const part = [now, useResumeCount(), Math.floor((minute - openedAt) / REFETCH_INTERVAL_MS), blocks].join(
     ' ',

@@ -4,7 +4,7 @@ import { CampaignManager } from '../../../data/business/campaignManager';
 
 const BATCH_DELAY_MS = 1000;
 
-/** Reported from here already, by the day: each counts once. */
+/** Reported mission ids with their day: each counts once a day. */
 const reportedDays = new Map<string, string>();
 let pendingIds: string[] = [];
 
@@ -14,11 +14,11 @@ async function send() {
   const ids = pendingIds;
   pendingIds = [];
   if (!ids.length || (await CampaignManager.note('impression', ids))) return;
-  // The next look counts instead.
+  // The request failed: the next impression is reported again.
   for (const id of ids) reportedDays.delete(id);
 }
 
-/** A mission came into view. Those of one look go in one request. */
+/** Records an impression. Impressions within one second are sent in one request. */
 export function recordImpression(id: string) {
   const today = localDay();
   if (reportedDays.get(id) === today) return;
@@ -27,7 +27,7 @@ export function recordImpression(id: string) {
   if (pendingIds.length === 1) setTimeout(send, BATCH_DELAY_MS);
 }
 
-/** It was tapped, which may lead out of the app: what was seen until then goes first. */
+/** Records a click. Pending impressions are sent first, because the tap may leave the app. */
 export function recordClick(id: string) {
   recordImpression(id);
   void send();

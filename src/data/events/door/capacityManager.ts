@@ -4,7 +4,7 @@ import { callRead } from '../../../core/backend/requests';
 export interface CapacityStatus {
   hasLimit: boolean;
   isSoldOut: boolean;
-  /** Null when there is no limit. */
+  /** Null if there is no limit. */
   spotsLeft: number | null;
   capacity?: number;
 }

@@ -27,7 +27,7 @@ import {
 import { CheckinSync, insertTouchDown, isRetryable } from './checkinSync';
 import { rewardTouchDown } from './touchDownReward';
 
-/** Somebody who was at the same events. */
+/** Another user who attended the same events. */
 export interface CrossedPathEntry
   extends Pick<
     Profile,
@@ -41,7 +41,7 @@ export interface CrossedPathEntry
     | 'is_verified'
   > {
   identity_mode: string;
-  /** At how many events both were. */
+  /** Number of shared events. */
   crossings: number;
   venues: string[];
   lastCrossedAt: string | null;
@@ -49,16 +49,17 @@ export interface CrossedPathEntry
 
 async function store(touchDown: PendingCheckin): Promise<boolean> {
   const { eventId, userId } = touchDown;
-  // Whoever has tapped puts the phone away: the app may end before an answer comes.
+  // Queue before sending: users often close the app right after the tap.
   await enqueueCheckin(storage, touchDown);
-  // Where they were meanwhile is told first: without it they never left, and this Touch Down says nothing new.
+  // Send queued check-ins for other events first. Otherwise the backend still sees the user here and ignores
+  // this Touch Down.
   const wasElsewhere = async () =>
     (await readCheckinQueue(storage)).some((entry) => entry.userId === userId && entry.eventId !== eventId);
   if (await wasElsewhere()) await withSoftTimeout(CheckinSync.drain());
   const send = withRetryDeadline(() => insertTouchDown(touchDown));
   const { error } = await attemptWithBackoff(send, 2).catch((raised) => ({ error: raised }));
   if (isRetryable(error)) markUnconfirmed(touchDown);
-  // While that still waits, this one is sent again behind it.
+  // If those are still queued, keep this entry too, so that the order is preserved.
   else if (error || !(await wasElsewhere())) await removeCheckin(storage, eventId, userId);
   if (error) {
     report('CheckIn.touchDown', error, { code: error.code });
@@ -81,7 +82,7 @@ async function remove(eventId: string, userId: string): Promise<boolean> {
 }
 
 export const CheckInManager = {
-  /** Records that the person is at the event; whether the place is right is for the caller to know. Raises the backend's own no. */
+  /** Records that the user is at the event; the caller checks the location. Throws if the backend refuses. */
   touchDown: (
     eventId: string,
     userId: string,
@@ -92,7 +93,7 @@ export const CheckInManager = {
       store({ eventId, userId, coords, expiresAt, identityMode, queuedAt: Date.now() }),
     ),
 
-  /** Also true while the Touch Down still waits to be sent; undefined when it could not be read. */
+  /** Returns true also for a queued Touch Down; undefined if the request fails. */
   async hasCheckedIn(eventId: string, userId: string | null | undefined): Promise<boolean | undefined> {
     if (!userId) return false;
     const pair = { event_id: eventId, user_id: userId };
@@ -100,11 +101,11 @@ export const CheckInManager = {
     return pendingState ?? hasRow('CheckInManager.hasCheckedIn', 'live_checkins', pair);
   },
 
-  /** Removes the person from the event. Returns false while that still waits for a connection. */
+  /** Removes the user from the event. Returns false while the removal is still queued. */
   takeBack: (eventId: string, userId: string): Promise<boolean> =>
     SecurityService.once(`touchdown_${eventId}_${userId}`, false, 5000, () => remove(eventId, userId)),
 
-  /** The latest 50 people there, as the viewer may know them. */
+  /** Returns the newest 50 attendees that the viewer may see. */
   async getLiveAttendees(eventId: string) {
     const rows = await cachedRead(
       queryKey('attendees', eventId),
@@ -121,8 +122,8 @@ export const CheckInManager = {
   },
 
   /**
-   * Most shared events first, then the latest met; undefined when they could not be read. Where others were is the
-   * backend's to know: it leaves out who hides.
+   * Returns people met at events: most shared events first, then the latest encounter; undefined if the
+   * request fails. The backend omits people in ghost mode.
    */
   async getCrossedPaths(
     userId: string | null | undefined,

@@ -11,7 +11,7 @@ export interface Coords {
 }
 
 export interface TouchDownOptions {
-  /** When the person stops being shown as there. */
+  /** Time at which the user is no longer shown at the event. */
   expiresAt?: string | null;
   identityMode?: string | null;
 }
@@ -20,15 +20,15 @@ export interface PendingCheckin extends TouchDownOptions {
   eventId: string;
   userId: string;
   coords: Coords | null;
-  /** The time of the tap, in milliseconds. */
+  /** Time of the tap, in milliseconds. */
   queuedAt: number;
-  /** The user takes the Touch Down back. */
+  /** The entry removes the Touch Down. */
   isTakenBack?: boolean;
 }
 
 type QueueStorage = Pick<typeof storage, 'getJson' | 'setJson'>;
 
-/** For changes of the queue: none overwrites another. */
+/** Runs changes of the queue one after the other, so that none overwrites another. */
 const runInQueue = createTaskQueue();
 
 export async function readCheckinQueue(store: QueueStorage | null | undefined): Promise<PendingCheckin[]> {
@@ -39,7 +39,7 @@ export async function readCheckinQueue(store: QueueStorage | null | undefined): 
 const isEntryOf = (eventId: string, userId: string) => (entry: PendingCheckin) =>
   entry.eventId === eventId && entry.userId === userId;
 
-/** Unsent changes by event ID: true for a Touch Down, false for one that is taken back. The last one is the latest. */
+/** Returns the queued changes by event ID, newest last: true for a Touch Down, false for a removal. */
 export async function readPendingCheckins(userId: string): Promise<ReadonlyMap<string, boolean>> {
   const entries = await readCheckinQueue(storage);
   return new Map(
@@ -64,7 +64,8 @@ export const enqueueCheckin = (
         other.queuedAt < queuedAt,
     );
     const isRepeated = before && !before.isTakenBack === !entry.isTakenBack;
-    // One that has waited for a day is refused: the next day at the same festival is not lost with it.
+    // Replace entries older than a day, because the backend rejects them. Otherwise the next day of a
+    // festival would be lost.
     if (isRepeated && !wasAway && queuedAt < before.queuedAt + DAY_MS) return true;
     const added: PendingCheckin = { ...entry, coords: entry.coords ?? null, queuedAt };
     return store.setJson(
@@ -73,7 +74,7 @@ export const enqueueCheckin = (
     );
   });
 
-/** Answers the entries left. One that was tapped after `upTo` is still to be sent. */
+/** Removes an entry and returns the remaining ones. Taps later than `upTo` stay queued. */
 export const removeCheckin = (
   store: QueueStorage | null | undefined,
   eventId: string,
@@ -86,14 +87,14 @@ export const removeCheckin = (
     return (await store?.setJson(QUEUE_KEY, left)) ? left : [];
   });
 
-/** Touch Downs that got no answer, by event and person, until they are queued or sent. */
+/** Touch Downs without a response, by event and user, until they are queued or sent. */
 export const unconfirmedCheckins = new Map<string, PendingCheckin>();
 export const checkinKey = (eventId: string, userId: string) => `${eventId}:${userId}`;
 
 export const markUnconfirmed = (entry: PendingCheckin) =>
   unconfirmedCheckins.set(checkinKey(entry.eventId, entry.userId), entry);
 
-/** Who disappears leaves no Touch Down behind that would arrive later. */
+/** Drops the user's queued Touch Downs, which would otherwise reveal their location later. */
 export const clearPendingCheckins = (userId: string) => {
   for (const [key, entry] of unconfirmedCheckins)
     if (entry.userId === userId) unconfirmedCheckins.delete(key);

@@ -22,11 +22,11 @@ import {
 } from './checkinQueue';
 import { rewardTouchDown } from './touchDownReward';
 
-/** A connection that is back takes a moment; later tries come ever later. */
+/** The first retry gives the connection time to recover; later delays double. */
 const MIN_RETRY_DELAY_MS = 5000;
 const MAX_RETRY_DELAY_MS = 30_000;
 
-/** Stores a Touch Down once, however often it is sent. */
+/** Stores a Touch Down. Sending it again changes nothing. */
 export const insertTouchDown = ({ eventId, userId, coords, queuedAt, ...options }: PendingCheckin) => {
   const row: Insert<'live_checkins'> = {
     event_id: eventId,
@@ -42,7 +42,7 @@ export const insertTouchDown = ({ eventId, userId, coords, queuedAt, ...options 
     .upsert(row, { onConflict: 'event_id,user_id', ignoreDuplicates: true });
 };
 
-/** Deletes the Touch Down, unless another device has made a later one. */
+/** Deletes the Touch Down unless another device has made a later one. */
 const deleteTouchDown = ({ eventId, userId, queuedAt }: PendingCheckin) =>
   backendClient
     .from('live_checkins')
@@ -50,10 +50,13 @@ const deleteTouchDown = ({ eventId, userId, queuedAt }: PendingCheckin) =>
     .match({ event_id: eventId, user_id: userId })
     .lte('checked_in_at', new Date(queuedAt).toISOString());
 
-/** Codes of a backend that is away, overloaded or wants a fresh sign-in: they say nothing about the row. */
+/**
+ * Error codes for an unreachable or overloaded backend or an expired session. They don't concern the row, so
+ * a retry can succeed.
+ */
 const RETRYABLE_CODES = /^(PGRST[03]|08|40|53|57|58|XX)/;
 
-/** The request got no answer, or none about what was sent: it may be sent again later. */
+/** Returns whether the request failed for reasons other than its content, so that a retry makes sense. */
 export const isRetryable = (error: { code?: string } | null | undefined) =>
   !!error && (!error.code || RETRYABLE_CODES.test(error.code));
 
@@ -70,7 +73,10 @@ function scheduleRetry() {
   retryDelay = Math.min(2 * retryDelay, MAX_RETRY_DELAY_MS);
 }
 
-/** They were promised that it arrives. It may have, and only the answer got lost. */
+/**
+ * Shows why a queued change was rejected, unless an earlier attempt was stored and only its response was
+ * lost.
+ */
 async function showRefusalToast({ eventId, userId, isTakenBack = false }: PendingCheckin, error: unknown) {
   log.error('CheckinSync.drain', error);
   const isStored = await hasRow('CheckinSync', 'live_checkins', { event_id: eventId, user_id: userId });
@@ -83,7 +89,8 @@ let activeRun: Promise<number> | null = null;
 
 async function sendQueue() {
   const userId = await currentUserId();
-  // It would say where they are, in front of the word that hides them.
+  // Wait until the server has confirmed the switch to ghost mode: sending this first would reveal the user's
+  // location.
   if (userId && (await pendingPrivacyChange.isPending(userId))) {
     scheduleRetry();
     return 0;
@@ -96,9 +103,9 @@ async function sendQueue() {
       scheduleRetry();
       break;
     }
-    // Somebody else is here by now: what was refused was perhaps refused to them.
+    // Another user has signed in meanwhile, so the rejection may concern their session.
     if (error && (await currentUserId()) !== userId) break;
-    // The backend's no is final: the event is gone, or over for this person.
+    // The rejection is final: the event was deleted or is over for this user.
     if (error) await showRefusalToast(entry, error);
     else done++;
     await removeCheckin(storage, entry.eventId, entry.userId, entry.queuedAt);
@@ -110,7 +117,7 @@ async function sendQueue() {
 }
 
 export const CheckinSync = {
-  /** Keeps a Touch Down that could not be sent; false when the backend was there and refused it. */
+  /** Queues a Touch Down that couldn't be sent. Returns false if the backend rejected it. */
   async queueIfOffline(
     eventId: string,
     userId: string,
@@ -128,10 +135,10 @@ export const CheckinSync = {
     return queued;
   },
 
-  /** Sends what the signed-in person has queued; answers how many are stored now. */
+  /** Sends the signed-in user's queue. Returns how many entries were stored. */
   drain(): Promise<number> {
     if (isOffline()) {
-      // A phone that doubts its line says nothing when it holds: the backend's next answer to anybody tells.
+      // The device may report "offline" by mistake and then emits no event, so keep retrying.
       scheduleRetry();
       return Promise.resolve(0);
     }

@@ -2,38 +2,41 @@ import { backendClient } from '../../../core/backend/backendClient';
 import { callRead, callWrite } from '../../../core/backend/requests';
 import { invalidate } from '../../kit/invalidate';
 
-/** The line of those who take any place of the event; each other one is named by its tier. */
+/** Waitlist key for guests who accept any tier. The other waitlists use the tier ID. */
 export const ANY_TIER = '';
 
 export interface EventSeats {
-  /** Places taken, by tier. */
+  /** Taken seats by tier ID. */
   taken: Record<string, number>;
-  /** People waiting, by line. */
+  /** Waiting people by waitlist key. */
   waiting: Record<string, number>;
-  /** Where the viewer holds a place, */
+  /** The viewer's tier, if they have a seat. */
   own_tier: string | null;
-  /** and the line in which they wait. */
+  /** The viewer's waitlist key, if they are waiting. */
   own_line: string | null;
-  /** To the event's author: new members who wait because half of the free places are kept from them. */
+  /**
+   * Visible to the event's author only: new members on the waitlist, because half of the free seats are
+   * reserved for known members.
+   */
   strangers?: number;
 }
 
 const RETRY_OPTIONS = { attemptsPerTier: 2, baseMs: 300 };
 
-/** Undefined when they could not be read. */
+/** Returns undefined if the request fails. */
 export const readEventSeats = (eventId: string) =>
   callRead('readEventPlaces', () => backendClient.rpc('event_places', { p_event_id: eventId })) as Promise<
     EventSeats | undefined
   >;
 
 export const Waitlist = {
-  /** For the event's author: new members take all of its places, not half of those that are free. */
+  /** Lets new members take all free seats instead of half of them. For the event's author only. */
   welcomeNewcomers: (eventId: string) =>
     callWrite('Waitlist.welcomeNewcomers', () =>
       backendClient.from('events').update({ welcomes_newcomers: true }).eq('id', eventId).select('id'),
     ),
 
-  /** Who waits in another line leaves that one. */
+  /** Joins a waitlist and leaves any other one of the event. */
   async join(eventId: string, userId: string, waitlistKey: string): Promise<boolean> {
     const entry = { event_id: eventId, user_id: userId, tier_id: waitlistKey || null };
     const isStored = await callWrite(

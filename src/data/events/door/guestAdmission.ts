@@ -7,35 +7,35 @@ import { refusalText } from '../../kit/refusal';
 import type { RsvpTier } from '../../records';
 import type { GuestListEntry } from './guestList';
 
-/** Who stood at the door, and how it went. */
+/** A guest at the door and the result of the check-in. */
 export interface DoorGuest {
   user_id: string;
   username: string;
   avatar_url: string | null;
   vibe_score: number | null;
-  /** What they had answered. */
+  /** RSVP status. */
   status: string;
-  /** The row that let them in, now or before. */
+  /** ID of the check-in, new or earlier. */
   admission_id: string | null;
   admitted_at: string | null;
-  /** Why somebody who is going was not let in. */
+  /** Why a guest with a "going" RSVP wasn't admitted. */
   refusal: string | null;
-  /** What they booked, where the event has several kinds of places. */
+  /** Booked tier, if the event has tiers. */
   tier: Pick<RsvpTier, 'name' | 'price'> | null;
-  /** How many are in. */
+  /** Number of guests checked in. */
   door: number;
 }
 
 export type AdmissionResult =
-  /** `isNew`: by this very attempt. */
+  /** `isNew` is true if this attempt admitted the guest. */
   | { arrival: DoorGuest; isNew: boolean }
-  /** Nobody was found. */
+  /** No matching guest. */
   | { arrival: null }
-  /** The backend says why not. */
+  /** Rejected by the backend, with its reason. */
   | { refusal: string }
-  /** It could not be stored. */
+  /** Not stored. */
   | 'failed'
-  /** Nobody can say whether it was stored: ask again, and nobody is turned away for it. */
+  /** No response, so it may be stored. Retrying is safe and won't reject the guest. */
   | 'unanswered';
 
 interface AdmissionResponse {
@@ -45,11 +45,17 @@ interface AdmissionResponse {
 }
 
 const attemptKeyPrefix = async (eventId: string) => `door ${await currentUserId()} ${eventId} `;
-/** An attempt whose end nobody has seen yet goes on under the same id, also when the app was closed over a bad line. */
+/**
+ * Key for the idempotency ID. An attempt without a confirmed result continues under the same ID, even after a
+ * restart.
+ */
 const attemptKey = async (eventId: string, guest: string) =>
   (await attemptKeyPrefix(eventId)) + guest.toLowerCase();
 
-/** The attempt here that let somebody in and whose end nobody has seen: by their code, or another way of typing their name. */
+/**
+ * Returns the unconfirmed attempt that admitted this guest, which may have used the ticket code or another
+ * spelling of the name.
+ */
 const findOpenAttempt = async (eventId: string, { admission_id }: DoorGuest) =>
   admission_id ? findPendingRequest(admission_id, await attemptKeyPrefix(eventId)) : undefined;
 
@@ -79,7 +85,7 @@ async function admitGuest(
   return { arrival, isNew: arrival.admission_id === id || !!(await findOpenAttempt(eventId, arrival)) };
 }
 
-/** Lets guests in. The backend decides, and knows which of several doors was first. */
+/** Checks in guests at the door. The backend resolves simultaneous scans at several doors. */
 export const GuestAdmission = {
   byTicket: (eventId: string, userId: string, ticket: string) =>
     admitGuest(eventId, userId, (id) =>
@@ -91,13 +97,16 @@ export const GuestAdmission = {
       }),
     ),
 
-  /** By username or ticket reference. */
+  /** Accepts a username or a ticket reference. */
   byName: (eventId: string, text: string) =>
     admitGuest(eventId, text, (id) =>
       backendClient.rpc('check_in_attendee', { p_id: id, p_event_id: eventId, p_text: text }),
     ),
 
-  /** Undoes the check-in that the list shows. Returns how many guests are in now, or the backend's reason if it gave one. */
+  /**
+   * Undoes the check-in that the list shows. Returns how many guests are in now, or the backend's reason if
+   * it gave one.
+   */
   async undo(
     eventId: string,
     { id, checked_in_at }: Pick<GuestListEntry, 'id' | 'checked_in_at'>,
@@ -114,7 +123,10 @@ export const GuestAdmission = {
     return { refusal: refusalText(error) };
   },
 
-  /** The organiser has seen how it ended: whoever comes again now is told that they are in. */
+  /**
+   * Call after the organiser has seen the result. From then on, another scan reports that the guest is
+   * already in.
+   */
   async seen(eventId: string, guest: string, result: AdmissionResult) {
     await clearIdempotencyId(await attemptKey(eventId, guest));
     const arrival = typeof result === 'object' && 'arrival' in result && result.arrival;

@@ -2,37 +2,37 @@ import { backendClient } from '../../../core/backend/backendClient';
 import { callRead } from '../../../core/backend/requests';
 import type { RsvpStatus } from '../../records';
 
-/** Somebody who answered, by name, as the event's author and whoever works at its door see them. */
+/** An RSVP as the event's author and door staff see it. */
 export interface GuestListEntry {
-  /** Of the answer: `ticketReference` makes the ticket's reference of it. */
+  /** RSVP ID; `ticketReference` derives the ticket's reference from it. */
   id: string;
   user_id: string;
   username: string;
-  /** Only for guests who go by their name. */
+  /** Only for guests with a public name. */
   display_name?: string | null;
   avatar_url: string | null;
   status: RsvpStatus;
   created_at: string;
-  /** When they were let in. */
+  /** Time of the check-in. */
   checked_in_at: string | null;
-  /** Of those who go by their name. */
+  /** Only for guests with a public name. */
   city: string | null;
 }
 
 interface GuestListRequest {
-  /** A part of the username, or a whole reference. */
+  /** Part of the username, or a complete ticket reference. */
   text?: string;
   status?: RsvpStatus;
   size?: number;
   after?: GuestListEntry;
 }
 
-/** The backend answers no more at once. */
+/** Maximum page size of the backend. */
 const MAX_PAGE_SIZE = 1000;
 
 /**
- * Everybody who answered an event, the newest first: the door's lists, the CSV and the choice of a team read them here
- * (lists by `useGuestList`). Undefined when they could not be read.
+ * All RSVPs of an event, newest first. Used by the door's lists, the CSV export and the team picker; lists
+ * use `useGuestList`. Returns undefined if the request fails.
  */
 export const GuestList = {
   read: (eventId: string, { text, status, size = 50, after }: GuestListRequest = {}) =>
@@ -47,7 +47,7 @@ export const GuestList = {
       }),
     ) as Promise<GuestListEntry[] | undefined>,
 
-  /** `onPage` hears of all that were read so far. */
+  /** Reads all pages; `onPage` receives the entries loaded so far. */
   async readAll(
     eventId: string,
     status?: RsvpStatus,

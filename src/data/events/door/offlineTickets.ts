@@ -3,19 +3,19 @@ import { eventStart } from '../../../core/time/time';
 import type { Event, RSVP } from '../../records';
 import { closedReason, isDoorClosed, isDoorOpen, isLongEvent } from '../eventHours';
 
-/** A going answer and what it is for. */
+/** A "going" RSVP with its event. */
 export interface Ticket {
   rsvp: Pick<RSVP, 'id' | 'event_id' | 'user_id' | 'created_at'> &
     Partial<Pick<RSVP, 'tier_id'>> & {
-      /** They are on the line-up, and pay nothing. */
+      /** The guest performs at the event and pays nothing. */
       performs?: boolean;
     };
   event: Event;
-  /** When that was asked for; missing when nobody knows. */
+  /** Time of the request; missing if unknown. */
   readAt?: number;
 }
 
-/** With the text of its code. */
+/** A ticket with the text of its QR code. */
 interface OfflineTicket extends Ticket {
   text: string;
   keptAt?: number;
@@ -26,15 +26,18 @@ const startTimeOf = ({ event }: Ticket) => eventStart(event)?.getTime() ?? Numbe
 
 const UPCOMING_WINDOW_MS = 7 * 86_400_000;
 
-/** Still ahead, or on, within a week. */
+/** Returns whether the event is running or starts within a week. */
 export const isUpcomingTicket = (ticket: Ticket, now = Date.now()) =>
   !isPastTicket(ticket, now) && startTimeOf(ticket) < now + UPCOMING_WINDOW_MS;
 
-/** Guests go there now: not because a night may have got longer, nor to a market that lasts all month. */
+/**
+ * Whether guests can enter now. Excludes events that may run longer than planned, and those that last several
+ * days.
+ */
 const isDoorOpenNow = ({ event }: Ticket, now: number) =>
   isDoorOpen(event, new Date(now)) && !closedReason(event, new Date(now)) && !isLongEvent(event);
 
-/** Begins with what is on, and what comes next; what is over follows, the latest first. */
+/** Sorts tickets: current events, upcoming ones, then past ones from the latest. */
 export function sortByNextEvent<T extends Ticket>(tickets: T[], now = Date.now()): T[] {
   const upcoming = tickets
     .filter((ticket) => !isPastTicket(ticket, now))
@@ -48,18 +51,18 @@ export function sortByNextEvent<T extends Ticket>(tickets: T[], now = Date.now()
   return [...upcoming, ...past];
 }
 
-// A key each: several tickets are kept at once.
+// Each ticket has its own storage key, because several are written at the same time.
 const ticketKeyPrefix = (userId: string) => `@zuzez_ticket_${userId}_`;
 const ticketKey = (userId: string, eventId: string) => ticketKeyPrefix(userId) + eventId;
 
-/** Tickets that this device has read: they open at the door without signal. */
+/** Tickets stored on the device, so that they open at the door without signal. */
 export const OfflineTickets = {
   keep: (ticket: OfflineTicket) =>
     storage.setJson(ticketKey(ticket.rsvp.user_id, ticket.rsvp.event_id), { ...ticket, keptAt: Date.now() }),
 
   find: (userId: string, eventId: string) => storage.getJson<OfflineTicket>(ticketKey(userId, eventId)),
 
-  /** The next event first. */
+  /** Returns the tickets sorted by `sortByNextEvent`. */
   async all(userId: string): Promise<Ticket[]> {
     const keys = await storage.keys(ticketKeyPrefix(userId));
     const savedTickets = await Promise.all(keys.map((key) => storage.getJson<OfflineTicket>(key)));
@@ -68,7 +71,10 @@ export const OfflineTickets = {
 
   drop: (userId: string, eventId: string) => storage.remove(ticketKey(userId, eventId)),
 
-  /** Drops all but those of the given events, or all. Who asked for these at some time knows nothing of what was kept since. */
+  /**
+   * Removes tickets of all other events. Tickets saved after `askedAt` stay, because the list may not include
+   * them yet.
+   */
   async dropOthers(userId: string, eventIds: string[] = [], askedAt = Number.POSITIVE_INFINITY) {
     const retainedKeys = eventIds.map((eventId) => ticketKey(userId, eventId));
     for (const key of await storage.keys(ticketKeyPrefix(userId))) {

@@ -4,12 +4,15 @@ import type { Event } from '../../records';
 import { normalizeEvent } from '../normalizeEvent';
 import type { Ticket } from './offlineTickets';
 
-/** A ticket, or what somebody can read of an event that is held back without one: where and when it is. */
+/** A ticket, or the time and place of a suspended event without one. */
 interface PlannedEvent extends Ticket {
   rsvp: Ticket['rsvp'] & { status: string };
 }
 
-/** Where the signed-in person is going, or whether to this event; and of what is held back where they may go, perform or share a lift. */
+/**
+ * Requests the signed-in user's plans, or those for one event. Includes suspended events with an RSVP, a
+ * performance or a carpool.
+ */
 export const requestPlannedEvents = (eventId?: string) =>
   mapResponse(backendClient.rpc('own_tickets', { p_event_id: eventId }), (rows) =>
     rows.map(({ events, ...rsvp }): PlannedEvent => {
@@ -18,7 +21,7 @@ export const requestPlannedEvents = (eventId?: string) =>
     }),
   );
 
-/** Of what is held back a ticket is all that its guests can read. */
+/** For suspended events, the ticket is all that guests can read. */
 export const requestTickets = (eventId?: string) =>
   mapResponse(requestPlannedEvents(eventId), (plans) => plans.filter(({ event }) => event.has_ticket));
 
@@ -42,6 +45,9 @@ const TICKET_EVENT_FIELDS = [
   'min_age',
 ] as const;
 
-/** What its ticket says of an event that is held back, also where all of it was read before. */
+/**
+ * Returns the event fields shown on a ticket. For suspended events, all other fields must be hidden even if
+ * they were loaded earlier.
+ */
 export const ticketEventOf = (event: Event) =>
   Object.fromEntries(TICKET_EVENT_FIELDS.map((name) => [name, event[name]])) as unknown as Event;

@@ -4,12 +4,18 @@ import { dataOrThrow } from '../../kit/dataOrThrow';
 import { isUpcomingTicket, OfflineTickets, sortByNextEvent, type Ticket } from './offlineTickets';
 import { requestTickets } from './ownTickets';
 
-/** Each shown ticket asks for its code. */
+/** Limited because each ticket shown requests its own code. */
 const MAX_TICKETS = 20;
 
-/** Tickets for answers. Those that reserve, list and take tokens raise the backend's error. */
+/**
+ * Reads, reserves and validates tickets. `reserveTicket`, `getMyTickets` and `validateTicket` throw backend
+ * errors.
+ */
 export const TicketManager = {
-  /** The text inside the QR code, which only the backend can sign; null when it gives none. Kept once it was read. */
+  /**
+   * Returns the text of the QR code, which the backend signs; null if there is none. The text is cached after
+   * the first read.
+   */
   async getTicketText({ rsvp, event, readAt = 0 }: Ticket): Promise<string | null> {
     const savedTicket = await OfflineTickets.find(rsvp.user_id, rsvp.event_id);
     const matchingTicket = savedTicket?.rsvp.id === rsvp.id ? savedTicket : null;
@@ -19,13 +25,14 @@ export const TicketManager = {
         backendClient.rpc('generate_ticket_token', { p_rsvp_id: rsvp.id }),
       ));
     if (!text) return null;
-    // Without signal a screen may know less of the event than what lies here, unless that was read by a clock that was set back since.
+    // Offline, a screen may have an older event than the stored ticket. Don't overwrite newer data, unless
+    // its time is in the future because the device clock was wrong.
     const { readAt: keptAt = 0 } = matchingTicket ?? {};
     if (readAt >= keptAt || keptAt > Date.now()) await OfflineTickets.keep({ rsvp, event, readAt, text });
     return text;
   },
 
-  /** Where somebody is going, the next event first. Undefined when it could not be read. */
+  /** Returns the user's tickets, next event first; undefined if the request fails. */
   async getGoing(userId: string): Promise<Ticket[] | undefined> {
     const readAt = Date.now();
     const read = await readWithRetry('TicketManager.getGoing', () => requestTickets());
@@ -40,13 +47,13 @@ export const TicketManager = {
     return visibleTickets;
   },
 
-  /** Lays by what is needed soon, also tickets that came from another device or with a place that was free again. */
+  /** Saves upcoming tickets for offline use, including those from other devices and from the waitlist. */
   async keepSoon(userId: string, read?: Ticket[]): Promise<void> {
     const tickets = read ?? (await TicketManager.getGoing(userId)) ?? [];
     await Promise.all(tickets.filter((ticket) => isUpcomingTicket(ticket)).map(TicketManager.getTicketText));
   },
 
-  /** The ticket's text is made by the backend, so that nobody can guess one. */
+  /** The backend generates the ticket text, so that it can't be guessed. */
   reserveTicket: (eventId: string, userId: string, rsvpId: string) =>
     dataOrThrow(
       backendClient
@@ -67,7 +74,7 @@ export const TicketManager = {
         .order('created_at', { ascending: false }),
     ),
 
-  /** Takes a ticket at the door; one that was used before raises. */
+  /** Marks a ticket as used. Throws if it was used before. */
   validateTicket: (token: string) =>
     dataOrThrow(
       backendClient

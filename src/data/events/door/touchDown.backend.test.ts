@@ -10,7 +10,8 @@ const post = async (title: string, values: Record<string, unknown> = {}): Promis
   const row: Record<string, unknown> = {
     author_id: host.id,
     title,
-    // Some are there half an hour ago, which just after midnight was yesterday. It is one night: of two days the second begins at five.
+    // Half an hour ago may be yesterday. The second day of an event begins at 5 a.m., so this still counts as
+    // one night.
     event_date: new Date(Date.now() - 3_600_000),
     venue_name: 'Kitcheners',
     ...values,
@@ -27,7 +28,7 @@ const profileOf = async ({ id }: Person) =>
 const touchDowns = (eventId: string) =>
   world.backend.sql('select * from live_checkins where event_id = $1', [eventId]);
 
-/** Cuts the device off while something runs, or has the backend give one answer to everything. */
+/** Simulates a lost connection, or one response for all requests. */
 async function withoutConnection<T>(run: () => Promise<T>, createResponse?: () => Response): Promise<T> {
   const fetchMock = jest.spyOn(globalThis, 'fetch').mockImplementation(async () => {
     if (createResponse) return createResponse();
@@ -47,7 +48,7 @@ beforeAll(async () => {
   await world.app.signIn(me);
 });
 
-test('a Touch Down is stored once, paid once, told to the host and seen there', async () => {
+test('stores, rewards and announces a Touch Down only once', async () => {
   const { CheckInManager } = await import('./checkInManager');
   const id = await post('Amapiano night', { lat: -26.2, lon: 28.05 });
   expect(await CheckInManager.getLiveAttendees(id)).toEqual([]);
@@ -81,11 +82,11 @@ test('a Touch Down is stored once, paid once, told to the host and seen there', 
       event_id: id,
     },
   ]);
-  // Paid for it, and the score that somebody has with one night out.
+  // Reward for the Touch Down plus the score of a user with one attended event.
   await waitUntil(async () => Number((await profileOf(me)).vibe_score) === 8 + 5 + 208);
 });
 
-test('without a connection a Touch Down waits, and arrives once with the time of the tap', async () => {
+test('queues a Touch Down offline and keeps the time of the tap', async () => {
   const { CheckInManager } = await import('./checkInManager');
   const { CheckinSync } = await import('./checkinSync');
   const id = await post('Basement party');
@@ -116,34 +117,31 @@ test('without a connection a Touch Down waits, and arrives once with the time of
 test.each([
   ['nowhere', [false, false, false]],
   ['at the first one alone', [true, false, true]],
-])(
-  'whoever went on to another party and came back, with a connection %s, is at the first one',
-  async (_, has) => {
-    const { CheckInManager } = await import('./checkInManager');
-    const { CheckinSync } = await import('./checkinSync');
-    const { readViewerStatuses } = await import('../viewerStatus');
-    const [first, other] = await Promise.all(['Roof', 'Cellar'].map((title) => post(title)));
-    const dancer = await world.backend.person(`dancer_${has[0]}`);
-    await world.app.signIn(dancer);
-    const now = Date.now();
-    const clock = jest.spyOn(Date, 'now');
-    for (const [at, id] of [first, other, first].entries()) {
-      clock.mockReturnValue(now - (30 - 10 * at) * 60_000);
-      const tap = async () => {
-        expect(await CheckInManager.touchDown(id, dancer.id)).toBe(has[at]);
-        if (!has[at]) expect(await CheckinSync.queueIfOffline(id, dancer.id)).toBe(true);
-      };
-      await (has[at] ? tap() : withoutConnection(tap));
-    }
-    clock.mockRestore();
-    await CheckinSync.drain();
-    const statuses = await readViewerStatuses([first, other], dancer.id);
-    expect(statuses?.filter(({ marks }) => marks.isHere).map(({ eventId }) => eventId)).toEqual([first]);
-    await world.app.signIn(me);
-  },
-);
+])('returns to the first event after another one, with a connection %s', async (_, has) => {
+  const { CheckInManager } = await import('./checkInManager');
+  const { CheckinSync } = await import('./checkinSync');
+  const { readViewerStatuses } = await import('../viewerStatus');
+  const [first, other] = await Promise.all(['Roof', 'Cellar'].map((title) => post(title)));
+  const dancer = await world.backend.person(`dancer_${has[0]}`);
+  await world.app.signIn(dancer);
+  const now = Date.now();
+  const clock = jest.spyOn(Date, 'now');
+  for (const [at, id] of [first, other, first].entries()) {
+    clock.mockReturnValue(now - (30 - 10 * at) * 60_000);
+    const tap = async () => {
+      expect(await CheckInManager.touchDown(id, dancer.id)).toBe(has[at]);
+      if (!has[at]) expect(await CheckinSync.queueIfOffline(id, dancer.id)).toBe(true);
+    };
+    await (has[at] ? tap() : withoutConnection(tap));
+  }
+  clock.mockRestore();
+  await CheckinSync.drain();
+  const statuses = await readViewerStatuses([first, other], dancer.id);
+  expect(statuses?.filter(({ marks }) => marks.isHere).map(({ eventId }) => eventId)).toEqual([first]);
+  await world.app.signIn(me);
+});
 
-test('whoever is back is at the first party also when the line drops what is told of the other one', async () => {
+test('keeps the latest event when the request for another one fails', async () => {
   const { CheckInManager } = await import('./checkInManager');
   const { CheckinSync } = await import('./checkinSync');
   const { enqueueCheckin } = await import('./checkinQueue');
@@ -171,7 +169,7 @@ test('whoever is back is at the first party also when the line drops what is tol
   await world.app.signIn(me);
 });
 
-test('a Touch Down is taken back, also one whose response was lost, and is nowhere then', async () => {
+test('removes a Touch Down, even after a lost response', async () => {
   const { CheckInManager } = await import('./checkInManager');
   const { CheckinSync } = await import('./checkinSync');
   const { readViewerStatuses } = await import('../viewerStatus');
@@ -181,7 +179,7 @@ test('a Touch Down is taken back, also one whose response was lost, and is nowhe
   expect(await CheckInManager.takeBack(id, me.id)).toBe(true);
   expect([await isHere(), await touchDowns(id)]).toEqual([false, []]);
 
-  // It arrives, but its response doesn't, and the connection ends.
+  // The request arrives, but its response is lost and the connection drops.
   const send = globalThis.fetch;
   const fetchMock = jest.spyOn(globalThis, 'fetch').mockImplementation(async (...request) => {
     if (String(request[0]).includes('live_checkins')) await send(...request);
@@ -201,7 +199,7 @@ test('a Touch Down is taken back, also one whose response was lost, and is nowhe
   expect(await touchDowns(id)).toEqual([]);
 });
 
-test('whoever is back while their first Touch Down is being sent has another one to send', async () => {
+test('queues a new Touch Down while an older one is being sent', async () => {
   const { CheckinSync } = await import('./checkinSync');
   const { enqueueCheckin, readCheckinQueue } = await import('./checkinQueue');
   const { storage } = await import('../../../core/store/storage');
@@ -222,7 +220,7 @@ test('whoever is back while their first Touch Down is being sent has another one
   expect(await CheckinSync.drain()).toBe(1);
 });
 
-test('a Touch Down arrives also when the app ended before an answer came', async () => {
+test('sends a Touch Down after the app was closed', async () => {
   const { CheckInManager } = await import('./checkInManager');
   const { CheckinSync } = await import('./checkinSync');
   const { readCheckinQueue } = await import('./checkinQueue');
@@ -236,16 +234,17 @@ test('a Touch Down arrives also when the app ended before an answer came', async
   expect(await touchDowns(id)).toHaveLength(1);
 });
 
-test('on a line that says nothing a Touch Down is tried for seconds, and waits then', async () => {
+test('queues a Touch Down after some seconds without a response', async () => {
   const { CheckInManager } = await import('./checkInManager');
   const { CheckinSync } = await import('./checkinSync');
   const id = await post('Silent cellar');
   const { now } = Date;
   let tries = 0;
-  // Each try takes its 15 seconds. Begun a while ago: what broke in the future would count for the next tests too.
+  // Each attempt takes 15 seconds. Start in the past: a failure recorded in the future would affect later
+  // tests.
   const clock = jest.spyOn(Date, 'now').mockImplementation(() => now() - 60_000 + tries * 15_000);
   const fetchMock = jest.spyOn(globalThis, 'fetch').mockImplementation(async (address) => {
-    // Rewards of earlier Touch Downs may still be on their way.
+    // Ignore pending reward requests of earlier Touch Downs.
     if (String(address).includes('live_checkins')) tries++;
     throw new TypeError('Network request failed');
   });
@@ -258,7 +257,7 @@ test('on a line that says nothing a Touch Down is tried for seconds, and waits t
   expect(await touchDowns(id)).toHaveLength(1);
 });
 
-test('a backend in trouble refuses nothing: the Touch Down waits until it is well again', async () => {
+test('queues a Touch Down while the backend is overloaded', async () => {
   const { CheckInManager } = await import('./checkInManager');
   const { CheckinSync } = await import('./checkinSync');
   const id = await post('Crowded night');
@@ -280,7 +279,7 @@ test('a backend in trouble refuses nothing: the Touch Down waits until it is wel
   });
 });
 
-test('a Touch Down goes out once the backend answers, though the phone never says that it is back', async () => {
+test('sends the queue even if the device never reports a reconnect', async () => {
   const { CheckinSync } = await import('./checkinSync');
   const { enqueueCheckin } = await import('./checkinQueue');
   const { storage } = await import('../../../core/store/storage');
@@ -297,7 +296,7 @@ test('a Touch Down goes out once the backend answers, though the phone never say
   expect(await touchDowns(id)).toHaveLength(1);
 });
 
-test('what the backend refuses is neither stored nor queued nor called done', async () => {
+test('discards rejected Touch Downs and shows the reason', async () => {
   const { CheckInManager } = await import('./checkInManager');
   const { CheckinSync } = await import('./checkinSync');
   const { enqueueCheckin, readCheckinQueue } = await import('./checkinQueue');
@@ -318,7 +317,7 @@ test('what the backend refuses is neither stored nor queued nor called done', as
   const told: string[] = [];
   setToastHandler((words) => void told.push(words));
   expect(await CheckinSync.drain()).toBe(0);
-  // One that had arrived, with its answer lost, and is sent again two days later.
+  // Arrived, but its response was lost; sent again two days later.
   const arrived = await post('Long over');
   await world.backend.insert('live_checkins', { event_id: arrived, user_id: me.id });
   await enqueueCheckin(storage, { eventId: arrived, userId: me.id, queuedAt: Date.now() - 48 * 3_600_000 });
@@ -331,7 +330,7 @@ test('what the backend refuses is neither stored nor queued nor called done', as
   });
 });
 
-test('a no that somebody else was given takes no Touch Down from the queue', async () => {
+test('keeps queued check-ins of other users when one is rejected', async () => {
   const { CheckInManager } = await import('./checkInManager');
   const { CheckinSync } = await import('./checkinSync');
   const id = await post('Shared phone');
@@ -350,7 +349,7 @@ test('a no that somebody else was given takes no Touch Down from the queue', asy
   expect(await touchDowns(id)).toHaveLength(1);
 });
 
-test('the queue keeps the 50 newest, one a person and event', async () => {
+test('limits the queue to 50 entries, one per user and event', async () => {
   const { enqueueCheckin, readCheckinQueue, removeCheckin } = await import('./checkinQueue');
   let text: any = null;
   const store = {
@@ -365,7 +364,7 @@ test('the queue keeps the 50 newest, one a person and event', async () => {
   expect(added.every(Boolean)).toBe(true);
   expect(await enqueueCheckin(store, { eventId: 'event50', userId: 'me' })).toBe(true);
   expect((await readCheckinQueue(store)).map(({ eventId }) => eventId)).toEqual(events.slice(1));
-  // A festival's next day takes the place of a tap that is too old by now.
+  // The next day of a festival must replace a queued Touch Down that is too old.
   const queuedAt = Date.now() + 25 * 3_600_000;
   await enqueueCheckin(store, { eventId: 'event50', userId: 'me', queuedAt });
   expect((await readCheckinQueue(store)).at(-1)).toMatchObject({ eventId: 'event50', queuedAt });
@@ -376,7 +375,7 @@ test('the queue keeps the 50 newest, one a person and event', async () => {
   );
 });
 
-test('people who were at the same events, without those who hide or are blocked', async () => {
+test('lists crossed paths without hidden and blocked people', async () => {
   const { CheckInManager } = await import('./checkInManager');
   const { BlockManager } = await import('../../people/blockManager');
   const friend = await world.backend.person('lerato');
@@ -399,7 +398,7 @@ test('people who were at the same events, without those who hide or are blocked'
   expect(await CheckInManager.getCrossedPaths(me.id)).toHaveLength(2);
 });
 
-test('coming online counts the day once and shows to others live, until one goes offline', async () => {
+test('counts the day once and broadcasts the online status', async () => {
   const { PresenceManager } = await import('../../people/presenceManager');
   const statuses: (boolean | null)[] = [];
   const end = PresenceManager.subscribeToUser(me.id, ({ is_online }) => statuses.push(is_online));
@@ -421,7 +420,7 @@ test('coming online counts the day once and shows to others live, until one goes
   expect(await profileOf(me)).toMatchObject({ is_online: false });
 });
 
-test('who disappears without a connection takes waiting Touch Downs back, tells nothing, and is gone later', async () => {
+test('clears queued Touch Downs when the user hides offline', async () => {
   jest.spyOn(console, 'error').mockImplementation(() => {});
   const { PanicMode } = await import('../../people/panicMode');
   const { PresenceManager } = await import('../../people/presenceManager');
@@ -443,14 +442,14 @@ test('who disappears without a connection takes waiting Touch Downs back, tells 
     is_online: false,
     is_discoverable: false,
   });
-  // Both answers are lost: whoever is seen again may not read that they are hidden.
+  // Both responses are lost: a user who is visible again must not be shown as hidden.
   dropResponses('undo_panic', 2);
   expect(await PanicMode.restore(me.id)).toEqual({ ok: true });
   expect(await profileOf(me)).toMatchObject({ identity_mode: 'public', is_discoverable: true });
   expect(PanicMode.get()).toBeNull();
 });
 
-test('a switch that was on its way when somebody disappeared shows them to nobody, and counts once they are back', async () => {
+test("doesn't let a running profile update undo panic mode", async () => {
   const { PanicMode } = await import('../../people/panicMode');
   const { UserManager } = await import('../../people/userManager');
   await UserManager.updateProfile(me.id, { share_events: false });
@@ -467,7 +466,7 @@ test('a switch that was on its way when somebody disappeared shows them to nobod
   expect(await profileOf(me)).toMatchObject({ identity_mode: 'public', share_events: true });
 });
 
-test('who disappears is offline at once for those who saw them online', async () => {
+test('shows a user as offline as soon as they hide', async () => {
   const { PresenceManager } = await import('../../people/presenceManager');
   const runner = await world.backend.person('seen_runner');
   const statuses: (boolean | null)[] = [];
@@ -480,7 +479,7 @@ test('who disappears is offline at once for those who saw them online', async ()
   end();
 });
 
-test('who left while the line was away is online no longer', async () => {
+test('updates the online status after a reconnect', async () => {
   const { PresenceManager } = await import('../../people/presenceManager');
   const friend = await world.backend.person('gone_friend');
   await friend.client.rpc('stay_online');
@@ -497,7 +496,7 @@ test('who left while the line was away is online no longer', async () => {
   end();
 });
 
-test('a guest whose code was read without an answer comes in by name, once', async () => {
+test('admits a guest once after a lost response to the scan', async () => {
   const { GuestAdmission } = await import('./guestAdmission');
   const event_id = await post('Rooftop', { author_id: me.id });
   const rsvp = await world.backend.insert('event_rsvps', { event_id, user_id: host.id, status: 'going' });
@@ -514,7 +513,7 @@ test('a guest whose code was read without an answer comes in by name, once', asy
   for (const again of [byCode, byName]) expect(await again()).toMatchObject({ isNew: false });
 });
 
-test('a door that heard no answer lets in no copy of the ticket an hour later', async () => {
+test('rejects a copied ticket an hour after a lost response', async () => {
   const { GuestAdmission } = await import('./guestAdmission');
   const event_id = await post('Cellar', { author_id: me.id });
   const rsvp = await world.backend.insert('event_rsvps', { event_id, user_id: host.id, status: 'going' });

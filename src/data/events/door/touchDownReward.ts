@@ -4,7 +4,10 @@ import { VibeEquityLedger } from '../../economy/vibeEquityLedger';
 import { NotificationService } from '../../notifications/notificationService';
 import { refreshDeepProfile } from '../../ranking/refreshDeepProfile';
 
-/** Pays a stored Touch Down and notifies the host. The backend counts each one once, however often this is called. */
+/**
+ * Pays a stored Touch Down and notifies the host. The backend counts each one once, however often this is
+ * called.
+ */
 export async function rewardTouchDown(eventId: string, userId: string) {
   await callRead('CheckInManager.reward', () =>
     backendClient.rpc('increment_profile_score', { uid: userId, amount: 8 }),

@@ -1,7 +1,10 @@
 import { backendClient } from '../../../core/backend/backendClient';
 import { callRead } from '../../../core/backend/requests';
 
-/** A visit, by Touch Down or through the door, as its event's organiser may know it: whoever hides has a made-up id. */
+/**
+ * A visit, by Touch Down or door check-in, as the event's organiser sees it. Hidden guests have a generated
+ * ID.
+ */
 export interface TouchDown {
   event_id: string;
   user_id: string;
@@ -9,14 +12,17 @@ export interface TouchDown {
   identity_mode?: string;
 }
 
-/** Events and people are listed once; a visit names their places there, the second, and its mode unless that was public. */
+/**
+ * Compact response: visits refer to events and people by index. The time is in seconds; `mode` is omitted if
+ * it is public.
+ */
 interface CompactTouchDowns {
   events: string[];
   people: string[];
   visits: [event: number, person: number, at: number, mode?: string][];
 }
 
-/** The newest 10,000 at the viewer's own events, the latest first; undefined when they could not be read. */
+/** Returns the newest 10,000 visits to the viewer's own events; undefined if the request fails. */
 export async function readTouchDowns(): Promise<TouchDown[] | undefined> {
   const listed = (await callRead('readTouchDowns', () => backendClient.rpc('event_touchdowns'))) as
     | CompactTouchDowns

@@ -1,8 +1,8 @@
 import { ownNotifications } from '../../notifications/ownNotifications';
 
-/** What these notices tell stands on a ticket too. */
+/** Notifications about changes that also affect tickets. */
 const EVENT_CHANGE_TYPES = ['event_changed', 'event_cancelled', 'event_back'];
-/** A full house hears of it at once, and doesn't ask in the same moment. */
+/** Spreads the requests of a large event's guests over time. */
 const MAX_JITTER_MS = 3000;
 
 const cacheUpcomingTickets = (userId: string) =>
@@ -12,8 +12,8 @@ const cacheUpcomingTickets = (userId: string) =>
   );
 
 /**
- * Lays somebody's tickets by anew when one of their events moves, is off or on again: where it is they look up on their way,
- * perhaps without signal. Answers its own end.
+ * Updates the user's offline tickets when an event is moved, cancelled or restored, because guests may have
+ * no signal on the way. Returns an unsubscribe function.
  */
 export const watchTicketChanges = (userId: string) =>
   ownNotifications.watch(userId, {

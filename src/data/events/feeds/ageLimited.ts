@@ -5,19 +5,19 @@ import { queryKey } from '../../kit/cacheKeys';
 import { cachedRead } from '../../kit/queryCache';
 import { loadFilterCategories } from './feedPage';
 
-/** Coming events that are hidden while the viewer's age is unknown. */
+/** Number of upcoming events that are hidden because the viewer's age is unknown. */
 export interface AgeLimitedCount {
   total: number;
-  /** Otherwise within seven days. */
+  /** True if they are tonight, else within seven days. */
   is_tonight: boolean;
-  /** The limit of all of them is 18. */
+  /** True if all of them require an age of 18. */
   is_adult: boolean;
 }
 
 export const ageLimitedKey = (near: LatLon | null, category = 'all') =>
   queryKey('feed', 'age_limited', category, near?.lat ?? 'any', near?.lon ?? 'where');
 
-/** Counts them near a place; an empty list when there are none. */
+/** Counts the hidden events near a location. */
 export const fetchAgeLimitedCounts = (near: LatLon | null, category = 'all') =>
   cachedRead<AgeLimitedCount[] | undefined>(ageLimitedKey(near, category), async () => {
     const kinds = await loadFilterCategories(category);

@@ -13,33 +13,30 @@ import { selectEvents } from './eventQuery';
 const EVENT_COLUMNS =
   'id, author_id, title, category, categories, category_color, event_date, event_time, end_date, end_time, venue_name, address, city, price, rsvp_tiers, full_tiers, media, media_urls, cover_url, cover_image, image_url, vibe_count, going, status, deleted_at, auto_hidden';
 const PAGE_SIZE = 40;
-/** The newest answers of somebody who is out every night of two years. */
+/** Enough for a user who goes out every night for two years. */
 const MAX_RSVPS = 800;
 
-/** What a day has to offer, in numbers. */
 export interface DaySummary {
   /** "YYYY-MM-DD" */
   day: string;
   total: number;
-  /** Those whose first day it is, and how many are going to them. */
+  /** Number of events that start on this day. */
   begun: number;
   going: number;
   categories: string[];
   has_free: boolean;
 }
 
-/** Which events of which days. */
 export interface CalendarFilter {
   from: string;
   to: string;
-  /** A feed filter's key; "all" narrows nothing. */
+  /** Feed filter key; "all" applies no filter. */
   category: string;
   freeOnly: boolean;
 }
 
 export interface CalendarPage {
   events: Event[];
-  /** How many there are in all. */
   total: number;
 }
 
@@ -48,17 +45,17 @@ export interface OwnRsvp {
   event: Event;
 }
 
-/** Events by their day. Undefined when they could not be read. */
+/** Reads events by date. All methods return undefined if the request fails. */
 export const CalendarManager = {
-  /** Every day with events in the month of the given one, and in the ten days before and after today. */
+  /** Returns the days with events in a month, and those within ten days of today. */
   fetchDays: (month: string): Promise<DaySummary[] | undefined> =>
     cachedRead(queryKey('cal', month), () =>
       callRead('CalendarManager.fetchDays', () => backendClient.rpc('event_days', { p_month: month })),
     ),
 
   /**
-   * Sorted by day and time, events around the viewer's position first, events that were over at the given moment last.
-   * Further pages pass the same moment and position.
+   * Sorted by day and time, events around the viewer's position first, events that were over at the given
+   * moment last. Further pages pass the same moment and position.
    */
   async fetchPage(
     filter: CalendarFilter,
@@ -84,7 +81,7 @@ export const CalendarManager = {
     return page && { total: page.total, events: normalizeEvents(page.events) };
   },
 
-  /** The next events to begin, without those of one day. */
+  /** Returns the next events to start, optionally without those of one day. */
   fetchUpcoming(limit = 10, now = new Date(), withoutDay = ''): Promise<Event[] | undefined> {
     const today = localDay(now);
     const time = formatTimeOfDay(now);
@@ -103,7 +100,7 @@ export const CalendarManager = {
     });
   },
 
-  /** Where the signed-in person is going, or may be. */
+  /** Returns events with a "going" or "maybe" RSVP of the signed-in user. */
   async fetchAnswered(userId: string): Promise<OwnRsvp[] | undefined> {
     const rows = await callRead('CalendarManager.fetchAnswered', () =>
       backendClient
@@ -115,10 +112,10 @@ export const CalendarManager = {
         .order('created_at', { ascending: false })
         .limit(MAX_RSVPS),
     );
-    // It is gone, or held back: then there is nothing to read but what stands on a ticket.
+    // The event was deleted or suspended. For suspended events, only the ticket's data is readable.
     const isUnread = rows?.some(({ events }) => !events);
     const plans = isUnread ? await callRead('CalendarManager.fetchPlans', () => requestPlannedEvents()) : [];
-    // Without them a valid ticket would be missing.
+    // Incomplete data would hide a valid ticket.
     if (!plans) return undefined;
     return rows?.flatMap(({ event_id, status, events }) => {
       const event = events ? normalizeEvent(events) : plans.find((plan) => plan.event.id === event_id)?.event;

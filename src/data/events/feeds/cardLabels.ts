@@ -1,4 +1,7 @@
-/** Labels whose letters are their key: "Deep House" is `deephouse`. Written so, they add little to the first download. */
+/**
+ * Labels whose letters form the key: "Deep House" is `deephouse`. This notation keeps the initial bundle
+ * small.
+ */
 const REGULAR_LABELS = [
   'Afro Juju|Neo-Soul|EDM|Deep House|Tech House|Afro House|UK Garage|Lo-Fi|Trip-Hop|Death Metal',
   'Black Metal|Prog Metal|Post-Rock|Dream Pop|Synth-Pop|New Wave|K-Pop|J-Pop|C-Pop|World Music',
@@ -13,7 +16,7 @@ const REGULAR_LABELS = [
   'Book Fair|Car Show|Car Wash|Off-Road|Book Club|Hip-Hop|MMA',
 ].flatMap((labels) => labels.split('|'));
 
-/** Labels of categories whose key would be misread on an event's card. The other labels load with the pickers. */
+/** Labels for event cards, of categories whose key would be unclear. The pickers load all other labels. */
 export const CARD_LABELS: Record<string, string> = {
   ...Object.fromEntries(
     REGULAR_LABELS.map((label) => [label.toLowerCase().replace(/[^a-z0-9]/g, ''), label]),

@@ -1,6 +1,6 @@
 import { categoriesOfFilter } from './categoryFilters';
 
-/** Categories under which events are stored, where a mood, a sport or a chip has another name for them. */
+/** Stored categories for moods, sports and filter chips that have another name. */
 const CATEGORY_ALIASES: Record<string, readonly string[]> = {
   business: ['biz'],
   date: ['dating'],
@@ -14,11 +14,11 @@ const CATEGORY_ALIASES: Record<string, readonly string[]> = {
   tech: ['startup', 'coding', 'hackathon', 'ai', 'blockchain', 'cybersecurity', 'data_science', 'robotics'],
 };
 
-/** The name itself, and what it is stored as. */
+/** Returns the name with the categories under which events store it. */
 export const withAliases = (name: string) => [name, ...(CATEGORY_ALIASES[name] ?? [])];
-/** All categories that a mood, a sport or a chip finds. */
+/** Returns all categories that a mood, a sport or a chip matches. */
 export const categoriesOfName = (name: string) =>
   withAliases(name).flatMap((alias) => [...(categoriesOfFilter(alias) ?? [])]);
 
-/** The same as a set; null for "all", which narrows nothing. */
+/** Returns the categories of a filter chip; null for "all", which applies no filter. */
 export const categoriesOfChip = (name: string) => (name === 'all' ? null : new Set(categoriesOfName(name)));

@@ -1,7 +1,9 @@
 import { interestKey } from '../../../core/text/interest';
 import { matchesCategories } from './matchesCategories';
 
-/** The fine categories, group by group, each with the feed filter it counts as; the first of a group is the broad one. */
+/**
+ * All categories by group, with the feed filter of each group. The first key is the group's main category.
+ */
 export const CATEGORY_GROUP_KEYS: readonly (readonly [group: string, filterKey: string, keys: string])[] = [
   [
     'Music',
@@ -125,7 +127,7 @@ export const CATEGORY_GROUP_KEYS: readonly (readonly [group: string, filterKey: 
   ],
 ];
 
-/** Categories that a filter finds besides those of its groups. */
+/** Additional categories that a filter includes. */
 const EXTRA_CATEGORIES: Record<string, string> = {
   religion: 'gospel gospel_praise',
   nightlife: 'club_night',
@@ -166,12 +168,12 @@ const EXTRA_CATEGORIES: Record<string, string> = {
     'blood_drive cancer clean_up disability food_drive fundraiser hiv_aids neighbourhood tree_planting volunteering',
 };
 
-/** The feed filter of each group, as events store it in their `category`. */
+/** Feed filter by group. Events store it in `category`. */
 export const GROUP_FILTER_KEYS: Readonly<Record<string, string>> = Object.fromEntries(
   CATEGORY_GROUP_KEYS.map(([group, filterKey]) => [group, filterKey]),
 );
 
-/** The category keys that a feed filter finds, its own among them; a key without a set stands for itself. */
+/** Category keys by feed filter. A key without an entry matches only itself. */
 export const CAT_KEY_TO_SUBCATS: Readonly<Partial<Record<string, ReadonlySet<string>>>> = (() => {
   const sets: Record<string, Set<string>> = Object.create(null);
   const add = (filterKey: string, keys: string) => {
@@ -183,27 +185,30 @@ export const CAT_KEY_TO_SUBCATS: Readonly<Partial<Record<string, ReadonlySet<str
   return sets;
 })();
 
-/** What a filter finds; null for "all", which filters nothing. */
+/** Returns the categories of a filter; null for "all", which applies no filter. */
 export const categoriesOfFilter = (filterKey: string): ReadonlySet<string> | null =>
   filterKey === 'all' ? null : (CAT_KEY_TO_SUBCATS[filterKey] ?? new Set([filterKey]));
 
 const groupOfMainCategory = (key: string) =>
   CATEGORY_GROUP_KEYS.find(([, , keys]) => keys.startsWith(`${key} `));
 
-/** The categories that somebody with this interest likes: a broad one stands for its whole group. */
+/** Returns the categories that match an interest. A group's main category stands for the whole group. */
 export function categoriesOfInterest(interest: string): string[] {
   const key = interestKey(interest);
   const group = groupOfMainCategory(key);
   return group ? [...new Set([group[1], ...group[2].split(' ')])] : [...(categoriesOfFilter(key) ?? [])];
 }
 
-/** The interests of people that this one names, in small letters: who likes amapiano likes "Music". */
+/**
+ * Returns the interest with all categories that it includes, in lower case, so that "Music" also finds people
+ * who like amapiano.
+ */
 export function expandInterest(interest: string): string[] {
   const key = interestKey(interest);
   const within = groupOfMainCategory(key)?.[2].split(' ') ?? categoriesOfFilter(key) ?? [];
   return [...new Set([interest.trim().toLowerCase(), ...within])];
 }
 
-/** Whether an event falls under a feed filter. */
+/** Returns whether an event matches a feed filter. */
 export const isInCategory = (event: Parameters<typeof matchesCategories>[0], filterKey: string) =>
   matchesCategories(event, categoriesOfFilter(filterKey));

@@ -32,7 +32,7 @@ export const CATEGORY_PALETTE = {
   stone: '#78716c',
 } as const;
 
-/** Colour and icon of each group, in the groups' order. */
+/** Colour and icon of each group, in the order of `CATEGORY_GROUP_KEYS`. */
 const GROUP_STYLES: [color: keyof typeof CATEGORY_PALETTE, icon: string][] = [
   ['purple', 'music'],
   ['pink', 'dance-ballroom'],
@@ -60,7 +60,7 @@ const GROUP_STYLES: [color: keyof typeof CATEGORY_PALETTE, icon: string][] = [
   ['teal', 'target'],
 ];
 
-/** Categories with an icon of their own; the others show their group's. */
+/** Icons of single categories. All others use their group's icon. */
 const CATEGORY_ICONS: [icon: string, keys: string][] = [
   [
     'microphone-variant',
@@ -161,7 +161,7 @@ const CATEGORY_ICONS: [icon: string, keys: string][] = [
   ['crystal-ball', 'tarot astrology zodiac'],
 ];
 
-/** Labels that are not simply the words of the key. */
+/** Labels that can't be derived from the key. */
 const CATEGORY_LABELS: Record<string, string> = {
   ...CARD_LABELS,
   acapella: 'A Cappella',
@@ -263,7 +263,7 @@ const labelFromKey = (key: string) =>
     .map((word) => word[0].toUpperCase() + word.slice(1))
     .join(' ');
 
-/** What organisers and people choose from. Only pickers need it: load it with `import()`. */
+/** All categories for the pickers. Large: load this file with `import()`. */
 export const ALL_CATEGORIES: readonly Category[] = CATEGORY_GROUP_KEYS.flatMap(([group, , keys], index) => {
   const [color, icon] = GROUP_STYLES[index];
   return keys.split(' ').map((key, position) => ({
@@ -303,19 +303,19 @@ const categoryNames = ({ label, key }: Category) => [
   ...(CATEGORY_SYNONYMS[key] ?? []),
 ];
 
-/** Categories whose name, group or key holds the text as typed; all of them for a blank one. */
+/** Returns the categories whose name, group or key contains the text; all of them for an empty text. */
 export function searchCategories(query: string): readonly Category[] {
   return ALL_CATEGORIES.filter((category) =>
     matchesName([...categoryNames(category), category.group], query),
   );
 }
 
-/** The category that somebody means who types its name. */
+/** Returns the category with this name or synonym. */
 export const findCategoryByName = (name: string) =>
   ALL_CATEGORIES.find((category) =>
     categoryNames(category).some((categoryName) => normalizeName(categoryName) === normalizeName(name)),
   );
 
-/** What somebody likes, as people read it; their own words stay as they typed them. */
+/** Returns the label of an interest. Custom interests keep the user's spelling. */
 export const interestLabel = (key: string) =>
   ALL_CATEGORIES_MAP[key]?.label ?? key.replace(/^custom_/, '').replace(/_/g, ' ');

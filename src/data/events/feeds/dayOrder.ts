@@ -3,13 +3,16 @@ import { addDays, eventEnd, eventStart, instantAt, localDay } from '../../../cor
 import type { Event } from '../../records';
 import { canLeadList, isOver, lastDayOf } from '../eventHours';
 
-/** "YYYY-MM-DD", both included. */
+/** Inclusive range of days, "YYYY-MM-DD". */
 export interface DayRange {
   from?: string | null;
   to?: string | null;
 }
 
-/** One of its days is among these; a night belongs to the day after too, while it still runs. */
+/**
+ * Returns whether the event takes place within the range. A night also counts for the next day while it is
+ * still running.
+ */
 export function isInDayRange(event: Event, { from, to }: DayRange, now: Date) {
   const day = event.event_date?.slice(0, 10);
   if (!day) return true;
@@ -19,19 +22,19 @@ export function isInDayRange(event: Event, { from, to }: DayRange, now: Date) {
   return (!from || days.some((last) => last >= from)) && (!to || day <= to);
 }
 
-/** How a list by day was asked for. */
+/** Options for sorting events by day. */
 export interface DayOrderOptions {
-  /** The chosen days; without them it begins today. */
+  /** The selected days; by default from today. */
   days?: DayRange | null;
-  /** Each day begins with what lies around this place. */
+  /** Events near this location come first on each day. */
   near?: LatLon | null;
-  /** A new account's copy of what somebody looks for stands behind the event itself, on whatever day it is. */
+  /** Searches list unconfirmed events of new accounts last, because they may be copies of real events. */
   isSearch?: boolean;
 }
 
 /** Days from today whose nearby events come before all others. */
 const NEAR_DAYS = 7;
-/** Sorts before and behind every day. */
+/** Prefixes that sort before and after every date. */
 const SORTS_FIRST = ' ';
 const SORTS_LAST = '~';
 
@@ -39,8 +42,8 @@ const isThisWeek = ({ event_date }: Event, now: Date) =>
   !!event_date && event_date.slice(0, 10) < addDays(localDay(now), NEAR_DAYS);
 
 /**
- * Marks the distant events among the nearby ones at the start of a page: the database puts them there because the viewer
- * or friends go.
+ * Marks the distant events among the nearby ones at the start of a page. The database lists them there
+ * because the viewer or friends go.
  */
 export function markFriendsEvents(events: Event[], near: LatLon | null | undefined, now: Date): Event[] {
   if (!near) return events;
@@ -51,8 +54,8 @@ export function markFriendsEvents(events: Event[], near: LatLon | null | undefin
 }
 
 /**
- * Where an event stands in such a list: by its day, with what lies far off behind the rest, new accounts' events that
- * nobody else has answered behind these, and by its hour.
+ * Sort key: day, then rank within the day (distant events and unconfirmed ones of new accounts last), then
+ * start time.
  */
 type SortKey = readonly [day: string, behind: number, at: number];
 
@@ -64,13 +67,13 @@ const firstListedDay = (days: DayRange | null | undefined, now: Date) => {
   return days?.from && days.from > today ? days.from : today;
 };
 
-/** Which part of the list it belongs to. */
+/** Returns the prefix of the event's section. */
 function sectionOf(event: Event, { isSearch, near }: DayOrderOptions, now: Date) {
   if (isSearch && event.stands_last) return SORTS_LAST;
   return near && isThisWeek(event, now) && (event._isOfFriends || isWithinKm(near, event)) ? SORTS_FIRST : '';
 }
 
-/** As the backend orders them. */
+/** Returns the sort key that the backend uses. */
 const serverSortKey = (event: Event, order: DayOrderOptions, now: Date): SortKey => [
   sectionOf(event, order, now) + (event.event_date ?? ''),
   Number(!!event.stands_last) * 2 +
@@ -84,7 +87,7 @@ function sortKeyOf(event: Event, order: DayOrderOptions, now: Date): SortKey {
   const first = sectionOf(event, order, now) + firstListedDay(order.days, now);
   const [day, rank, start] = serverSortKey(event, order, now);
   if (start > now.getTime()) return [laterDay(day, first), rank, start];
-  // An exhibition of weeks would lead the list every evening: it stands behind the first one.
+  // Exhibitions that last for weeks would head the list every evening, so they rank behind tonight's events.
   return [
     first,
     rank,
@@ -93,12 +96,12 @@ function sortKeyOf(event: Event, order: DayOrderOptions, now: Date): SortKey {
 }
 
 const MAX_EVENTS_PER_HOST = 5;
-/** Behind all that `listed` knows. */
+/** Higher than all ranks of `serverSortKey`. */
 const HOST_OVERFLOW_RANK = 4;
 
 /**
- * The order of time. Of one host five events stand in it a day, and more behind the others of that day: a shop that
- * enters fifty offers would be all that the app opens with.
+ * Sorts events by time, with at most five per host and day before the others. A shop with fifty offers would
+ * otherwise fill the first page.
  */
 function sortWithKeys(events: Event[], order: DayOrderOptions, now: Date) {
   const counts = new Map<string, number>();
@@ -120,7 +123,7 @@ function sortWithKeys(events: Event[], order: DayOrderOptions, now: Date) {
     .sort(inTurn);
 }
 
-/** What runs, and then by start. What is over is none of it, whatever days were chosen. */
+/** Returns running and upcoming events in order. Past events are always removed. */
 export const upcomingEvents = (events: Event[], order: DayOrderOptions = {}, now = new Date()): Event[] =>
   sortWithKeys(events, order, now).map(({ event }) => event);
 
@@ -129,7 +132,10 @@ const lastSortKey = (events: Event[], order: DayOrderOptions, now: Date) =>
     .map((event) => serverSortKey(event, order, now))
     .reduce((last, sortKey) => (compareSortKeys(sortKey, last) > 0 ? sortKey : last), ['', 0, 0]);
 
-/** The same while more is to come, without what will stand behind that. */
+/**
+ * Returns the sorted events up to the end of the loaded pages. Later ones could still move when the next page
+ * arrives.
+ */
 export function eventsInFinalOrder(events: Event[], order: DayOrderOptions = {}, now = new Date()): Event[] {
   const [day, rank, at] = lastSortKey(events, order, now);
   const first = (day.match(/^[ ~]/)?.[0] ?? '') + firstListedDay(order.days, now);
@@ -139,7 +145,7 @@ export function eventsInFinalOrder(events: Event[], order: DayOrderOptions = {},
   );
 }
 
-/** Those that a page did not reach yet. */
+/** Returns the events that come after the given page. */
 export function eventsAfterPage(
   events: Event[],
   page: Event[],

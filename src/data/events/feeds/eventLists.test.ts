@@ -36,12 +36,12 @@ test.each([
   ['31 february', '2026-12-23', ''],
   ['good friday', '2026-12-23', ''],
   ['events', '2026-12-23', ''],
-])('"%s" on %s names a day', (text, today, expected) => {
+])('parseSearchDay: "%s" on %s', (text, today, expected) => {
   const day = parseSearchDay(text, new Date(`${today}T12:00`));
   expect(day ? `${day.from} ${day.to} ${day.named.replace(/\s+/g, ' ')}` : '').toBe(expected);
 });
 
-test('what runs comes first, then what starts next, and what runs for weeks after tonight; what is over is gone', () => {
+test('sorts running events first, then upcoming ones, and removes past ones', () => {
   const events = [
     event({ id: 'later', event_date: '2026-03-09' }),
     event({ id: 'tonight', event_date: '2026-03-07', event_time: '21:00' }),
@@ -61,7 +61,7 @@ test('what runs comes first, then what starts next, and what runs for weeks afte
   expect(idsOf(upcomingEvents([weeks, later], { days }, now))).toEqual(['later', 'weeks']);
 });
 
-test('a shop that enters many offers for a day leaves the others their place in it', () => {
+test('ranks further events of the same host behind others that day', () => {
   const offers = Array.from({ length: 8 }, (_, index) =>
     event({ id: `offer ${index}`, author_id: 'shop', event_date: '2026-03-08', event_time: `0${index}:00` }),
   );
@@ -70,12 +70,12 @@ test('a shop that enters many offers for a day leaves the others their place in 
   const first = ['offer 0', 'offer 1', 'offer 2', 'offer 3', 'offer 4', 'party'];
   const all = [...first, 'offer 5', 'offer 6', 'offer 7', 'next day'];
   expect(idsOf(upcomingEvents([next, party, ...offers], {}, now))).toEqual(all);
-  // More of that day may come with the next page.
+  // The next page may add more events of this day.
   expect(idsOf(eventsInFinalOrder([...offers, party], {}, now))).toEqual(first);
   expect(idsOf(eventsInFinalOrder([...offers, party, next], {}, now))).toEqual(all);
 });
 
-test('nearby events of the next seven days come first, then all others by day', () => {
+test('lists nearby events of the next seven days first', () => {
   const near = { lat: -26.2, lon: 28 };
   const [pretoria, durban] = [
     { lat: -25.75, lon: 28.23 },
@@ -83,7 +83,7 @@ test('nearby events of the next seven days come first, then all others by day', 
   ];
   const on = (id: string, event_date: string, event_time: string, place: object) =>
     event({ id, event_date, event_time, ...place });
-  // As the database returns them.
+  // In the order of the database.
   const page = [
     on('near', '2026-03-07', '21:00', pretoria),
     on('of friends', '2026-03-08', '10:00', durban),
@@ -96,7 +96,7 @@ test('nearby events of the next seven days come first, then all others by day', 
   ];
   const events = markFriendsEvents(page, near, now);
   expect(idsOf(upcomingEvents([...events].reverse(), { near }, now))).toEqual(idsOf(page));
-  // More of the last event's day may come with the next page.
+  // The next page may add more events of the last day.
   expect(idsOf(eventsInFinalOrder(events.slice(0, 1), { near }, now))).toEqual(['near']);
   expect(idsOf(eventsInFinalOrder(events.slice(0, 4), { near }, now))).toEqual(idsOf(page.slice(0, 3)));
   expect(idsOf(eventsInFinalOrder(events.slice(0, 7), { near }, now))).toEqual(idsOf(page.slice(0, 7)));
@@ -128,14 +128,14 @@ test.each([
     '2026-03-08',
     false,
   ],
-])('among the events of %s', (_, times, day, isIn) =>
+])('isInDayRange: %s', (_, times, day, isIn) =>
   expect(isInDayRange(event(times), { from: day, to: day }, now)).toBe(isIn),
 );
 
 test.each([
   ['anywhere', null],
   ['around somebody', { lat: -26.2, lon: 28 }],
-])('the page asks ahead for what the app then wants: %s', (_, near) => {
+])('requests the same URL before and after the app loads: %s', (_, near) => {
   const request = { mode: 'upcoming', userLat: near?.lat, userLon: near?.lon };
   const query = selectFeedPage(request, '*', AUTHOR_COLUMNS) as unknown as { url: URL };
   expect(query.url.pathname + query.url.search).toBe(
@@ -143,7 +143,7 @@ test.each([
   );
 });
 
-test('the feed is shaken by up to 40 points either way', () => {
+test('changes scores by up to 40 random points', () => {
   const events = [event({ id: 'plain' }), event({ id: 'followed', author_id: 'a' })];
   const rolls = [1, 0];
   const ranked = rankEvents(events, { followedIds: ['a'] }, () => rolls.shift()!);
@@ -152,7 +152,7 @@ test('the feed is shaken by up to 40 points either way', () => {
   expect(rankEvents(events, { followedIds: ['a'] }, () => 0.5)[0].id).toBe('followed');
 });
 
-test('puts reachable events first', () => {
+test('sorts reachable events first', () => {
   const here = { lat: -26.2, lon: 28 };
   const day = { event_date: '2026-03-07', event_time: '20:00' };
   const events = [
@@ -164,7 +164,7 @@ test('puts reachable events first', () => {
   expect(idsOf(sortReachableFirst(events, null, now))).toEqual(['far', 'near', 'over']);
 });
 
-test('separates matches of the interests from recommendations, unseen ones first', () => {
+test('separates matching interests from recommendations, unseen events first', () => {
   const here = { lat: -26.2, lon: 28 };
   const suited = [
     event({ id: 'recommended', category: 'chess', ...here }),
@@ -179,7 +179,7 @@ test('separates matches of the interests from recommendations, unseen ones first
   };
   const [userLat, userLon] = [here.lat, here.lon];
   expect(split({ userInterests: ['Music'], userLat, userLon })).toEqual(['new seen', 'recommended far over']);
-  // Without chosen interests, the database knows the user's habits.
+  // Without selected interests, the database uses the user's habits.
   expect(split({})).toEqual(['recommended far new seen', 'over']);
 });
 
@@ -187,9 +187,9 @@ test.each([
   ['a Saturday', new Date(2026, 2, 7), '2026-03-08'],
   ['a Sunday', new Date(2026, 2, 8), '2026-03-15'],
   ['a Monday', new Date(2026, 2, 30), '2026-04-05'],
-])('the week of %s ends on the coming Sunday', (_, date, end) => expect(endOfWeek(date)).toBe(end));
+])('the week of %s ends on the next Sunday', (_, date, end) => expect(endOfWeek(date)).toBe(end));
 
-test('a trending list out of events: hottest first, with the title for a missing description', () => {
+test('creates trending items from events, most popular first', () => {
   const media = [{ url: 'https://a.example/p.png', type: 'image' as const }];
   const old = '2020-01-01T00:00:00Z';
   const items = toTrendingItems(
@@ -213,7 +213,7 @@ test('a trending list out of events: hottest first, with the title for a missing
   ]);
 });
 
-test('near events of known people come first; without such people the order stays', () => {
+test('sorts events of known people first, else keeps the order', () => {
   const events = ['near', 'crossed', 'followed'].map((id, index) =>
     event({ id, author_id: id, dist_km: index * 4, created_at: '2020-01-01' }),
   );
@@ -242,18 +242,18 @@ test.each([
   ['a stop of last night', [stop('a', 48), stop('b', -20)], ['b']],
   ['the last stop of a past tour', [stop('a', -300), stop('b', -200)], ['b']],
   ['the first listed without days', [stop('a', null), stop('b', null)], ['a']],
-])('a tour is one card: %s', (_, events, shown) =>
+])('shows a tour as one card: %s', (_, events, shown) =>
   expect(collapseTourStops(events, null, now.getTime()).map(({ id }) => id)).toEqual(shown),
 );
 
-test('a tour stands for its stop around the viewer, while that is to come', () => {
+test('picks the next tour stop near the viewer', () => {
   const here = { lat: -26.2, lon: 28 };
   const stops = [stop('past', -60, here), stop('far', 24), stop('near', 72, here), stop('later', 96, here)];
   expect(collapseTourStops(stops, here, now.getTime())).toMatchObject([{ id: 'near' }]);
   expect(collapseTourStops(stops.slice(0, 2), here, now.getTime())).toMatchObject([{ id: 'far' }]);
 });
 
-test('the card of a tour counts its stops and cities', () => {
+test('counts the stops and cities of a tour', () => {
   const stops = [
     stop('a', 24, { city: 'Durban ', tour_stop_index: 3 }),
     stop('b', 48, { city: 'durban' }),
@@ -262,7 +262,7 @@ test('the card of a tour counts its stops and cities', () => {
   expect(collapseTourStops(stops, null, now.getTime())).toEqual([
     { ...stops[0], _tourStopCount: 3, _tourCityCount: 1, _tourStopIndex: 3, _isTourCard: true },
   ]);
-  // Further ones are not loaded yet.
+  // The tour's other stops aren't loaded yet.
   const totals = { tour_stops: 7, tour_cities: 4 };
   expect(collapseTourStops([stop('d', 24, totals)], null, now.getTime())).toMatchObject([
     { _tourStopCount: 7, _tourCityCount: 4 },
@@ -270,7 +270,7 @@ test('the card of a tour counts its stops and cities', () => {
   expect(collapseTourStops(null)).toEqual([]);
 });
 
-test('a way goes to what is near, unless a busy place is worth the detour', () => {
+test('sorts a route by distance, with detours to busy places', () => {
   const [home, near, far] = [0, 0.1, 0.3].map((lon) => ({ lat: 0, lon }));
   expect(sortByRoute([far, near], home, [])).toEqual([near, far]);
   expect(sortByRoute([far, near], home, [far])).toEqual([far, near]);

@@ -4,27 +4,27 @@ import { sanitizeSearch } from '../../../core/text/sanitizeSearch';
 import type { DayRange } from './dayOrder';
 import { parseSearchDay } from './parseSearchDay';
 
-/** Longer lists do not fit into an address. */
+/** More IDs would exceed the maximum URL length. */
 const MAX_IDS = 100;
 
 export interface FollowedHosts {
-  /** Ids of the hosts that somebody follows. */
+  /** IDs of the followed hosts. */
   ids: readonly string[];
   followerId: string;
 }
 
-/** What all of them are filtered by; the rows of a function can be only by what is selected of them. */
+/** Columns used by the filters below. PostgREST can filter RPC results only by selected columns. */
 const FILTER_COLUMNS = ['deleted_at', 'status'];
 const withFilterColumns = (columns: string) => {
   const names = columns.split(', ');
   return names.includes('*') ? columns : [...new Set([...names, ...FILTER_COLUMNS])].join(', ');
 };
 
-/** What a search looks among; the days count for lists by day. */
+/** Filters of a search. The days also apply to lists by day. */
 export interface EventFilter extends DayRange {
   kinds?: readonly string[] | null;
   freeOnly?: boolean;
-  /** Only what the viewer hosts, whom they follow, or where they are going or may be. */
+  /** Only events that the viewer hosts, of followed hosts, or with the viewer's RSVP. */
   whose?: 'mine' | 'followed' | 'answered';
 }
 
@@ -33,25 +33,28 @@ export const eventFilterArgs = ({ kinds, freeOnly: free, whose }: EventFilter = 
 });
 
 interface SelectEventsOptions {
-  /** Columns of the author to join; without them the events come alone. */
+  /** Columns of the author to join. */
   author?: string;
   /** Only events of these hosts. */
   hosts?: FollowedHosts | null;
-  /** Only events that hold this in title, description, venue or address. */
+  /** Searches title, description, venue and address. */
   text?: string;
-  /** What such a search is narrowed to: thousands of better liked events may hold the same word. */
+  /**
+   * Filters for a text search. The database applies them before its limit, which thousands of popular matches
+   * would otherwise fill.
+   */
   wanted?: EventFilter;
-  /** By day, and of each day first what lies around this place. */
+  /** Sorts by day, and on each day events near this location first. */
   near?: LatLon | null;
-  /** Without events that are over, also those that ended today. */
+  /** Excludes events that are over, including those that ended today. */
   isAhead?: boolean;
-  /** Whoever asks for events by name, as for a tour's stops, gets all of them; lists leave out most of what new hosts bring. */
+  /** Includes all events, for direct requests such as a tour's stops. Lists omit most events of new hosts. */
   isNamed?: boolean;
-  /** Lists answer without: they would have to be read whole for it. */
+  /** Requests a total. Avoid it for lists: the database would have to read all rows. */
   count?: 'estimated';
 }
 
-/** Events that are still on, neither deleted nor cancelled. */
+/** Selects events that aren't deleted or cancelled. */
 export function selectEvents(
   columns: string,
   { author, hosts, text, wanted, near, isAhead, isNamed, count }: SelectEventsOptions = {},
@@ -60,7 +63,8 @@ export function selectEvents(
   const joinedColumns = [author, hasManyHosts && 'follows!follows_following_id_fkey!inner()']
     .filter(Boolean)
     .join(', ');
-  // Nothing of hosts whom the follower may not read: the place in this list would say that it is theirs.
+  // The joined profile must be readable for the follower: otherwise this list would reveal the host of an
+  // anonymous event.
   const eventColumns = withFilterColumns(columns);
   const selection =
     joinedColumns || hosts
@@ -95,7 +99,10 @@ export function selectEvents(
     : query.in('author_id', [...hosts.ids]);
 }
 
-/** Whom somebody follows, newest first; more ids than fit into an address are not listed in full. */
+/**
+ * Selects the followed users, newest first. Returns one more than `MAX_IDS`, so that callers notice longer
+ * lists.
+ */
 export const selectFollowedIds = (userId: string) =>
   backendClient
     .from('follows')
@@ -104,6 +111,6 @@ export const selectFollowedIds = (userId: string) =>
     .order('created_at', { ascending: false })
     .limit(MAX_IDS + 1);
 
-/** What was typed, ready to be looked for; empty when it holds nothing to look for. */
+/** Returns the trimmed search text; empty if nothing searchable is left. */
 export const toSearchText = (text: string | null | undefined) =>
   sanitizeSearch(text) ? [...String(text).trim()].slice(0, 80).join('') : '';

@@ -6,17 +6,17 @@ import type { EventCounts } from '../eventCounts';
 import type { Moment } from '../night/moments';
 import type { NowPlayingEntry } from '../night/nowPlaying';
 
-/** What the page of a running event shows first. */
+/** Data for the top of a running event's page. */
 interface EventTonight extends Pick<EventCounts, 'door' | 'came'> {
-  /** Who was let in last, of those whom the viewer may know there; none for guests. */
+  /** Latest guests at the door that the viewer may know; empty for signed-out viewers. */
   arrivals: RpcResult<'recent_arrivals'>;
-  /** Null when nothing is on. */
+  /** Null if nothing is playing. */
   playing: NowPlayingEntry | null;
-  /** The newest first. */
+  /** Sorted newest first. */
   moments: Moment[];
 }
 
-/** The sections of a page that opens come within this time, on a slow line too. */
+/** Period in which the page's sections share one request, long enough for slow connections. */
 const SHARE_WINDOW_MS = 2000;
 
 interface SharedRequest {
@@ -37,7 +37,7 @@ function startRequest(eventId: string, key: string): SharedRequest {
     if (sharedRequests.get(key) === request) sharedRequests.delete(key);
     return true;
   };
-  // Whoever comes after a change has not heard of it.
+  // Drop the shared request as soon as the data changes, so that later callers fetch fresh data.
   const watches = (['playing', 'door', 'moments'] as const).map((kind) =>
     watchEventBroadcasts(eventId, { kind, read: end, take: end }),
   );
@@ -49,8 +49,8 @@ function startRequest(eventId: string, key: string): SharedRequest {
 }
 
 /**
- * One part of it. The sections of a page that opens ask at about the same time, and share one answer; whoever asks
- * again has it read anew. Undefined when it could not be read.
+ * Returns one part of the data. Sections that load together share one request; a repeated call for the same
+ * part sends a new one. Undefined if the request fails.
  */
 export async function readEventTonight<K extends keyof EventTonight>(
   eventId: string,

@@ -7,19 +7,19 @@ import { filterByViewerAge } from '../contentRating';
 import { normalizeEvents } from '../normalizeEvent';
 
 interface PlanRequest {
-  /** Days, both included. */
+  /** First and last day, inclusive. */
   from: string;
   to: string;
   position: LatLon | null;
   radiusKm: number;
 }
 
-/** With the days it is suggested for: a festival's are several. */
+/** An event with its suggested days; a festival can have several. */
 export type EventSuggestion = Event & { days?: string[] };
 
 /**
- * The best few events of each day, near a place and in its region, that the person may visit and has neither posted nor
- * answered. Undefined when they could not be read.
+ * Returns the best few events of each day, near a location and in its region. Excludes the user's own events,
+ * those with an RSVP and those above the user's age. Undefined if the request fails.
  */
 export async function readEventSuggestions(userId: string, { from, to, position, radiusKm }: PlanRequest) {
   const [rows, age] = await Promise.all([

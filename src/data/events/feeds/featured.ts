@@ -11,7 +11,7 @@ const EVENT_COLUMNS =
   'id, title, description, media, vibe_count, going, event_date, event_time, venue_name, category, categories, author_id, created_at';
 const CACHE_TTL_MS = 2 * 60_000;
 
-/** Of the most liked coming events the one that suits this person best. */
+/** Returns the upcoming popular event that suits the user best. */
 export async function readFeatured({ userInterests, followedIds }: FeedRequest): Promise<Event | null> {
   const read = (columns: string, author?: string) => () =>
     mapResponse(

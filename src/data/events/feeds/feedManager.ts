@@ -30,7 +30,7 @@ const SINGLE_COLUMNS =
   'id, title, description, media, vibe_count, going, event_date, event_time, venue_name, category, categories, author_id, lat, lon, price, rsvp_tiers, full_tiers, created_at';
 const PREFETCH_DELAY_MS = 800;
 
-/** Undefined when the follows could not be read. */
+/** Returns undefined if the follows can't be read. */
 async function readFollowedHosts({ followedIds, userId }: FeedRequest): Promise<FollowedHosts | undefined> {
   if (!userId) return { ids: [], followerId: '' };
   if (followedIds?.length) return { ids: followedIds, followerId: userId };
@@ -50,7 +50,8 @@ async function loadPage(request: FeedRequest): Promise<FeedPage> {
   const kinds = await loadFilterCategories(request.category);
   const isSearch = !!toSearchText(request.query);
   const unranked = (events: Event[]) => events;
-  // The feed opens without any of it; should that code not come, the newest stand first.
+  // Loaded separately, because the opening feed needs no ranking. If the code fails to load, the order stays
+  // as it is.
   const ranking =
     !isSearch && !isSortedByDay(mode)
       ? import('./rankedPage').then(
@@ -79,14 +80,14 @@ async function loadPage(request: FeedRequest): Promise<FeedPage> {
   return result ?? { ...empty, failed: true };
 }
 
-/** The events of the home feed, search over events and people, and single events. */
+/** Home feed, search for events and people, and single events. */
 export const FeedManager = {
   PAGE_SIZE,
 
   async fetchPage(request: FeedRequest = {}): Promise<FeedPage> {
     const key = feedPageKey(request);
     if (request.refresh) QueryCache.invalidate(queryKeyPrefix('feed'));
-    // The fresh read drops an expired page, so the old copy is taken first.
+    // `get` deletes an expired page, so read the stale copy first.
     const stale = QueryCache.getStale<FeedPage>(key);
     const fresh = QueryCache.get<FeedPage>(key);
     if (fresh) return fresh;
@@ -100,7 +101,7 @@ export const FeedManager = {
     return stale ?? loading;
   },
 
-  /** The first events that the feed opens with, or a later page of them. */
+  /** Returns a page of the list that the feed opens with. */
   async fetchOpening(userId: string | null, at = viewerLocation.known(), page = 0): Promise<FeedPage> {
     const location = await at;
     return FeedManager.fetchPage({
@@ -112,7 +113,7 @@ export const FeedManager = {
     });
   },
 
-  /** Loads the page after the given one into the cache, unless data costs money; then calls `onReady`. */
+  /** Loads the next page into the cache, unless the connection is metered; then calls `onReady`. */
   prefetchPage(request: FeedRequest = {}, onReady?: () => void) {
     if (request.mode === 'mine') return;
     const next = { ...request, page: (request.page ?? 0) + 1, refresh: false };
@@ -124,19 +125,19 @@ export const FeedManager = {
     if (!QueryCache.get(feedPageKey(next))) setTimeout(load, PREFETCH_DELAY_MS);
   },
 
-  /** One of the most liked coming events: the one that suits this person best. */
+  /** Returns the upcoming popular event that suits the user best. */
   async fetchFeatured(request: FeedRequest = {}): Promise<Event | null> {
     const { readFeatured } = await import('./featured');
     return readFeatured(request);
   },
 
-  /** Finds coming events and people; undefined when the request failed. */
+  /** Finds upcoming events and people; undefined if the request fails. */
   async searchAll(text: string, filter?: EventFilter): Promise<SearchResults | undefined> {
     const { searchAll } = await import('./searchAll');
     return searchAll(text, filter);
   },
 
-  /** Null when there is no such event for the viewer, undefined when it could not be read. */
+  /** Returns null if the viewer can't see such an event, undefined if the request fails. */
   async fetchSingle(eventId: string): Promise<Event | null | undefined> {
     const read = (columns: string) => async () => {
       const response = await mapResponse(
@@ -151,10 +152,10 @@ export const FeedManager = {
     return cachedReadWithFallback(`FeedManager.fetchSingle:${eventId}`, queryKey('event', eventId), queries);
   },
 
-  /** The date of a repeating event that takes place next, by its id; null when there is none. */
+  /** Returns the ID of the next date of a repeating event, or null. */
   fetchNextDate: (eventId: string) =>
     callRead('FeedManager.fetchNextDate', () => backendClient.rpc('next_date', { p_event_id: eventId })),
 
-  /** To be called when events were written: cached pages, and the given event, are out of date. */
+  /** Call after writing events: invalidates cached pages and the given event. */
   invalidate: (eventId?: string | null) => invalidate('event', { eventId }),
 };

@@ -10,24 +10,27 @@ import { type FollowedHosts, selectEvents, toSearchText } from './eventQuery';
 import { isSortedByDay, pageRange } from './pageRange';
 
 export interface FeedRequest {
-  /** From 0. */
+  /** Starts at 0. */
   page?: number;
-  /** A feed filter or a single category; "all" filters nothing. */
+  /** Feed filter or single category; "all" applies no filter. */
   category?: string;
   query?: string;
-  /** "upcoming", "mine" and "following"; every other mode is the ranked feed. */
+  /** "upcoming", "mine" or "following". All other values use the ranked feed. */
   mode?: string;
   /** Most important first. */
   userInterests?: string[];
   followedIds?: string[];
-  /** Roughly where the viewer is. */
+  /** Approximate location of the viewer. */
   userLat?: number | null;
   userLon?: number | null;
   userId?: string | null;
   dateRange?: DayRange | null;
-  /** The day on which "upcoming" was read from its start: its further pages are counted from there, also after midnight. */
+  /**
+   * Day on which the first page of "upcoming" was read. Later pages use it too, so that offsets stay valid
+   * after midnight.
+   */
   since?: string;
-  /** A pull to refresh: nothing cached is good enough. */
+  /** Bypasses the cache, for pull to refresh. */
   refresh?: boolean;
 }
 
@@ -35,17 +38,21 @@ export type FeedEvent = Event & { _heatScore?: number };
 
 export interface FeedPage {
   events: FeedEvent[];
-  /** About how many there are in all; told with the first page of a search, of one's own and of followed hosts' events. */
+  /**
+   * Estimated total. Only available with the first page of searches, own events and followed hosts' events.
+   */
   total: number;
   page: number;
   hasMore: boolean;
-  /** When it was asked for; a page may come out of the cache. */
+  /** Time of the request. A cached page can be older than its render. */
   askedAt?: number;
-  /** Nothing could be read: keep what is shown. */
+  /** The request failed; keep showing the old events. */
   failed?: true;
 }
 
-/** "For You" begins with so many trending events, and as many that match the user's interests. */
+/**
+ * Number of trending events at the start of "For You", followed by as many that match the user's interests.
+ */
 export const LEADING_MATCHES = 5;
 
 export function feedPageKey({
@@ -66,21 +73,24 @@ export function feedPageKey({
   return queryKey('feed', mode, category, query, page, userId ?? 'anon', range, location, taste);
 }
 
-/** What each day of the list begins with lies around this place; a search finds by day alone. */
+/** Returns the location whose events come first on each day; null for searches. */
 const feedLocationOf = ({ mode, query, userLat, userLon }: FeedRequest): LatLon | null =>
   mode === 'upcoming' && !toSearchText(query) ? latLonOf({ lat: userLat, lon: userLon }) : null;
 
-/** The categories that a feed filter finds; null for "all". The feed opens with that, and without the table of the others. */
+/**
+ * Returns the categories of a feed filter; null for "all". Loads the category table only if needed, to keep
+ * startup fast.
+ */
 export const loadFilterCategories = async (category = 'all'): Promise<ReadonlySet<string> | null> =>
   category === 'all'
     ? null
     : import('./categoryFilters').then(
         ({ categoriesOfFilter }) => categoriesOfFilter(category),
-        // Most events are filed under the filter's own key.
+        // If the code fails to load, use the filter's own key, under which most events are stored.
         () => new Set([category]),
       );
 
-/** How a list by day is asked for, and sorted once more where its pages meet. */
+/** Returns the sort options for a list by day. Clients sort again when they join pages. */
 export const dayOrderOptionsOf = (request: FeedRequest): DayOrderOptions => ({
   days: request.dateRange ?? null,
   near: feedLocationOf(request),
@@ -89,7 +99,7 @@ export const dayOrderOptionsOf = (request: FeedRequest): DayOrderOptions => ({
 
 interface FeedPageFilter {
   hosts?: FollowedHosts | null;
-  /** The categories that the chosen one finds. */
+  /** Categories of the selected filter. */
   kinds?: ReadonlySet<string> | null;
 }
 
@@ -132,6 +142,6 @@ export function selectFeedPage(
   return query.order('new_since', { ascending: false }).order('id');
 }
 
-/** What came from the backend, without what its reports have hidden. */
+/** Normalizes the rows and removes events that reports have hidden. */
 export const toVisibleEvents = (rows: Event[]) =>
   normalizeEvents(rows.filter(({ auto_hidden }) => !auto_hidden));

@@ -6,7 +6,7 @@ const world = testBackend();
 
 afterEach(() => jest.restoreAllMocks());
 
-test('live channels tell of the event they were opened for, once a name, until they are closed', async () => {
+test('opens one live channel per name until it is closed', async () => {
   const { RealtimeManager } = await import('../../kit/realtimeManager');
   const { QueryCache } = await import('../../kit/queryCache');
   const { backend, app } = world;
@@ -45,7 +45,7 @@ test('live channels tell of the event they were opened for, once a name, until t
   await waitUntil(() => app.services.getChannels().length === 0);
 });
 
-test('lists hear of a like as a number among others, of anything else as the row', async () => {
+test('broadcasts likes as counts and other changes as rows', async () => {
   const { RealtimeManager } = await import('../../kit/realtimeManager');
   const { watchEventCounts } = await import('../watchEventCounts');
   const { backend, app } = world;
@@ -78,7 +78,7 @@ test('lists hear of a like as a number among others, of anything else as the row
   await waitUntil(() => numbers.some(({ full_tiers }) => full_tiers?.includes('table')));
   expect(rows).toEqual([]);
 
-  // The like right after it doesn't hide the new title.
+  // The like that follows must not hide the new title.
   await host.client.from('events').update({ title: 'Gqom night' }).eq('id', id);
   await backend.sql('delete from event_vibes where event_id = $1', [id]);
   await waitUntil(() => rows.length > 0);
@@ -88,7 +88,7 @@ test('lists hear of a like as a number among others, of anything else as the row
   await waitUntil(() => app.services.getChannels().length === 0);
 });
 
-/** How many requests the app sends while something runs. */
+/** Counts the requests that the app sends while `run` is running. */
 async function countRequests(run: () => Promise<unknown>) {
   const fetchSpy = jest.spyOn(globalThis, 'fetch');
   await run();
@@ -167,9 +167,9 @@ describe('events', () => {
     ['a day in the middle of a festival', { dateRange: { from: day(-1), to: day(-1) } }, ['Festival']],
     ['own events', { mode: 'mine' }, []],
     ['a second page of what is coming', { mode: 'upcoming', page: 1 }, []],
-  ])('%s', async (_, request, titles) => expect(await titlesOf(request)).toEqual(titles));
+  ])('returns %s', async (_, request, titles) => expect(await titlesOf(request)).toEqual(titles));
 
-  test('hundreds of followed hosts are no long address', async () => {
+  test('keeps the URL short with hundreds of followed hosts', async () => {
     const followedIds = Array.from({ length: 300 }, () => host.id);
     let titles: string[] = [];
     const addresses = await countRequests(async () => {
@@ -179,7 +179,7 @@ describe('events', () => {
     expect(Math.max(...addresses.map(({ length }) => length))).toBeLessThan(4000);
   });
 
-  test('an event of a child is not among those of followed hosts, unless the child follows back', async () => {
+  test("hides a minor's event until the minor follows back", async () => {
     const { backend } = world;
     const child = await backend.person('young_host', { birth_year: new Date().getFullYear() - 15 });
     const party = await backend.insert('events', { author_id: child.id, title: 'Party', event_date: day(1) });
@@ -187,12 +187,13 @@ describe('events', () => {
     const titles = () => titlesOf({ mode: 'following', followedIds, refresh: true });
     await backend.insert('follows', { follower_id: me.id, following_id: child.id });
     expect(await titles()).not.toContain('Party');
-    // Nor where the backend refuses the whole rows.
+    // Repeat with a single column, as after a rejected full query.
     const { selectFeedPage } = await import('./feedPage');
     const hosts = { ids: followedIds, followerId: me.id };
     const fewer = await selectFeedPage({ mode: 'following' }, 'title', undefined, { hosts });
     expect(fewer.data).toContainEqual(expect.objectContaining({ title: 'Braai' }));
-    // However lately it was posted: behind it many pages of what is coming may follow.
+    // Past events rank last, however recently they were posted, because many pages of upcoming ones may
+    // follow.
     expect(fewer.data!.at(-1)).toMatchObject({ title: 'Over' });
     expect(fewer.data).not.toContainEqual(expect.objectContaining({ title: 'Party' }));
     await backend.insert('follows', { follower_id: child.id, following_id: me.id });
@@ -200,7 +201,7 @@ describe('events', () => {
     await backend.sql('delete from events where id = $1', [party]);
   });
 
-  test('a first page takes few requests, equal ones share them, and the next is served from memory', async () => {
+  test('shares requests for the first page and caches it', async () => {
     const { FeedManager } = await import('./feedManager');
     const request = { userId: me.id, mode: 'following' };
     FeedManager.invalidate();
@@ -214,7 +215,7 @@ describe('events', () => {
     expect(repeatedRequests).toEqual([]);
   });
 
-  test('an event that was routed to the person comes first', async () => {
+  test('ranks routed events first', async () => {
     const { FeedManager } = await import('./feedManager');
     const route = `insert into event_traffic_routes (event_id, user_id, route_score) values ($1, $2, 1)`;
     await world.backend.sql(route, [ids.Pottery, me.id]);
@@ -224,7 +225,7 @@ describe('events', () => {
     expect(events[0].title).toBe('Pottery');
   });
 
-  test('an expired page is served once more while a new one is read', async () => {
+  test('returns an expired page while it loads a new one', async () => {
     const { FeedManager } = await import('./feedManager');
     const request = { userId: me.id, category: 'cars' };
     const old = await FeedManager.fetchPage(request);
@@ -236,7 +237,7 @@ describe('events', () => {
     expect(renewed.events.map(({ title }) => title)).toEqual(['Over']);
   });
 
-  test('a page that could not be read says so', async () => {
+  test("marks a page as failed when it can't be read", async () => {
     const { FeedManager } = await import('./feedManager');
     jest.spyOn(console, 'error').mockImplementation(() => {});
     const offline = jest
@@ -247,7 +248,7 @@ describe('events', () => {
     expect(page).toEqual({ events: [], total: 0, page: 0, hasMore: false, failed: true });
   });
 
-  test('a line that breaks or a backend that is crowded for a moment takes no host, end or festival away', async () => {
+  test('keeps all event fields after short network or backend failures', async () => {
     const { FeedManager } = await import('./feedManager');
     jest.spyOn(console, 'error').mockImplementation(() => {});
     const { fetch } = globalThis;
@@ -275,7 +276,7 @@ describe('events', () => {
     fetchMock.mockRestore();
   });
 
-  test('search finds events by any of their texts once, and people', async () => {
+  test('searches events by all their texts, and people', async () => {
     const { FeedManager } = await import('./feedManager');
     const results = await FeedManager.searchAll('sowe');
     expect(results?.events.map(({ title }) => title)).toEqual(['Braai']);
@@ -285,7 +286,7 @@ describe('events', () => {
     expect(await countRequests(() => FeedManager.searchAll(' _ '))).toEqual([]);
   });
 
-  test('a single event keeps its age limit and is read anew once it is out of date', async () => {
+  test('refetches an event after its cache is invalidated', async () => {
     const { FeedManager } = await import('./feedManager');
     expect(await FeedManager.fetchSingle(ids.Pottery)).toMatchObject({
       age_restriction: 18,
@@ -299,7 +300,7 @@ describe('events', () => {
     expect((await FeedManager.fetchFeatured({ followedIds: [host.id] }))?.author_id).toBe(host.id);
   });
 
-  test('trending, rising, this week, categories, month, followed hosts and what is near', async () => {
+  test('reads trending, rising, weekly, monthly, followed and nearby events', async () => {
     const { TrendingManager } = await import('../../ranking/trendingManager');
     const { CalendarManager } = await import('./calendarManager');
     const { FollowingFeedManager } = await import('./followingFeedManager');
@@ -312,7 +313,7 @@ describe('events', () => {
     await insert('events', { ...lastNight, end_date: day(), end_time: '00:01' });
 
     expect((await TrendingManager.fetch(2))?.[0]).toMatchObject({ event_id: ids.Braai, rank: 1 });
-    // On its second day it still trends.
+    // A festival still trends on its second day.
     expect(await TrendingManager.fetch(9)).toContainEqual(
       expect.objectContaining({ event_id: ids.Festival, end_date: day(1) }),
     );
@@ -345,7 +346,7 @@ describe('events', () => {
     const followed = await FollowingFeedManager.fetch(me.id, 0, 2);
     expect(followed).toMatchObject({ hasMore: true, events: [{ title: 'Festival' }, {}] });
     await sql(`delete from events where title = 'Last night'`);
-    // Nor does a market by day come back at midnight.
+    // A daytime market must not reappear at midnight.
     const times = { event_time: '10:00', end_time: '17:00' };
     await insert('events', { ...party, ...times, title: 'Market', event_date: day(-1) });
     jest.useFakeTimers({ advanceTimers: true, now: instantAt(day(), '01:00')! });
@@ -362,7 +363,7 @@ describe('events', () => {
     expect(await DiscoveryManager.findNearbyRavazu(me.id)).toMatchObject([{ username: 'dj_sipho' }]);
   });
 
-  test('an event of today that names no time is still coming until the evening', async () => {
+  test('lists an event without a time until the evening', async () => {
     const { CalendarManager } = await import('./calendarManager');
     const [{ id }] = await world.backend.sql(
       `insert into events (author_id, title, event_date) values ($1, 'Stoep session', app.today()) returning id`,
@@ -375,7 +376,7 @@ describe('events', () => {
     await world.backend.sql('delete from events where id = $1', [id]);
   });
 
-  test('a tour is read without the stops that fell through', async () => {
+  test('excludes cancelled stops from a tour', async () => {
     const { getTour, getTourStops } = await import('../tours');
     const [{ id }] = await world.backend.sql(
       `insert into event_series (creator_id, name) values ($1, 'Coast to coast') returning id`,
@@ -393,7 +394,7 @@ describe('events', () => {
     expect((await getTourStops(id)).map((stop) => stop.id)).toEqual([ids.Pottery, ids.Braai]);
   });
 
-  test('the viewer age is read once, also when several ask, and forgotten with the person', async () => {
+  test("reads the viewer's age once and clears it on sign-out", async () => {
     const { loadViewerAge, viewerAgeSync } = await import('../../people/viewerAge');
     const { runSignOutHandlers } = await import('../../../core/store/userSession');
     const { clearOwnProfileRow } = await import('../../../core/backend/ownProfileRow');
@@ -408,7 +409,7 @@ describe('events', () => {
     expect(requestCount).toHaveLength(1);
     expect(viewerAgeSync(me.id, new Date())).toBeGreaterThan(30);
     expect(viewerAgeSync(null, new Date())).toBeNull();
-    // The app stays open over a birthday.
+    // The app stays open during a birthday.
     jest.useFakeTimers({ now: Date.parse('2059-12-31T22:00Z'), doNotFake: ['nextTick', 'setTimeout'] });
     expect([viewerAgeSync(me.id, new Date()), await loadViewerAge(me.id)]).toEqual([70, 70]);
     jest.useRealTimers();

@@ -15,7 +15,7 @@ async function load(userId: string, page: number, pageSize: number) {
   const rows = await callRead('FollowingFeedManager.fetch', () =>
     selectEvents('*', { author: FEATURED_AUTHOR_COLUMNS, hosts: { ids, followerId: userId } })
       .gte('ends_on', localDay())
-      // A night ends on the day after, and is over then by five.
+      // A party that started yesterday has today's date as its end, but is over by 5 a.m.
       .or(`event_date.gte.${dayOfNight()},end_date.gte.${localDay()}`)
       .order('created_at', { ascending: false })
       .order('id')
@@ -25,7 +25,7 @@ async function load(userId: string, page: number, pageSize: number) {
 }
 
 export const FollowingFeedManager = {
-  /** Coming events of the hosts a person follows, the newest posts first; undefined when they could not be read. */
+  /** Returns upcoming events of followed hosts, newest posts first; undefined if the request fails. */
   async fetch(userId: string | null | undefined, page = 0, pageSize = 15) {
     if (!userId) return EMPTY_PAGE;
     return cachedRead(queryKey('following_feed', userId, page), () => load(userId, page, pageSize), 60_000);

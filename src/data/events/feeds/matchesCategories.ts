@@ -3,7 +3,7 @@ interface CategorizedItem {
   categories?: readonly string[] | null;
 }
 
-/** By its main category or any further one; null stands for every kind. */
+/** Compares the main category and all others; null matches every event. */
 export const matchesCategories = (
   { category, categories }: CategorizedItem,
   kinds: ReadonlySet<string> | null,

@@ -13,12 +13,15 @@ const MAX_EVENTS = 40;
 interface NextStopsRequest {
   event: Pick<Event, 'id' | 'city'>;
   userId: string | null;
-  /** When they start. */
+  /** Time range in which the events start. */
   from: Date;
   to: Date;
 }
 
-/** The days and hours of a window that is shorter than a day; who names no hour may start in it. */
+/**
+ * Returns a filter for start times within a range of less than a day. Events without a time match on their
+ * day.
+ */
 function startTimeFilter(from: Date, to: Date) {
   const [first, last] = [localDay(from), localDay(to)];
   const [after, before] = [
@@ -32,7 +35,9 @@ function startTimeFilter(from: Date, to: Date) {
   return [...hours, `and(event_date.in.(${first},${last}),event_time.is.null)`].join(',');
 }
 
-/** Events of the same city that start within these hours and are meant for the viewer's age, the liveliest first. */
+/**
+ * Returns events in the same city that start in this time range and suit the viewer's age, most liked first.
+ */
 export async function readNextStops({ event, userId, from, to }: NextStopsRequest) {
   const [rows, age] = await Promise.all([
     callRead('readNextStops', () =>

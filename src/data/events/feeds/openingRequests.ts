@@ -1,19 +1,16 @@
 import { EVENT_WITH_AUTHOR } from '../../records';
 import { FIRST_PAGE_SIZE } from './pageRange';
 
-/*
- * What the app asks for when it opens. The page itself asks for it too, before the app's code has come
- * (`src/app/opening`), so that both have to write it alike.
- */
+/* Startup requests. The HTML page sends the same URLs before the app has loaded (`src/app/opening`). */
 
 const select = EVENT_WITH_AUTHOR.replaceAll(' ', '');
 
-/** The one event that a link leads to. */
+/** Requests the event of a shared link. */
 export const eventPath = (id: string) => `/rest/v1/events?${new URLSearchParams({ select, id: `eq.${id}` })}`;
 
 /**
- * The first events: what ends on a day or later. A festival may have begun earlier, but not before the other day. Where
- * it is known what lies near the viewer, each day begins with that.
+ * Requests the first events: those that end on `day` or later and began on `earliest` or later, to include
+ * running festivals. With a location, nearby events come first on each day.
  */
 export const firstEventsPath = (
   day: string,
@@ -32,10 +29,10 @@ export const firstEventsPath = (
     ...(!near && { order: 'event_date.asc,stands_last.asc,event_time.asc,id.asc' }),
   })}`;
 
-/** What trends. */
+/** Requests the trending events. */
 export const TRENDING_ROWS = 8;
 export const TRENDING_PATH = '/rest/v1/rpc/find_popular_spots';
 export const TRENDING_BODY = JSON.stringify({ limit_count: TRENDING_ROWS });
 
-/** How many events of the next days have an age limit, which hides them from guests. */
+/** Counts upcoming events whose age limit hides them from guests. */
 export const AGE_LIMITED_PATH = '/rest/v1/rpc/age_limited_soon';

@@ -1,15 +1,18 @@
 export const PAGE_SIZE = 30;
 const OWN_PAGE_SIZE = 200;
-/** The first page of "upcoming" is small, because the app's first card waits for it. */
+/** Small, because the first card waits for this page. */
 export const FIRST_PAGE_SIZE = 24;
 const NEXT_PAGE_SIZE = 60;
-/** Rows that a page repeats of the one before: events deleted meanwhile would otherwise shift others past the reader. */
+/**
+ * Rows that each page shares with the previous one. Without them, deleted events would shift others past the
+ * reader.
+ */
 const PAGE_OVERLAP = 4;
 
-/** These two lists are in the order of their days, and not ranked. */
+/** Returns whether a list is sorted by day. All others are ranked. */
 export const isSortedByDay = (mode: string | undefined) => mode === 'upcoming' || mode === 'mine';
 
-/** The first and last row of a page. */
+/** Returns the first and last row index of a page. */
 export function pageRange(mode: string | undefined, page = 0): [from: number, to: number] {
   if (mode !== 'upcoming') {
     const size = mode === 'mine' ? OWN_PAGE_SIZE : PAGE_SIZE;
@@ -19,7 +22,7 @@ export function pageRange(mode: string | undefined, page = 0): [from: number, to
   return [page ? end - NEXT_PAGE_SIZE - PAGE_OVERLAP : 0, end - 1];
 }
 
-/** A page with fewer rows is the last one. */
+/** Returns the number of rows of a full page. Fewer rows mean that it is the last one. */
 export function pageSize(mode: string | undefined, page?: number) {
   const [from, to] = pageRange(mode, page);
   return to - from + 1;

@@ -8,11 +8,11 @@ const DAY_PATTERN = new RegExp(
   `\\b(?:on |this )?(?:(today|tonight|tomorrow|weekend|this week|${WEEKDAY_NAMES.join('|')})s?|(\\d\\d?)(?:st|nd|rd|th)? (${MONTH_PATTERN})(?: (20\\d\\d))?)(?: night| evening)?\\b`,
   'g',
 );
-/** "Good Friday" is not the coming one, and people don't agree on which "next Friday" is. */
+/** Days that aren't the next such weekday ("Good Friday") or are ambiguous ("next Friday"). */
 const AMBIGUOUS_DAY = /\b(?:good|black|easter|last|next) (?:\w+day|week)/;
-/** "New Year's Day", however it is written. */
+/** Spelling variants of "New Year's Day". */
 const NEW_YEARS_DAY = /\bnew year\S{0,2} day\b/g;
-/** Beside a day they name nothing. */
+/** Words without meaning in a search for a day. */
 const FILLER_WORDS = /\b(?:events?|things to do|what(?:['‘’`´]?s| is)(?: on| happening)?|at|for|in|the)\b/g;
 const PARTY_WORD = /^\W*part(?:y|ies)\W*$/;
 
@@ -32,7 +32,9 @@ function toDayRange([, word, date, month, year = '']: RegExpMatchArray, today: s
   return { from, to: word === 'this week' ? addDays(today, 7) : from };
 }
 
-/** The coming days that a search names, and what else it looks for: nothing, where it asks for all that is on. */
+/**
+ * Returns the days named in a search and the remaining search text, which is empty if only a day was given.
+ */
 export function parseSearchDay(query: string, now: Date) {
   const text = query.toLowerCase().replace(NEW_YEARS_DAY, '1 january');
   const last = AMBIGUOUS_DAY.test(text) ? null : [...text.matchAll(DAY_PATTERN)].at(-1);

@@ -9,12 +9,12 @@ import {
 } from '../../../core/time/time';
 
 const NOON_MINUTES = 12 * 60;
-/** An event that names no hour may be a market as well as a party, and a festival has mornings of its own. */
+/** Limit for events without a clear end: they may be markets or festivals with a morning programme. */
 const EARLY_MORNING_MINUTES = 6 * 60;
-/** What is set up, and whoever comes first, is there that long before the start. */
+/** Time before the official start at which the programme can begin. */
 const SETUP_MS = 2 * HOUR_MS;
 
-/** "20:00", "9:30", "22h15" or "8 pm" as minutes of the day; null for what is no time. */
+/** Parses "20:00", "9:30", "22h15" or "8 pm" into minutes since midnight; null if it isn't a time. */
 export function parseMinutes(text: string | null | undefined) {
   const [, hours, minutes = '0', amOrPm] =
     /^\s*(\d{1,2})(?:\s*[:.hH]\s*(\d\d))?\s*(?:h\b)?\s*([ap]m)?/i.exec(text ?? '') ?? [];
@@ -23,13 +23,16 @@ export function parseMinutes(text: string | null | undefined) {
   return hour * 60 + Number(minutes);
 }
 
-/** Until when a time belongs to the night before; 0 for an event that ends by midnight. */
+/**
+ * Returns the minute of the day until which times belong to the previous night; 0 if the event ends by
+ * midnight.
+ */
 function nightEndMinutes(event: EventTimes) {
   const [start, end] = [eventStart(event), eventEnd(event)];
   if (!start || !end) return 0;
   const isMorning = formatTimeOfDay(start) < '12:00';
   const endsToday = localDay(end.getTime() - 1) === localDay(start);
-  // A party since two that names no end may go on.
+  // A party that starts in the afternoon without an end time may run past midnight.
   if (endsToday && (isMorning || event.end_time)) return 0;
   const isOneNight =
     !endsToday && end.getTime() - start.getTime() <= DAY_MS && (event.event_time || event.date_time);
@@ -38,7 +41,7 @@ function nightEndMinutes(event: EventTimes) {
   return isMorning ? Math.min(latest, doors) : latest;
 }
 
-/** Whether what stands in the programme at this time is played after midnight. */
+/** Returns whether a programme time is after midnight. */
 export function isAfterMidnight(event: EventTimes, time: string | null | undefined) {
   const minutes = parseMinutes(time);
   return minutes !== null && minutes < nightEndMinutes(event);
@@ -46,13 +49,13 @@ export function isAfterMidnight(event: EventTimes, time: string | null | undefin
 
 interface PlayTime {
   time: string | null | undefined;
-  /** Where days are told apart. */
+  /** For events with several days. */
   day?: string | null;
 }
 
 /**
- * What happens at an event in the order in which it does: in one that runs past midnight the 02:00 set follows the
- * 22:00 one. What has no time stands first, and equals stay as they were.
+ * Sorts a programme by time. At events that run past midnight, the 02:00 set follows the 22:00 one. Entries
+ * without a time come first; ties keep their order.
  */
 export function sortByPlayTime<T>(event: EventTimes, rows: readonly T[], timeOf: (row: T) => PlayTime): T[] {
   const until = nightEndMinutes(event);
@@ -65,7 +68,7 @@ export function sortByPlayTime<T>(event: EventTimes, rows: readonly T[], timeOf:
   return placed.sort((a, b) => a.day.localeCompare(b.day) || a.place - b.place).map(({ row }) => row);
 }
 
-/** The acts of an event as they are played. */
+/** Sorts the acts of an event by time. */
 export const sortActs = <A extends { set_start: string | null; set_date: string | null }>(
   event: EventTimes,
   acts: readonly A[],

@@ -12,14 +12,14 @@ import { categoriesOfInterest, isInCategory } from './categoryFilters';
 import { type FeedEvent, type FeedRequest, LEADING_MATCHES, toVisibleEvents } from './feedPage';
 import { matchesCategories } from './matchesCategories';
 
-/* The order of "For You" and "Following". */
+/* Ranking of "For You" and "Following". */
 
 const MAX_SEEN_EVENTS = 120;
-/** So many of the best matches take turns at the front. */
+/** Number of top matches that are shuffled. */
 const SHUFFLED_MATCHES = 10;
 const SCORE_JITTER = 80;
 
-/** The best for this person first, shaken a little so that the feed differs each time. */
+/** Sorts events by score for this user, with random noise so that the feed varies. */
 export const rankEvents = (events: Event[], options: ScoreOptions, random = Math.random): FeedEvent[] =>
   sortByScore(
     events.map((event) => ({
@@ -29,7 +29,7 @@ export const rankEvents = (events: Event[], options: ScoreOptions, random = Math
     (event) => event._heatScore,
   );
 
-/** What one can go to before what is far away, and that before what is over. */
+/** Sorts nearby events first, then distant ones, then past ones. */
 export const sortReachableFirst = <E extends Event>(
   events: E[],
   location: LatLon | null,
@@ -49,7 +49,10 @@ async function readSeenIds(userId: string) {
   return new Set(rows?.map(({ event_id }) => event_id));
 }
 
-/** What suits somebody, the best first: it belongs on the first page, however old its post is. */
+/**
+ * Returns events that suit the user, best first. They belong on the first page even if they were posted long
+ * ago.
+ */
 async function readMatchingEvents(request: FeedRequest): Promise<Event[]> {
   const { category = 'all', dateRange, userInterests = [], userLat, userLon } = request;
   const rows = await callRead('RankedPage.readSuited', () => {
@@ -67,7 +70,10 @@ async function readMatchingEvents(request: FeedRequest): Promise<Event[]> {
   return toVisibleEvents((rows ?? []) as unknown as Event[]).filter((event) => isInCategory(event, category));
 }
 
-/** Nearby events that match the user's interests, unseen ones first, and those that only their hosts recommend. */
+/**
+ * Splits the events into nearby ones that match the user's interests, unseen first, and the remaining
+ * recommendations.
+ */
 export function splitMatches(
   suited: Event[],
   { userInterests = [], userLat, userLon }: FeedRequest,
@@ -87,11 +93,14 @@ export function splitMatches(
   };
 }
 
-/** The boosted order with the scores that belong to its places, so that spreading it out keeps the boost. */
+/** Gives the boosted events the scores of their new positions, so that `diversify` keeps the boost. */
 const withRankedScores = (boosted: FeedEvent[], ranked: FeedEvent[]) =>
   boosted.map((event, index) => ({ ...event, _heatScore: ranked[index]._heatScore }));
 
-/** Asks for what the order of a page needs while the page itself is on its way; answers how to order it. */
+/**
+ * Starts the requests that the ranking needs, in parallel with the page itself. Returns the function that
+ * ranks the page.
+ */
 export function prepareRanking(request: FeedRequest, isFollowing: boolean) {
   const { page = 0, userId, userInterests = [], followedIds = [], userLat, userLon } = request;
   const isFirst = page === 0;

@@ -5,29 +5,28 @@ import type { Event } from '../../records';
 import { normalizeEvent, normalizeEvents } from '../normalizeEvent';
 import { categoriesOfChip } from './categoryAliases';
 
-/** What a list or a map of events is narrowed to. */
+/** Filters for a list or map of events. */
 export interface ScoutFilter {
-  /** A chip of the Rovor in lower case; "all" narrows nothing. */
+  /** Filter chip in lower case; "all" applies no filter. */
   category: string;
-  /** Around here; without a place every radius finds all. */
+  /** Centre of the search. Without it, the radius is ignored. */
   from: LatLon | null;
-  /** Null = however far. */
+  /** Null for no limit. */
   radiusKm: number | null;
-  /** Only where people one follows are going. */
+  /** Only events that followed people attend. */
   crewOnly: boolean;
 }
 
-/** One event on a map, or several that lie close together. */
+/** A marker for one event, or for several close together. */
 export interface MapMarker extends LatLon, MapBounds {
   total: number;
-  /** The one event, when there is no other. */
+  /** Set if the marker stands for a single event. */
   event: Event | null;
 }
 
 export interface ScoutPage {
-  /** Nearest first, or soonest without a place. */
+  /** Sorted by distance, or by start time without a location. */
   events: Event[];
-  /** How many there are in all. */
   total: number;
 }
 
@@ -44,7 +43,7 @@ function filterArgs({ category, from, radiusKm, crewOnly }: ScoutFilter) {
 
 const PAGE_SIZE = 40;
 
-/** Events by where they are. Undefined when they could not be read. */
+/** Finds events by location. All methods return undefined if the request fails. */
 export const ScoutManager = {
   async fetchPage(filter: ScoutFilter, offset = 0, size = PAGE_SIZE): Promise<ScoutPage | undefined> {
     const page = (await callRead('ScoutManager.fetchPage', () =>
@@ -53,7 +52,7 @@ export const ScoutManager = {
     return page && { total: page.total, events: normalizeEvents(page.events) };
   },
 
-  /** At most 100 marks for what a map shows; `step` is the width that a mark takes up, in degrees. */
+  /** Returns up to 100 markers for the visible map. `step` is the width of a marker in degrees. */
   async fetchMarks(
     { south, west, north, east }: MapBounds,
     step: number,

@@ -26,7 +26,7 @@ export interface PersonResult {
   vibe_score: number;
 }
 
-/** Coming events first, and people. Undefined when it could not be read. */
+/** Finds upcoming events, listed first, and people; undefined if the request fails. */
 export async function searchAll(query: string, filter?: EventFilter): Promise<SearchResults | undefined> {
   const text = toSearchText(query);
   if (!text) return { events: [], users: [] };

@@ -2,7 +2,7 @@ import { testBackend, waitUntil } from '../../../core/backend/testing';
 
 const world = testBackend();
 
-test('friends are named as they come in; strangers and whoever hides never are, not to the team either', async () => {
+test('names guests only to friends and the host', async () => {
   const { readEventTonight } = await import('./eventTonight');
   const { backend, app } = world;
   const names = ['host', 'viewer', 'friend', 'stranger', 'hiding', 'hid_later'] as const;
@@ -30,7 +30,7 @@ test('friends are named as they come in; strangers and whoever hides never are, 
   await app.becomeGuest();
   expect(await readNames(null)).toEqual([]);
   expect(await readEventTonight(event, null, 'door')).toBe(4);
-  // Who lets them in has come as well, if they said so.
+  // Door staff count as attendees if their RSVP is "going".
   for (const status of ['going', 'maybe']) {
     const { id } = await backend.person(status);
     await backend.insert('event_roles', { event_id: event, user_id: id, role: 'scanner' });
@@ -40,7 +40,7 @@ test('friends are named as they come in; strangers and whoever hides never are, 
   expect(await readEventCounts(event)).toMatchObject({ door: 4, came: 5 });
 });
 
-test('sections that come one after the other share an answer, but not one from before a change', async () => {
+test('shares a response between sections until the data changes', async () => {
   const { watchEventBroadcasts } = await import('../eventBroadcasts');
   const { readEventTonight } = await import('./eventTonight');
   const { backend, app } = world;

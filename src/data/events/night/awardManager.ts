@@ -45,7 +45,7 @@ const HACKATHON_KEYS = ['hackathon', 'competition', 'esports', 'gaming'];
 
 type NewAward = Omit<Insert<'event_awards'>, 'event_id' | 'created_by'>;
 
-/** Who gave it is known to the database alone. */
+/** Omits `created_by`: only the database may know who gave an award. */
 const AWARD_COLUMNS =
   'id, event_id, category, award_label, award_icon, recipient_user_id, recipient_name, recipient_club_id, recipient_club_name, stat_value, stat_label, season, notes, is_published, created_at';
 export type Award = Pick<Row<'event_awards'>, ColumnsIn<typeof AWARD_COLUMNS>>;
@@ -65,7 +65,7 @@ export const AwardManager = {
     return HACKATHON_KEYS.includes(kind) ? HACKATHON_CATEGORIES : UNIVERSAL_CATEGORIES;
   },
 
-  /** The oldest first; undefined when they could not be read. */
+  /** Returns the awards, oldest first; undefined if the request fails. */
   listForEvent: (eventId: string, publishedOnly = true) =>
     callRead('AwardManager.listForEvent', () => {
       const query = backendClient
@@ -76,7 +76,7 @@ export const AwardManager = {
       return publishedOnly ? query.eq('is_published', true) : query;
     }),
 
-  /** The newest first; undefined when they could not be read. */
+  /** Returns the awards, newest first; undefined if the request fails. */
   listForUser: (userId: string) =>
     callRead('AwardManager.listForUser', () =>
       backendClient
@@ -86,7 +86,7 @@ export const AwardManager = {
         .order('created_at', { ascending: false }),
     ),
 
-  /** The newest first; undefined when they could not be read. */
+  /** Returns the awards, newest first; undefined if the request fails. */
   listForClub: (clubId: string) =>
     callRead('AwardManager.listForClub', () =>
       backendClient

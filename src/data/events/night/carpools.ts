@@ -11,7 +11,7 @@ export type SeatRequestStatus = (typeof REQUEST_STATUS)[number];
 
 type CarpoolRow = WithAuthorCard<RpcResult<'event_lifts'>[number]>;
 
-/** A lift to an event, and what became of the viewer's own request for a seat. */
+/** A carpool to an event, with the status of the viewer's own seat request. */
 export type CarpoolOffer = Omit<
   CarpoolRow,
   'my_request_status' | 'departure_time' | 'return_time' | 'note'
@@ -22,7 +22,7 @@ export type CarpoolOffer = Omit<
   note: string | null;
 };
 
-/** Somebody who asks the driver for a seat. */
+/** A rider's request for a seat, as the driver sees it. */
 export type SeatRequest = Omit<WithAuthorCard<RpcResult<'lift_requests'>[number]>, 'status'> & {
   status: SeatRequestStatus;
 };
@@ -30,9 +30,9 @@ export type SeatRequest = Omit<WithAuthorCard<RpcResult<'lift_requests'>[number]
 const TAMSEL_COLUMNS =
   'id, driver_name, origin, destination, departure_time, price_per_seat, currency, available_seats, total_seats';
 
-/** Who takes whom along to an event, and home again. */
+/** Carpools to an event and back. */
 export const Carpools = {
-  /** The newest first. */
+  /** Returns the carpools, newest first. */
   fetch: (eventId: string) =>
     callRead('Lifts.fetch', () => backendClient.rpc('event_lifts', { p_event_id: eventId })) as Promise<
       CarpoolOffer[] | undefined
@@ -44,11 +44,11 @@ export const Carpools = {
       hasDeadline: true,
     }),
 
-  /** The driver cancels their own lift; the database notifies its riders. */
+  /** Cancels the driver's own carpool; the database notifies its riders. */
   cancel: (carpoolId: string) =>
     writeWithRetry('Lifts.cancel', () => backendClient.from('event_carpools').delete().eq('id', carpoolId)),
 
-  /** One that was asked for before, and whose answer got lost, is asked for. Undefined when nobody can say. */
+  /** Returns true also if an earlier attempt was stored; undefined if that is unknown. */
   async request(request: Pick<Row<'event_carpool_requests'>, 'id' | 'carpool_id' | 'rider_id' | 'event_id'>) {
     const { id, carpool_id, rider_id } = request;
     const isStored = await writeWithRetry(
@@ -60,7 +60,7 @@ export const Carpools = {
     return withSoftTimeout(hasRow('Lifts.request', 'event_carpool_requests', { carpool_id, rider_id }));
   },
 
-  /** Who asks for a seat in the viewer's own lift: first those who wait. */
+  /** Returns the seat requests for the viewer's carpool, pending ones first. */
   requests: (carpoolId: string) =>
     callRead('Lifts.requests', () =>
       backendClient.rpc('lift_requests', { p_carpool_id: carpoolId }),
@@ -77,7 +77,7 @@ export const Carpools = {
       { throwsRefusal: true },
     ),
 
-  /** What the sibling service still has seats for. */
+  /** Returns offers of the partner service that have free seats. */
   fetchTamsel: (eventId: string) =>
     callRead('Lifts.fetchTamsel', () =>
       backendClient

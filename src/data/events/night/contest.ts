@@ -4,14 +4,14 @@ import type { Row, Update } from '../../records';
 export type ContestTeam = Row<'event_teams'>;
 export type JudgeScore = Row<'event_judge_scores'>;
 
-/** Who leads a team is known to the database alone. */
+/** Omits the team leader, who is known only to the database. */
 const TEAM_COLUMNS =
   'id, event_id, name, project_title, project_desc, project_url, demo_url, tech_stack, members, submitted, submitted_at, score, judge_notes, created_at';
 const teams = eventTable('event_teams', [['score', { ascending: false, nullsFirst: false }], ['name']], {
   columns: TEAM_COLUMNS,
 });
 
-/** Who competes, and with what. */
+/** Manages the teams of a contest and their projects. */
 export const HackTeamManager = {
   ...teams,
   submitProject: (id: string, project: Update<'event_teams'>) =>
@@ -19,7 +19,7 @@ export const HackTeamManager = {
   setScore: (id: string, score: number, judgeNotes = '') =>
     teams.update(id, { score, judge_notes: judgeNotes }),
 
-  /** Those that were judged as a whole, the best first. */
+  /** Returns the teams with a total score, best first. */
   async getLeaderboard(eventId: string): Promise<(ContestTeam & { position: number })[] | undefined> {
     const all = await teams.list(eventId);
     return all?.filter(({ score }) => score !== null).map((team, at) => ({ ...team, position: at + 1 }));
@@ -34,7 +34,7 @@ export interface ParticipantAverage {
   position: number;
 }
 
-/** The best first. */
+/** Returns the average score of each participant, best first. */
 export function averageByParticipant(
   scores: readonly Pick<JudgeScore, 'participant_id' | 'participant_name' | 'score'>[],
 ): ParticipantAverage[] {
@@ -57,7 +57,7 @@ export function averageByParticipant(
 
 const scores = eventTable('event_judge_scores', [['created_at', { ascending: false }]], { isFinal: true });
 
-/** What judges gave, for the event's team alone. */
+/** Manages judge scores. Only the event's team can read them. */
 export const JudgeScoreManager = {
   list: (eventId: string, participantId?: string) =>
     scores.list(eventId, participantId ? { participant_id: participantId } : {}),

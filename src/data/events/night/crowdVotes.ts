@@ -1,7 +1,7 @@
 import { backendClient } from '../../../core/backend/backendClient';
 import { callRead, writeWithRetry } from '../../../core/backend/requests';
 
-/** How many found it how full in the last 45 minutes, and what this person said. */
+/** Crowd reports of the last 45 minutes by level, and the viewer's own one. */
 export interface CrowdVotes {
   totals: Record<number, number>;
   mine: number | null;
@@ -20,7 +20,7 @@ export const CrowdVotes = {
     );
   },
 
-  /** In place of what the person said before, and from now on for 45 minutes. */
+  /** Replaces the user's earlier vote. Votes expire after 45 minutes. */
   vote: (event_id: string, user_id: string, level: number) =>
     writeWithRetry(
       'CrowdVotes.vote',

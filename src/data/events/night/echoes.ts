@@ -7,7 +7,7 @@ import type { Row, RpcResult } from '../../records';
 
 export type EchoOrder = 'top' | 'new';
 
-/** A short public word about an event, or an answer to one. */
+/** A short public comment on an event, or a reply to one. */
 export type Echo = Omit<WithAuthorCard<RpcResult<'event_echoes'>[number]>, 'parent_id'> & {
   parent_id: string | null;
 };
@@ -15,7 +15,7 @@ export type Echo = Omit<WithAuthorCard<RpcResult<'event_echoes'>[number]>, 'pare
 const LIKE_RETRY_OPTIONS = { attemptsPerTier: 3, baseMs: 300 };
 
 export const Echoes = {
-  /** So many of them, the first ones of this order, and what they answer. */
+  /** Returns the first `most` Echoes in this order, and the ones they reply to. */
   fetch: (eventId: string, order: EchoOrder, limit: number) =>
     callRead('Echoes.fetch', () =>
       backendClient.rpc('event_echoes', { p_event_id: eventId, p_newest: order === 'new', p_limit: limit }),
@@ -27,7 +27,7 @@ export const Echoes = {
       newId: echo.id,
     }),
 
-  /** The database counts what it stores. */
+  /** Returns the like count, which the database maintains. */
   like: (echoId: string, on: boolean) =>
     storeAndCount(
       'Echoes.like',

@@ -6,21 +6,21 @@ import { dedupe } from '../../kit/queryCache';
 import type { Row } from '../../records';
 import type { RowChanges } from '../eventBroadcasts';
 
-/** What an organiser says, newest first; equal requests at the same time are one. */
+/** Reads the updates, newest first. Simultaneous calls share one request. */
 const readUpdates = (eventId: string) =>
   dedupe(queryKey('updates', eventId), () =>
     callRead('EventUpdates.read', () => backendClient.rpc('updates_at', { p_event_id: eventId })),
   ) as Promise<EventUpdate[] | undefined>;
 
-/** Nobody reads who of the team said it, unless they may know. */
+/** An announcement of the event's team. Its author is visible only to those who may know. */
 export interface EventUpdate
   extends Pick<Row<'event_updates'>, 'id' | 'message' | 'update_type' | 'created_at'> {
-  /** What is told to all pages doesn't say whose it is. */
+  /** Missing in broadcasts, which are the same for all viewers. */
   is_mine?: boolean;
   profiles: { username: string | null } | null;
 }
 
-/** The updates with those that were told, or taken back, since. */
+/** Merges changed and deleted updates into the list. */
 export const mergeUpdates = (updates: EventUpdate[], changed: RowChanges<EventUpdate>) =>
   [
     ...updates.filter(({ id }) => !(id in changed)),
@@ -28,7 +28,7 @@ export const mergeUpdates = (updates: EventUpdate[], changed: RowChanges<EventUp
   ].sort((a, b) => b.created_at.localeCompare(a.created_at));
 
 interface NewUpdate {
-  /** Made on the device, so that sending it again stores it once. */
+  /** Generated on the device, so that a retry doesn't create a duplicate. */
   id: string;
   event_id: string;
   author_id: string;
@@ -38,14 +38,14 @@ interface NewUpdate {
 
 const { update, delete: remove } = eventTable('event_updates', [['created_at']], { columns: 'id' });
 
-/** What the event's team tells everybody: its page and the team's own panel read and write it here. */
+/** Announcements of the event's team, for the event page and the team's panel. */
 export const EventUpdates = {
   read: (eventId: string): Promise<EventUpdate[] | undefined> => readUpdates(eventId),
 
-  /** Raises words for the user, or none. */
+  /** Throws an error with a message for the user, which may be empty. */
   async post(fields: NewUpdate): Promise<void> {
     const response = await backendClient.from('event_updates').insert(fields);
-    // An earlier try arrived and its answer got lost.
+    // A duplicate ID means that an earlier attempt was stored and its response lost.
     if (!isDuplicateId(response.error)) await storedOrThrow('event_updates.post', Promise.resolve(response));
   },
 

@@ -3,7 +3,7 @@ import { newId } from '../../../core/text/ids';
 
 const world = testBackend();
 
-test('a host knows who keeps coming back, and an event who is behind its numbers; nobody who hides is named', async () => {
+test('ranks fans without revealing hidden people', async () => {
   const { getHostSuperfans } = await import('./superfans');
   const { getPosterInsights, getPosterTotals } = await import('../posterInsights');
   const { backend, app } = world;
@@ -30,7 +30,7 @@ test('a host knows who keeps coming back, and an event who is behind its numbers
       { username: null, checkins: 1, events: 1 },
     ],
   });
-  // What somebody did in hiding doesn't lead to what they did before.
+  // Actions in hiding must not be linked to the user's earlier ones.
   const totals = { likes: 2, reactions: 0, touchdowns: 2, fans: 3 };
   const insights = await getPosterInsights(first);
   expect(insights).toMatchObject({ totals, realFanCount: 2 });

@@ -9,7 +9,7 @@ import {
 import { aggregatePosterInsights } from '../posterInsights';
 import { fanTier, isAnonCheckin, periodStart, rankSuperfans } from './superfans';
 
-const now = Date.parse('2026-12-23T21:30:00Z'); // half past eleven at night in Johannesburg
+const now = Date.parse('2026-12-23T21:30:00Z'); // 11:30 p.m. in Johannesburg
 const ago = (days: number) => new Date(now - days * DAY_MS).toISOString();
 
 test.each([
@@ -21,13 +21,13 @@ test.each([
   [180, 1, 5, 'New Energy'],
   [360, 1, 2.5, 'New Energy'],
   [-1, 1, 0, 'New Energy'],
-])('a Touch Down %s days ago, %s times, is worth %s: %s', (days, times, score, label) => {
+])('a Touch Down %s days ago, %s times, scores %s: %s', (days, times, score, label) => {
   const signals = Array.from({ length: times }, () => ({ type: 'touchdown', at: ago(days) }));
   expect(fidelityScore(signals, { now })).toBe(score);
   expect(loyaltyTier(score).label).toBe(label);
 });
 
-test('of one kind thirty an hour count; what has no time or no weight counts for nothing', () => {
+test('counts thirty actions per type and hour', () => {
   const at = (time: string, type = 'touchdown') => ({ type, at: `2026-12-23T${time}:00Z` });
   const burst = Array.from({ length: 31 }, () => at('21:30'));
   expect(fidelityScore(burst, { now })).toBe(300);
@@ -44,12 +44,12 @@ test.each([
   [{ paidEvents: 1 }, 0, 'Eats Alone'],
   [{ hostEngagementsBack: 1000, paidEvents: 50 }, 33, 'Mostly Takes'],
   [{ freeEvents: 2, paidEvents: 3 }, 50, 'Gives Back'],
-])('a host with %j gives %s of 100: %s', (input, score, label) => {
+])('reciprocityScore: %j is %s of 100, "%s"', (input, score, label) => {
   expect(reciprocityScore(input)).toBe(score);
   expect(reciprocityBracket(score).label).toBe(label);
 });
 
-test('months and years begin at midnight in the country', () => {
+test('starts months and years at local midnight', () => {
   expect([periodStart('month', now), periodStart('year', now), periodStart('all', now)]).toEqual([
     Date.parse('2026-11-30T22:00Z'),
     Date.parse('2025-12-31T22:00Z'),
@@ -64,7 +64,7 @@ test('months and years begin at midnight in the country', () => {
   ]);
 });
 
-describe('a host’s fans', () => {
+describe('rankSuperfans', () => {
   const events = ['a', 'b', 'c', 'd', 'e'].map((id, index) => ({
     id,
     event_date: index ? '2026-11-01' : null,
@@ -76,7 +76,7 @@ describe('a host’s fans', () => {
     identity_mode,
   });
 
-  test('come in the order of their fidelity, events and Touch Downs, without those who hid', () => {
+  test('sorts by loyalty and excludes hidden guests', () => {
     const { fans, ...totals } = rankSuperfans({
       events,
       checkins: [
@@ -102,7 +102,7 @@ describe('a host’s fans', () => {
     ]);
   });
 
-  test('a month counts against its events, or against all when it had none', () => {
+  test("calculates the share from the month's events, or from all", () => {
     const share = (more: typeof events) =>
       rankSuperfans({ events: [...events, ...more], checkins: [visit('fan', 'a')], period: 'month', now })
         .fans[0].sharePct;
@@ -117,11 +117,11 @@ describe('a host’s fans', () => {
   });
 });
 
-describe('the people behind a poster', () => {
+describe('aggregatePosterInsights', () => {
   const by = (user_id: string, times = 1, at = now) =>
     Array.from({ length: times }, () => ({ user_id, created_at: at }));
 
-  test('real fans came, did two things, or a lot', () => {
+  test('marks fans who came, acted twice or did a lot', () => {
     const { topFans, realFanCount, totals } = aggregatePosterInsights({
       likes: [...by('three', 3), ...by('four', 4), ...by('both')],
       reactions: by('both'),
@@ -139,7 +139,7 @@ describe('the people behind a poster', () => {
     expect(totals).toEqual({ likes: 8, reactions: 1, touchdowns: 2, views: 6, reach: 1, fans: 4 });
   });
 
-  test('likes of fourteen days, by the country’s days', () => {
+  test('counts the likes of fourteen local days', () => {
     const midnight = Date.parse('2026-12-22T22:00Z');
     const likes = [midnight, midnight - 13 * DAY_MS, midnight - 13 * DAY_MS - HOUR_MS, now + DAY_MS].flatMap(
       (at) => by('fan', 1, at),

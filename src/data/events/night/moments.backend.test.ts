@@ -2,7 +2,7 @@ import { dropResponses, muteConsoleErrors, testBackend, waitUntil } from '../../
 
 const world = testBackend();
 
-test('a moment posted in hiding has an alias, is stored once, counts its showings, and its owner takes it back', async () => {
+test('shows an alias for a moment posted in ghost mode', async () => {
   const { watchEventBroadcasts } = await import('../eventBroadcasts');
   const { Moments } = await import('./moments');
   const { readEventTonight } = await import('../feeds/eventTonight');
@@ -48,7 +48,7 @@ test('a moment posted in hiding has an alias, is stored once, counts its showing
   end();
 });
 
-test('a moment whose answer got lost keeps its picture when it goes out again with other words', async () => {
+test('keeps the photo of a moment that is sent again', async () => {
   const { Moments } = await import('./moments');
   const { newId } = await import('../../../core/text/ids');
   const { backend, app } = world;

@@ -7,7 +7,7 @@ import type { RpcResult } from '../../records';
 export type Moment = WithAuthorCard<RpcResult<'moments_at'>[number]>;
 
 interface NewMoment {
-  /** Made on the device, so that sending it again stores it once. */
+  /** Generated on the device, so that a retry doesn't create a duplicate. */
   id: string;
   event_id: string;
   media_url: string;
@@ -15,12 +15,12 @@ interface NewMoment {
   caption: string | null;
 }
 
-/** What people show of an event for a day. */
+/** Photos and videos of an event that are visible for one day. */
 export const Moments = {
   post: (moment: NewMoment) =>
     writeWithRetry('Moments.post', () => insertOnce('event_moments', moment), { throwsRefusal: true }),
 
-  /** Each showing, the same moment's too. */
+  /** Records each view, including repeated views of the same moment. */
   see: (ids: string[]) =>
     callWrite('Moments.see', () => backendClient.rpc('see_moments', { p_moment_ids: ids })),
 

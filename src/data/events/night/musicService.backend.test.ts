@@ -4,7 +4,7 @@ const world = testBackend();
 
 const music = async () => (await import('./musicService')).MusicService;
 
-test('whoever is signed in finds songs, and the key to the catalogue stays on the server', async () => {
+test('searches songs for signed-in users without exposing the API key', async () => {
   const MusicService = await music();
   await expect(MusicService.search('moon')).rejects.toBeTruthy();
   const account = { email: 'thandi@example.com', password: 'city-lights' };
@@ -27,7 +27,7 @@ test('whoever is signed in finds songs, and the key to the catalogue stays on th
   await expect(MusicService.search('moon', 'youtube')).rejects.toBeTruthy();
 });
 
-test('lengths and pages', async () => {
+test('formats durations and builds track URLs', async () => {
   const { formatDuration, MusicService } = await import('./musicService');
   expect([0, null, 59_999, 60_000, 185_000].map(formatDuration)).toEqual(['', '', '0:59', '1:00', '3:05']);
   expect(MusicService.getOpenUrl({ id: 'a/b', platform: 'spotify' })).toBe(

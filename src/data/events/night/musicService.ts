@@ -2,15 +2,14 @@ import { backendServices } from '../../../core/backend/backendClient';
 import { log } from '../../../core/log';
 import { MUSIC_URL, VIDEO_URL } from '../../../core/settings/settings';
 
-/** A track of the music catalogue. */
 export interface MusicTrack {
   id: string;
   title: string;
-  /** All of them; empty when nobody is named. */
+  /** Names of all artists; empty if unknown. */
   artist: string;
   thumbnail: string | null;
   duration_ms: number;
-  /** "3:05", empty when unknown. */
+  /** "3:05"; empty if unknown. */
   durationFmt: string;
   platform: string;
   externalUrl: string | null;
@@ -19,14 +18,14 @@ export interface MusicTrack {
   explicit: boolean;
 }
 
-/** "3:05"; empty for what has no length. */
+/** Formats a duration as "3:05"; empty without one. */
 export function formatDuration(ms: number | null | undefined) {
   if (!ms) return '';
   const seconds = Math.floor(ms / 1000);
   return `${Math.floor(seconds / 60)}:${String(seconds % 60).padStart(2, '0')}`;
 }
 
-/** The server looks into the catalogue, whose key never reaches a phone. */
+/** The search runs on the server, so that the catalogue's API key never reaches a device. */
 async function searchMusic(query: string, limit: number): Promise<MusicTrack[]> {
   const { functions } = await backendServices();
   const { data, error } = await functions.invoke('spotify-token', { body: { query, limit } });
@@ -43,7 +42,7 @@ async function searchVideos(): Promise<MusicTrack[]> {
 }
 
 export const MusicService = {
-  /** Raises when it could not search. */
+  /** Throws if the search fails. */
   async search(query: string | null | undefined, platform = 'spotify', limit = 10): Promise<MusicTrack[]> {
     const text = query?.trim();
     if (!text) return [];
@@ -55,7 +54,7 @@ export const MusicService = {
     }
   },
 
-  /** The page on which the track can be heard. */
+  /** Returns the web page of the track. */
   getOpenUrl({
     platform,
     id,

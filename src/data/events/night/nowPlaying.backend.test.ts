@@ -3,7 +3,7 @@ import type { NowPlayingEntry } from './nowPlaying';
 
 const world = testBackend();
 
-test('open pages hear who is on, who comes next and that it is over; only the team says so', async () => {
+test('broadcasts the current act, which only the team can set', async () => {
   const { watchEventBroadcasts } = await import('../eventBroadcasts');
   const { NowPlaying } = await import('./nowPlaying');
   const { backend, app } = world;
@@ -27,7 +27,7 @@ test('open pages hear who is on, who comes next and that it is over; only the te
   expect(await NowPlaying.read(event)).toEqual(heard[1]);
   expect(heard.map((entry) => entry?.artist_name)).toEqual(['Brenda', 'Oskido']);
 
-  // Their name in the line-up is corrected while they play.
+  // Correct the act's name while it is playing.
   const lineup_id = await backend.insert('event_lineup', { event_id: event, name: 'Oskido' });
   await backend.sql('update event_now_playing set lineup_id = $1 where id = $2', [lineup_id, next]);
   await host.client.from('event_lineup').update({ name: 'OSKIDO' }).eq('id', lineup_id);
@@ -42,7 +42,7 @@ test('open pages hear who is on, who comes next and that it is over; only the te
   end();
 });
 
-test('whoever is tagged during the night can be on next, and open pages hear of them', async () => {
+test('offers newly tagged performers as the next act', async () => {
   const { watchEventBroadcasts } = await import('../eventBroadcasts');
   const { NowPlaying } = await import('./nowPlaying');
   const { backend, app } = world;
@@ -59,7 +59,7 @@ test('whoever is tagged during the night can be on next, and open pages hear of 
       .from('event_guests')
       .insert({ event_id: event, guest_name, role, ...who })
       .throwOnError();
-  // Known by another name than the one in the line-up.
+  // Uses a name that differs from the one in the line-up.
   const player_id = await backend.insert('players', { full_name: 'Oscar Mdlongwa', known_as: 'Oscar' });
   await Promise.all([
     tag('oskido', 'dj', { player_id }),

@@ -42,18 +42,18 @@ const readSongs = (eventId: string) =>
 
 export type SetlistSong = NonNullable<Awaited<ReturnType<typeof readSongs>>>[number];
 
-/** Who could be on next. */
+/** An act that can be set as now playing. */
 export interface NowPlayingOption {
   id: string;
   name: string;
   role: string | null;
   stage: string | null;
-  /** Null for somebody who was tagged and stands in no line-up. */
+  /** Null for a tagged performer who isn't in the line-up. */
   lineup_id: string | null;
   songs: SetlistSong[];
 }
 
-/** Of those who are tagged at an event the ones who go on stage. */
+/** Roles of tagged guests who perform on stage. */
 const STAGE_ROLES = ['performer', 'dj', 'host'];
 
 const normalizeName = (name: string | undefined) => name?.trim().toLowerCase();
@@ -65,12 +65,12 @@ export interface NewNowPlaying {
   setlist_id?: string;
 }
 
-/** Which act or song is on at an event: one at a time, as its team says. */
+/** The act or song that is currently playing. The event's team sets it, one at a time. */
 export const NowPlaying = {
-  /** Null when nothing is on. */
+  /** Returns null if nothing is playing. */
   read: readNowPlaying,
 
-  /** Who could be on: the line-up as it is played, each act with its songs, then whoever else is tagged as performing. */
+  /** Returns the acts in order of their time, each with its songs, followed by other tagged performers. */
   async choices(event: EventTimes & { id: string }): Promise<NowPlayingOption[] | undefined> {
     const [acts, songs, guests] = await Promise.all([
       readActs(event.id),
@@ -104,7 +104,10 @@ export const NowPlaying = {
     ];
   },
 
-  /** The backend ends what was on before. Answers the new entry's id, or null when it was not stored. */
+  /**
+   * Sets the current act; the backend ends the previous one. Returns the new entry's ID, or null if it wasn't
+   * stored.
+   */
   async set(event_id: string, entry: NewNowPlaying): Promise<string | null> {
     const id = newId();
     const isStored = await writeWithRetry(

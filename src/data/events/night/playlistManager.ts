@@ -7,16 +7,16 @@ import { removeRow } from '../../kit/removeRow';
 import { storeAndCount } from '../../kit/storeAndCount';
 import type { MusicTrack } from './musicService';
 
-/** What a vote or the DJ changes. */
+/** Fields that a vote or the DJ changes. */
 export interface SongVotes {
   votes: number;
   status: string;
 }
 
-/** A song that somebody asked for. */
+/** A requested song. */
 export interface PlaylistTrack extends SongVotes {
   id: string;
-  /** In the music catalogue. */
+  /** ID in the music catalogue. */
   track_id: string;
   platform: string | null;
   title: string;
@@ -24,7 +24,7 @@ export interface PlaylistTrack extends SongVotes {
   thumbnail: string | null;
   duration_ms: number | null;
   dedication: string | null;
-  /** Who asked, under an alias if they hide. */
+  /** Who requested the song; an alias if that user is hidden. */
   username: string | null;
   voted: boolean;
   is_mine: boolean;
@@ -36,15 +36,15 @@ type NewTrack = Pick<MusicTrack, 'id' | 'title'> &
 const RETRY_OPTIONS = { maxAttempts: 2 };
 const VOTE_OPTIONS = { ...ONE_RETRY, isAwaited: true };
 
-/** The songs that an event's guests ask for. What raises, raises the backend's error. */
+/** Song requests of an event's guests. `addTrack` and `setTrackStatus` throw backend errors. */
 export const PlaylistManager = {
-  /** Most votes first: all of them, or these alone. */
+  /** Returns all songs or the given ones, most votes first. */
   fetchTracks: (eventId: string, ids?: string[]): Promise<PlaylistTrack[] | undefined> =>
     callRead('PlaylistManager.fetchTracks', () =>
       backendClient.rpc('event_songs', { p_event_id: eventId, p_ids: ids }),
     ),
 
-  /** The song gets its id here, so that a second attempt stores no second one. */
+  /** Uses a client-generated ID, so that a retry doesn't add the song twice. */
   async addTrack(
     eventId: string,
     userId: string,
@@ -86,11 +86,14 @@ export const PlaylistManager = {
     );
   },
 
-  /** Who asked for it may, and the event's moderators. */
+  /** Allowed for the user who requested the song and for the event's moderators. */
   removeTrack: (trackId: string) =>
     removeRow('PlaylistManager.removeTrack', 'event_playlist_tracks', { id: trackId }),
 
-  /** Both answer the song's votes. Once more changes nothing: a lost answer is asked for again. */
+  /**
+   * `vote` and `unvote` return the song's vote count. Both are idempotent, so a lost response is simply
+   * requested again.
+   */
   vote: (trackId: string, userId: string) =>
     storeAndCount(
       'PlaylistManager.vote',

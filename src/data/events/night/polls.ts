@@ -7,21 +7,21 @@ import { removeRow } from '../../kit/removeRow';
 import type { Row, ScheduleSlot } from '../../records';
 import type { RowChanges } from '../eventBroadcasts';
 
-/** What a vote changes. */
+/** Fields that a vote changes. */
 export interface PollVotes {
-  /** By the option's text. */
+  /** Votes by option text. */
   totals: Record<string, number>;
-  /** On the polls tab, in the order of the options; empty without votes. */
+  /** For the polls tab: votes in the order of the options; empty without votes. */
   vote_counts: number[];
 }
 
-/** A question to the crowd, in one place: on the programme one may choose again, on the polls tab one votes once. */
+/** A poll on the programme, where votes can be changed, or on the polls tab, where they are final. */
 export interface Poll extends PollVotes {
   id: string;
   question: string;
   options: string[];
   on_programme: boolean;
-  /** Of the part of the programme it is about; null for the event as a whole. */
+  /** Title of the programme item that the poll is about; null for the whole event. */
   slot_title: string | null;
   choice: string | null;
   picks: number[];
@@ -32,7 +32,7 @@ export interface Poll extends PollVotes {
 
 type NewPoll = Pick<Row<'event_polls'>, 'id' | 'event_id' | 'question'> & { options: string[] };
 
-/** Null where a poll is among them that the page hasn't read. */
+/** Merges changed votes into the polls. Returns null if a poll is unknown, so that the caller refetches. */
 export function mergePollVotes<P extends PollVotes>(
   polls: Record<string, P>,
   changed: RowChanges<PollVotes>,
@@ -47,7 +47,7 @@ export function mergePollVotes<P extends PollVotes>(
 }
 
 export const Polls = {
-  /** The newest first, by id. */
+  /** Returns the polls by ID, newest first. */
   async at(eventId: string): Promise<Record<string, Poll> | undefined> {
     const polls = await callRead('Polls.at', () =>
       backendClient.rpc('event_poll_results', { p_event_id: eventId }),
@@ -55,7 +55,7 @@ export const Polls = {
     return polls && Object.fromEntries((polls as unknown as Poll[]).map((poll) => [poll.id, poll]));
   },
 
-  /** On the programme: null takes the choice back. The database knows the voter, and leaves all other votes alone. */
+  /** Votes in a programme poll; null removes the vote. The database only changes the caller's own vote. */
   choose: (pollId: string, userId: string, option: string | null) =>
     writeWithRetry(
       'Polls.choose',
@@ -67,7 +67,7 @@ export const Polls = {
       { throwsRefusal: true, hasDeadline: true },
     ),
 
-  /** Anybody asks on the programme. */
+  /** Creates a programme poll. Everyone may do this. */
   askOnProgramme: (poll: NewPoll, userId: string, slot: ScheduleSlot | null) =>
     writeWithRetry(
       'Polls.askOnProgramme',
@@ -75,7 +75,7 @@ export const Polls = {
       { throwsRefusal: true },
     ),
 
-  /** On the polls tab, once: raises the backend's error, and answers how many chose each option by now. */
+  /** Votes once in a poll of the polls tab. Returns the new vote counts; throws backend errors. */
   async cast(pollId: string, userId: string, picks: readonly number[]): Promise<number[]> {
     const response = await dataOrThrow(
       backendClient.rpc('cast_poll_vote', {
@@ -87,13 +87,13 @@ export const Polls = {
     return (response as { counts: number[] }).counts;
   },
 
-  /** The event's managers ask on the polls tab. Raises the backend's error. */
+  /** Creates a poll on the polls tab, for the event's managers. Throws backend errors. */
   async askOnTab(poll: NewPoll & { allow_multi_choice: boolean }, userId: string): Promise<void> {
     const row = { ...poll, created_by: userId };
     const { error } = await withRetry(() => insertOnce('event_polls', row), { maxAttempts: 2 });
     if (error) throw error;
   },
 
-  /** Its maker and the event's managers may. */
+  /** Allowed for the poll's author and the event's managers. */
   remove: (pollId: string) => removeRow('Polls.remove', 'event_polls', { id: pollId }),
 };

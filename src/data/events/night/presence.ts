@@ -2,26 +2,26 @@ import { backendClient } from '../../../core/backend/backendClient';
 import { callRead, callWrite } from '../../../core/backend/requests';
 import { hasRow } from '../../kit/hasRow';
 
-/** Somebody who is at an event, as the viewer may know them. */
+/** A person at an event, as the viewer may see them. */
 export interface PresentPerson {
-  /** Of one who hides, an alias that lasts for the event. */
+  /** For hidden people, an alias that is stable during the event. */
   id: string;
   name: string | null;
   avatarUrl: string | null;
   isGhost: boolean;
   since: string;
-  /** To about a kilometre. */
+  /** Rounded to about one kilometre. */
   lat: number | null;
   lon: number | null;
   city: string | null;
   interests: string[];
-  /** The viewer gave them a star here. */
+  /** The viewer gave this person a star at the event. */
   isStarred: boolean;
-  /** And they gave the viewer one. */
+  /** Both gave each other a star. */
   isMatch: boolean;
 }
 
-/** Of five hundred people, no more than is shown. */
+/** Only the displayed columns, because an event may have 500 attendees. */
 const PRESENCE_COLUMNS: string = `id:user_id, since:checked_in_at, identity_mode, lat, lon, isStarred:is_starred, isMatch:is_match,
   name:profiles->>username, avatarUrl:profiles->>avatar_url, city:profiles->>city, interests:profiles->interests,
   ownMode:profiles->>identity_mode`;
@@ -34,7 +34,7 @@ type PresenceRow = Omit<PresentPerson, 'isGhost' | 'interests'> & {
 
 const RETRY_OPTIONS = { attemptsPerTier: 2, baseMs: 300 };
 
-/** Who is there now, the latest first; whoever hides never leaves the database. */
+/** Returns the people at the event, latest first. The database omits hidden people. */
 export async function readPresence(eventId: string): Promise<PresentPerson[] | undefined> {
   const rows = (await callRead('readPresence', () =>
     backendClient.rpc('event_presence', { p_event_id: eventId }).select(PRESENCE_COLUMNS),
@@ -46,11 +46,14 @@ export async function readPresence(eventId: string): Promise<PresentPerson[] | u
   }));
 }
 
-/** Whether the user's Touch Down has no position: then only friends are listed. Undefined when that could not be read. */
+/**
+ * Returns whether the user's Touch Down has no position, in which case only friends are listed. Undefined if
+ * the request fails.
+ */
 export const isTouchDownUnlocated = (event_id: string, user_id: string) =>
   hasRow('hasNoPosition', 'live_checkins', { event_id, user_id, is_located: false });
 
-/** At an event, or on the path map. Given twice it stays one star. */
+/** Gives a star at an event or on the path map. Repeated calls change nothing. */
 export const giveStar = (from: string, to: string, eventId?: string) =>
   callWrite(
     'giveStar',
@@ -58,7 +61,7 @@ export const giveStar = (from: string, to: string, eventId?: string) =>
     RETRY_OPTIONS,
   );
 
-/** Two people who starred each other write to each other without asking first. */
+/** Opens a conversation between two people with mutual stars, without a message request. */
 export const createDmRoom = (userA: string, userB: string) =>
   callWrite(
     'openRoom',

@@ -19,7 +19,7 @@ async function post(echo: { user_id: string; body: string; parent_id?: string })
   return (await read({ p_id: id }))[0];
 }
 
-/** Echoes of the whole city, which belong to no event. All raise the backend's error. */
+/** Echoes of the whole city, without an event. All methods throw backend errors. */
 export const PulseFeedManager = {
   fetchPulseFeed: (page = 0, size = 20) => read({ p_limit: size, p_offset: page * size }),
   postPulseEcho: (userId: string, body: string) => post({ user_id: userId, body }),

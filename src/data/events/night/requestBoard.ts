@@ -9,16 +9,18 @@ export type PulseRequest = Pick<
   Row<'pulse_requests'>,
   'id' | 'content' | 'vote_count' | 'is_live' | 'created_at'
 >;
-/** What others change is told without what it is to the viewer. */
+/** `is_voted` and `is_mine` are missing in broadcasts, which are the same for all viewers. */
 type BoardRequest = PulseRequest & { is_voted?: boolean; is_mine?: boolean };
 
-/** So many of those with the most votes, */
+/** Number of requests with the most votes. */
 const MAX_TOP_REQUESTS = 20;
-/** and of the last ones, which nobody could vote up unseen. */
+/** Number of newest requests, included so that they can get votes at all. */
 const MAX_NEW_REQUESTS = 5;
 const RETRY_OPTIONS = { attemptsPerTier: 2 };
 
-/** What is asked for, with what changed of it; null where others, unread so far, may come up instead. */
+/**
+ * Merges changed requests into the board. Returns null if requests that aren't loaded may now rank higher.
+ */
 export function mergeRequests(
   requests: BoardRequest[],
   changed: RowChanges<PulseRequest>,
@@ -38,15 +40,15 @@ export function mergeRequests(
     .filter((one, index) => index < MAX_TOP_REQUESTS || last.includes(one) || one.is_mine);
 }
 
-/** What people ask for at an event, and vote up. */
+/** Requests of an event's guests, which others can vote for. */
 export const RequestBoard = {
-  /** Those with the most votes, the last ones and the viewer's own, each with the own vote, if there is one. */
+  /** Returns the top requests, the newest ones and the viewer's own, each with the viewer's vote. */
   fetch: (eventId: string): Promise<BoardRequest[] | undefined> =>
     callRead('RequestBoard.fetch', () =>
       backendClient.rpc('event_requests', { p_event_id: eventId, p_limit: MAX_TOP_REQUESTS }),
     ),
 
-  /** It begins with its author's own vote. */
+  /** Adds a request with its author's vote. */
   add: (request: Pick<Row<'pulse_requests'>, 'id' | 'event_id' | 'user_id' | 'content'>) =>
     storeWithReason('RequestBoard.add', () => backendClient.from('pulse_requests').insert(request), {
       ...RETRY_OPTIONS,

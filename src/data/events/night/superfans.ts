@@ -32,18 +32,18 @@ export type FanTier = keyof typeof FAN_TIERS;
 
 const ANONYMOUS_MODES = ['ghost', 'anonymous', 'anon', 'incognito', 'celebrity'];
 
-/** Such a Touch Down counts, and is nobody's. */
+/** Returns whether a check-in is anonymous. It counts, but isn't assigned to a person. */
 export const isAnonCheckin = (visit?: { identity_mode?: string | null } | null) =>
   ANONYMOUS_MODES.includes(String(visit?.identity_mode ?? '').toLowerCase());
 
-/** By the number of the host's events that somebody came to. */
+/** Returns the tier for the number of events attended. */
 export function fanTier(events: number): FanTier {
   if (events >= 5) return 'superfan';
   if (events >= 3) return 'true_fan';
   return events === 2 ? 'regular' : 'newcomer';
 }
 
-/** The instant at which this month or year began, 0 for all of time. */
+/** Returns the start of the current month or year; 0 for "all". */
 export function periodStart(period: FanPeriod, now: number | Date = Date.now()) {
   if (period === 'all') return 0;
   const day = localDay(now);
@@ -59,21 +59,21 @@ export type FanProfiles = ReadonlyMap<string, FanProfile>;
 
 export interface Superfan {
   userId: string;
-  /** Null for whoever hides. */
+  /** Null for hidden people. */
   username: string | null;
   avatar_url: string | null;
   checkins: number;
-  /** How many different events. */
+  /** Number of different events. */
   events: number;
   lastCheckin: number | null;
-  /** Of the host's events of the period, in per cent. */
+  /** Share of the host's events in this period, in percent. */
   sharePct: number;
   fidelity: number;
   loyalty: LoyaltyTier;
   tier: FanTier;
   tierLabel: string;
   tierEmoji: string;
-  /** How to thank them. */
+  /** Idea for thanking the fan. */
   suggestion: string;
   dueForReward: boolean;
 }
@@ -83,7 +83,7 @@ export interface SuperfanRanking {
   totalFans: number;
   superfans: number;
   trueFans: number;
-  /** The most faithful first. */
+  /** Sorted by loyalty, highest first. */
   fans: Superfan[];
 }
 
@@ -134,7 +134,7 @@ const named = <F extends { userId: string }>(fan: F, profiles: FanProfiles) => {
   return { ...fan, username, avatar_url };
 };
 
-/** A host's fans by how faithful they are, from who touched down at the host's events. */
+/** Ranks a host's fans by loyalty, based on check-ins at the host's events. */
 export function rankSuperfans({
   events = [],
   checkins = [],
@@ -174,7 +174,9 @@ export function rankSuperfans({
   };
 }
 
-/** The people behind the first of a ranking, so that a name isn't read for each of thousands. Undefined when that failed. */
+/**
+ * Adds names to the top fans only, instead of reading thousands of profiles. Undefined if the request fails.
+ */
 export async function withProfileNames<F extends { userId: string }>(fans: readonly F[]) {
   if (!fans.length) return [];
   const rows = await callRead('Superfans.names', () =>
@@ -190,10 +192,10 @@ export async function withProfileNames<F extends { userId: string }>(fans: reado
   return profiles && fans.map((fan) => named(fan, profiles));
 }
 
-/** Of a host with more events the newest count. */
+/** For hosts with more events, only the newest count. */
 const MAX_EVENTS = 300;
 
-/** Who keeps coming back to the signed-in host's events; undefined when that could not be read. */
+/** Returns the regular guests of the signed-in host's events; undefined if the request fails. */
 export async function getHostSuperfans(
   hostId: string | null | undefined,
   { period = 'all', limit = 20 }: Pick<SuperfanInput, 'period' | 'limit'> = {},

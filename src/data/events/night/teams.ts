@@ -5,10 +5,10 @@ import type { ColumnsIn, Row, RpcResult } from '../../records';
 const TEAM_COLUMNS = 'id, name, project_title, project_desc, project_url, demo_url, tech_stack, submitted';
 
 export type ContestTeamSummary = Pick<Row<'event_teams'>, ColumnsIn<typeof TEAM_COLUMNS>>;
-/** What one team was given for one criterion, in percent and added up. */
+/** A team's total for one criterion, and its percentage. */
 export type TeamScore = RpcResult<'team_scores'>[number];
 
-/** The teams of a contest by name, and what the judges gave them. */
+/** Returns the teams of a contest by name, with the judges' scores. */
 export async function readContestTeams(eventId: string) {
   const [teams, scores] = await Promise.all([
     callRead('readTeams', () =>

@@ -54,7 +54,7 @@ async function deleteVibe(eventId: string, userId: string) {
 }
 
 export const VibeManager = {
-  /** "self" when it is the person's own event, null when nothing was stored. */
+  /** Returns "self" for the user's own event, null if nothing was stored. */
   sendVibe: (eventId: string, userId: string, authorId: string | null = null) =>
     SecurityService.once<true | 'self' | null>(vibeTapKey(eventId, userId), true, 1000, () =>
       storeVibe(eventId, userId, authorId),
@@ -65,7 +65,7 @@ export const VibeManager = {
       deleteVibe(eventId, userId),
     ),
 
-  /** Which of the events the person has vibed. */
+  /** Returns which of the events the user has vibed. */
   async getUserVibes(eventIds: string[], userId: string | null | undefined): Promise<Set<string>> {
     if (!userId) return new Set();
     const vibedById = new Map(eventIds.map((id) => [id, QueryCache.get<boolean>(vibeCacheKey(id, userId))]));
@@ -78,7 +78,7 @@ export const VibeManager = {
       if (!rows) continue;
       const vibed = new Set(rows.map((row) => row.event_id));
       for (const id of ids) {
-        // A tap during the read knows better.
+        // Prefer the cached value: the user may have tapped while the request was running.
         const isVibed = QueryCache.get<boolean>(vibeCacheKey(id, userId)) ?? vibed.has(id);
         vibedById.set(id, isVibed);
         QueryCache.set(vibeCacheKey(id, userId), isVibed, VIBE_CACHE_TTL_MS);

@@ -25,7 +25,7 @@ async function fetchBirthdays(userId: string) {
   );
 }
 
-/** Whose birthday is today, of those whom the viewer follows. */
+/** People the viewer follows who have their birthday today. */
 export function BirthdaysToday() {
   const { userId, refreshKey } = useExploreContext();
   const colors = useColors();

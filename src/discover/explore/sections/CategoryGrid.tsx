@@ -13,7 +13,7 @@ import { useReadWithOfflineCopy } from '../useReadWithOfflineCopy';
 
 const SHOWN_CATEGORIES = CATEGORY_KEYS.slice(0, 12);
 
-/** All kinds of events, with how many are coming. */
+/** All categories with their number of upcoming events. */
 export function CategoryGrid({ onSelect }: { onSelect: (key: string) => void }) {
   const { refreshKey, size } = useExploreContext();
   const { value: counts = {} } = useReadWithOfflineCopy(

@@ -9,7 +9,7 @@ import { Text } from '../../../ui/Text';
 import { Block } from '../ExploreSectionBlock';
 import { type MatchingPerson, matchingPeopleOf, useNearbyPeople } from '../useNearbyPeople';
 
-/** People near the viewer who stand out. */
+/** Nearby people with similar interests. */
 export function MatchingPeople() {
   const matches = matchingPeopleOf(useNearbyPeople()?.people ?? []);
   if (!matches.length) return null;
@@ -84,7 +84,7 @@ const styles = StyleSheet.create({
   },
   heavy: { fontWeight: '800' },
   line: { maxWidth: '100%' },
-  // One line of whole words: what doesn't fit beside the first is out of sight.
+  // One line of complete words: chips that don't fit are clipped.
   chips: {
     overflow: 'hidden',
     flexDirection: 'row',

@@ -8,10 +8,10 @@ import { useStableRowOrder } from '../useStableRowOrder';
 
 const RADIUS_KM = 50;
 const MAX_SHOWN_EVENTS = 8;
-/** No more are read. */
+/** Maximum per request. */
 const MAX_EVENTS = 40;
 
-/** Returns the events around the viewer, the nearest of today first; `order` as for `useRowOrder`. */
+/** Returns events near the viewer, today's nearest first. `order` is passed to `useStableRowOrder`. */
 export function useNearbyEvents(
   { place, refreshKey, onlyListed }: Pick<ExploreContextValue, 'place' | 'refreshKey' | 'onlyListed'>,
   above: readonly string[],
@@ -34,7 +34,7 @@ export function useNearbyEvents(
   };
 }
 
-/** Events around the viewer; nothing while their position is unknown. */
+/** Shows nothing while the viewer's position is unknown. */
 export function NearbyEvents({ nearbyEvents }: { nearbyEvents: ReturnType<typeof useNearbyEvents> }) {
   const { place } = useExploreContext();
   const { events, total, hasFailed, isLoading, reload } = nearbyEvents;

@@ -13,13 +13,12 @@ import { useExploreContext } from '../exploreContext';
 import { EXPLORE_AVATAR_PALETTE } from '../moods';
 import { NEARBY_PEOPLE_KM, pickNearbyPeople, useNearbyPeople } from '../useNearbyPeople';
 
-/** People around the viewer. */
 export function NearbyPeople() {
   const { userId, place } = useExploreContext();
   const nearbyPeople = useNearbyPeople();
   const now = useMinute();
   const people = nearbyPeople ? pickNearbyPeople(nearbyPeople.people, nearbyPeople.followedIds, now) : [];
-  // Until it is known who is near, nothing below moves up and is read.
+  // Reserve the height while loading, so that sections below don't move up and load too early.
   if (nearbyPeople === undefined && userId && place) return <View style={styles.room} />;
   if (!people.length) return null;
   const all = { label: 'Find Them', onPress: () => openScreen('directory', { nearKm: NEARBY_PEOPLE_KM }) };

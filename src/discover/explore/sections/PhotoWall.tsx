@@ -20,7 +20,7 @@ import { assignToColumns, fetchPhotoWall, type PhotoWallItem } from '../photoWal
 const MAX_COLLAPSED_PHOTOS = 8;
 const PHOTO_SHADE = gradient('linear-gradient(180deg, rgba(0,0,0,0) 35%, rgba(0,0,0,0.85) 85%)');
 
-/** What people took at events, in columns. */
+/** Masonry grid of photos taken at events. */
 export function PhotoWall() {
   const { refreshKey, size } = useExploreContext();
   const { state, value = [], reload } = useRead('photos', fetchPhotoWall, String(refreshKey));
@@ -103,7 +103,7 @@ const styles = StyleSheet.create({
   wall: { flexDirection: 'row', gap: 10 },
   column: { flex: 1, minWidth: 0, gap: 10 },
   photo: {
-    // What a column lacks to the longest, its pictures share.
+    // Pictures of shorter columns grow to fill them.
     flexGrow: 1,
     borderRadius: RADIUS.glass,
     overflow: 'hidden',

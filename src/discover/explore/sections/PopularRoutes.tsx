@@ -7,7 +7,6 @@ import { Block } from '../ExploreSectionBlock';
 import { useExploreContext } from '../exploreContext';
 import { RouteJourneyCard } from '../RouteJourneyCard';
 
-/** The routes that most people join. */
 export function PopularRoutes() {
   const { userId, refreshKey } = useExploreContext();
   const { state, value = [] } = useRead(

@@ -9,7 +9,7 @@ import { Text } from '../../../ui/Text';
 import { LinkRow } from '../LinkPanel';
 import { fetchReleaseNotes, RELEASE_NOTES } from '../releaseNotes';
 
-/** What is new in the app, once unfolded. */
+/** Expandable list of the app's release notes. */
 export function ReleaseNotesRow() {
   const [isOpen, setOpen] = useState(false);
   return (

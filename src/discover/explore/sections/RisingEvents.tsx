@@ -6,7 +6,10 @@ import { useExploreContext } from '../exploreContext';
 import { useReadWithOfflineCopy } from '../useReadWithOfflineCopy';
 import { useStableRowOrder } from '../useStableRowOrder';
 
-/** Events that gain people faster than in the days before. `above`: the events shown further up. */
+/**
+ * Events whose number of guests is growing faster than in previous days. `above` contains the events shown
+ * further up.
+ */
 export function RisingEvents({ above }: { above: readonly string[] }) {
   const { refreshKey, onlyListed, isRefreshing } = useExploreContext();
   const { state, value } = useReadWithOfflineCopy(

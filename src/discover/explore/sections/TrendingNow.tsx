@@ -10,7 +10,6 @@ import { useReadWithOfflineCopy } from '../useReadWithOfflineCopy';
 
 const MAX_ITEMS = 6;
 
-/** What everybody talks about. */
 export function TrendingNow() {
   const { refreshKey, size, onlyListed } = useExploreContext();
   const { state, value = [] } = useReadWithOfflineCopy('trending', () => fetchTrending(8), refreshKey);

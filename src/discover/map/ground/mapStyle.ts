@@ -11,7 +11,7 @@ const SEA_SHAPE = areaOutsideShapes(shapes.land.coordinates as LonLat[][][]);
 const DISTANCE_RINGS_KM = [1, 5, 25];
 const FONT = ['Noto Sans Bold'];
 
-/** What the map draws of the world in the theme's colours. Nothing of it is as bright as a mark. */
+/** Returns the map's colours for the current theme. All are less bright than the pins. */
 function mapColorsOf({ background, text, dark, success, info }: Colors) {
   const landColor = blendOver(alpha(text, 0.035), background);
   const at = (strength: number) => blendOver(alpha(text, strength), background);
@@ -61,7 +61,7 @@ const ROAD_LAYERS: [
   ['motorways', ['motorway'], 'motorway', 4, [4, 0.6, 10, 2, 14, 4.5, 18, 24]],
 ];
 
-/** The world out of tiles in the OpenMapTiles schema. */
+/** Layers for vector tiles in the OpenMapTiles schema. */
 function streetLayers(paint: MapColors): LayerSpecification[] {
   const of = (layer: string) => ({ source: 'streets', 'source-layer': layer });
   const isClass = (classes: string[]) => ['match', ['get', 'class'], classes, true, false];
@@ -144,7 +144,7 @@ function streetLayers(paint: MapColors): LayerSpecification[] {
   ];
 }
 
-/** The world as the app brings it along. */
+/** Layers for the offline map included in the app. */
 function offlineLayers(paint: MapColors): LayerSpecification[] {
   return [
     { id: 'sea', type: 'fill', source: 'sea', paint: { 'fill-color': paint.water } },
@@ -183,20 +183,20 @@ const shapeSource = (geometry: unknown) => geojsonSource([{ type: 'Feature', pro
 
 interface MapStyleContent {
   streets: StreetTiles | null;
-  /** Where marks will stand: no name is written there. */
+  /** Positions of pins; town names there are hidden. */
   marks: LatLon[];
   me: LatLon | null;
-  /** What lies further away is darkened. */
+  /** The area outside this radius is darkened. */
   radiusKm: number | null;
-  /** The way from stop to stop. */
+  /** Line between the stops. */
   route?: LatLon[];
-  /** The way to the chosen event. */
+  /** Line to the selected event. */
   way?: { spots: [LatLon, LatLon]; color: string } | null;
 }
 
 const path = (spots: LatLon[]) => lines([spots.map(({ lat, lon }) => [lon, lat] as [number, number])]);
 
-/** Everything on the map but its marks, for the engines of browsers and phones alike. */
+/** Returns the map's style without pins, for browsers and phones. */
 export function mapStyle(
   roles: Colors,
   { streets, marks, me, radiusKm, route = [], way }: MapStyleContent,
@@ -237,7 +237,7 @@ export function mapStyle(
       marks: geojsonSource(marks.map(({ lat, lon }) => named('●', [lon, lat]))),
     },
     layers: [
-      // Shapes come a moment later: until then nobody stands in the sea.
+      // Use the land colour as background: the GeoJSON shapes load later.
       { id: 'background', type: 'background', paint: { 'background-color': paint.ground } },
       ...(streets ? streetLayers(paint) : offlineLayers(paint)),
       {
@@ -249,7 +249,7 @@ export function mapStyle(
       { id: 'edge', type: 'line', source: 'edge', paint: { 'line-color': roles.primary, 'line-width': 1.5 } },
       dashed('route', roles.primary, 2, 0.6),
       dashed('way', way?.color ?? roles.primary, 2.5, 0.8),
-      // Oneself, below the marks: as one of them it would take the presses on the events where one stands.
+      // Draw the viewer's position below the pins, where it can't intercept taps on events at the same place.
       {
         id: 'around me',
         type: 'circle',

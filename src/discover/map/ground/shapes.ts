@@ -5,7 +5,7 @@ const CIRCLE_CORNERS = 96;
 
 export type LonLat = [lon: number, lat: number];
 
-/** A circle on the ground, as a closed line. */
+/** Returns a circle on the ground as a closed line. */
 export function circleOutline({ lat, lon }: LatLon, km: number): LonLat[] {
   const high = km / KM_PER_DEGREE;
   const wide = high / Math.max(0.01, Math.cos((lat * Math.PI) / 180));
@@ -29,14 +29,14 @@ const WORLD_OUTLINE: LonLat[] = [
   [-180, -85],
 ];
 
-/** All but what lies within the circle. */
+/** Returns the area outside the circle. */
 export const areaOutsideCircle = (spot: LatLon, km: number) => ({
   type: 'Feature' as const,
   properties: {},
   geometry: { type: 'Polygon' as const, coordinates: [WORLD_OUTLINE, circleOutline(spot, km)] },
 });
 
-/** All but these areas, and the lakes in them. */
+/** Returns the area outside these shapes, including the lakes in them. */
 export const areaOutsideShapes = (areas: LonLat[][][]) => ({
   type: 'Feature' as const,
   properties: {},

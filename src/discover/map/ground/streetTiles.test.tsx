@@ -2,7 +2,7 @@ import { act, renderHook } from '@testing-library/react-native';
 import { requestsRecovered } from '../../../core/backend/connectionSignals';
 import { useStreetTiles } from './streetTiles';
 
-test('streets that a full network held back come while the map stands open', async () => {
+test('loads street tiles after the connection recovers', async () => {
   const asked = jest.spyOn(globalThis, 'fetch').mockRejectedValue(new TypeError('Failed to fetch'));
   const { result } = renderHook(useStreetTiles);
   await act(async () => {});

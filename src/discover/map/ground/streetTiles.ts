@@ -2,7 +2,7 @@ import { useState } from 'react';
 import { MAP_TILES_URL } from '../../../core/settings/settings';
 import { useWhenOnline } from '../../../device/network/useWhenOnline';
 
-/** Vector tiles in the OpenMapTiles schema, and whom they come from. */
+/** Source of vector tiles in the OpenMapTiles schema, with its attribution. */
 export interface StreetTiles {
   tiles: string[];
   maxzoom: number;
@@ -39,14 +39,14 @@ async function fetchStreetTiles() {
   return cachedTiles;
 }
 
-/** The tile service, as soon as it answers; null means that the map draws its own ground. */
+/** Returns the tile source once the service responds. Null means that the offline map is used. */
 export function useStreetTiles() {
   const [streets, setStreets] = useState(cachedTiles);
-  // On a crowd's slow line they may come only later, while the map stands open.
+  // On crowded networks, the first request may fail, so retry when the connection returns.
   useWhenOnline(() => void fetchStreetTiles().then(setStreets));
   return {
     streets,
-    /** No tile came: the map goes on without, and the next one asks again. */
+    /** Called if no tile loads: uses the offline map, and the next map tries again. */
     giveUpStreets() {
       cachedTiles = null;
       setStreets(null);

@@ -1,9 +1,9 @@
 import { TOWNS } from '../../../core/towns';
 
-/** From which zoom places of each size are named. */
+/** Minimum zoom for town labels, by size of the town. */
 const MIN_ZOOM_BY_SIZE = [3, 6, 10];
 
-/** Names for the map that draws itself. */
+/** Town labels of the offline map. */
 export const townLabels = TOWNS.map(({ name, size, lat, lon }) => ({
   type: 'Feature' as const,
   properties: { name, size, from: MIN_ZOOM_BY_SIZE[size] },

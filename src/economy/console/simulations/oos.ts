@@ -4,10 +4,10 @@ import { messageOf } from '../../../core/text/mask';
 import { EconomyConfig } from '../../../data/economy/economyConfig';
 import { NeuralMesh } from './neuralMesh';
 
-/** How much more may be minted than burnt before burning takes more. */
+/** Minted coins per burnt coin above which burning increases. */
 const MAX_MINT_BURN_RATIO = 1.05;
 
-/** Canned reports about the whole. */
+/** Simulated reports with fixed texts. */
 export const OOS = {
   async runOrganizationalAudit() {
     const report = await NeuralMesh.executeSupremeThought(

@@ -1,9 +1,9 @@
 import { EconomyConfig } from '../../../data/economy/economyConfig';
 
-/** To so many decimals, an exact half going up. */
+/** Rounds to the given decimals, halves up. */
 const roundTo = (value: number, decimals: number) => {
   const scale = 10 ** decimals;
-  // What is a half on paper may lie a hair below it in memory.
+  // Correct floating-point errors: 1.005 * 100 is slightly less than 100.5.
   return Math.round(value * scale + 1e-9) / scale;
 };
 
@@ -15,7 +15,7 @@ const DECREES = [
 ];
 const VISUAL_STYLES = ['Vibrant Synth', 'Sovereign Gold', 'Neon Cyberpunk', 'Muted Onyx'];
 
-/** Two formulas that look into a future made up here. */
+/** Simulated forecasts from two formulas. */
 export const SaturationSimulator = {
   async runEconomicStressTest(users = 1_000_000) {
     const weights: Record<string, number> = EconomyConfig.neural_weights;

@@ -11,17 +11,20 @@ test.each([
   [500_000, 0.978, [HIGH], 0.68, '97.8%', 'index is 1.17.'],
   [100_000, 0.98, [FINE], 0.74, '98.0%', 'index is 1.074.'],
   [70_000_000, 0.65, [LATE, HIGH], 0.04, '65.0%', 'index is 17.85.'],
-])('%d users', async (users, stability, bottlenecks, tweak, ...expectedTexts) => {
-  const result = await SaturationSimulator.runEconomicStressTest(users);
-  expect(result).toMatchObject({ stability_rating: stability, bottlenecks });
-  expect(result.recommended_adjustments.multiplier_tweaks.SOCIAL_RESONANCE).toBe(tweak);
-  for (const expectedText of expectedTexts) expect(result.simulation_outcome).toContain(expectedText);
-});
+])(
+  'simulates an economic stress test with %d users',
+  async (users, stability, bottlenecks, tweak, ...expectedTexts) => {
+    const result = await SaturationSimulator.runEconomicStressTest(users);
+    expect(result).toMatchObject({ stability_rating: stability, bottlenecks });
+    expect(result.recommended_adjustments.multiplier_tweaks.SOCIAL_RESONANCE).toBe(tweak);
+    for (const expectedText of expectedTexts) expect(result.simulation_outcome).toContain(expectedText);
+  },
+);
 
 test.each([
   ['ZA Summer Strike', 40_000, 0.9],
   ['abc', 100_000, 0.95],
-])('the launch of %s', async (name, projected_users, hype_score) => {
+])('simulates the market launch of %s', async (name, projected_users, hype_score) => {
   expect(await SaturationSimulator.simulateMarketLaunch(name)).toEqual({
     projected_users,
     hype_score,
@@ -30,7 +33,7 @@ test.each([
   });
 });
 
-test('a second coronation seals nothing twice', async () => {
+test('adds the coronation seal only once', async () => {
   await NeuralMesh.performCoronation();
   await NeuralMesh.performCoronation();
   expect(EconomyConfig.version).toBe('Sovereign-1.0');

@@ -17,7 +17,6 @@ interface Props {
   onClose: () => void;
 }
 
-/** Above the input: what can be sent besides words. */
 export function AttachmentMenu({ thread: { me, partner, attach }, onClose }: Props) {
   const toast = useToast();
   const [isLocating, setLocating] = useState(false);

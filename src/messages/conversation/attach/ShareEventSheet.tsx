@@ -17,7 +17,7 @@ interface Props {
   onClose: () => void;
 }
 
-/** The user's own nights out, to show one to somebody. */
+/** Lists the user's own events, to share one in the chat. */
 export function ShareEventSheet({ userId, onChoose, onClose }: Props) {
   const now = useMinute();
   const { state, value, reload } = useRead(userId, () => readShareableEvents(userId));

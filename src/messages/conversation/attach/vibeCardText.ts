@@ -3,7 +3,7 @@ import type { OwnProfile } from '../../../data/records';
 
 type VibeCardProfile = Pick<OwnProfile, 'username' | 'vibe_score' | 'bio'>;
 
-/** What somebody's Rera Vode says: only what stands on their profile. */
+/** Returns the text of a Rera Vode card; it contains public profile data only. */
 export function vibeCardText({ username, vibe_score, bio }: VibeCardProfile) {
   const shortBio = bio?.replace(/\s+/g, ' ').trim();
   return [

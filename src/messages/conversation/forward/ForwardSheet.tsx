@@ -15,17 +15,17 @@ interface Props {
   text: string;
   userId: string;
   partnerId: string;
-  /** It was sent. */
+  /** Called after the messages are sent. */
   onDone: () => void;
   onClose: () => void;
 }
 
-/** With whom the chosen messages are shared: one of the user's other conversations. */
+/** Sends the selected messages to another conversation. */
 export function ForwardSheet({ text, userId, partnerId, onDone, onClose }: Props) {
   const colors = useColors();
   const toast = useToast();
   const [sendingTo, setSendingTo] = useState<string | null>(null);
-  // A second try for the same person is the same message.
+  // Reuse the id when sending to the same person again: an earlier request may have succeeded.
   const ids = useRef(new Map<string, string>());
   const { state, value, reload } = useRead(userId, () => MessageManager.getConversations(userId));
   const otherConversations = value?.filter((conversation) => conversation.partnerId !== partnerId) ?? [];

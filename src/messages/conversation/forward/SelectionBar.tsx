@@ -12,16 +12,16 @@ import { forwardText, tooLongProblem } from './forwardText';
 interface Props {
   thread: DirectThread;
   selected: ReadonlySet<string>;
-  /** The choosing is over. */
+  /** Called when the selection ends. */
   onDone: () => void;
 }
 
-/** In place of the input while messages are chosen. */
+/** Replaces the input while messages are selected. */
 export function SelectionBar({ thread, selected, onDone }: Props) {
   const colors = useColors();
   const { profile } = useAuth();
   const [text, setText] = useState<string | null>(null);
-  // Some may have been deleted meanwhile.
+  // Selected messages may have been deleted meanwhile.
   const count = thread.messages.filter(({ id }) => selected.has(id)).length;
 
   const share = () => {

@@ -5,7 +5,7 @@ import { forwardText, tooLongProblem } from './forwardText';
 const message = (id: string, sender_id: string, body: string | null) =>
   ({ id, sender_id, body }) as ThreadMessage;
 
-test('the chosen messages go on as one text, in the order of the conversation', () => {
+test('joins selected messages in conversation order', () => {
   const messages = [
     message('a', 'me', null),
     message('b', 'naledi', 'Left out'),
@@ -23,7 +23,7 @@ test('the chosen messages go on as one text, in the order of the conversation', 
   );
 });
 
-test('more than a message holds is refused; letters count as the backend counts them', () => {
+test('rejects forwarded text over the limit, counting characters like the backend', () => {
   expect(tooLongProblem('🔥'.repeat(4000))).toBe('');
   expect(tooLongProblem('🔥'.repeat(4012))).toContain('12 letters too long');
 });
@@ -34,4 +34,6 @@ test.each([
     '🎴 Rera Vode\n@thandi\n⚡ 12 pts\n"Front row"',
   ],
   [{ username: '', vibe_score: null, bio: null, email: 'a@b.example' }, '🎴 Rera Vode\n@Raroz\n⚡ 0 pts'],
-])('a Rera Vode: %j', (profile, text) => expect(vibeCardText(profile as never)).toBe(text));
+])('builds the text of a Rera Vode card from %j', (profile, text) =>
+  expect(vibeCardText(profile as never)).toBe(text),
+);

@@ -1,10 +1,10 @@
 import { NO_TEXT_LABEL } from '../../thread/message/ThreadContext';
 import type { DirectThread } from '../directThread';
 
-/** What the backend stores of one message. */
+/** The backend rejects longer messages. */
 const MAX_MESSAGE_LENGTH = 4000;
 
-/** The chosen messages as one text, in the order of the conversation. */
+/** Joins the selected messages into one text, in conversation order. */
 export function forwardText(
   { me, partner, messages }: Pick<DirectThread, 'me' | 'partner' | 'messages'>,
   selectedIds: ReadonlySet<string>,
@@ -21,7 +21,7 @@ export function forwardText(
   return [`🔒 Shared messages from chat with ${name}:`, ...texts].join('\n');
 }
 
-/** Why it can't be sent as one message; empty when it can. */
+/** Returns the problem if the text is too long for one message; else an empty string. */
 export function tooLongProblem(text: string) {
   const length = [...text].length;
   return length > MAX_MESSAGE_LENGTH

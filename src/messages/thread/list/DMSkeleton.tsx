@@ -3,7 +3,6 @@ import { GUTTER } from '../../../theme';
 import { Skeleton } from '../../../ui/Skeleton';
 import { BUBBLE_GAP } from '../message/bubbleStyles';
 
-/** The shape of a conversation that is on its way. */
 export function DMSkeleton() {
   return (
     <View role="status" aria-busy aria-label="Loading messages" style={styles.list}>

@@ -2,7 +2,6 @@ import { StyleSheet, View } from 'react-native';
 import { ROW_GAP, useColors } from '../../../theme';
 import { Text } from '../../../ui/Text';
 
-/** Heads the messages of a day. */
 export function DateSep({ label }: { label: string }) {
   const { line } = useColors();
   return (

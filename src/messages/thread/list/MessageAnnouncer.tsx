@@ -3,7 +3,10 @@ import { StyleSheet } from 'react-native';
 import { Text } from '../../../ui/Text';
 import { announce } from '../../../ui/toast/announce';
 
-/** Reads out what comes. The list itself stays silent: it uses its rows again while one scrolls. */
+/**
+ * Announces new messages. The list has no live region, because recycled rows would be announced while
+ * scrolling.
+ */
 export function MessageAnnouncer({ text }: { text: string }) {
   const last = useRef(text);
   useEffect(() => {

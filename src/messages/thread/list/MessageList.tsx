@@ -37,27 +37,26 @@ import { useNewMessagesBelow } from './useNewMessagesBelow';
 
 export interface MessageListProps {
   thread: Thread;
-  /** What stands there before anybody has written. */
+  /** Empty state of the conversation. */
   empty: Pick<EmptyStateProps, 'icon' | 'title' | 'message'>;
-  /** What the menu of a message offers besides an answer. */
+  /** Menu actions of a message besides replying. */
   actionsFor?: (message: ThreadMessage) => MessageAction[];
-  /** Missing while no messages are being chosen. */
+  /** Null or undefined outside the selection mode. */
   selected?: ReadonlySet<string> | null;
   onSelect?: (selected: ReadonlySet<string>) => void;
   onReply: (message: ThreadMessage) => void;
   onTakeBack: (messageId: string) => void;
 }
 
-/** The place stays where it is, at the end the newest is followed. */
+/** Keeps the scroll position when messages are added, except at the end, where it follows the newest. */
 const KEEP_SCROLL_POSITION = { startRenderingFromBottom: true, autoscrollToBottomThreshold: 0.15 };
 
 const renderMessageRow = ({ item }: { item: Row }) => <RowView row={item} />;
-/** What a place of the list may be used for again. */
 const rowTypeOf = (row: Row) =>
   row.kind === 'message' ? (row.message.event_id ? 'event' : (row.message.message_type ?? 'text')) : row.kind;
 const MESSAGE_ROW_KEYS = listRowKeys<Row>(({ key }) => key, rowTypeOf);
 
-/** At midnight "Today" becomes "Yesterday", also where nothing else changes. */
+/** Updates "Today" to "Yesterday" at midnight, even if nothing else re-renders. */
 function DayHeader({ at }: { at: string }) {
   return <DateSep label={fmtDate(at, useMinute())} />;
 }
@@ -71,7 +70,6 @@ function RowView({ row }: { row: Row }) {
   );
 }
 
-/** What was written, the newest at the end. */
 export function MessageList(props: MessageListProps) {
   const { thread, empty, actionsFor, selected = null, onSelect, onReply, onTakeBack } = props;
   const colors = useColors();
@@ -88,7 +86,7 @@ export function MessageList(props: MessageListProps) {
     newest,
     newestWriter ? messageLabelOf(newest, newestWriter, false) : '',
   );
-  // It goes with its message.
+  // The menu closes when its message is removed.
   const inMenu = menu && messages.find(({ id }) => id === menu.id);
   const anchor = useRef<ViewInstance>(null);
   useDomOrder(anchor, String(rows.length));

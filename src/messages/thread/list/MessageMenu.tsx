@@ -22,18 +22,18 @@ const REACTIONS_HEIGHT = 57;
 const MENU_PADDING = 14;
 
 export interface MessageMenuProps {
-  /** Where the message's bubble stands in the window. */
+  /** Position of the message bubble in the window. */
   bubbleRect: Rect;
   isMine: boolean;
   actions: MessageAction[];
-  /** The one that the message carries. */
+  /** The user's current reaction. */
   reaction?: string | null;
-  /** Missing where nobody reacts. */
+  /** Undefined if the conversation has no reactions. */
   onReact?: (emoji: string) => void;
   onClose: () => void;
 }
 
-/** What can be done with one message, beside it. */
+/** Menu of a message, shown beside its bubble. */
 export function MessageMenu(props: MessageMenuProps) {
   useBackClose(true, props.onClose);
   return (

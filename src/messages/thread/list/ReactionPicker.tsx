@@ -7,13 +7,12 @@ import { Text } from '../../../ui/Text';
 export const DM_QUICK_REACTIONS = ['❤️', '😂', '🔥', '💯', '👀', '🙏'];
 
 interface Props {
-  /** The one that the message carries. */
+  /** The user's current reaction. */
   value?: string | null;
   onSelect: (emoji: string) => void;
   onClose: () => void;
 }
 
-/** What a message can be answered with in one tap. */
 export function ReactionPicker({ value, onSelect, onClose }: Props) {
   const colors = useColors();
   return (

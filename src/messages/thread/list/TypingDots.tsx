@@ -6,7 +6,7 @@ import { MotionView } from '../../../ui/motion/MotionView';
 import { useReducedMotion } from '../../../ui/useReducedMotion';
 import { bubbleStyles } from '../message/bubbleStyles';
 
-/** One after the other, in one rhythm. */
+/** Each dot starts later than the previous one. */
 const DOT_ANIMATIONS = [0, 1, 2].map((at) => {
   const startPercent = at * 15;
   return animationStyle({
@@ -22,7 +22,6 @@ const DOT_ANIMATIONS = [0, 1, 2].map((at) => {
   });
 });
 
-/** The partner is writing. */
 export function TypingDots({ name }: { name: string }) {
   const colors = useColors();
   const still = useReducedMotion();

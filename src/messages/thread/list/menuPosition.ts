@@ -10,7 +10,9 @@ const WINDOW_MARGIN = 12;
 
 const clamp = (value: number, min: number, max: number) => Math.max(min, Math.min(value, max));
 
-/** Where a menu stands: under its message, above it when there is no room, and always wholly in the window. */
+/**
+ * Returns the menu's position: below the message, or above it if there is no room, always inside the window.
+ */
 export function menuPositionOf(
   message: Rect,
   menu: { width: number; height: number },

@@ -1,7 +1,7 @@
 import { shortDate } from '../../../core/time/dates';
 import { fromDeviceDate } from '../../../core/time/time';
 
-/** Made once: a list asks for many. */
+/** Created once: constructing an `Intl.DateTimeFormat` per row is slow. */
 const timeFormat = new Intl.DateTimeFormat(undefined, { hour: '2-digit', minute: '2-digit' });
 
 const parseDate = (timestamp: string | null | undefined) => {
@@ -9,13 +9,13 @@ const parseDate = (timestamp: string | null | undefined) => {
   return Number.isNaN(date.getTime()) ? null : date;
 };
 
-/** The calendar day of a message where its reader is; empty without a time. */
+/** Returns the message's calendar day in the reader's time zone; empty without a time. */
 export const localDayOf = (timestamp: string | null | undefined) => {
   const date = parseDate(timestamp);
   return date ? fromDeviceDate(date) : '';
 };
 
-/** "Today", "Yesterday", "14 Mar" */
+/** Returns "Today", "Yesterday" or "14 Mar". */
 export function fmtDate(timestamp: string | null | undefined, now: Date): string {
   const date = parseDate(timestamp);
   if (!date) return '';
@@ -25,7 +25,7 @@ export function fmtDate(timestamp: string | null | undefined, now: Date): string
   return day === fromDeviceDate(before) ? 'Yesterday' : shortDate(day);
 }
 
-/** "18:33" */
+/** Returns "18:33". */
 export function fmtTime(timestamp: string | null | undefined): string {
   const date = parseDate(timestamp);
   return date ? timeFormat.format(date) : '';

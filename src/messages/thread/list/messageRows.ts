@@ -6,7 +6,7 @@ import { localDayOf } from './messageDates';
 export interface DayRow {
   kind: 'day';
   key: string;
-  /** A moment of that day. */
+  /** Any time on that day. */
   at: string;
 }
 
@@ -14,12 +14,14 @@ export interface MessageRow {
   kind: 'message';
   key: string;
   message: ThreadMessage;
-  /** Missing until their name is known. */
+  /** Undefined until the profile is loaded. */
   writer?: MessageWriter;
-  /** What it answers, and what that answered in turn: the oldest first, three at most. In a room one, with its writer. */
+  /**
+   * The quoted message and those it replied to, oldest first, three at most. Rooms show one with its writer.
+   */
   quoted: ThreadMessage[];
   quotedWriter?: MessageWriter;
-  /** Several messages of one writer share one name, over the first, and one face, beside the last. */
+  /** Consecutive messages of a writer show the name above the first and the picture beside the last. */
   isFirst: boolean;
   isLast: boolean;
 }
@@ -62,8 +64,8 @@ const isSameRow = (previous: MessageRow, next: MessageRow) =>
 type RowsInput = Pick<Thread, 'messages' | 'writers' | 'hasOlder' | 'typing' | 'isRoom'>;
 
 /**
- * Makes the rows of one conversation. A message keeps its row while nothing that it shows has changed: a new one draws
- * itself alone, and a name that comes later draws the messages of its writer.
+ * Creates the rows of a conversation. Unchanged messages keep their row object, so that memoized rows don't
+ * re-render.
  */
 export function createMessageRows() {
   const rowByMessage = new WeakMap<ThreadMessage, MessageRow>();
@@ -94,10 +96,11 @@ export function createMessageRows() {
     messages.forEach((message, index) => {
       const day = dayAt[index];
       if (day !== (dayAt[index - 1] ?? '')) {
-        // One that could not be sent yesterday stands below those of today.
+        // An unsent message of yesterday is listed after today's, so a day can occur twice.
         const times = (dayCounts.get(day) ?? 0) + 1;
         dayCounts.set(day, times);
-        // Older ones of the same day may follow above: a line that moves away would take the reader's place along.
+        // Hide the first date while older messages can load: moving the separator would shift the scroll
+        // position.
         if (index || !hasOlder) rows.push(dayRow(`${day}_${times}`, message.created_at));
       }
       const quoted = quotedMessagesOf(message, byId, isRoom ? 1 : MAX_QUOTED);
@@ -118,7 +121,7 @@ export function createMessageRows() {
       if (typing !== typingRow.name) typingRow = { ...typingRow, name: typing };
       rows.push(typingRow);
     }
-    // Near its end the list scrolls there whenever it gets another array.
+    // Reuse the array if nothing changed: near its end, the list scrolls down on each new one.
     previousRows = reuseIfEqual(previousRows, rows);
     return previousRows;
   };

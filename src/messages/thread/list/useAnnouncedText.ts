@@ -5,8 +5,8 @@ import type { ThreadMessage } from '../thread';
 const ANNOUNCE_INTERVAL_MS = 15_000;
 
 /**
- * What a screen reader is told where many write: the first line after a pause is read out, those that follow it are
- * counted. Else a busy room would talk over everything.
+ * Returns the text to announce. In rooms only the first message after a pause is read out; later ones are
+ * counted.
  */
 export function useAnnouncedText(isRoom: boolean, newest: ThreadMessage | undefined, text: string) {
   const [announcement, setAnnouncement] = useState('');
@@ -16,7 +16,7 @@ export function useAnnouncedText(isRoom: boolean, newest: ThreadMessage | undefi
 
   const endPause = () => {
     pause.current = undefined;
-    // Who wrote it may hide or take it back: nothing of it stays.
+    // Clear the text: its writer may hide or delete the message.
     if (!unannouncedCount.current) return setAnnouncement('');
     setAnnouncement(
       `${unannouncedCount.current} new ${unannouncedCount.current === 1 ? 'message' : 'messages'}`,
@@ -28,7 +28,7 @@ export function useAnnouncedText(isRoom: boolean, newest: ThreadMessage | undefi
     pause.current = setTimeout(endPause, ANNOUNCE_INTERVAL_MS);
   };
   const onText = useEffectEvent(() => {
-    // One that was taken down leaves an older one as the newest.
+    // Removing the newest message makes an older one the last; don't announce it.
     if (!isRoom || !text || !newest || newest.created_at <= last.current) return;
     last.current = newest.created_at;
     if (pause.current) unannouncedCount.current++;

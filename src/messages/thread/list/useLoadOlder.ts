@@ -1,12 +1,12 @@
 import { useEffect, useEffectEvent, useRef } from 'react';
 import type { Thread } from '../thread';
 
-/** So far from the top the next older messages are sent for. */
+/** Distance from the top at which older messages are loaded. */
 const LOAD_DISTANCE = 1500;
-/** The list has found its place again by then. */
+/** The list has restored its scroll position by then. */
 const SCROLL_SETTLE_MS = 150;
 
-/** Older messages come before the reader is at the top, and go on coming for who is faster than they are. */
+/** Loads older messages before the user reaches the top, and continues during fast scrolling. */
 export function useLoadOlder({ messages, hasOlder, loadOlder }: Thread) {
   const fromTop = useRef(Number.POSITIVE_INFINITY);
   const loadNearTop = () => {

@@ -3,20 +3,17 @@ import type { NativeScrollEvent, NativeSyntheticEvent } from 'react-native';
 import { useStableHandlers } from '../../../core/hooks/useStableHandlers';
 import type { ThreadMessage } from '../thread';
 
-/** So near the end somebody reads the newest. */
+/** Distance from the end within which the newest message counts as read. */
 const END_DISTANCE = 80;
 
-/**
- * How many messages have come below somebody who reads further up. The own ones lead to the end wherever one
- * was.
- */
+/** Counts the messages that arrived below the visible part. Own messages scroll to the end. */
 export function useNewMessagesBelow(
   messages: ThreadMessage[],
   me: string | null,
   scrollToEnd: (animated: boolean) => void,
 ) {
   const [isAtEnd, setAtEnd] = useState(true);
-  /** The newest that was there when the reader left the end. */
+  /** Newest message when the user scrolled away from the end. */
   const [lastSeenId, setLastSeenId] = useState<string | null>(null);
   const last = messages.at(-1);
 
@@ -24,7 +21,7 @@ export function useNewMessagesBelow(
     if (last?.sender_id === me && last.sending === 'waiting') scrollToEnd(true);
   });
   useEffect(() => onLast(), [last?.id]);
-  /** Why it did not leave, and what to do, stands below it. */
+  /** Scroll down to show the error and retry button of a failed message. */
   const onFailed = useEffectEvent(() => {
     if (isAtEnd && last?.sending === 'failed') scrollToEnd(true);
   });
@@ -38,7 +35,7 @@ export function useNewMessagesBelow(
       setAtEnd(isEnd);
       setLastSeenId(last?.id ?? null);
     },
-    /** What takes room from the list (a longer text, a keyboard) doesn't cover the newest. */
+    /** Keep the newest message visible when the keyboard or a growing input shrinks the list. */
     onLayout() {
       if (isAtEnd) scrollToEnd(false);
     },

@@ -43,13 +43,13 @@ const show = (fields: Partial<ThreadMessage>, context: Partial<ThreadContextValu
 
 beforeEach(jest.clearAllMocks);
 
-test('styled letters are seen, the plain ones heard', async () => {
+test('gives screen readers plain text instead of styled characters', async () => {
   await show({ body: 'See you' });
   expect(screen.getByText(transform('See you', 'bold'))).toBeTruthy();
   expect(screen.getByLabelText(/^naledi: See you, /)).toBeTruthy();
 });
 
-test('a screen reader that hears the message as one opens its link too, and its menu', async () => {
+test('offers links and the menu as accessibility actions', async () => {
   await show({ body: 'Tickets: www.example.co.za/gig. Hurry!' });
   const bubble = screen.getByLabelText(/^naledi: Tickets/);
   const [menu, link] = bubble.props.accessibilityActions;
@@ -61,7 +61,7 @@ test('a screen reader that hears the message as one opens its link too, and its 
   expect(scene.openMenu).toHaveBeenCalledTimes(1);
 });
 
-test("a stranger's photo is fetched and opened only after a tap; one's own is never covered", async () => {
+test('loads photos of strangers only after a tap', async () => {
   const photo = { id: 'p', message_type: 'image', media_url: 'https://a.example/p.jpg' };
   await show(photo, { isStranger: true });
   expect(JSON.stringify(screen.toJSON())).not.toContain('p.jpg');
@@ -75,7 +75,7 @@ test("a stranger's photo is fetched and opened only after a tap; one's own is ne
   expect(screen.getByLabelText('Photo. Open it')).toBeTruthy();
 });
 
-test('a photo that could not be sent says why, and goes again without being picked again', async () => {
+test('shows why a photo failed and resends it without picking again', async () => {
   const failed = { sending: 'failed', reason: 'No connection.' } as const;
   await show({ sender_id: 'me', message_type: 'image', localUri: 'file:///p.jpg', ...failed });
   expect(screen.getByText('No connection.')).toBeTruthy();
@@ -85,7 +85,7 @@ test('a photo that could not be sent says why, and goes again without being pick
   expect(scene.openMenu).not.toHaveBeenCalled();
 });
 
-test('a place without coordinates stays the words that came with it', async () => {
+test('shows a location without coordinates as text', async () => {
   const locationFields = { message_type: 'location', body: 'Shared location' };
   await show({ ...locationFields, latitude: 0, longitude: 0 });
   expect(screen.queryByLabelText(/Tap to view/)).toBeNull();
@@ -94,16 +94,16 @@ test('a place without coordinates stays the words that came with it', async () =
   expect(screen.getByLabelText(/Tap to view/)).toBeTruthy();
   expect(screen.queryByLabelText('Shared location')).toBeNull();
   screen.unmount();
-  // Whoever goes there has to know that it may be a few streets further on.
+  // The position may be a few streets off, so the text must say so.
   await show({ ...locationFields, body: 'My location, give or take 0.4 km', latitude: -26.2, longitude: 28 });
   expect(screen.getByLabelText('My location, give or take 0.4 km')).toBeTruthy();
 });
 
 test.each([
   ['cancelled', 'CANCELLED'],
-  // So it is known to whoever can't read it while complaints are looked at.
+  // The label also tells screen reader users that the content was removed.
   ['deleted', 'REMOVED'],
-])('a shared event that is %s reads so', async (status, expectedLabel) => {
+])('labels a shared event that is %s', async (status, expectedLabel) => {
   eventStore.learn([{ id: status, title: 'Deep End', event_date: '2099-03-06', status } as Event]);
   await show({ body: 'Come!', event_id: status });
   expect(screen.getByLabelText(new RegExp(`^View Yolv, Deep End, .* · ${expectedLabel}`))).toBeTruthy();

@@ -21,10 +21,9 @@ import { LongPressContext, useThreadContext } from './ThreadContext';
 import { VibeCard } from './VibeCard';
 
 const LONG_PRESS_MS = 350;
-/** A reaction hangs over the bubble's edge. */
+/** Distance that a reaction extends beyond the bubble. */
 const REACTION_OVERHANG = 12;
 
-/** One message. */
 export function MessageBubble({ row }: { row: MessageRow }) {
   const colors = useColors();
   const { me, openMenu } = useThreadContext();
@@ -37,7 +36,7 @@ export function MessageBubble({ row }: { row: MessageRow }) {
   const isPhoto = type === 'image' && (!!message.media_url || !!message.sending);
   const isCard = type === 'vibe_card' && !!body;
 
-  // An iPhone's screen reader reads the bubble as one, and reaches nothing in it.
+  // iOS: VoiceOver treats the bubble as one element, so links inside it need accessibility actions.
   const links = splitLinks(body ?? '').flatMap(({ text, link }) =>
     link ? { name: link, label: `Open ${text}` } : [],
   );
@@ -114,11 +113,11 @@ export function MessageBubble({ row }: { row: MessageRow }) {
 
 const styles = StyleSheet.create({
   bubble: { maxWidth: '100%', cursor: 'auto' },
-  // Close to the one of the same writer above, and below.
+  // Smaller gap to the previous message of the same writer.
   follows: { marginTop: 2 },
   goesOn: { marginBottom: 2, borderBottomLeftRadius: 20, borderBottomRightRadius: 20 },
   words: { paddingHorizontal: SPACING.md, paddingTop: 7, paddingBottom: 8 },
-  // The time stays readable above it.
+  // Leaves room for the reaction, which would cover the time.
   free: { paddingBottom: 16 },
   reaction: {
     position: 'absolute',

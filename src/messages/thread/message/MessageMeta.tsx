@@ -7,11 +7,11 @@ import type { ThreadMessage } from '../thread';
 interface DeliveryStatus {
   icon: string;
   label: string;
-  /** A double tick. */
+  /** Shows a double tick. */
   twice?: boolean;
 }
 
-/** How far one's own message has come, and its sign. A room tells no more of it than that it is stored. */
+/** Returns icon and label for the delivery status of an own message. Room messages only have "sent". */
 export function deliveryStatusOf({
   sending,
   read_at,

@@ -10,7 +10,10 @@ import { BUBBLE_INNER_RADIUS, BUBBLE_INSET } from './bubbleStyles';
 import { revealedPhotos, useIsPhotoRevealed } from './revealedPhotos';
 import { LongPressContext, useThreadContext } from './ThreadContext';
 
-/** A photo in its bubble: as it was picked until it is stored, and covered when a stranger sent it. */
+/**
+ * Photo of a message, shown from the local file until it is uploaded. Photos of strangers are covered until
+ * tapped.
+ */
 export function MessagePhoto({ message, from }: { message: ThreadMessage; from: string }) {
   const colors = useColors();
   const hold = use(LongPressContext);
@@ -18,7 +21,7 @@ export function MessagePhoto({ message, from }: { message: ThreadMessage; from: 
   const isUncovered = useIsPhotoRevealed(message.id);
   const [lost, setLost] = useState({ uri: '', tries: 0 });
   const isMine = message.sender_id === me;
-  // Once stored it stays the picked one here, without a flash.
+  // Keep showing the local file after the upload to avoid a flash.
   const [picked, setPicked] = useState({ id: message.id, uri: message.localUri });
   if (picked.id !== message.id) setPicked({ id: message.id, uri: message.localUri });
   const uri = message.localUri ?? picked.uri ?? message.media_url ?? '';
@@ -62,7 +65,7 @@ export function MessagePhoto({ message, from }: { message: ThreadMessage; from: 
           </Text>
         </View>
       ) : (
-        // The address itself: private photos never pass a service that resizes them.
+        // Use the original URL: private photos must not pass an image resizing service.
         <SmartImage
           key={lost.tries}
           source={uri}

@@ -11,7 +11,7 @@ import { SelectionContext, useThreadContext } from './ThreadContext';
 import { UnsentMessageNote } from './UnsentMessageNote';
 import { WRITER_PICTURE_SIZE, WriterByline } from './WriterByline';
 
-/** A message from edge to edge: who wrote it, its bubble, the button for its menu, its box while messages are chosen. */
+/** Full-width row of a message: writer, bubble, menu button and selection checkbox. */
 export function MessageRowView({ row }: { row: MessageRow }) {
   const { message, writer, isFirst, isLast } = row;
   const { me, isRoom, openMenu } = useThreadContext();
@@ -60,7 +60,7 @@ export function MessageRowView({ row }: { row: MessageRow }) {
   );
 }
 
-/** Lies over the whole row: while messages are chosen, nothing in them opens. */
+/** Covers the row in selection mode, so that nothing inside it is pressable. */
 function SelectionOverlay({ messageId, isChosen }: { messageId: string; isChosen: boolean }) {
   const colors = useColors();
   const { toggle } = useThreadContext();
@@ -91,7 +91,7 @@ const styles = StyleSheet.create({
   mine: { flexDirection: 'row-reverse' },
   column: { maxWidth: '78%' },
   face: { width: WRITER_PICTURE_SIZE, alignSelf: 'flex-end', marginBottom: BUBBLE_GAP / 2 },
-  // Beside the box, without another line break.
+  // Leaves room for the checkbox without changing the line breaks.
   aside: { marginLeft: 36 },
   choice: { justifyContent: 'center', paddingLeft: GUTTER },
   box: {

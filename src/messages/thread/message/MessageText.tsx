@@ -8,13 +8,12 @@ import { LongPressContext } from './ThreadContext';
 
 interface Props {
   text: string;
-  /** The letters its author writes in. Screen readers hear the plain ones. */
+  /** Unicode style of the writer's text; screen readers get plain text. */
   writingStyle: string | undefined;
   color: string;
   linkColor: string;
 }
 
-/** What somebody wrote, with its web addresses as links. */
 export function MessageText({ text, writingStyle, color, linkColor }: Props) {
   const hold = use(LongPressContext);
   const isStyled = transform(text, writingStyle) !== text;

@@ -7,7 +7,7 @@ import type { MessageRow } from '../list/messageRows';
 import { BUBBLE_INNER_RADIUS, BUBBLE_INSET } from './bubbleStyles';
 import { LongPressContext, NO_TEXT_LABEL, useThreadContext } from './ThreadContext';
 
-/** From the last: what is answered, what that answered, and what that one answered. */
+/** Labels from the quoted message up to the oldest one. */
 const LEVEL_LABELS = ['REPLYING TO', 'LEVEL 2', 'LEVEL 1'];
 const LEVEL_OPACITY = [1, 0.7, 0.4];
 
@@ -15,7 +15,7 @@ interface Props extends Pick<MessageRow, 'quoted' | 'quotedWriter'> {
   isMine: boolean;
 }
 
-/** What a message answers, one line each; a tap goes there. */
+/** Quoted messages, one line each; a tap scrolls to the message. */
 export function ReplyQuote({ quoted, quotedWriter, isMine }: Props) {
   const colors = useColors();
   const hold = use(LongPressContext);

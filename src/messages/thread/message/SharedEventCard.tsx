@@ -23,10 +23,10 @@ import { LongPressContext } from './ThreadContext';
 const CARD_WIDTH = 236;
 const PICTURE_HEIGHT = 96;
 
-/** What is gone for the reader may only be held back: nobody has cancelled it. */
+/** An event that can't be read may only be suspended, so don't call it cancelled. */
 const unavailableLabel = ({ status }: Event) => (status === 'cancelled' ? 'CANCELLED' : 'REMOVED');
 
-/** "Sat, 14 Mar · 20:00", or "Sat, 14 Mar · CANCELLED": all three would not fit. */
+/** Returns "Sat, 14 Mar · 20:00" or "Sat, 14 Mar · CANCELLED". There is no room for all three. */
 function eventTimeText(event: Event, isPast: boolean) {
   const day = shortDate(event.event_date, { weekday: true });
   const rest = isCalledOff(event)
@@ -37,7 +37,6 @@ function eventTimeText(event: Event, isPast: boolean) {
   return [day, rest].filter(Boolean).join(' · ');
 }
 
-/** An event in a message; a tap opens it. */
 export function SharedEventCard({ evId, onPress }: { evId: string; onPress: (event: Event | null) => void }) {
   const colors = useColors();
   const money = useCurrency().format;
@@ -75,7 +74,7 @@ export function SharedEventCard({ evId, onPress }: { evId: string; onPress: (eve
         <Text variant="row" color={isPast ? 'muted' : 'text'} numberOfLines={2} style={styles.title}>
           {title}
         </Text>
-        {/* They have their room before they are read: a card that grows pushes the newest message out of sight. */}
+        {/* Reserves the height while loading: a growing card would push the newest message out of view. */}
         {(isLoading || !!when) && <IconText icon="calendar" text={when} />}
         {(isLoading || !!location) && <IconText icon="map-pin" text={location} />}
         <View style={styles.foot}>

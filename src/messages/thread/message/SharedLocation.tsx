@@ -9,7 +9,7 @@ import { Text } from '../../../ui/Text';
 import { BUBBLE_INNER_RADIUS, BUBBLE_INSET } from './bubbleStyles';
 import { LongPressContext } from './ThreadContext';
 
-/** What stands there for a place alone. */
+/** Text of a location without a description. */
 export const SHARED_LOCATION_TEXT = 'Shared location';
 
 interface Props {
@@ -18,7 +18,7 @@ interface Props {
   isMine: boolean;
 }
 
-/** Where somebody is, or was; a tap shows it on the device's map. */
+/** A shared location; opens the device's map. */
 export function SharedLocation({ latitude, longitude, isMine }: Props) {
   const colors = useColors();
   const hold = use(LongPressContext);

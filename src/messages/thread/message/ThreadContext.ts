@@ -2,12 +2,12 @@ import { createContext, use } from 'react';
 import type { PressableProps, ViewInstance } from 'react-native';
 import type { Thread, ThreadMessage } from '../thread';
 
-/** What every bubble of a conversation knows. Messages and names that come don't change it. */
+/** Shared by all bubbles of a conversation. Its value doesn't change when messages or names arrive. */
 export interface ThreadContextValue extends Pick<Thread, 'me' | 'isRoom' | 'isStranger' | 'retry'> {
   openMenu: (message: ThreadMessage, bubble: ViewInstance | null) => void;
   toggle: (messageId: string) => void;
   openPhoto: (message: ThreadMessage) => void;
-  /** Scrolls to a message that was answered. */
+  /** Scrolls to a quoted message. */
   goTo: (messageId: string) => void;
   takeBack: (messageId: string) => void;
 }
@@ -15,11 +15,11 @@ export interface ThreadContextValue extends Pick<Thread, 'me' | 'isRoom' | 'isSt
 export const ThreadContext = createContext<ThreadContextValue | null>(null);
 export const useThreadContext = () => use(ThreadContext) as ThreadContextValue;
 
-/** The chosen messages; null while none are being chosen. */
+/** Selected message ids; null outside the selection mode. */
 export const SelectionContext = createContext<ReadonlySet<string> | null>(null);
 
-/** A long press means the whole message, also on what can be tapped in it. */
+/** Makes a long press on links and photos open the message's menu. */
 export const LongPressContext = createContext<Pick<PressableProps, 'onLongPress' | 'delayLongPress'>>({});
 
-/** What stands for a message without words. */
+/** Preview of a message without text. */
 export const NO_TEXT_LABEL = '[Media/Shared Event]';

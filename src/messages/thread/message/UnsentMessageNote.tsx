@@ -9,7 +9,7 @@ import { Text } from '../../../ui/Text';
 import { isPhotoLost, isTextMessage, type ThreadMessage } from '../thread';
 import { useThreadContext } from './ThreadContext';
 
-/** Under one's own message that could not be sent: why, and what to do about it. */
+/** Error of an unsent message with its actions. */
 export function UnsentMessageNote({ message }: { message: ThreadMessage }) {
   const colors = useColors();
   const { retry, takeBack } = useThreadContext();

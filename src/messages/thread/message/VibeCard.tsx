@@ -13,7 +13,7 @@ interface Props {
   isMine: boolean;
 }
 
-/** Somebody's Rera Vode: it leads to the profile of who sent it, whatever is written on it. */
+/** Rera Vode card. It opens the sender's profile, regardless of the text. */
 export function VibeCard({ text, senderId, isMine }: Props) {
   const colors = useColors();
   const hold = use(LongPressContext);

@@ -4,17 +4,19 @@ import { Icon } from '../../../ui/Icon';
 import { Text } from '../../../ui/Text';
 import type { MessageWriter } from '../thread';
 
-/** The face beside the bubbles that a name stands over. */
 export const WRITER_PICTURE_SIZE = 28;
 
 interface Props {
-  /** Missing over one's own, and while their name is still asked for. */
+  /** Undefined for own messages and while the profile loads. */
   writer?: MessageWriter;
   isMine: boolean;
   isPinned?: boolean;
 }
 
-/** Over a message in a room: who wrote it, and whether it is pinned. Screen readers hear it with the message. */
+/**
+ * Writer's name and pin icon above a room message. Hidden from screen readers, as the message label contains
+ * both.
+ */
 export function WriterByline({ writer, isMine, isPinned }: Props) {
   const colors = useColors();
   const warning = colors.softInk(colors.warning);
@@ -47,7 +49,7 @@ export function WriterByline({ writer, isMine, isPinned }: Props) {
 }
 
 const styles = StyleSheet.create({
-  // As high without a name: one that comes later moves nothing.
+  // Fixed height, so that a name that loads later doesn't shift the layout.
   line: { flexDirection: 'row', alignItems: 'center', gap: 6, minHeight: 18, marginTop: 9 },
   theirs: { paddingLeft: GUTTER + WRITER_PICTURE_SIZE + SPACING.sm + 4, paddingRight: GUTTER },
   mine: { justifyContent: 'flex-end', paddingRight: GUTTER + 4 },

@@ -1,6 +1,6 @@
 import { StyleSheet } from 'react-native';
 
-/** A frame in a frame: what stands in a bubble keeps this distance from its edge. */
+/** Padding between the bubble's edge and framed content. */
 export const BUBBLE_INSET = 6;
 export const BUBBLE_INNER_RADIUS = 14;
 export const BUBBLE_GAP = 10;

@@ -1,2 +1,2 @@
-/** On a phone, lifting the finger after a long press does nothing more. */
+/** Native: releasing a long press triggers no tap. */
 export const ignoreLongPressRelease = (_press: unknown) => {};

@@ -1,6 +1,6 @@
 import type { GestureResponderEvent } from 'react-native';
 
-/** Lifting the finger after a long press is no tap on what has opened under it: a browser would make one of it. */
+/** Browsers turn the release of a long press into a click on the menu that has just opened. Prevent it. */
 export function ignoreLongPressRelease({ nativeEvent }: GestureResponderEvent) {
   if (!('touches' in nativeEvent) || (nativeEvent as unknown as Event).type !== 'touchstart') return;
   const listening = new AbortController();

@@ -1,4 +1,4 @@
-/** Phones have neither a right button nor keys. */
+/** Native: there is no right click and no keyboard navigation. */
 export const messageKeyboardProps = (_open: () => void): object => ({});
 
 export const messageListKeyboardProps: object = {};

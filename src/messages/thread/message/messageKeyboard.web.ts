@@ -1,11 +1,11 @@
 import type { FocusEvent, KeyboardEvent, MouseEvent } from 'react';
 
 const MESSAGE_SELECTOR = '[aria-roledescription=message]';
-/** What a right click belongs to already. */
+/** Links keep the browser's context menu. */
 const NATIVE_MENU_SELECTOR = 'a';
 const STEP_BY_KEY: Record<string, number> = { ArrowUp: -1, ArrowDown: 1 };
 
-/** Right click, Enter and the keyboard's menu key open a message's menu. */
+/** Right click, Enter and the menu key open a message's menu. */
 export const messageKeyboardProps = (open: () => void): object => ({
   tabIndex: -1,
   onContextMenu(event: MouseEvent) {
@@ -21,7 +21,7 @@ export const messageKeyboardProps = (open: () => void): object => ({
   },
 });
 
-/** From top to bottom: the list uses its places again in any order. */
+/** Sorted by position, because the list recycles its DOM nodes in any order. */
 const messageElementsIn = (box: Element) =>
   [...box.querySelectorAll<HTMLElement>(MESSAGE_SELECTOR)]
     .map((view) => ({ view, top: view.getBoundingClientRect().top }))
@@ -33,19 +33,19 @@ const setTabIndex = (box: HTMLElement, tabIndex: number) => {
   (box.lastElementChild as HTMLElement).tabIndex = tabIndex;
 };
 
-/** Whoever comes back from the input meets the list here. */
+/** Focus target when tabbing back from the input. */
 export const messageListEndProps: object = { tabIndex: 0 };
 
 /**
- * The list as one stop of the keyboard: from either side it enters at the newest message, arrow keys walk through
- * them. `listEnd` is its last view.
+ * Makes the list a single tab stop: focus enters at the newest message, and arrow keys move between messages.
+ * `messageListEndProps` belongs to its last view.
  */
 export const messageListKeyboardProps: object = {
   tabIndex: 0,
   onFocus({ target, currentTarget: box }: FocusEvent<HTMLElement>) {
     if (target !== box && target !== box.lastElementChild) return;
     messageElementsIn(box).at(-1)?.focus();
-    // Both ways lead out of the list, not into it again.
+    // Make both ends unfocusable, so that Tab leaves the list.
     setTabIndex(box, -1);
   },
   onBlur({ relatedTarget, currentTarget: box }: FocusEvent<HTMLElement>) {
@@ -61,7 +61,7 @@ export const messageListKeyboardProps: object = {
   },
 };
 
-/** Under a finger a long press opens the menu and picks no letters. */
+/** Touch: a long press opens the menu, so disable text selection. */
 export const noTextSelection: object = matchMedia('(hover: hover)').matches
   ? {}
   : { userSelect: 'none', WebkitTouchCallout: 'none' };

@@ -2,7 +2,6 @@ import { fmtTime } from '../list/messageDates';
 import type { MessageWriter, ThreadMessage } from '../thread';
 import { deliveryStatusOf } from './MessageMeta';
 
-/** What a screen reader says of a whole message. */
 export function messageLabelOf(message: ThreadMessage, writer: MessageWriter | undefined, isMine: boolean) {
   const author = isMine ? 'You' : (writer?.name ?? 'Raroz');
   const what =

@@ -2,6 +2,6 @@ import type { Event } from '../../../data/records';
 import { openEventById } from '../../../shell/openEventById';
 import { openEvent } from '../../../shell/screens';
 
-/** Opens an event that somebody shared, known here or not. */
+/** Opens a shared event, loading it by id if it isn't cached. */
 export const openSharedEvent = (eventId: string, event: Event | null) =>
   event ? openEvent(event) : void openEventById(eventId);

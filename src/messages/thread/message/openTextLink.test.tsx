@@ -6,7 +6,7 @@ jest.mock('../../../core/settings/settings', () => ({
   APP_WEB_URL: 'https://zuzez.example',
 }));
 
-test('a reel that a friend sends opens in the app', async () => {
+test('opens a shared reel link in the app', async () => {
   const follow = jest.fn();
   incomingLinks.watch(follow);
   await openTextLink('https://zuzez.example/?reel=r9');

@@ -8,7 +8,7 @@ import { openLinkedProfile } from '../../../shell/openLinkedProfile';
 const isAppLink = (link: string) =>
   [APP_WEB_URL, PREVIEWS_URL].some((site) => site && link.startsWith(`${site}/`));
 
-/** An event, a person or a reel of the app opens here, any other page after a question. */
+/** Opens app links in the app, and other pages after a confirmation. */
 export async function openTextLink(link: string) {
   const inside = isAppLink(link) ? parseLink(link) : null;
   if (inside?.to === 'event') return openEventById(inside.id);

@@ -1,7 +1,7 @@
 import { createKeyedStore, useKeyedValue } from '../../../core/store/keyedStore';
 import { onSignOut } from '../../../core/store/userSession';
 
-/** The photos of strangers that were looked at, by message. */
+/** Photos of strangers that the user has revealed, by message id. */
 export const revealedPhotos = createKeyedStore(false);
 onSignOut(revealedPhotos.clear);
 

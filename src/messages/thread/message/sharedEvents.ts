@@ -4,10 +4,10 @@ import { readEvents } from '../../../eventkit/eventReads';
 import { eventStore, useStoredEvent } from '../../../eventkit/eventStore';
 import { useLiveEvents } from '../../../eventkit/liveEvents';
 
-/** What was read longer ago may have moved since, while no screen heard of it. */
+/** Cached events older than this are refetched. */
 const CACHE_TTL_MS = 60_000;
 
-/** Whether the events that were asked for were read. */
+/** Whether the request for an event has finished. */
 const loadedEvents = createKeyedStore(false);
 const requestedIds = new Set<string>();
 const loadingIds = new Set<string>();
@@ -25,7 +25,7 @@ async function readRequested() {
   }
 }
 
-/** One read for all whose cards are drawn together; none for what some screen has read just now. */
+/** Batches the requests of cards that render together; skips recently fetched events. */
 function requestEvent(id: string, since: number) {
   if ((isEventCached(id) && eventStore.readAt(id) > since) || loadingIds.has(id)) return;
   loadedEvents.set(id, false);
@@ -33,7 +33,9 @@ function requestEvent(id: string, since: number) {
   requestedIds.add(id);
 }
 
-/** An event that somebody shared, as it is now. One that could not be read is asked for by the next card of it. */
+/**
+ * Returns a shared event in its current state. After a failed request, the next card of the event retries.
+ */
 export function useSharedEvent(id: string) {
   const event = useStoredEvent(id);
   const isLoaded = useKeyedValue(loadedEvents, id);

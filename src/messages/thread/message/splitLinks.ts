@@ -1,14 +1,17 @@
 export interface TextPart {
   text: string;
-  /** Where it leads. */
+  /** URL that the text links to. */
   link?: string;
 }
 
 const LINK_PATTERN = /\b(?:https?:\/\/|www\.)[^\s<>"']+/gi;
-/** What ends the sentence and not the address. */
+/** Punctuation that ends the sentence, not the URL. */
 const TRAILING_PUNCTUATION = /[.,;:!?…]+$/;
 
-/** A closing bracket belongs to the address only when it was opened in it. */
+/**
+ * Removes trailing punctuation. A closing bracket belongs to the URL only if the URL contains the opening
+ * one.
+ */
 function trimLink(match: string) {
   let link = match.replace(TRAILING_PUNCTUATION, '');
   while (link.endsWith(')') && link.split(')').length > link.split('(').length)
@@ -16,7 +19,6 @@ function trimLink(match: string) {
   return link;
 }
 
-/** A text as words and web addresses. */
 export function splitLinks(text: string): TextPart[] {
   const parts: TextPart[] = [];
   let from = 0;

@@ -11,7 +11,7 @@ export function BioFields({ form }: { form: FindMeForm }) {
   const colors = useColors();
   const [looking, setLooking] = useState(false);
 
-  /** Never the position itself: everybody can read this. */
+  /** Store the name of the area, never the coordinates: the field is public. */
   const lookUp = async () => {
     setLooking(true);
     const fix = await LocationService.requestAndGet();

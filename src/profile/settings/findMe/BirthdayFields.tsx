@@ -8,7 +8,7 @@ import { Text } from '../../../ui/Text';
 import { TextField } from '../../../ui/TextField';
 import type { FindMeForm } from './useFindMeForm';
 
-/** Shown wherever the year of birth is typed. */
+/** Shown wherever the year of birth is entered. */
 export const AGE_SEARCH_NOTE = 'Others can look for people of about your age. They never see the year.';
 
 const DATE_PARTS = [

@@ -21,7 +21,7 @@ import { useFindMeForm } from './useFindMeForm';
 const PUBLIC_HINT = { value: 'On your profile', valueIcon: 'eye' };
 const PRIVATE_HINT = { value: 'Only you', valueIcon: 'lock' };
 
-/** How others find the user, and what they see then. */
+/** Details by which others find the user, and a preview of their profile. */
 export default function FindMePage({ field, onClose }: ScreenProps<'findMe'>) {
   const { profile, loading, refreshProfile } = useAuth();
   const form = useFindMeForm(onClose);
@@ -77,7 +77,7 @@ export default function FindMePage({ field, onClose }: ScreenProps<'findMe'>) {
           </View>
         ) : (
           <View style={styles.groups}>
-            {/* The people to call are known without a connection too. */}
+            {/* Emergency contacts are available offline too. */}
             <ListRow
               icon="phone"
               title="Emergency contacts & SOS"

@@ -10,7 +10,9 @@ import { Button } from '../../../ui/Button';
 import { Text } from '../../../ui/Text';
 import { usePrivacySwitches } from '../usePrivacySwitches';
 
-/** Solid green means that nearby people see the user right now. What stands in the way can be switched here. */
+/**
+ * Live status: solid green means that nearby people can see the user. Blocking settings can be changed here.
+ */
 export function GoLiveSection() {
   const colors = useColors();
   const { identityMode, isLive, goLive, retractBeacon, setIdentityMode, hidden } = useIdentity();
@@ -32,13 +34,13 @@ export function GoLiveSection() {
   };
   const stop = () => {
     retractBeacon();
-    // Without a connection others still see them, which is told instead.
+    // Offline, others still see the user; a separate notice says so.
     if (isOffline()) return;
     if (identityMode !== 'public') return showToast('You went off the radar.', 'success');
     showToast('You went off the radar. “Discoverable” still lets others find you nearby.', 'success', 6000);
   };
 
-  // What holds for them stands at the switch.
+  // The privacy switch explains the age limits.
   if (switches.isMinor || switches.isAgeMissing) return null;
   return (
     <View style={styles.group}>
@@ -119,7 +121,7 @@ function MissingRequirement({
 const styles = StyleSheet.create({
   group: { gap: SPACING.sm },
   heading: { marginBottom: SPACING.sm },
-  // As high as what it becomes.
+  // Same height as the button that replaces it.
   big: { minHeight: 50 },
   missing: {
     minHeight: 52,

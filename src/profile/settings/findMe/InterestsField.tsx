@@ -16,7 +16,7 @@ const toCategoryKey = (interest: string) => {
 };
 
 export function InterestsField({ form }: { form: FindMeForm }) {
-  // Those of the sign-up are marked in the picker too.
+  // Interests from the sign-up are stored as labels; the picker needs their keys.
   const keys = [...new Set(form.list('interests').map(toCategoryKey))];
   const set = (next: string[]) => form.setList('interests', next);
   const count = keys.length;

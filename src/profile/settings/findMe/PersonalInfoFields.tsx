@@ -14,7 +14,7 @@ import { BirthdayFields } from './BirthdayFields';
 import { SiblingsField } from './SiblingsField';
 import { type FindMeForm, type FindMeTextColumn, MAX_TEXT_LENGTHS } from './useFindMeForm';
 
-/** Nobody reads these: they let invitations and events that are meant for the user reach them. */
+/** Private details, used only to match invitations and events. */
 export function PersonalInfoFields({
   form,
   startsAtBirthday,
@@ -77,7 +77,7 @@ export function PersonalInfoFields({
   );
 }
 
-/** Special personal information, which under-18s aren't asked for. */
+/** Sensitive personal data, so it isn't requested from minors. */
 function CommunitiesField({ form }: { form: FindMeForm }) {
   const tags = form.list('community_tags');
   return (

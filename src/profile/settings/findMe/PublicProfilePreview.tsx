@@ -9,11 +9,11 @@ import { Icon } from '../../../ui/Icon';
 import { Text } from '../../../ui/Text';
 import { SettingsPanel } from '../../SettingsPanel';
 
-/** However they hide. */
+/** Shown in every privacy mode. */
 const VISIBLE_TO_HOSTS_NOTE =
   'Events that you host still name you, and the team of one you go to reads your name on its guest list.';
 
-/** What others really get: of a ghost the alias alone, of somebody incognito nothing. */
+/** Preview of what others see: only the alias in ghost mode, nothing in incognito mode. */
 export function PublicProfilePreview({ bio, location }: { bio: string; location: string }) {
   const colors = useColors();
   const { profile } = useAuth();

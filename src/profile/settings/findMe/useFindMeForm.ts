@@ -10,7 +10,6 @@ import { useAuth } from '../../../shell/session/useAuth';
 import { useSaveProfile } from '../../useSaveProfile';
 import { changedTexts } from '../changedTexts';
 
-/** How many letters each text takes. */
 export const MAX_TEXT_LENGTHS = {
   bio: 200,
   location: 300,
@@ -20,7 +19,6 @@ export const MAX_TEXT_LENGTHS = {
   home_village: 60,
   email: 120,
 } as const;
-/** How many entries each list takes. */
 const MAX_LIST_ENTRIES = 100;
 export type FindMeTextColumn = keyof typeof MAX_TEXT_LENGTHS;
 export type FindMeListColumn = 'interests' | 'languages' | 'community_tags';
@@ -31,11 +29,10 @@ export interface Sibling {
   relationship: string;
 }
 
-/** One that is being typed. */
 const EMPTY_SIBLING = { name: '', age: '', relationship: '' };
 type NewSibling = typeof EMPTY_SIBLING;
 
-/** Only what was changed here: whatever else the row holds may change meanwhile. */
+/** Changed fields only, because the rest of the row may change meanwhile. */
 interface FindMeChanges {
   texts: Partial<Record<FindMeTextColumn, string>>;
   lists: Partial<Record<FindMeListColumn, string[]>>;
@@ -47,7 +44,7 @@ interface FindMeChanges {
 
 const NO_CHANGES: FindMeChanges = { texts: {}, lists: {} };
 
-/** One that an earlier try has stored, with its answer lost, is there already. */
+/** Adds a sibling, unless an earlier attempt has stored it although its response was lost. */
 const addSibling = (siblings: Sibling[], { name, age, relationship }: NewSibling) => {
   const added = { name: name.trim(), age: Number(age) || 0, relationship: relationship.trim() };
   const isAdded = (sibling: Sibling) =>
@@ -55,7 +52,6 @@ const addSibling = (siblings: Sibling[], { name, age, relationship }: NewSibling
   return added.name && !siblings.some(isAdded) ? [...siblings, added] : siblings;
 };
 
-/** What the user tells about themselves, until it is saved. */
 export function useFindMeForm(onStored: () => void) {
   const { user, profile } = useAuth();
   const [changes, setChanges] = useState<FindMeChanges>(NO_CHANGES);
@@ -81,7 +77,7 @@ export function useFindMeForm(onStored: () => void) {
   const siblings = changes.siblings ?? storedSiblings;
   const { newSibling } = changes;
 
-  /** What is sent, or what is wrong with it. */
+  /** Returns the changes to send, or the validation problem. */
   const read = (): Update<'profiles'> | string => {
     const { texts, lists } = changes;
     for (const [column, text] of Object.entries(texts)) {
@@ -101,7 +97,7 @@ export function useFindMeForm(onStored: () => void) {
     }
     if (newSibling && !newSibling.name.trim() && (newSibling.age + newSibling.relationship).trim())
       return 'Give your sibling a name, or cancel it.';
-    // One that was typed is meant, also when its own button was not pressed.
+    // Include a typed sibling even if its add button wasn't pressed.
     const all = newSibling ? addSibling(siblings, newSibling) : siblings;
     if (!isEqual(all, storedSiblings)) update.siblings = all as never;
     return update;
@@ -115,7 +111,7 @@ export function useFindMeForm(onStored: () => void) {
     setList: (column: FindMeListColumn, keys: string[]) =>
       change((now) => ({ ...now, lists: { ...now.lists, [column]: keys } })),
     birthday,
-    /** Typed, and not the one that is stored. */
+    /** The typed date differs from the stored one. */
     isBirthdayNew: !isEqual(birthday, storedBirthday),
     setBirthday: (value: string[]) => change((now) => ({ ...now, birthday: value })),
     siblings,
@@ -127,7 +123,7 @@ export function useFindMeForm(onStored: () => void) {
       change(({ newSibling: value, ...now }) =>
         value && isAdded ? { ...now, siblings: addSibling(siblings, value) } : now,
       ),
-    /** Something was typed some other time, and never saved. */
+    /** A draft of an earlier session was restored. */
     isBack: isDraftRestored,
     discard() {
       change(() => NO_CHANGES);
