@@ -12,7 +12,7 @@ import {
   morningEndWarning,
   nextDayEndWarning,
   nightStartWarning,
-} from './dateTimeFields';
+} from './eventTimes';
 import { isDateMissing, MAX_EVENT_DAYS } from './postProblems';
 import type { PostEventForm } from './usePostEvent';
 

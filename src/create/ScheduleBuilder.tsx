@@ -6,7 +6,7 @@ import { Icon } from '../ui/Icon';
 import { IconButton } from '../ui/IconButton';
 import { PressableScale } from '../ui/PressableScale';
 import { Text } from '../ui/Text';
-import { countDays, slotDayOf } from './dateTimeFields';
+import { countDays, slotDayOf } from './eventTimes';
 import { EMPTY_SLOT, type PostForm, type ScheduleItem } from './postForm';
 import { SlotForm } from './SlotForm';
 import { addOpenSlot, type ScheduleValues } from './scheduleSlots';

@@ -4,7 +4,7 @@ import { linkProblem } from '../core/text/linkProblem';
 import { shortDate } from '../core/time/dates';
 import { formatClock, likelyEnd, localDay, weekdayOf } from '../core/time/time';
 import { parseMinutes } from '../data/events/feeds/playOrder';
-import { countDays, missingStartProblem, morningEndWarning, NIGHT_END_HOUR } from './dateTimeFields';
+import { countDays, missingStartProblem, morningEndWarning, NIGHT_END_HOUR } from './eventTimes';
 import { findInvalidPrice, unnamedPriceProblem } from './formPrices';
 import {
   MAX_AUDIENCE_LENGTH,

@@ -11,7 +11,7 @@ test('iOS: keeps running in the background until pending requests have finished'
   jest.useFakeTimers();
   jest.spyOn(TurboModuleRegistry, 'get').mockReturnValue({} as never);
   const listening = jest.spyOn(AppState, 'addEventListener');
-  const { finishUnseen } = require('./appVisibility');
+  const { finishInBackground } = require('./appVisibility');
   const [, change] = listening.mock.calls[0];
   const calls = () => Object.values(mockVideo).map(({ mock }) => mock.calls.length);
 
@@ -36,7 +36,7 @@ test('iOS: keeps running in the background until pending requests have finished'
   expect(calls()).toEqual([1, 1]);
 
   Object.assign(AppState, { currentState: 'background' });
-  finishUnseen(new Promise((resolve) => setTimeout(resolve, 4000)));
+  finishInBackground(new Promise((resolve) => setTimeout(resolve, 4000)));
   await jest.advanceTimersByTimeAsync(3000);
   expect(calls()).toEqual([2, 1]);
   await jest.advanceTimersByTimeAsync(4000);

@@ -29,7 +29,11 @@ jest.mock('./topLineMessages', () => ({
 const space = feedColumnLayoutOf({ width: 390, height: 776 });
 const shared = { userId: 'me', handlers: {}, space };
 const feed = { filter: { mode: 'all' } };
-const strips = { given: { section: { userId: 'me' } }, feed, isAtTop: true } as unknown as StripsContextValue;
+const strips = {
+  stripProps: { section: { userId: 'me' } },
+  feed,
+  isAtTop: true,
+} as unknown as StripsContextValue;
 const handlers = { onScroll: () => {}, onReached: () => {}, loadMore: () => {} };
 
 const list = (cards: CardEvent[], layout: FeedLayout = 'list') => (

@@ -1,7 +1,7 @@
 import { cropArea, hasAspectRatio } from '../shell/pictures/cropArea';
 import { parseBirthYear } from './edit/birthYear';
 import { cityOfLocation } from './edit/cityOfLocation';
-import { xpProgressOf } from './sections/xpProgress';
+import { xpProgressOf } from './sections/xpProgressOf';
 
 test.each([
   [0, { level: 1, percent: 0, toNext: 50 }],

@@ -68,7 +68,7 @@ function Screen({ userId, events, cards, hasMore, trending, hiddenSoon }: Static
   const section = { userId } as FeedSlotProps;
   const shared = { userId, handlers: {}, space } as unknown as FeedContextValue;
   const strips = {
-    given: { section, people: null },
+    stripProps: { section, people: null },
     feed,
     trending: { rows: trending },
   } as unknown as StripsContextValue;

@@ -16,7 +16,7 @@ import { Sheet } from '../../ui/overlay/Sheet';
 import { Text } from '../../ui/Text';
 import { TextField } from '../../ui/TextField';
 import { AgeRange } from '../AgeRange';
-import { countDays, nightStartWarning } from '../dateTimeFields';
+import { countDays, nightStartWarning } from '../eventTimes';
 import { FORM_FIELDS, PICKER_FIELDS } from '../postProblems';
 import { ScheduleBuilder } from '../ScheduleBuilder';
 import { TicketPrices } from '../TicketPrices';

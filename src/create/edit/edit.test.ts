@@ -2,7 +2,7 @@ import { normalizeEvent } from '../../data/events/normalizeEvent';
 import type { Event, RsvpTier } from '../../data/records';
 import { hasLaterOccurrences } from '../../eventkit/deleteEvent';
 import { promptStore } from '../../ui/overlay/prompts';
-import { changeStartTime } from '../dateTimeFields';
+import { changeStartTime } from '../eventTimes';
 import { EMPTY_SLOT } from '../postForm';
 import { confirmReschedule } from './affectedDates';
 import {

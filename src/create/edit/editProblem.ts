@@ -3,7 +3,7 @@ import { excessLengthText, MAX_LENGTHS } from '../../core/text/limits';
 import { linkProblem } from '../../core/text/linkProblem';
 import { likelyEnd } from '../../core/time/time';
 import type { Event } from '../../data/records';
-import { missingStartProblem } from '../dateTimeFields';
+import { missingStartProblem } from '../eventTimes';
 import { unnamedPriceProblem } from '../formPrices';
 import { MAX_TIER_NAME_LENGTH } from '../postForm';
 import type { Field } from '../postProblems';

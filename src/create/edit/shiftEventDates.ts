@@ -9,7 +9,7 @@ import {
   HOUR_MS,
 } from '../../core/time/time';
 import type { Event } from '../../data/records';
-import { countDays } from '../dateTimeFields';
+import { countDays } from '../eventTimes';
 import type { PostForm } from '../postForm';
 
 type DateTimeValues = Pick<

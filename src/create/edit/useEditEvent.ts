@@ -18,7 +18,7 @@ import { readEvent } from '../../eventkit/eventReads';
 import { eventStore, useEvent } from '../../eventkit/eventStore';
 import type { ScreenProps } from '../../shell/screens';
 import { useAuth } from '../../shell/session/useAuth';
-import { changeStartTime, countDays } from '../dateTimeFields';
+import { changeStartTime, countDays } from '../eventTimes';
 import { locateVenue } from '../geocodeVenue';
 import { ageRangeProblem } from '../postProblems';
 import { addOpenSlot, hasUnfinishedSlot, UNFINISHED_SLOT_MESSAGE } from '../scheduleSlots';

@@ -7,7 +7,7 @@ import { Icon } from '../../ui/Icon';
 import { IconButton } from '../../ui/IconButton';
 import { Text } from '../../ui/Text';
 import { TextField } from '../../ui/TextField';
-import { nightStartWarning } from '../dateTimeFields';
+import { nightStartWarning } from '../eventTimes';
 import type { TourStop } from '../postForm';
 import { stopLabel } from './tourStops';
 

@@ -4,7 +4,7 @@ import { SlotRows } from '../../shell/SlotRows';
 import { type ProfileSlotProps, slotsOf } from '../../shell/slots';
 import { ROW_GAP } from '../../theme';
 import { CollapsibleSection } from '../../ui/CollapsibleSection';
-import { xpProgressOf } from '../sections/xpProgress';
+import { xpProgressOf } from '../sections/xpProgressOf';
 import { useOwnProfileRow } from './useOwnProfileRow';
 
 const COLLAPSED_SECTIONS = [

@@ -5,7 +5,7 @@ import { ProgressBar } from '../../ui/ProgressBar';
 import { Text } from '../../ui/Text';
 import { useOwnProfileRow } from '../page/useOwnProfileRow';
 import { StreakBadge } from './StreakBadge';
-import { xpProgressOf } from './xpProgress';
+import { xpProgressOf } from './xpProgressOf';
 
 /** The user's XP level and daily streak. */
 export default function XpProgress() {
