@@ -56,7 +56,7 @@ test('offers, requests and accepts a carpool seat', async () => {
   await expectVisible('Rider Requests');
   await expectHidden('@kagiso');
   const [{ alias }] = await app.backend.sql(
-    `select app.lift_card(rider_id, app.place('lift', carpool_id), identity_mode, false) ->> 'username' as alias from event_carpool_requests`,
+    `select app.lift_card(rider_id, app.alias_scope('lift', carpool_id), identity_mode, false) ->> 'username' as alias from event_carpool_requests`,
   );
   await app.pressEach(storedState, [
     [`Accept ${alias}`, { seats: 'accepted' }, 'Rider accepted!', 'Could not update request'],
