@@ -180,7 +180,7 @@ begin
     end if;
   end if;
 exception when others then
-  raise warning 'guests of event % could not be told: %', old.id, sqlerrm;
+  raise warning 'guests of event % could not be notified: %', old.id, sqlerrm;
   perform set_config('app.notification_failed_event', old.id::text, true);
 end $$;
 
