@@ -1,6 +1,6 @@
 /**
  * Loads the code of later screens in a release. Some need code that lies in files of its own
- * (`opening/build/shareOut.ts`): their paths end with its numbers, as in `Name.js#0,2`, and the page lists those files.
+ * (`opening/build/splitSharedChunk.ts`): their paths end with its numbers, as in `Name.js#0,2`, and the page lists those files.
  */
 const sharedChunkTag =
   document.querySelector<HTMLMetaElement>('meta[name=shared-code]')?.content.split(' ') ?? [];

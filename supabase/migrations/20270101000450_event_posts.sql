@@ -307,7 +307,7 @@ begin
 end $$;
 create trigger t50_guard before insert on event_moments for each row execute function app.guard_new_moment();
 
--- Moments are from the event itself: from two hours before the start until a day after the end, as in the app's `takesMoments`.
+-- Moments are from the event itself: from two hours before the start until a day after the end, as in the app's `acceptsMoments`.
 create function app.refuse_moment_outside_event() returns trigger
 language plpgsql security definer set search_path = '' as $$
 declare

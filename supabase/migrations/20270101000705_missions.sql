@@ -177,7 +177,7 @@ create trigger t40_review_renamed after update on business_profiles
 
 -- Functions
 
--- Returns whether a text contains a link. Survey questions reach strangers, so they may not. The app has the same check (`holdsLink`); a
+-- Returns whether a text contains a link. Survey questions reach strangers, so they may not. The app has the same check (`containsLink`); a
 -- test compares them.
 create function app.contains_link(p_text text) returns boolean
 language sql immutable
