@@ -1,4 +1,4 @@
--- What guests post at an event: Echoes, requests, photos, moments. Others read it with a name or an alias, since a post tells where its
+-- Guests' posts at an event: Echoes, requests, photos, moments. Others read it with a name or an alias, since a post tells where its
 -- author is.
 set search_path = public, extensions;
 

@@ -135,7 +135,7 @@ grant all on clubs, club_memberships, club_invitations, competitions, seasons, t
 -- Readable for everybody, within the limits of the policies below.
 grant select on clubs, club_memberships, competitions, seasons, tournament_role_votes, tournament_officials to anon, authenticated;
 
--- What only its owner reads.
+-- Policies limit invitations to the club's owner and the invited user.
 grant select on club_invitations to authenticated;
 grant insert, update on clubs, club_memberships to authenticated;
 grant insert, update, delete on club_invitations, competitions, seasons to authenticated;

@@ -18,7 +18,7 @@ create table players (
   date_of_birth date,  -- private like the two columns above; own_player returns them to users who can edit
   age integer,  -- from date_of_birth; null for young players
   is_young boolean not null default false,  -- under 18
-  -- What others see of the two
+  -- Public versions of the two private columns
   region text generated always as (case when not is_young then own_region end) stored,
   photo_url text generated always as (case when not is_young then own_photo_url end) stored,
   user_id uuid references profiles on delete set null,  -- who claimed it; clients can't read the next two columns

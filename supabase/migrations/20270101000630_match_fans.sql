@@ -1,4 +1,4 @@
--- What fans do at a match: photos, predictions, following it.
+-- Fan activity at a match: photos, predictions, following it.
 set search_path = public, extensions;
 
 -- A photo or video of a match.

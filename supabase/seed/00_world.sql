@@ -160,7 +160,7 @@ begin
       'update public.%1$I set %2$I = replace(%2$I::text, $1, $2)::%3$s where position($1 in %2$I::text) > 0',
       stored.table_name, stored.column_name, stored.type) using p_from || '/storage/', p_to || '/storage/';
   end loop;
-  -- What moderators see of a report.
+  -- Snapshots of reported content for moderators.
   update app.reported_content_snapshots
   set pictures = replace(pictures::text, p_from || '/storage/', p_to || '/storage/')::text[]
   where pictures <> '{}';
@@ -227,7 +227,7 @@ begin
   on conflict (event_id, user_id) do update
   set checked_in_at = excluded.checked_in_at, expires_at = excluded.expires_at
   where not app.is_here(here.checked_in_at, here.expires_at);
-  -- Whoever is inside came in by the door. Those who try the app show their ticket there.
+  -- Check in all guests who are inside, except the demo accounts: these can still show their ticket.
   insert into public.event_checkins (user_id, event_id)
   select here.user_id, here.event_id
   from public.live_checkins here
@@ -237,7 +237,7 @@ begin
   where now() between app.event_start(e) and app.event_end(e) and app.is_here(here.checked_in_at, here.expires_at)
   on conflict (event_id, user_id) do nothing;
 
-  -- Nobody plays one song for hours.
+  -- Restart the current song, so that it doesn't play for hours.
   update public.event_now_playing n set started_at = now() - interval '4 minutes'
   where n.event_id = demo.event('kasi-market') and n.artist_name = 'Bra Joe Sekgobela' and n.started_at < now() - interval '20 minutes';
 
@@ -277,7 +277,7 @@ begin
   perform set_config('session_replication_role', 'origin', true);
 
   if told.today <> app.today() then
-    -- Whoever was at an event that is tonight again has not been there yet.
+    -- Remove earlier check-ins from events that move to tonight.
     delete from public.live_checkins c using demo.programme p where c.event_id = demo.event(p.slug) and p.away >= -1;
     delete from public.event_checkins c using demo.programme p where c.event_id = demo.event(p.slug) and p.away >= -1;
     delete from public.event_stamps s using demo.programme p where s.event_id = demo.event(p.slug) and p.away >= -1;

@@ -135,7 +135,7 @@ select c.event_id, c.user_id, now() - c.luck * interval '3 days'
 from chosen c join events e on e.id = c.event_id
 where e.is_sold_out and c.place > c.crowd * 1.3 and c.place <= c.crowd * 1.3 + 5;
 
--- What is over: who was there, and what they thought of it.
+-- Past events: check-ins and ratings.
 insert into live_checkins (user_id, event_id, lat, lon, checked_in_at, expires_at, created_at)
 select a.user_id, e.id, e.lat, e.lon, app.event_start(e) + luck * interval '90 minutes', app.event_end(e), app.event_start(e) + luck * interval '90 minutes'
 from events e

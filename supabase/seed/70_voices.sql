@@ -1,4 +1,4 @@
--- What people say: posts, rooms, messages and notices.
+-- Posts, chat rooms, direct messages and notifications.
 
 -- Posts at events and about the city; an answer names the post it belongs to.
 create temp table said (post text, event text, username text, hours numeric, answers text, body text);
@@ -85,7 +85,7 @@ from (values
 order by minutes desc;
 update event_chat_messages set pinned = true, pinned_by = user_id where message in ('Doors at six. Lift is working, stairs are faster.', 'Entrance is the green door, not the blue one.');
 
--- What organisers announce.
+-- Organisers' updates.
 insert into event_updates (event_id, author_id, message, update_type, is_pinned, created_at)
 select demo.event(event), e.author_id, message, kind, pinned, now() - hours * interval '1 hour'
 from (values

@@ -1,4 +1,4 @@
--- What an event page shows beyond the event: programme, people on stage, stalls, teams, lifts, songs, questions and pictures.
+-- Further sections of event pages: programme, people on stage, stalls, teams, lifts, songs, questions and pictures.
 
 insert into event_lineup (event_id, name, role, stage, set_start, set_end, position, social_handle, bio)
 select demo.event(event), name, role, stage, starts, ends, place, handle, bio

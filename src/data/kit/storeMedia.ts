@@ -15,6 +15,7 @@ interface MediaRules {
   bucket: 'event-media' | 'avatars' | 'chat_media' | 'reels';
   /** Maximum video length, and maximum file size if it is below the storage limit. */
   seconds?: number;
+  /** Upload limit. All files are limited to `MAX_UPLOAD_BYTES`. */
   megabytes?: number;
   /** Plural used in messages; "videos" by default. */
   called?: string;
