@@ -27,7 +27,7 @@ order by deed.at;
 
 select demo.set_days();
 
--- Scores as their owners' next deed would find them.
+-- Recalculates the users' scores.
 do $$
 declare
   one record;
