@@ -4,7 +4,7 @@ const { withAndroidManifest, withPodfileProperties } = require('expo/config-plug
 const nativeCode = require('./scripts/nativeCode');
 const { pages, folders } = require('./src/shell/links/appPaths.json');
 
-// The build service's own command asks for the project's id without having read the settings.
+// `eas` reads this file without loading .env first.
 const SETTINGS = join(__dirname, '.env');
 if (existsSync(SETTINGS)) process.loadEnvFile(SETTINGS);
 
@@ -14,27 +14,27 @@ const origin = /^https:/.test(EXPO_PUBLIC_APP_WEB_URL ?? '') ? new URL(EXPO_PUBL
 const host = origin && new URL(origin).hostname.replace(/^www\./, '');
 const hosts = host ? [host, `www.${host}`] : [];
 
-const GROUND = '#0d1112';
-const MARK = './assets/adaptive-icon.png';
+const BACKGROUND = '#0d1112';
+const LOGO = './assets/adaptive-icon.png';
 const permission = (name) => `android.permission.${name}`;
 
-/** Packages would bring these along. Nothing in the app uses them. */
-const NEVER = [
+/** Permissions that packages declare but the app doesn't use. */
+const BLOCKED_PERMISSIONS = [
   ...['READ_EXTERNAL_STORAGE', 'READ_MEDIA_IMAGES', 'READ_MEDIA_VIDEO', 'READ_MEDIA_VISUAL_USER_SELECTED'],
   ...['SYSTEM_ALERT_WINDOW', 'ACTIVITY_RECOGNITION', 'ACCESS_WIFI_STATE', 'RECEIVE_BOOT_COMPLETED'],
   ...['RECORD_AUDIO', 'MODIFY_AUDIO_SETTINGS'],
 ];
 
-/** Since Android 11 everybody may add a picture; before, only whoever may write all files. */
-const askOldPhonesOnly = (config) =>
+/** Android 11 and later: apps can add pictures without the storage permission. */
+const limitStoragePermission = (config) =>
   withAndroidManifest(config, (changed) => {
     for (const { $ } of changed.modResults.manifest['uses-permission'])
       if ($['android:name'] === permission('WRITE_EXTERNAL_STORAGE')) $['android:maxSdkVersion'] = '29';
     return changed;
   });
 
-/** Else Google's store hides an app that may use the camera from every device without one, or with one that can't focus. */
-const needNoCamera = (config) =>
+/** Google Play hides apps with the camera permission from devices without a camera or autofocus, unless both are optional. */
+const makeCameraOptional = (config) =>
   withAndroidManifest(config, (changed) => {
     changed.modResults.manifest['uses-feature'] = ['camera', 'camera.autofocus'].map((name) => ({
       $: { 'android:name': `android.hardware.${name}`, 'android:required': 'false' },
@@ -43,8 +43,8 @@ const needNoCamera = (config) =>
   });
 
 /**
- * Apple refuses an app whose picture loader brings no privacy manifest (ITMS-91061), or that looks at the free space without
- * a reason (ITMS-91053). Libraries built with the app bring both; the ready-made frameworks in their packages lack them.
+ * Apple rejects apps whose image library has no privacy manifest (ITMS-91061), or that read the free disk space without a
+ * declared reason (ITMS-91053). Libraries compiled from source include both; the precompiled frameworks don't.
  */
 const buildLibraries = (config) =>
   withPodfileProperties(config, (changed) => {
@@ -52,14 +52,17 @@ const buildLibraries = (config) =>
     return changed;
   });
 
-// The app asks for no photos, motion or reminders, but libraries hold code that could: without a reason Apple refuses the
-// package (ITMS-90683).
+// Libraries contain code that could access photos, motion data and reminders, so Apple requires these texts (ITMS-90683),
+// although the app never asks for them.
 const PHOTOS = 'Dav Orozo needs photo library access to upload event media.';
 const MOTION = 'Dav Orozo feels when you shake your phone.';
 const CALENDAR = 'Dav Orozo adds events to your calendar.';
 
 const plugins = [
-  ['expo-splash-screen', { image: './assets/splash.png', resizeMode: 'contain', backgroundColor: GROUND }],
+  [
+    'expo-splash-screen',
+    { image: './assets/splash.png', resizeMode: 'contain', backgroundColor: BACKGROUND },
+  ],
   [
     'expo-camera',
     {
@@ -79,7 +82,7 @@ const plugins = [
       motionUsagePermission: MOTION,
     },
   ],
-  // The system's own picker hands over what was chosen, and nothing else.
+  // The system's picker gives access only to the selected files.
   ['expo-image-picker', { photosPermission: PHOTOS }],
   [
     'expo-media-library',
@@ -91,21 +94,21 @@ const plugins = [
   ],
   ['expo-calendar', { calendarPermission: CALENDAR, remindersPermission: CALENDAR }],
   ['expo-local-authentication', { faceIDPermission: 'Dav Orozo uses Face ID to unlock the app.' }],
-  // A shake is felt without the right to see how somebody moves about.
+  // The accelerometer needs no permission.
   ['expo-sensors', { motionPermission: MOTION }],
   '@maplibre/maplibre-react-native',
   ['expo-audio', { enableBackgroundPlayback: false, recordAudioAndroid: false }],
-  // Reels go on behind a locked screen for whoever wants that; nothing else sounds in the background.
+  // Optional: reels continue to play behind the lock screen. No other sound plays in the background.
   ['expo-video', { supportsBackgroundPlayback: true }],
   'expo-font',
   'expo-secure-store',
-  askOldPhonesOnly,
-  needNoCamera,
+  limitStoragePermission,
+  makeCameraOptional,
   ...nativeCode,
   buildLibraries,
 ];
 
-/** What the backend stores of people, in Apple's words. All of it belongs to an account, and nothing follows anybody. */
+/** Lists data types that the backend stores, in Apple's terms. All are linked to the account, none is used for tracking. */
 const collected = (purpose, kinds) =>
   kinds.map((kind) => ({
     NSPrivacyCollectedDataType: `NSPrivacyCollectedDataType${kind}`,
@@ -129,12 +132,12 @@ const privacyManifests = {
       'OtherDataTypes',
     ]),
     ...collected('Analytics', ['ProductInteraction']),
-    // Which kinds of events suit somebody.
+    // The kinds of events that a user prefers.
     ...collected('ProductPersonalization', ['OtherUsageData']),
   ],
 };
 
-/** Links that open in the app. Everything else of the site, the legal pages and links of mails too, stays in the browser. */
+/** Links that open in the app. Other pages, such as the legal ones and the links in emails, stay in the browser. */
 const links = {
   action: 'VIEW',
   autoVerify: true,
@@ -145,7 +148,7 @@ const links = {
   category: ['BROWSABLE', 'DEFAULT'],
 };
 
-/** The menu of the app's icon on an iPhone; `useHomeShortcuts` follows it. */
+/** iOS: the menu of the app's icon. `useHomeShortcuts` handles the selection. */
 const shortcuts = (bundle) =>
   [
     ['search', 'Search Events', 'Search'],
@@ -156,24 +159,24 @@ const shortcuts = (bundle) =>
     UIApplicationShortcutItemIconType: `UIApplicationShortcutIconType${icon}`,
   }));
 
-/** The phone packages: what they may do, and what differs between deployments. */
+/** Adds permissions and the settings of this deployment to app.json. */
 module.exports = ({ config }) => ({
   ...config,
   owner: EXPO_OWNER,
   ios: {
     ...config.ios,
-    // Nothing but the system's own https.
+    // The app uses only the system's HTTPS.
     config: { usesNonExemptEncryption: false },
-    // The site's links, and the passwords that were kept there.
+    // Universal links, and passwords saved on the website.
     associatedDomains: hosts.flatMap((name) => [`applinks:${name}`, `webcredentials:${name}`]),
     privacyManifests,
     infoPlist: { UIApplicationShortcutItems: shortcuts(config.ios.bundleIdentifier) },
   },
   android: {
     ...config.android,
-    // Home screens of one colour take its shape.
-    adaptiveIcon: { foregroundImage: MARK, monochromeImage: MARK, backgroundColor: GROUND },
-    blockedPermissions: NEVER.map(permission),
+    // Android's themed icons use the logo's shape.
+    adaptiveIcon: { foregroundImage: LOGO, monochromeImage: LOGO, backgroundColor: BACKGROUND },
+    blockedPermissions: BLOCKED_PERMISSIONS.map(permission),
     googleServicesFile: GOOGLE_SERVICES_FILE,
     intentFilters: host ? [links] : [],
   },

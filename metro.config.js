@@ -5,19 +5,19 @@ const { getDefaultConfig } = require('expo/metro-config');
 
 const config = getDefaultConfig(__dirname);
 
-// The app shows the address too, and only variables with this prefix get into its code.
+// The app shows this address too, and Metro includes only variables with this prefix.
 process.env.EXPO_PUBLIC_CONTACT_EMAIL = process.env.CONTACT_EMAIL ?? '';
 
-// The bundler writes the settings into the code it keeps: other settings make other code.
+// Metro inlines these settings into the modules it caches, so they are part of the cache key.
 const settings = Object.entries(process.env)
   .filter(([name]) => name.startsWith('EXPO_PUBLIC_'))
   .sort();
 config.cacheVersion = createHash('sha1').update(JSON.stringify(settings)).digest('hex');
 
-// The reader of ticket codes: a file of its own, fetched when a scanner opens.
+// The QR code reader is a WebAssembly file, which is loaded when a scanner opens.
 config.resolver.assetExts.push('wasm');
 
-// What a browser never runs, but packages bring along.
+// Modules that packages import but the web app never runs. They are replaced by empty ones.
 const LIST = '@shopify/flash-list';
 const UNUSED = [
   { from: /flash-list[\\/]src[\\/]index\.ts$/, names: /^\.\/(benchmark\/|AnimatedFlashList$)/ },
@@ -25,19 +25,19 @@ const UNUSED = [
   { from: /react-native-web[\\/].*[\\/]Animated\.js$/, names: /\/Animated(Flat|Section)List$/ },
   { from: /@supabase[\\/]storage-js/, names: /^iceberg-js$/ },
   { from: /@supabase[\\/]auth-js/, names: /\/web3\/ethereum$/ },
-  // Ready-made ways in and out, and whether two packages suit each other.
+  // Predefined enter and exit animations.
   {
     from: /reanimated[\\/].*[\\/]layoutReanimation[\\/]index\.js$/,
     names: /\/default(Animations|Transitions)\//,
   },
   { from: /reanimated[\\/]lib[\\/]module[\\/]index\.js$/, names: /\/screenTransition\// },
-  // The toolkit's loader of later code would replace our own (`src/app/laterCode.web.ts`).
+  // Expo's chunk loader would replace the app's own (`src/app/loadSharedChunk.web.ts`).
   { from: /node_modules[\\/]expo[\\/]/, names: /\/Expo\.fx$/, released: true },
   { from: /react-native-reanimated[\\/]/, names: /validate-worklets-version$/, released: true },
   { from: /react-native-web[\\/].*[\\/]StyleSheet[\\/]index\.js$/, names: /^\.\/validate$/, released: true },
 ];
-// What a browser does by itself, or needs less of.
-const OURS = [
+// Smaller replacements for modules whose work browsers mostly do themselves.
+const REPLACEMENTS = [
   { from: /./, names: /^react-native-safe-area-context$/, file: './src/ui/standIns/edges.web.ts' },
   { from: /flash-list[\\/]src/, names: /exports\/Animated$/, file: './src/ui/standIns/listMotion.web.ts' },
   { from: /react-native-web[\\/]/, names: /\/normalizeColor$/, file: './src/ui/standIns/plainColour.web.ts' },
@@ -51,23 +51,23 @@ const OURS = [
 ];
 config.resolver.resolveRequest = (context, name, platform) => {
   if (platform !== 'web') return context.resolveRequest(context, name, platform);
-  // Its compiled form takes the whole toolkit along, its sources what they use.
+  // The package's compiled form imports all of React Native, its sources only what they use.
   if (name === LIST) return { type: 'sourceFile', filePath: require.resolve(`${LIST}/src/index.ts`) };
-  const isMeant = (one) => one.from.test(context.originModulePath) && one.names.test(name);
-  if (UNUSED.some((one) => isMeant(one) && !(one.released && context.dev))) return { type: 'empty' };
-  const ours = OURS.find(isMeant);
-  if (ours) return { type: 'sourceFile', filePath: require.resolve(ours.file) };
+  const matches = ({ from, names }) => from.test(context.originModulePath) && names.test(name);
+  if (UNUSED.some((entry) => matches(entry) && !(entry.released && context.dev))) return { type: 'empty' };
+  const replacement = REPLACEMENTS.find(matches);
+  if (replacement) return { type: 'sourceFile', filePath: require.resolve(replacement.file) };
   return context.resolveRequest(context, name, platform);
 };
 
-// In a browser a module runs when it is first used, not all of them before the first screen.
+// Web: run each module on first use instead of all of them before the first screen.
 config.transformer.getTransformOptions = async (_, { platform }) => ({
   transform: { experimentalImportSupport: true, inlineRequires: platform === 'web' },
 });
 
 /**
- * The bundler writes modules in the order of their ids. gzip finds repetitions only within 32 KB, so similar modules stand
- * together: components first, each group by path. Saves 7 KB of the first screen's code.
+ * Metro writes modules in the order of their ids. gzip finds repetitions only within 32 KB, so similar modules are grouped:
+ * components first, each group sorted by path. Saves 7 KB of the initial bundle.
  */
 const sources = readdirSync(join(__dirname, 'src'), { recursive: true })
   .filter((name) => /\.tsx?$/.test(name))
@@ -84,7 +84,7 @@ config.serializer.createModuleIdFactory = () => {
 
 config.transformer.minifierPath = require.resolve('./scripts/minifier');
 
-// Coins are bought on a page below the web origin, for which the local backend has a stand-in.
+// The payment page for coins is below the web origin. The local backend serves a mock of it.
 config.server.enhanceMiddleware = (serve) => (request, response, next) => {
   if (!request.url.startsWith('/buy-coins')) return serve(request, response, next);
   response.writeHead(302, { location: process.env.EXPO_PUBLIC_BACKEND_URL + request.url }).end();

@@ -145,7 +145,7 @@ test('keeps a paused mission paused when two devices edit it', async () => {
   await page.getByLabel('Option 2', { exact: true }).fill('Other');
   await loseAnswers('surveys');
   await button(page, 'GO LIVE').click();
-  await page.getByText(/Could not ask the question/).waitFor();
+  await page.getByText(/Could not post the question/).waitFor();
   await page.unroute('**/rest/v1/surveys*');
   await page.getByLabel('Question', { exact: true }).fill('Beef or chicken?');
   await button(page, 'GO LIVE').click();

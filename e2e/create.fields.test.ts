@@ -56,7 +56,7 @@ test('stores every field of the event form', async () => {
   await applySteps(sheet, [['Recurring Event'], ['Weekly'], [weekday], ['2 Wks']]);
   await pick(/^Series end date:/, 28);
   await applySteps(sheet, [['Next']]);
-  await sheet.getByText(/^It stands on every date\./).waitFor();
+  await sheet.getByText(/^This schedule applies to every date\./).waitFor();
   await applySteps(sheet, [
     ['Add a timeline'],
     ['Time (e.g. 22:00)', '22:00'],

@@ -108,7 +108,7 @@ test('updates list and map live when events are added, moved or cancelled', asyn
   await page.getByRole('button', { name: 'Back', exact: true }).click();
   await page.route('**/rest/**', (route) => route.abort());
   await openScout(page);
-  await page.getByText('The map could not be renewed').waitFor();
+  await page.getByText('The map could not be refreshed').waitFor();
   await page.getByRole('button', { name: 'Jazz at Home', exact: true }).waitFor();
 });
 

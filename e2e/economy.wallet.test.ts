@@ -28,7 +28,7 @@ test('charges a gift once and pays it out once, despite lost responses', async (
   await button(page, 'Gift kabza').click();
   await loseResponses(page, gift);
   await button(page, 'Send High Five').click();
-  await expectVisible(page, /^No answer came\. Try again: you pay once/);
+  await expectVisible(page, /^No response\. Try again: you only pay once/);
   await page.unroute(gift);
   await button(page, 'Send High Five').click();
   await expectVisible(page, 'Sent High Five successfully! ⚡');
@@ -38,11 +38,11 @@ test('charges a gift once and pays it out once, despite lost responses', async (
   await page.getByRole('radio', { name: /^Living Legend/ }).click();
   await loseResponses(page, gift);
   await button(page, 'Send Living Legend').click();
-  await expectVisible(page, /^No answer came/);
+  await expectVisible(page, /^No response\. Try again/);
   await page.unroute(gift);
   await reload(page);
   await button(page, 'Gift kabza').click();
-  await expectVisible(page, 'Your last gift did arrive.');
+  await expectVisible(page, 'Your last gift was sent.');
   await expectVisible(page, '40');
   expect(await paid()).toEqual([-250, -10]);
 

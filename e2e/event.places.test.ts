@@ -274,7 +274,7 @@ test('puts new members on the waitlist until the host admits them', async () => 
   await letIn.click();
   await expectVisible(hosts, 'Let new members in?');
   await button(hosts, 'Let them in').click();
-  await expectVisible(hosts, 'Who waits hears of it now, the first in line first.');
+  await expectVisible(hosts, 'The waitlist is being notified now, in order.');
   await button(hosts, 'Let them in').waitFor({ state: 'detached' });
 
   await sheet.getByRole('button', { name: 'Confirm RSVP' }).click();

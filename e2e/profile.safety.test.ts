@@ -158,7 +158,7 @@ test('names sender and location in an SOS, also offline', async () => {
   await page.getByLabel('Name', { exact: true }).fill('Nomsa');
   await page.getByLabel('Phone', { exact: true }).fill('082 12');
   await press(page, 'Save');
-  await expectVisible(page, /This is no phone number/);
+  await expectVisible(page, /This is not a phone number/);
   await page.getByLabel('Phone', { exact: true }).fill('082 123 4567');
   await press(page, 'Save');
   await page.getByRole('button', { name: 'Send an SOS to Nomsa' }).waitFor();
@@ -185,7 +185,7 @@ test('names sender and location in an SOS, also offline', async () => {
   );
   await expectVisible(
     page,
-    /^Nomsa knows nothing until you press send in the message\. Did no message open\?/,
+    /^Nomsa isn't notified until you press send in the message\. Did no message open\?/,
   );
   await press(page, 'Call Nomsa');
   await waitUntil(

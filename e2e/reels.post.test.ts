@@ -51,7 +51,7 @@ test('posts an offline reel after a restart, without its location metadata', asy
   await page.route(lost, (route) => route.abort());
   await page.route('**/rest/v1/reels*', (route) => route.abort());
   await tapPost(page);
-  await page.getByText('No connection. It goes out by itself').waitFor();
+  await page.getByText('No connection. It will be sent').waitFor();
   expect(await reels()).toEqual([]);
   await page.unrouteAll();
   await reload(page);

@@ -1,21 +1,21 @@
-// Opens the app where there is no signal, from what `src/device/keptApp.web.ts` has laid by. The same file for every
-// release. To end it, ship one that takes itself away: `skipWaiting()` on install, `registration.unregister()` on activate.
-const PATIENCE_MS = 4000;
+// Service worker: opens the app offline from the files that `src/device/offlineApp.web.ts` has cached. It is the same for
+// every release. To remove it, ship one that calls `skipWaiting()` on install and `registration.unregister()` on activate.
+const TIMEOUT_MS = 4000;
 
-/** The last page came from here: then its files do too, and wait for nobody. */
-let isLost = false;
+/** Whether the last page came from the cache. Its files then come from there too, without waiting for the network. */
+let isOffline = false;
 
-const kept = (address) => caches.match(address, { cacheName: 'app' });
+const readCache = (request) => caches.match(request, { cacheName: 'app' });
 
 addEventListener('install', () => skipWaiting());
-// Also for the page that brought it, which may stay open until the door.
+// Also control the page that installed the worker: it may stay open until the user is at the venue.
 addEventListener('activate', (event) => event.waitUntil(clients.claim()));
 addEventListener('fetch', (event) => {
   const { request } = event;
   const { origin, pathname } = new URL(request.url);
   if (origin !== location.origin) return;
-  if (request.mode === 'navigate' && !pathname.endsWith('.html')) event.respondWith(page(request));
-  else if (/^\/(_expo|assets)\//.test(pathname)) event.respondWith(file(request));
+  if (request.mode === 'navigate' && !pathname.endsWith('.html')) event.respondWith(loadPage(request));
+  else if (/^\/(_expo|assets)\//.test(pathname)) event.respondWith(loadFile(request));
 });
 
 addEventListener('notificationclick', (event) => {
@@ -23,7 +23,7 @@ addEventListener('notificationclick', (event) => {
   event.waitUntil(openApp(event.notification.data));
 });
 
-/** Shows the page that the notification came from, and tells it what was tapped; a new one if that was closed. */
+/** Focuses the open page and sends it the tapped notification, or opens a new page. */
 async function openApp(tapped) {
   const [open] = await clients.matchAll({ type: 'window', includeUncontrolled: true });
   if (!open) return clients.openWindow(tapped?.event_id ? `/event/${tapped.event_id}` : '/notifications');
@@ -31,29 +31,29 @@ async function openApp(tapped) {
   return open.focus();
 }
 
-/** An answer that came in time and is what was asked for. */
-async function good(coming, isRight) {
-  const late = new Promise((resolve) => setTimeout(resolve, PATIENCE_MS));
-  const answer = await Promise.race([coming, late]).catch(() => null);
-  return answer && isRight(answer) ? answer : null;
+/** Returns the response if it arrives in time and is valid, else null. */
+async function validResponse(pending, isValid) {
+  const timeout = new Promise((resolve) => setTimeout(resolve, TIMEOUT_MS));
+  const response = await Promise.race([pending, timeout]).catch(() => null);
+  return response && isValid(response) ? response : null;
 }
 
-/** The newest page, unless none comes. */
-async function page(request) {
-  const coming = fetch(request);
-  const newest = await good(coming, ({ status }) => status < 500);
-  const own = newest ? null : await kept('/');
-  isLost = !!own;
-  return newest ?? own ?? coming;
+/** Loads the page from the network, or from the cache if that fails. */
+async function loadPage(request) {
+  const pending = fetch(request);
+  const newest = await validResponse(pending, ({ status }) => status < 500);
+  const cached = newest ? null : await readCache('/');
+  isOffline = !!cached;
+  return newest ?? cached ?? pending;
 }
 
-/** Where a file is gone, hosts answer with the page. */
+/** Hosts respond with the start page when a file is missing. */
 const isFile = ({ ok, headers }) => ok && !/html/.test(headers.get('content-type'));
 
-/** The browser's own copy starts faster than a kept one. */
-async function file(request) {
-  const own = isLost && (await kept(request));
-  if (own) return own;
-  const coming = fetch(request);
-  return (await good(coming, isFile)) ?? (await kept(request)) ?? coming;
+/** Loads a file from the network first: the browser's HTTP cache is faster than the worker's. */
+async function loadFile(request) {
+  const cached = isOffline && (await readCache(request));
+  if (cached) return cached;
+  const pending = fetch(request);
+  return (await validResponse(pending, isFile)) ?? (await readCache(request)) ?? pending;
 }

@@ -44,7 +44,7 @@ const OFFLINE_CHUNKS = [
 ];
 const isOfflineChunk = RegExp(`/(${OFFLINE_CHUNKS.join('|')})-[^/]*\\.js$`);
 
-/** What `src/device/offlineApp.web.ts` lays by: the files of the app's own start, those that later parts share, and these parts. */
+/** Files that `src/device/offlineApp.web.ts` caches: the initial bundle, shared chunks and `OFFLINE_CHUNKS`. */
 function offlineFiles(folder: string, page: string) {
   const urlMatches = page.matchAll(
     /(?:src|href|name="shared-code" content)="(\/(?:_expo|assets)\/(?!.*\/opening-)[^"]+)"/g,

@@ -1,4 +1,4 @@
--- What the hosted platform provides before any migration runs.
+-- Schemas, roles and functions that the hosted platform provides before any migration runs.
 
 -- Roles belong to the whole cluster, where several databases may be prepared at once.
 do $$

@@ -1,4 +1,4 @@
--- What the local sign-in server keeps for itself; the hosted platform has its own.
+-- Tables of the local sign-in server. The hosted platform has its own.
 create table auth.sessions (
   id uuid primary key default gen_random_uuid(),
   user_id uuid not null references auth.users on delete cascade,

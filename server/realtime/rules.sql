@@ -24,7 +24,7 @@ begin
   perform set_config('role', 'none', true);
 end $$;
 
--- What a caller may do on a private topic, by the row rules of realtime.messages.
+-- Returns the caller's rights on a private topic, by the RLS policies of realtime.messages.
 create function realtime.topic_rights(p_topic text, p_role text, p_claims text, out receives text[], out sends text[])
 language plpgsql as $$
 declare

@@ -1,12 +1,12 @@
 /**
- * Loads the code of later screens in a release. Some need code that lies in files of its own
- * (`opening/build/shareOut.ts`): their paths end with its numbers, as in `Name.js#0,2`, and the page lists those files.
+ * Loads the chunks of lazy screens in production. A path such as `Name.js#0,2` also needs shared chunks 0 and 2
+ * of the list in the page's meta tag (see `opening/build/splitSharedChunk.ts`).
  */
 const sharedChunkTag =
   document.querySelector<HTMLMetaElement>('meta[name=shared-code]')?.content.split(' ') ?? [];
 const scripts = new Map<string, Promise<void>>();
 
-/** Each runs once. One that could not be loaded is tried again the next time. */
+/** Runs a script once. After an error, the next call tries again. */
 function runScript(src: string) {
   const running =
     scripts.get(src) ??
@@ -26,7 +26,7 @@ function runScript(src: string) {
 async function loadCode(path: string) {
   const [href, numbers] = path.split('#');
   if (numbers) {
-    // All are on their way at once. But what is there runs at the next tap, also while the shared code is missing.
+    // Preload the chunk in parallel, but run it only after the shared code that it depends on.
     const preloadProps = { rel: 'preload', as: 'script', href };
     document.head.append(Object.assign(document.createElement('link'), preloadProps));
     await Promise.all(numbers.split(',').map((at) => runScript(sharedChunkTag[+at])));
@@ -34,10 +34,10 @@ async function loadCode(path: string) {
   await runScript(href);
 }
 
-// The toolkit's own loader also reloads what changes during development.
+// Expo's own loader supports hot reloading.
 if (__DEV__) require('expo/src/Expo.fx.web');
 else {
-  // The map and the whole icon fonts find their files by the address of the first script, which is only known now.
+  // The map and the icon fonts resolve their files relative to the first script's URL, which is only known now.
   const { getBundleUrl } = require('expo/build/utils/getBundleUrl.web');
   const __ExpoImportMetaRegistry = { url: getBundleUrl() };
   Object.assign(globalThis, { __loadBundleAsync: loadCode, __ExpoImportMetaRegistry });

@@ -38,7 +38,8 @@ export function ScheduleBuilder({ form, set, valid }: ScheduleBuilderProps) {
     >
       {form.isRecurring && (
         <Text variant="caption">
-          It stands on every date. What happens on one alone is added later, under Manage on its page.
+          This schedule applies to every date. To add something to one date only, open Manage on its page
+          later.
         </Text>
       )}
       {scheduleItems.map((item) => (

@@ -5,7 +5,7 @@ import type { FormProblem, PostStep } from './postProblems';
 
 /** Shown if the user closes the sheet before the event was sent. */
 export const NOT_POSTED_MESSAGE =
-  'Not announced yet: you closed it while it was on its way. Your draft is kept.';
+  'Not posted yet: you closed the form while it was being sent. Your draft is saved.';
 
 const STEP_BY_COLUMN: [column: string, step: PostStep][] = [
   ['title', 1],

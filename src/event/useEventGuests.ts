@@ -52,7 +52,7 @@ export function useEventGuests(eventId: string, userId: string | null) {
     const isSure = await showConfirm({
       title: 'Take your name off?',
       message:
-        'You will no longer be on this line-up. If it is still to come, the host hears that you won’t be there.',
+        'You will no longer be on this line-up. If it hasn’t taken place yet, the host is notified that you won’t be there.',
       action: 'Take me off',
       danger: true,
     });

@@ -49,7 +49,7 @@ const ANONYMOUS_CONTENT_LABELS: Partial<Record<ModeratedContentType, string>> = 
 export async function removeAllFromAuthor(kind: ModeratedContentType, id: string) {
   const isSure = await showConfirm({
     title: 'Remove all from this person?',
-    message: `${ANONYMOUS_CONTENT_LABELS[kind] ?? 'All that stands under this name'} at this Yolv will be gone for everybody, and nothing new comes for a day.`,
+    message: `${ANONYMOUS_CONTENT_LABELS[kind] ?? 'Everything posted under this name'} at this Yolv will be gone for everybody, and nothing new comes for a day.`,
     action: 'Remove all',
     danger: true,
   });

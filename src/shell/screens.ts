@@ -12,9 +12,8 @@ export type Person = Pick<Profile, 'id' | 'username' | 'avatar_url'> & Partial<P
 export type EventPart = 'lifts';
 
 /**
- * What every door is opened with. Behind each stands one sheet or screen of some feature; which one is
- * said in `src/app/screens.ts`, the only place that names it. The sheet receives these and `onClose`,
- * and draws itself with `ui/overlay/Sheet`.
+ * Props of each lazy screen, by the name that `openScreen` takes. `src/app/screens.ts` maps the names to
+ * components, which also get `onClose` and render a `ui/overlay/Sheet`.
  */
 export interface ScreenParams {
   /** `isNew`: start with the sign-up. `minAge`: the age limit of the event that the user wants to join. */

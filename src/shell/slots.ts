@@ -109,7 +109,7 @@ export interface SlotHosts {
     /** Asks a guest to sign in, then returns to this card. */
     onAuthRequired: () => void;
   };
-  /** People beside the feed, where there is room. What stands between its cards is listed in `src/feed/feedStrips.ts`. */
+  /** People beside the feed, where there is room. `src/feed/feedStrips.ts` lists the strips between its cards. */
   feedPeople: FeedSlotProps;
   /** In the crew feed, below the people who are out now. */
   crewFeed: { userId: string };

@@ -115,7 +115,7 @@ begin
 end $$;
 
 -- Returns the end of a refusal that the caller's missing birthday causes, if that is the reason. The app recognises these words and offers
--- to enter it (`asksForBirthday`).
+-- to enter it (`isBirthdayRefusal`).
 create function app.birthday_hint() returns text
 language plpgsql stable security definer set search_path = '' as $$
 begin

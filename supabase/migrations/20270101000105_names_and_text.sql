@@ -116,7 +116,7 @@ return case
 create function app.clean_interests(p_list jsonb) returns text[] language sql immutable
 return array(select word from jsonb_array_elements_text(p_list) word limit 200);
 
--- Returns a city's main name: Port Elizabeth is Gqeberha, Soweto belongs to Johannesburg. The app has the same list (`cityKey`); a test
+-- Returns a city's main name: Port Elizabeth is Gqeberha, Soweto belongs to Johannesburg. The app has the same list (`canonicalCity`); a test
 -- compares them.
 create function app.city_key(p_city text) returns text
 language plpgsql immutable as $$
@@ -189,7 +189,7 @@ begin
 end $$;
 
 -- Returns search words for an event's categories, including common synonyms: a match is "football", and most users search for soccer. The
--- app has the same list (`ALSO_CALLED`); a test compares them. Categories that a host made up ("custom_rooftop_yoga") lose their prefix, so
+-- app has the same list (`CATEGORY_SYNONYMS`); a test compares them. Categories that a host made up ("custom_rooftop_yoga") lose their prefix, so
 -- that a search for custom bikes doesn't find them.
 create function app.category_search_text(p_category text, p_categories text[]) returns text
 language plpgsql immutable as $$

@@ -1,7 +1,7 @@
 -- How much of something a user has used within a time span.
 set search_path = public, extensions;
 
--- What users have used of a limited resource within a time span, for example rows an hour, bytes or notifications a day. Guests are counted
+-- Each user's consumption of a limited resource within a time span, for example rows an hour, bytes or notifications a day. Guests are counted
 -- by address.
 create unlogged table app.quotas (
   user_key text,

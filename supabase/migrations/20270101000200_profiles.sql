@@ -121,7 +121,7 @@ create table app.heartbeats (
   seen_at timestamptz not null default now()
 );
 
--- What a user likes, computed on the user's own phone.
+-- A user's taste profile, computed on their own phone.
 create table user_deep_profile (
   user_id uuid primary key references profiles on delete cascade,
   hour_buckets jsonb not null default '[]', -- 24 numbers

@@ -1,7 +1,7 @@
 -- Finding people: by name, nearby, by shared names and through friends.
 set search_path = public, extensions;
 
--- What a user looked up lately. Limits lookups whose answers reveal more together than each one alone (see app.check_lookup_quota).
+-- A user's recent lookups. Limits lookups whose answers reveal more together than each one alone (see app.check_lookup_quota).
 create unlogged table app.lookup_log (
   user_id uuid references profiles on delete cascade,
   kind text,

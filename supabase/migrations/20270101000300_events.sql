@@ -170,7 +170,7 @@ create policy add on events for insert to authenticated with check (author_id = 
 create policy change on events for update to authenticated using (author_id = (select auth.uid()));
 create policy remove on events for delete to authenticated using (author_id = (select auth.uid()));
 -- Reported events and reels are only marked as deleted, because their reports refer to the row.
-create policy "what was reported stays for moderators" on events as restrictive for delete to authenticated
+create policy "reported content can't be deleted" on events as restrictive for delete to authenticated
   using (not app.is_reported('event', id));
 create policy read on event_removals for select using (true);
 

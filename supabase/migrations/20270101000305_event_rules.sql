@@ -74,7 +74,7 @@ create function app.door_opening_time(p_event events) returns timestamptz
 language sql stable
 return least(p_event.event_date::timestamp at time zone 'Africa/Johannesburg', app.event_start(p_event) - interval '2 hours');
 
--- Returns since when check-ins count as today's. Each day of a festival starts anew, and so does a postponed event. An event of up to 18
+-- Returns since when check-ins count as today's. They are reset on each day of a festival, and when an event is postponed. An event of up to 18
 -- hours, or that ends by noon of the next day, is a single night whatever its dates: otherwise a copied ticket would work again at 5:00. A
 -- Friday evening and the following Saturday are two days. The morning on which an event ends doesn't start a new day.
 create function app.checkin_day_start(p_event events, p_now timestamptz default now()) returns timestamptz
@@ -180,7 +180,7 @@ begin
     end if;
   end if;
 exception when others then
-  raise warning 'guests of event % could not be told: %', old.id, sqlerrm;
+  raise warning 'guests of event % could not be notified: %', old.id, sqlerrm;
   perform set_config('app.notification_failed_event', old.id::text, true);
 end $$;
 

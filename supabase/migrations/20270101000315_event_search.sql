@@ -125,7 +125,7 @@ begin
     using p_only_upcoming, sought.kinds, sought.is_free, sought.answered, sought.hosts, p_from, p_to;
 end $$;
 
--- Searches events. "jazz saturday" means jazz on that day, or "Jazz Saturdays": the app's `typedDay` separates the day from the rest.
+-- Searches events. "jazz saturday" means jazz on that day, or "Jazz Saturdays": the app's `parseSearchDay` separates the day from the rest.
 -- Coming events are searched separately, because a town has more than 500 better liked past ones. Lists by day pass their first day and get
 -- the soonest events.
 create function find_events(

@@ -301,7 +301,7 @@ create function app.is_long_running(p_event public.events) returns boolean
 language sql immutable
 return coalesce(p_event.end_date > p_event.event_date + 3, false);
 
--- Returns whether an event without an end time may be over, as the app's `mayBeOver` does: daytime events after some hours, unless somebody
+-- Returns whether an event without an end time may be over, as the app's `isProbablyOver` does: daytime events after some hours, unless somebody
 -- is still there.
 create function app.is_probably_over(p_event public.events) returns boolean
 language sql stable

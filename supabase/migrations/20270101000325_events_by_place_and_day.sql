@@ -248,7 +248,7 @@ return (
       coalesce(t ->> 'sold_out' = 'true' or t ->> 'id' = any (p_full_tiers), false) as is_gone
     from jsonb_array_elements(p_tiers) t) tier);
 
--- Returns whether the app shows a price as free (`eventPrice`): none, a word for free, zero, or a free entry among others, unless all tiers
+-- Returns whether the app shows a price as free (`eventPriceText`): none, a word for free, zero, or a free entry among others, unless all tiers
 -- cost something.
 create function app.is_free(p_price text, p_tiers jsonb default null, p_full_tiers text[] default '{}') returns boolean
 language sql immutable

@@ -143,7 +143,7 @@ begin
       using errcode = '42501';
   end if;
 
-  -- Users who come back book anew: the old tier may have been a mistake.
+  -- Users who return choose a tier again: the old one may have been a mistake.
   if new.status = 'not_going' then
     new.tier_id := null;
   end if;

@@ -53,15 +53,15 @@ grant insert, delete on event_roles to authenticated;
 grant insert, delete, update (is_pinned) on event_updates to authenticated;
 
 -- Roles are private: they would reveal where somebody works on Fridays.
-create policy "a role is known to its holder and the author" on event_roles for select to authenticated
+create policy "assignees and hosts read roles" on event_roles for select to authenticated
   using (user_id = (select auth.uid()) or app.is_event_author(event_id));
-create policy "the author gives roles" on event_roles for insert to authenticated
+create policy "hosts create roles" on event_roles for insert to authenticated
   with check (app.is_event_author(event_id) and granted_by = (select auth.uid()) and user_id <> (select auth.uid())
     and exists (
       select from event_rsvps a
       where a.event_id = event_roles.event_id and a.user_id = event_roles.user_id and a.status in ('going', 'maybe'))
     and not exists (select from events e where e.id = event_roles.event_id and e.auto_hidden));
-create policy "the author takes roles back" on event_roles for delete to authenticated
+create policy "hosts delete roles" on event_roles for delete to authenticated
   using (app.is_event_author(event_id));
 -- The programme and updates are readable with the event. Updates that were taken down aren't, because they may contain a phone number.
 create policy read on event_updates for select

@@ -158,7 +158,7 @@ create policy "managers run the setlists" on event_setlists for all to authentic
   using (app.can_manage_event(event_id)) with check (app.can_manage_event(event_id));
 create policy read on event_now_playing for select
   using (exists (select from events e where e.id = event_now_playing.event_id));
-create policy "managers say what is playing" on event_now_playing for all to authenticated
+create policy "managers set the current song" on event_now_playing for all to authenticated
   using (app.can_manage_event(event_id)) with check (app.can_manage_event(event_id));
 -- Stalls contain a phone number.
 create policy read on event_vendors for select

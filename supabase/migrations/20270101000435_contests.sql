@@ -54,10 +54,10 @@ create policy read on event_teams for select
   using (exists (select from events e where e.id = event_teams.event_id));
 create policy "managers run the teams" on event_teams for all to authenticated
   using (app.can_manage_event(event_id)) with check (app.can_manage_event(event_id));
-create policy "leaders hand in their project" on event_teams for update to authenticated
+create policy "team leaders submit their project" on event_teams for update to authenticated
   using (leader_id = (select auth.uid())) with check (leader_id = (select auth.uid()));
 -- A judge's scores would reveal which evenings they judged. The teams' totals are public (team_scores).
-create policy "managers read who gave what" on event_judge_scores for select to authenticated
+create policy "managers read scores" on event_judge_scores for select to authenticated
   using (app.can_manage_event(event_id));
 create policy "managers score under their own name" on event_judge_scores for insert to authenticated
   with check (judge_id = (select auth.uid()) and app.can_manage_event(event_id));

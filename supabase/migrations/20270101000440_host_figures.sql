@@ -1,4 +1,4 @@
--- What hosts learn about their events: visits, reach, ratings.
+-- Statistics for hosts about their events: visits, reach, ratings.
 set search_path = public, extensions;
 
 -- A user's rating of an event; the host reads the text.

@@ -1,4 +1,4 @@
--- What guests post at an event: Echoes, requests, photos, moments. Others read it with a name or an alias, since a post tells where its
+-- Guests' posts at an event: Echoes, requests, photos, moments. Others read it with a name or an alias, since a post tells where its
 -- author is.
 set search_path = public, extensions;
 
@@ -180,24 +180,24 @@ create policy read on event_gallery for select using (user_id = (select auth.uid
 create policy add on event_gallery for insert to authenticated with check (user_id = (select auth.uid()));
 create policy remove on event_gallery for delete to authenticated
   using (user_id = (select auth.uid()) or app.can_moderate_event(event_id));
-create policy "a block keeps pictures out of sight" on event_gallery as restrictive for select
+create policy "blocked users can't see pictures" on event_gallery as restrictive for select
   using (not app.is_picture_hidden_by_block((select app.blocked_picture_author_ids()), user_id, identity_mode, event_id, created_at));
 create policy own on event_gallery_likes to authenticated
   using (user_id = (select auth.uid())) with check (user_id = (select auth.uid()));
-create policy "a moment lasts a day" on event_moments for select
+create policy "moments expire after a day" on event_moments for select
   using (user_id = (select auth.uid()) or expires_at > now() and not withheld and ((select true from events e where e.id = event_id and e.deleted_at is null)
     or event_id = any ((select app.readable_team_event_ids())::uuid[])));
-create policy "people post moments" on event_moments for insert to authenticated
+create policy "users post moments" on event_moments for insert to authenticated
   with check (user_id = (select auth.uid()));
 create policy "the author and moderators remove moments" on event_moments for delete to authenticated
   using (user_id = (select auth.uid()) or app.can_moderate_event(event_id));
-create policy "a block keeps pictures out of sight" on event_moments as restrictive for select
+create policy "blocked users can't see pictures" on event_moments as restrictive for select
   using (not app.is_picture_hidden_by_block((select app.blocked_picture_author_ids()), user_id, identity_mode, event_id, created_at));
-create policy "own views" on event_moment_views for all to authenticated
+create policy "users manage their own views" on event_moment_views for all to authenticated
   using (viewer_id = (select auth.uid())) with check (viewer_id = (select auth.uid()));
 create policy "reactions are for the moment's author" on event_moment_reactions for select to authenticated
   using (user_id = (select auth.uid()) or app.is_own_moment(moment_id));
-create policy "people react while a moment lasts" on event_moment_reactions for insert to authenticated
+create policy "users react to current moments" on event_moment_reactions for insert to authenticated
   with check (user_id = (select auth.uid())
     and exists (select from event_moments m where m.id = moment_id and m.expires_at > now()));
 
@@ -307,7 +307,7 @@ begin
 end $$;
 create trigger t50_guard before insert on event_moments for each row execute function app.guard_new_moment();
 
--- Moments are from the event itself: from two hours before the start until a day after the end, as in the app's `takesMoments`.
+-- Moments are from the event itself: from two hours before the start until a day after the end, as in the app's `acceptsMoments`.
 create function app.refuse_moment_outside_event() returns trigger
 language plpgsql security definer set search_path = '' as $$
 declare

@@ -49,7 +49,7 @@ begin
       and app.age_refusal(e, p_user_id) is null);
 end $$;
 
-create policy "people chat under their own name" on event_chat_messages for insert to authenticated
+create policy "users send messages under their own name" on event_chat_messages for insert to authenticated
   with check (user_id = (select auth.uid()) and can_send_chat(user_id, event_id));
 create policy "authors delete, moderators delete and pin" on event_chat_messages for update to authenticated
   using (user_id = (select auth.uid()) or app.can_moderate_event(event_id));

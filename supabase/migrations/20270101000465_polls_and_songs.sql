@@ -103,22 +103,22 @@ create policy read on event_playlists for select using (true);
 create policy read on event_playlist_tracks for select using (added_by = (select auth.uid()) or not withheld and exists (
   select from event_playlists p where p.id = playlist_id and ((select true from events e where e.id = p.event_id and e.deleted_at is null)
     or p.event_id = any ((select app.readable_team_event_ids())::uuid[]))));
-create policy "people ask for songs" on event_playlist_tracks for insert to authenticated
+create policy "users request songs" on event_playlist_tracks for insert to authenticated
   with check (added_by = (select auth.uid()));
 create policy "moderators mark songs" on event_playlist_tracks for update to authenticated
   using (app.can_moderate_event((select p.event_id from event_playlists p where p.id = playlist_id)));
 create policy "moderators and the asker remove songs" on event_playlist_tracks for delete to authenticated
   using (added_by = (select auth.uid())
     or app.can_moderate_event((select p.event_id from event_playlists p where p.id = playlist_id)));
-create policy "own votes" on event_track_votes for select to authenticated using (user_id = (select auth.uid()));
+create policy "users manage their own votes" on event_track_votes for select to authenticated using (user_id = (select auth.uid()));
 create policy read on event_polls for select using ((select auth.uid()) in (author_id, created_by) or not withheld and ((select true from events e where e.id = event_id and e.deleted_at is null)
   or event_id = any ((select app.readable_team_event_ids())::uuid[])));
-create policy "people ask on the programme, managers on the polls tab" on event_polls for insert to authenticated
+create policy "users create schedule polls, managers create event polls" on event_polls for insert to authenticated
   with check (
     (author_id = (select auth.uid()) and created_by is null)
     or (created_by = (select auth.uid()) and author_id is null and app.can_manage_event(event_id)));
-create policy "everybody signed in votes" on event_polls for update to authenticated using (true);
-create policy "the maker and managers remove polls" on event_polls for delete to authenticated
+create policy "signed-in users vote" on event_polls for update to authenticated using (true);
+create policy "authors and managers delete polls" on event_polls for delete to authenticated
   using ((select auth.uid()) in (author_id, created_by) or app.can_manage_event(event_id));
 create policy read on event_poll_votes for select to authenticated using (user_id = (select auth.uid()));
 

@@ -68,14 +68,14 @@ grant insert, update, delete on event_carpools to authenticated;
 -- Riders can cancel a request until it is answered. Only the driver's functions change the status.
 grant insert, delete on event_carpool_requests to authenticated;
 
-create policy "drivers run their own lift" on event_carpools for all to authenticated
+create policy "drivers manage their own carpool" on event_carpools for all to authenticated
   using (driver_id = (select auth.uid())) with check (driver_id = (select auth.uid()));
 -- Drivers use lift_requests, which shows names only when it is time.
 create policy "riders see their own requests" on event_carpool_requests for select to authenticated
   using (rider_id = (select auth.uid()));
-create policy "riders ask for a seat" on event_carpool_requests for insert to authenticated
+create policy "riders request a seat" on event_carpool_requests for insert to authenticated
   with check (rider_id = (select auth.uid()));
-create policy "riders step back while pending" on event_carpool_requests for delete to authenticated
+create policy "riders withdraw pending requests" on event_carpool_requests for delete to authenticated
   using (rider_id = (select auth.uid()) and status = 'pending');
 create policy read on tam_lift_clubs for select using (true);
 

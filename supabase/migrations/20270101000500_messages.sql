@@ -58,20 +58,20 @@ grant all on messages, dm_rooms to service_role;
 -- error and without a reason: it would reveal a block, a child or a deleted account.
 grant select, insert, update on messages, dm_rooms to authenticated;
 
-create policy "the two people read" on messages for select to authenticated
+create policy "participants read messages" on messages for select to authenticated
   using (sender_id = (select auth.uid()) or recipient_id = (select auth.uid()) and not withheld);
-create policy "people write under their own name, to whom they may reach" on messages for insert to authenticated
+create policy "users send messages to users they can contact" on messages for insert to authenticated
   with check (sender_id = (select auth.uid()) and app.can_contact(sender_id, recipient_id));
-create policy "the two people mark" on messages for update to authenticated
+create policy "participants update messages" on messages for update to authenticated
   using (sender_id = (select auth.uid()) or recipient_id = (select auth.uid()) and not withheld);
 -- Realtime and storage don't call app.refuse_signed_out, so the tables with private data check it too. Else a thief of an old password
 -- would still receive messages and locations until the token expires.
 create policy signed_in on messages as restrictive to authenticated using (not (select app.is_signed_out()));
-create policy "participants read" on dm_rooms for select to authenticated
+create policy "participants read rooms" on dm_rooms for select to authenticated
   using (participant_1 = (select auth.uid()) or participant_2 = (select auth.uid()));
-create policy "two stars open a room" on dm_rooms for insert to authenticated
+create policy "mutual stars create a room" on dm_rooms for insert to authenticated
   with check ((select auth.uid()) in (participant_1, participant_2) and app.starred_each_other(participant_1, participant_2));
-create policy "two stars keep a room" on dm_rooms for update to authenticated
+create policy "mutual stars update a room" on dm_rooms for update to authenticated
   using ((select auth.uid()) in (participant_1, participant_2))
   with check ((select auth.uid()) in (participant_1, participant_2) and app.starred_each_other(participant_1, participant_2));
 

@@ -82,7 +82,7 @@ begin
         jsonb_build_object('role', r.role)
       from public.event_roles r join public.events e on e.id = r.event_id
       where r.id = p_subject and case p_kind when 'event_role' then e.author_id = p_sender
-        -- Nobody is needed after the event, unless there are further nights.
+        -- Don't invite helpers after the event, unless there are further nights.
         else p_sender is null and ((app.event_end(e) > now()) is not false or e.next_event_id is not null) end;
     when 'rating' then return query
       select w.recipient_user_id, p_sender, e.id, concat('🏆 You won: ', w.award_label), 'Awarded at ' || e.title, null::jsonb

@@ -298,7 +298,7 @@ begin
   where t.event_id = new.id and t.type = 'event_day' and t.subject_id <> t.recipient_id and rings_anew and changes && '{date,time}';
   perform app.notify_guests('event_changed', new);
 exception when others then
-  raise warning 'guests of event % could not be told of its change: %', new.id, sqlerrm;
+  raise warning 'guests of event % could not be notified of its change: %', new.id, sqlerrm;
 end $$;
 
 -- Execute privileges

@@ -115,13 +115,13 @@ create policy read on reels for select using (
   or not withheld and (app.is_reel_visible(reels, (select app.attended_event_ids())::uuid[], (select app.blocked_ids())::uuid[],
     (select app.viewer_age_rating()))
   or (select app.is_admin())));
-create policy "people post their own" on reels for insert to authenticated
+create policy "users post under their own name" on reels for insert to authenticated
   with check (user_id = (select auth.uid()));
 create policy "authors edit" on reels for update to authenticated
   using (user_id = (select auth.uid()));
 create policy "authors delete" on reels for delete to authenticated
   using (user_id = (select auth.uid()));
-create policy "what was reported stays for moderators" on reels as restrictive for delete to authenticated
+create policy "reported content can't be deleted" on reels as restrictive for delete to authenticated
   using (not app.is_reported('reel', id));
 create policy own on reel_likes for all to authenticated
   using (user_id = (select auth.uid())) with check (user_id = (select auth.uid()) and app.can_see_reel(reel_id));
@@ -132,7 +132,7 @@ create policy own on reel_views for all to authenticated
   with check (viewer_id = (select auth.uid()) and exists (select from reels r where r.id = reel_id));
 create policy "reporters read their own" on reel_reports for select to authenticated
   using (reporter_id = (select auth.uid()));
-create policy "people complain under their own name" on reel_reports for insert to authenticated
+create policy "users report under their own name" on reel_reports for insert to authenticated
   with check (reporter_id = (select auth.uid()) and app.can_see_reel(reel_id));
 create policy "reporters change the reason" on reel_reports for update to authenticated
   using (reporter_id = (select auth.uid()));

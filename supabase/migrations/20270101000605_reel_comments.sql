@@ -38,9 +38,9 @@ grant insert, update, delete on reel_comments to authenticated;
 
 create policy read on reel_comments for select
   using ((not withheld or user_id = (select auth.uid())) and app.can_see_reel(reel_id));
-create policy "people comment under their own name" on reel_comments for insert to authenticated
+create policy "users comment under their own name" on reel_comments for insert to authenticated
   with check (user_id = (select auth.uid()) and app.can_see_reel(reel_id));
-create policy "sent again" on reel_comments for update to authenticated
+create policy "authors can repeat an upsert" on reel_comments for update to authenticated
   using (user_id = (select auth.uid()));
 create policy "the commenter and the reel's author delete" on reel_comments for delete to authenticated
   using (user_id = (select auth.uid())

@@ -37,12 +37,12 @@ grant all on stories, story_views to service_role;
 grant select, insert, update, delete on stories to authenticated;
 grant select, insert, update on story_views to authenticated;
 
-create policy "own ones, and others' of the last day" on stories for select to authenticated
+create policy "users read their own stories and current ones" on stories for select to authenticated
   using (user_id = (select auth.uid())
     or (created_at > now() - interval '24 hours' and not withheld and app.can_see_story(user_id, media_url)));
-create policy "people post their own" on stories for insert to authenticated
+create policy "users post under their own name" on stories for insert to authenticated
   with check (user_id = (select auth.uid()));
-create policy "sent again" on stories for update to authenticated
+create policy "authors can repeat an upsert" on stories for update to authenticated
   using (user_id = (select auth.uid()));
 create policy "authors delete" on stories for delete to authenticated
   using (user_id = (select auth.uid()));
@@ -50,9 +50,9 @@ create policy "viewers and the story's author read" on story_views for select to
   using (viewer_id = (select auth.uid())
     or (exists (select from stories s where s.id = story_id and s.user_id = (select auth.uid()))
       and coalesce(identity_mode, 'public') = 'public' and app.can_see_name(viewer_id)));
-create policy "people mark what they may see" on story_views for insert to authenticated
+create policy "users mark visible stories as seen" on story_views for insert to authenticated
   with check (viewer_id = (select auth.uid()) and exists (select from stories s where s.id = story_id));
-create policy "seen again" on story_views for update to authenticated
+create policy "viewers can repeat an upsert" on story_views for update to authenticated
   using (viewer_id = (select auth.uid()));
 
 -- Triggers

@@ -135,13 +135,13 @@ grant all on clubs, club_memberships, club_invitations, competitions, seasons, t
 -- Readable for everybody, within the limits of the policies below.
 grant select on clubs, club_memberships, competitions, seasons, tournament_role_votes, tournament_officials to anon, authenticated;
 
--- What only its owner reads.
+-- Policies limit invitations to the club's owner and the invited user.
 grant select on club_invitations to authenticated;
 grant insert, update on clubs, club_memberships to authenticated;
 grant insert, update, delete on club_invitations, competitions, seasons to authenticated;
 
-create policy "everybody sees clubs" on clubs for select using (true);
-create policy "one founds one's own club" on clubs for insert to authenticated
+create policy "clubs are public" on clubs for select using (true);
+create policy "users create their own club" on clubs for insert to authenticated
   with check (owner_id = (select auth.uid()));
 create policy "owners edit their club" on clubs for update to authenticated
   using (owner_id = (select auth.uid()));
@@ -158,33 +158,33 @@ begin
       and not exists (select from public.clubs c where c.id = p_club_id and app.is_blocked(c.owner_id, p_user));
 end $$;
 
-create policy "everybody sees rosters" on club_memberships for select using (app.is_on_public_roster(club_id, user_id));
+create policy "rosters are public" on club_memberships for select using (app.is_on_public_roster(club_id, user_id));
 -- Others join by accepting an invitation.
-create policy "owners enter their own club" on club_memberships for insert to authenticated
+create policy "owners join their own club" on club_memberships for insert to authenticated
   with check (user_id = (select auth.uid()) and app.owns_club(club_id));
 create policy "owners edit members, members may leave" on club_memberships for update to authenticated
   using (user_id = (select auth.uid()) or app.owns_club(club_id));
-create policy "the invited and the club's owner see an invitation" on club_invitations for select to authenticated
+create policy "invited users and club owners read invitations" on club_invitations for select to authenticated
   using ((invitee_id = (select auth.uid()) or app.owns_club(club_id))
     and (not withheld or inviter_id = (select auth.uid())));
 create policy "owners invite into their club" on club_invitations for insert to authenticated
   with check (inviter_id = (select auth.uid()) and app.owns_club(club_id) and role <> 'owner');
-create policy "the invited answer once and in time" on club_invitations for update to authenticated
+create policy "invited users respond once before the invitation expires" on club_invitations for update to authenticated
   using (invitee_id = (select auth.uid()) and status = 'pending' and expires_at > now())
   with check (invitee_id = (select auth.uid()) and status in ('accepted', 'declined'));
 create policy "owners withdraw invitations" on club_invitations for delete to authenticated
   using (app.owns_club(club_id));
-create policy "everybody sees competitions" on competitions for select using (true);
+create policy "competitions are public" on competitions for select using (true);
 create policy "organisers run their competition" on competitions for all to authenticated
   using (organizer_id = (select auth.uid()))
   with check (organizer_id = (select auth.uid()));
-create policy "everybody sees seasons" on seasons for select using (true);
+create policy "seasons are public" on seasons for select using (true);
 create policy "organisers set the seasons" on seasons for all to authenticated
   using (exists (select from competitions c where c.id = competition_id and c.organizer_id = (select auth.uid())))
   with check (exists (select from competitions c where c.id = competition_id and c.organizer_id = (select auth.uid())));
-create policy "everybody sees the votes, but not for those who hide" on tournament_role_votes for select
+create policy "votes for visible candidates are public" on tournament_role_votes for select
   using (app.can_see_name(candidate_id));
-create policy "everybody sees the officials who don't hide" on tournament_officials for select using (app.can_see_name(user_id));
+create policy "visible officials are public" on tournament_officials for select using (app.can_see_name(user_id));
 
 -- Triggers
 

@@ -18,7 +18,7 @@ create table players (
   date_of_birth date,  -- private like the two columns above; own_player returns them to users who can edit
   age integer,  -- from date_of_birth; null for young players
   is_young boolean not null default false,  -- under 18
-  -- What others see of the two
+  -- Public versions of the two private columns
   region text generated always as (case when not is_young then own_region end) stored,
   photo_url text generated always as (case when not is_young then own_photo_url end) stored,
   user_id uuid references profiles on delete set null,  -- who claimed it; clients can't read the next two columns
@@ -137,22 +137,22 @@ grant select (
 grant insert, update on players to authenticated;
 grant insert, update, delete on player_followers, player_team_spells to authenticated;
 
-create policy "everybody sees identities" on players for select using (not withheld or author_id = (select auth.uid()));
-create policy "one makes an identity, claimed by oneself or by nobody" on players for insert to authenticated
+create policy "players are public" on players for select using (not withheld or author_id = (select auth.uid()));
+create policy "users create players that are unclaimed or their own" on players for insert to authenticated
   with check (created_by = (select auth.uid()) and (user_id is null or user_id = (select auth.uid())));
 -- Unclaimed players can be claimed by anybody, and edited by their creator.
 create policy "claimers edit theirs, makers what is unclaimed" on players for update to authenticated
   using (user_id is null or user_id = (select auth.uid()))
   with check (user_id = (select auth.uid()) or (user_id is null and created_by = (select auth.uid())));
 -- Followers count in the ranking, so players can't follow themselves.
-create policy "fans keep their own list" on player_followers for all to authenticated
+create policy "users manage their own follows" on player_followers for all to authenticated
   using (follower_id = (select auth.uid()))
   with check (follower_id = (select auth.uid()) and not app.is_own_player(player_id));
-create policy "everybody sees careers of adults" on player_team_spells for select using (app.can_see_career(player_id));
+create policy "careers of adults are public" on player_team_spells for select using (app.can_see_career(player_id));
 create policy "clubs record who played for them" on player_team_spells for all to authenticated
   using (app.owns_club(club_id))
   with check (app.owns_club(club_id) and app.can_see_career(player_id) and app.was_in_club(player_id, club_id));
-create policy "everybody sees season figures of adults" on player_season_stats for select
+create policy "season stats of adults are public" on player_season_stats for select
   using (app.can_see_career(player_id));
 
 -- Returns whether a user's figures are public. Not for young players: compared with their card, they would reveal the account.
@@ -165,7 +165,7 @@ begin
     or not exists (select from public.players p where p.user_id = p_user and p.is_young));
 end $$;
 
-create policy "figures are seen with the name of their player" on player_career_stats for select
+create policy "stats are visible with their player" on player_career_stats for select
   using (app.has_public_stats(user_id));
 
 -- Triggers

@@ -189,17 +189,17 @@ grant insert, update, delete on
 to authenticated;
 grant insert, delete on sport_live_commentary to authenticated;
 
-create policy "everybody watches" on event_sport_config for select using (true);
-create policy "managers run it" on event_sport_config for all to authenticated
+create policy "everyone reads" on event_sport_config for select using (true);
+create policy "managers write" on event_sport_config for all to authenticated
   using (app.can_manage_event(event_id)) with check (app.can_manage_event(event_id));
-create policy "everybody watches" on sport_groups for select using (true);
-create policy "managers run it" on sport_groups for all to authenticated
+create policy "everyone reads" on sport_groups for select using (true);
+create policy "managers write" on sport_groups for all to authenticated
   using (app.can_manage_matches(event_id)) with check (app.can_manage_matches(event_id));
 -- Not readable after the event was taken down, whose names and texts may be the reason.
 create policy "read with its event" on sport_groups as restrictive for select using (
   (select true from events e where e.id = sport_groups.event_id) or event_id = any ((select app.team_event_ids())::uuid[]));
-create policy "everybody watches" on sport_teams for select using (true);
-create policy "managers run it" on sport_teams for all to authenticated
+create policy "everyone reads" on sport_teams for select using (true);
+create policy "managers write" on sport_teams for all to authenticated
   using (app.can_manage_matches(event_id)) with check (app.can_manage_matches(event_id));
 create policy "read with its event" on sport_teams as restrictive for select using (
   (select true from events e where e.id = sport_teams.event_id) or event_id = any ((select app.team_event_ids())::uuid[]));
@@ -212,13 +212,13 @@ create policy "managers edit athletes" on sport_athletes for update to authentic
   using (app.can_manage_matches(event_id));
 create policy "managers remove athletes" on sport_athletes for delete to authenticated
   using (app.can_manage_matches(event_id));
-create policy "everybody watches" on sport_matches for select using (true);
-create policy "managers run it" on sport_matches for all to authenticated
+create policy "everyone reads" on sport_matches for select using (true);
+create policy "managers write" on sport_matches for all to authenticated
   using (app.can_manage_matches(event_id)) with check (app.can_manage_matches(event_id));
 create policy "read with its event" on sport_matches as restrictive for select using (
   (select true from events e where e.id = sport_matches.event_id) or event_id = any ((select app.team_event_ids())::uuid[]));
 -- Only managers of the same event can write about a match.
-create policy "everybody watches" on sport_match_events for select using (true);
+create policy "everyone reads" on sport_match_events for select using (true);
 create policy "managers log incidents of their matches" on sport_match_events for all to authenticated
   using (app.can_manage_matches(event_id))
   with check (
@@ -226,13 +226,13 @@ create policy "managers log incidents of their matches" on sport_match_events fo
     and exists (select from sport_matches m where m.id = match_id and m.event_id = sport_match_events.event_id));
 create policy "read with its event" on sport_match_events as restrictive for select using (
   (select true from events e where e.id = sport_match_events.event_id) or event_id = any ((select app.team_event_ids())::uuid[]));
-create policy "everybody watches" on sport_individual_results for select using (true);
-create policy "managers run it" on sport_individual_results for all to authenticated
+create policy "everyone reads" on sport_individual_results for select using (true);
+create policy "managers write" on sport_individual_results for all to authenticated
   using (app.can_manage_event(event_id)) with check (app.can_manage_event(event_id));
 create policy "read with its event" on sport_individual_results as restrictive for select using (
   (select true from events e where e.id = sport_individual_results.event_id) or event_id = any ((select app.team_event_ids())::uuid[]));
 -- Only for the event's team: commentary may say which child is hurt, and where they wait.
-create policy "the event's team reads it" on sport_live_commentary for select to authenticated
+create policy "the event's team reads commentary" on sport_live_commentary for select to authenticated
   using ((not withheld or author_id = (select auth.uid())) and event_id = any ((select app.team_event_ids())::uuid[]));
 create policy "managers comment on their matches" on sport_live_commentary for insert to authenticated
   with check (

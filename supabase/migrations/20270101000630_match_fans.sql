@@ -1,4 +1,4 @@
--- What fans do at a match: photos, predictions, following it.
+-- Fan activity at a match: photos, predictions, following it.
 set search_path = public, extensions;
 
 -- A photo or video of a match.
@@ -74,7 +74,7 @@ grant select on sport_media_likes, sport_event_followers, match_predictions to a
 grant insert, update, delete on sport_media, sport_media_likes, sport_event_followers to authenticated;
 
 -- Not readable after the event was taken down, because children play.
-create policy "everybody watches" on sport_media for select using ((not withheld or uploader_id = (select auth.uid()))
+create policy "everyone reads" on sport_media for select using ((not withheld or uploader_id = (select auth.uid()))
   and (exists (select from events e where e.id = sport_media.event_id) or event_id = any ((select app.team_event_ids())::uuid[])));
 create policy "managers add pictures of their matches" on sport_media for insert to authenticated
   with check (
@@ -85,13 +85,13 @@ create policy "managers edit captions" on sport_media for update to authenticate
   using (app.can_manage_event(event_id));
 create policy "managers remove pictures" on sport_media for delete to authenticated
   using (app.can_manage_event(event_id));
-create policy "one likes for oneself" on sport_media_likes for all to authenticated
+create policy "users manage their own likes" on sport_media_likes for all to authenticated
   using (user_id = (select auth.uid()))
   with check (user_id = (select auth.uid()));
-create policy "one follows for oneself" on sport_event_followers for all to authenticated
+create policy "users manage their own follows" on sport_event_followers for all to authenticated
   using (user_id = (select auth.uid()))
   with check (user_id = (select auth.uid()));
-create policy "a guess is one's own" on match_predictions for select to authenticated
+create policy "users manage their own predictions" on match_predictions for select to authenticated
   using (user_id = (select auth.uid()));
 
 -- Triggers

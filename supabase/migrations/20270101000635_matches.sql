@@ -1,4 +1,4 @@
--- What follows from a score: the result, the next round, the event's card. A score and its consequences are one transaction.
+-- Effects of a score: the result, the next round, the event's card. A score and its consequences are one transaction.
 set search_path = public, extensions;
 
 -- Triggers

@@ -66,15 +66,15 @@ grant insert, update, delete on sport_top_performers to authenticated;
 grant insert (id, event_id, team_id, group_id, team_name), update (event_id, team_id, group_id)
 on sport_league_table to authenticated;
 
-create policy "everybody watches" on sport_league_table for select using (true);
+create policy "everyone reads" on sport_league_table for select using (true);
 create policy "managers enter teams" on sport_league_table for insert to authenticated
   with check (app.can_manage_event(event_id));
 create policy "managers group teams" on sport_league_table for update to authenticated
   using (app.can_manage_event(event_id));
 create policy "read with its event" on sport_league_table as restrictive for select using (
   (select true from events e where e.id = sport_league_table.event_id) or event_id = any ((select app.team_event_ids())::uuid[]));
-create policy "everybody watches" on sport_top_performers for select using (true);
-create policy "managers run it" on sport_top_performers for all to authenticated
+create policy "everyone reads" on sport_top_performers for select using (true);
+create policy "managers write" on sport_top_performers for all to authenticated
   using (app.can_manage_event(event_id)) with check (app.can_manage_event(event_id));
 create policy "read with its event" on sport_top_performers as restrictive for select using (
   (select true from events e where e.id = sport_top_performers.event_id) or event_id = any ((select app.team_event_ids())::uuid[]));

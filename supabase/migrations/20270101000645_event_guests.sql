@@ -74,7 +74,7 @@ grant select on event_guest_likes to authenticated;
 grant insert, update, delete on event_guests, event_guest_likes, event_awards to authenticated;
 
 -- Young guests are readable only for the event's managers, like rosters: the row says where they will be, and when.
-create policy "everybody sees the guests who are adults" on event_guests for select
+create policy "adult guests are public" on event_guests for select
   using ((player_id is null or app.can_see_career(player_id)) and app.can_see_event(event_id));
 create policy "the event's team sees all guests" on event_guests for select to authenticated
   using (user_id = (select auth.uid()) or event_id = any ((select app.team_event_ids())::uuid[]));
@@ -84,9 +84,9 @@ create policy "managers edit guests" on event_guests for update to authenticated
   using (app.can_manage_event(event_id));
 create policy "managers remove guests" on event_guests for delete to authenticated
   using (app.can_manage_event(event_id));
-create policy "whoever is tagged takes their name off" on event_guests for delete to authenticated
+create policy "tagged users remove their own name" on event_guests for delete to authenticated
   using (user_id = (select auth.uid()));
-create policy "one cheers for oneself" on event_guest_likes for all to authenticated
+create policy "users manage their own likes" on event_guest_likes for all to authenticated
   using (user_id = (select auth.uid()))
   with check (user_id = (select auth.uid()));
 
@@ -100,7 +100,7 @@ begin
     where e.id = p_event_id and array[e.author_id, p_giver] && app.blocked_ids());
 end $$;
 
-create policy "winners see their awards, everybody those of clubs, managers drafts too" on event_awards for select
+create policy "winners read their awards, managers drafts too" on event_awards for select
   using (is_published and case
       when recipient_user_id = (select auth.uid()) then not app.is_award_hidden_by_block(event_id, created_by)
         and not exists (select from event_removals r where r.event_id = event_awards.event_id and r.by_moderators)

@@ -38,7 +38,7 @@ create policy "fans rate, but not themselves" on player_match_ratings for all to
   with check (
     rater_id = (select auth.uid())
     and not app.is_own_player(player_id));
-create policy "what was taken off a card stays off" on player_match_ratings as restrictive for delete to authenticated
+create policy "removed notes stay removed" on player_match_ratings as restrictive for delete to authenticated
   using (note is not null);
 
 -- Triggers

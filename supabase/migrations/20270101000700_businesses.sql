@@ -86,10 +86,10 @@ begin
   return exists (select from public.profiles p where p.id = p_owner and p.deleted_at is null);
 end $$;
 
-create policy "owners, partners and, with an open store, everybody" on business_profiles for select
+create policy "owners and partners read, open stores are public" on business_profiles for select
   using (user_id = (select auth.uid()) or not withheld
     and (store_enabled and app.is_store_open(user_id) or user_id is null or app.is_partner(id)));
-create policy "one opens one's own business" on business_profiles for insert to authenticated
+create policy "users create their own business" on business_profiles for insert to authenticated
   with check (user_id = (select auth.uid()));
 create policy "owners edit their business" on business_profiles for update to authenticated
   using (user_id = (select auth.uid()));

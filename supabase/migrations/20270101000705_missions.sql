@@ -100,7 +100,7 @@ create policy "owners start campaigns" on ad_campaigns for insert to authenticat
   with check (app.owns_business(business_id));
 create policy "owners edit campaigns" on ad_campaigns for update to authenticated
   using (app.owns_business(business_id));
-create policy "owners drop campaigns" on ad_campaigns for delete to authenticated
+create policy "owners delete campaigns" on ad_campaigns for delete to authenticated
   using (app.owns_business(business_id));
 
 -- Returns whether a mission may link to an event: not if it is cancelled, over or unsuitable for the viewer.
@@ -115,11 +115,11 @@ begin
       and e.author_id <> all (app.blocked_ids()));
 end $$;
 
-create policy "everybody sees running cards" on contextual_ads
+create policy "active ads are public" on contextual_ads
   for select using (active and (event_id is null or app.can_link_to_event(event_id)));
 create policy "admins enter cards" on contextual_ads for all to authenticated
   using ((select app.is_admin())) with check ((select app.is_admin()));
-create policy "boosts are one's own" on ad_tokens for select to authenticated using (user_id = (select auth.uid()));
+create policy "users read their own boosts" on ad_tokens for select to authenticated using (user_id = (select auth.uid()));
 
 -- Triggers
 
@@ -177,7 +177,7 @@ create trigger t40_review_renamed after update on business_profiles
 
 -- Functions
 
--- Returns whether a text contains a link. Survey questions reach strangers, so they may not. The app has the same check (`holdsLink`); a
+-- Returns whether a text contains a link. Survey questions reach strangers, so they may not. The app has the same check (`containsLink`); a
 -- test compares them.
 create function app.contains_link(p_text text) returns boolean
 language sql immutable

@@ -56,18 +56,18 @@ grant insert, update, delete on surveys to authenticated;
 
 create policy "authors see their questions" on surveys for select to authenticated
   using (author_id = (select auth.uid()));
-create policy "one asks in one's own name" on surveys for insert to authenticated
+create policy "users create surveys under their own name" on surveys for insert to authenticated
   with check (author_id = (select auth.uid()) and (business_id is null or app.owns_business(business_id)));
 create policy "authors pause their survey" on surveys for update to authenticated
   using (author_id = (select auth.uid()));
 create policy "authors delete their survey" on surveys for delete to authenticated
   using (author_id = (select auth.uid()));
-create policy "answers are one's own" on survey_responses for select to authenticated
+create policy "users read their own answers" on survey_responses for select to authenticated
   using (user_id = (select auth.uid()));
-create policy "one answers other people's surveys" on survey_responses for insert to authenticated with check (
+create policy "users answer surveys of others" on survey_responses for insert to authenticated with check (
   user_id = (select auth.uid())
   and not exists (select from surveys s where s.id = survey_id and s.author_id = (select auth.uid())));
-create policy "one changes one's own answer" on survey_responses for update to authenticated
+create policy "users update their own answer" on survey_responses for update to authenticated
   using (user_id = (select auth.uid()));
 
 -- Triggers

@@ -69,7 +69,7 @@ grant insert, update, delete on service_nodes, gig_posts to authenticated;
 
 create policy "providers see their offer" on service_nodes for select to authenticated
   using (user_id = (select auth.uid()));
-create policy "one offers one's own services" on service_nodes for insert to authenticated
+create policy "users offer their own services" on service_nodes for insert to authenticated
   with check (user_id = (select auth.uid()));
 create policy "providers edit their offer" on service_nodes for update to authenticated
   using (user_id = (select auth.uid()));
@@ -77,13 +77,13 @@ create policy "providers withdraw their offer" on service_nodes for delete to au
   using (user_id = (select auth.uid()));
 create policy "posters see their gigs" on gig_posts for select to authenticated
   using (user_id = (select auth.uid()));
-create policy "one offers one's own gigs" on gig_posts for insert to authenticated
+create policy "users post their own gigs" on gig_posts for insert to authenticated
   with check (user_id = (select auth.uid()));
 create policy "posters edit their gig" on gig_posts for update to authenticated
   using (user_id = (select auth.uid()));
 create policy "posters delete their gig" on gig_posts for delete to authenticated
   using (user_id = (select auth.uid()));
-create policy "workers and posters see who took a gig" on gig_acceptances for select to authenticated using (
+create policy "workers and posters read assignments" on gig_acceptances for select to authenticated using (
   worker_id = (select auth.uid())
   or exists (select from gig_posts g where g.id = gig_id and g.user_id = (select auth.uid())));
 

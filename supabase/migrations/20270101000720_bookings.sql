@@ -82,7 +82,7 @@ end $$;
 -- Providers read the rest in my_bookings.
 create policy "both sides see a booking" on service_bookings for select to authenticated
   using (client_id = (select auth.uid()) or provider_id = (select auth.uid()) and app.can_provider_read_job(provider_id, client_id));
-create policy "one books for oneself" on service_bookings for insert to authenticated
+create policy "users create their own bookings" on service_bookings for insert to authenticated
   with check (client_id = (select auth.uid()));
 create policy "clients release their booking" on service_bookings for update to authenticated
   using (client_id = (select auth.uid()) or provider_id = (select auth.uid()));

@@ -97,19 +97,19 @@ grant select on gift_registry, global_economy_params to anon, authenticated;
 grant select on coin_ledger, diamond_ledger, cashout_requests, wallet_transactions to authenticated;
 grant insert, update, delete on gift_registry, global_economy_params to authenticated;
 
-create policy "one sees one's own coins" on coin_ledger for select to authenticated
+create policy "users read their own coins" on coin_ledger for select to authenticated
   using (user_id = (select auth.uid()));
-create policy "one sees one's own diamonds" on diamond_ledger for select to authenticated
+create policy "users read their own diamonds" on diamond_ledger for select to authenticated
   using (user_id = (select auth.uid()));
-create policy "everybody sees the gifts" on gift_registry for select using (true);
+create policy "gifts are public" on gift_registry for select using (true);
 create policy "admins set the gifts" on gift_registry for all to authenticated
   using ((select app.is_admin())) with check ((select app.is_admin()));
-create policy "one sees one's own requests, admins all" on cashout_requests for select to authenticated
+create policy "users read their own requests, admins all" on cashout_requests for select to authenticated
   using (user_id = (select auth.uid()) or (select app.is_admin()));
-create policy "everybody sees the rates" on global_economy_params for select using (true);
+create policy "rates are public" on global_economy_params for select using (true);
 create policy "admins set the rates" on global_economy_params for all to authenticated
   using ((select app.is_admin())) with check ((select app.is_admin()));
-create policy "one sees one's own wallet" on wallet_transactions for select to authenticated
+create policy "users read their own wallet" on wallet_transactions for select to authenticated
   using (user_id = (select auth.uid()));
 
 -- Triggers

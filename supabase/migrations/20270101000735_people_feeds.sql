@@ -1,4 +1,4 @@
--- What the people a user follows are doing.
+-- Activity of the people a user follows.
 set search_path = public, extensions;
 
 -- Returns the newest 1000 users whom the caller follows, without blocked ones and without children who don't follow back, whose posts say

@@ -1,4 +1,4 @@
--- What moderators read and decide.
+-- The moderators' queue of reports, and their decisions.
 set search_path = public, extensions;
 
 -- Returns whether a moderator may handle a case: not one about themselves, if there is another moderator.

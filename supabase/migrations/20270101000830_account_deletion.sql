@@ -5,7 +5,7 @@ set search_path = public, extensions;
 -- Users whose last "offline" was sent before the jobs last ran. Without a foreign key, so that deleting an account doesn't wait for it.
 create table app.last_offline_broadcasts (user_id uuid primary key);
 
--- What was cancelled for accounts that wait for deletion, so that it can be restored.
+-- Events that were cancelled for accounts due for deletion, so that they can be restored.
 create table app.pending_deletions (
   user_id uuid primary key references profiles on delete cascade,
   events uuid[] not null default '{}'
@@ -269,7 +269,7 @@ begin
     return false;
   end if;
   if exists (select from public.cashout_requests c where c.user_id = p_user_id and c.status in ('pending', 'processing'))
-    -- What a removed user posted is evidence for the same time as other removed content.
+    -- Content of removed users is kept as evidence as long as other removed content.
     or exists (select from app.removed_people r where r.user_id = p_user_id and r.removed_at > now() - interval '90 days')
     -- Keep the account until a moderator has read reports about it, for the same number of days.
     or is_due is not true and (exists (select from app.reported_content_snapshots w where w.author = p_user_id)

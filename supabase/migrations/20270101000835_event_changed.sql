@@ -1,4 +1,4 @@
--- What follows in other features when an event or an RSVP changes. Each step is a function in the file of its feature.
+-- Updates other features when an event or an RSVP changes. Each step is a function in the file of its feature.
 set search_path = public, extensions;
 
 -- An event changes

@@ -1,4 +1,4 @@
--- What follows in other features when a profile changes, or a follow or block is made or removed. Each step is a function in the file of its
+-- Updates other features when a profile, follow or block changes. Each step is a function in the file of its
 -- feature.
 set search_path = public, extensions;
 

@@ -175,7 +175,7 @@ begin
           -- The recipient's account was deleted at the same time: retry for the others.
           insert into app.notification_fanout_queue overriding system value values (due.*);
         else
-          raise warning 'guests could not be told of % %: %', due.kind, due.subject_id, sqlerrm;
+          raise warning 'guests could not be notified of % %: %', due.kind, due.subject_id, sqlerrm;
         end if;
     end;
     return true;

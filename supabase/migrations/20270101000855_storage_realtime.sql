@@ -50,11 +50,11 @@ create policy chat_receive on realtime.messages for select
 create policy chat_send on realtime.messages for insert to authenticated
   with check (extension = 'presence' and app.topic_id(realtime.topic(), 'event_chat:') is not null and not app.is_removed()
     and public.can_send_chat((select auth.uid()), app.topic_id(realtime.topic(), 'event_chat:')));
-create policy "moderators see what is held back" on storage.objects for select to authenticated
+create policy "moderators read withheld files" on storage.objects for select to authenticated
   using (bucket_id = 'held' and (select app.is_admin()));
-create policy "evidence stays as it is" on storage.objects as restrictive for update to authenticated
+create policy "evidence can't be changed" on storage.objects as restrictive for update to authenticated
   using (not app.is_evidence(bucket_id, name));
-create policy "evidence stays" on storage.objects as restrictive for delete to authenticated
+create policy "evidence can't be deleted" on storage.objects as restrictive for delete to authenticated
   using (not app.is_evidence(bucket_id, name));
 -- Only that a player was rated: each open card refetches.
 create policy player_receive on realtime.messages for select

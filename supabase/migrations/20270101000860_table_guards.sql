@@ -1,4 +1,4 @@
--- What holds for all tables alike: the size of values, rows per hour, and that removed users write nothing.
+-- Limits for all tables: the size of values, rows per hour, and that removed users write nothing.
 -- A later file that adds a table or a column ends with `select app.guard_every_table();`. A new column is granted by name:
 -- `grant select (mood) on events to anon, authenticated;`.
 set search_path = public, extensions;
@@ -27,7 +27,7 @@ insert into app.value_limits (kind, maximum, column_patterns) values
   ('text', 2000, '{profiles.avatar_url,profiles.cover_url,profiles.push_token}'),
   ('text', 280, '{crews.description}'),
   ('text', 120, '{path_traces.note}'),
-  -- What people say
+  -- Messages and posts
   ('text', 4000, '{messages.body}'),
   ('text', 1000, '{echoes.body,reel_comments.body}'),
   ('text', 500, '{event_chat_messages.message,reels.caption,stories.caption}'),

@@ -1,16 +1,16 @@
--- The demo world: a living city for development. Only the local backend applies these files, in order.
--- Everything is told relative to today; `demo.roll` keeps it so, and `demo.breathe` keeps people moving.
+-- Demo data for development. Only the local backend applies these files, in order. All dates are relative to today:
+-- `demo.roll` moves them at each start, and `demo.breathe` changes who is online and checked in.
 create schema demo;
 
--- Who can sign in; printed at start.
+-- Demo accounts, which are printed at startup.
 create table demo.accounts (
   role text primary key,
   email text not null,
   password text not null
 );
 
--- Where the pictures are served from, the day that events are relative to, the moment that people's doings are, and
--- how far the world's clock is put ahead of the real one.
+-- The pictures' address, the reference day of events, the reference time of users' activity, and the offset of the demo clock
+-- from the real one.
 create table demo.world (
   url text not null,
   today date not null,
@@ -20,24 +20,24 @@ create table demo.world (
 );
 insert into demo.world values ('http://localhost:54321', app.today(), now());
 
--- The city's programme, from which the events are made.
+-- The programme, from which the events are created.
 create table demo.programme (
   slug text primary key,
   away integer not null, -- days from today
-  weekdays text not null, -- the first fitting day from there on, 0 = Sunday; empty = any day
+  weekdays text not null, -- the first matching day after that, 0 = Sunday; empty = any day
   hours text not null, -- from-to
-  crowd integer not null, -- how many people go
+  crowd integer not null, -- number of guests
   host text not null,
   venue text not null,
   picture text not null,
-  keys text not null, -- the feed's category / finer ones
+  keys text not null, -- main category / subcategories
   price text not null, -- general/vip/vvip, or FREE
   title text not null,
   description text not null,
   more jsonb not null
 );
 
--- The same name always has the same id.
+-- Returns the same id for the same name.
 create function demo.id(p_name text) returns uuid language sql immutable as $$
   select overlay(overlay(md5(p_name) placing '4' from 13) placing 'a' from 17)::uuid
 $$;
@@ -57,12 +57,12 @@ create function demo.film(p_path text) returns text language sql stable as $$
   select url || '/storage/v1/object/public/event-media/' || p_path || '.mp4' from demo.world
 $$;
 
--- A number from 0 to 1 that only depends on the name.
+-- Returns a number from 0 to 1 that depends only on the name.
 create function demo.chance(p_name text) returns double precision language sql immutable as $$
   select ('x' || substr(md5(p_name), 1, 7))::bit(28)::integer / 268435456.0
 $$;
 
--- The fitting weekday that is nearest: what is coming stays ahead, what is over stays behind.
+-- Returns the nearest matching weekday. Coming events stay in the future, past ones in the past.
 create function demo.day(p_away integer, p_weekdays text) returns date language sql stable as $$
   select app.today() + away
   from generate_series(p_away - 6, p_away + 6) away
@@ -72,14 +72,14 @@ create function demo.day(p_away integer, p_weekdays text) returns date language 
   limit 1
 $$;
 
--- Each day has one row: two that follow each other would meet on the way, so all go far off first.
+-- Each day has one row, so moving them one by one would violate the unique key. Move all far away first.
 create function demo.move_campaign_days(p_days integer) returns void language sql as $$
   update public.campaign_analytics set day = day + 100000;
   update public.campaign_analytics set day = day - 100000 + p_days;
 $$;
 
--- Moves every stored date: what belongs to an event's own day with the event, what people did by whole 24 hours,
--- so that nothing has happened in the future.
+-- Moves all stored dates: those of an event's day with the event, users' activity by whole days, so that none is in the
+-- future.
 create function demo.move_days(p_days integer, p_hours interval) returns void language plpgsql as $$
 declare
   stored record;
@@ -138,7 +138,7 @@ begin
 
   perform demo.set_tours();
 
-  -- Somebody always has a birthday.
+  -- Always include a birthday.
   update public.profiles p
   set birth_date = (app.today() - extract(year from age(p.birth_date)) * interval '1 year')::date
   where p.id in (demo.person('lerato.molefe'), demo.person('kiran.pillay'));
@@ -160,13 +160,13 @@ begin
       'update public.%1$I set %2$I = replace(%2$I::text, $1, $2)::%3$s where position($1 in %2$I::text) > 0',
       stored.table_name, stored.column_name, stored.type) using p_from || '/storage/', p_to || '/storage/';
   end loop;
-  -- What moderators see of a report.
+  -- Snapshots of reported content for moderators.
   update app.reported_content_snapshots
   set pictures = replace(pictures::text, p_from || '/storage/', p_to || '/storage/')::text[]
   where pictures <> '{}';
 end $$;
 
--- How today's derby goes.
+-- Plays today's derby.
 create table demo.goals (minute integer primary key, side integer not null, player text not null);
 insert into demo.goals values (11, 2, 'Katlego Mabena'), (23, 1, 'Thabo Lekota'), (34, 2, 'Lwazi Vilakazi'), (71, 1, 'Pule Matlala'), (88, 2, 'Katlego Mabena');
 
@@ -192,7 +192,7 @@ begin
   window so_far as (order by g.minute)
   on conflict (id) do nothing;
 
-  -- Goals that stand there already are not noted again by the score.
+  -- The score's trigger doesn't add goals that exist already.
   update public.sport_matches m
   set scheduled_at = p_kick_off, started_at = case when played >= 0 then p_kick_off end, status = state,
     ended_at = case when state = 'completed' then p_kick_off + interval '107 minutes' end,
@@ -202,7 +202,7 @@ begin
   where m.id = demo.id('match derby');
 end $$;
 
--- People come online, and some of those who are going are where something is on. Called every few minutes.
+-- Sets some users online, and checks some guests in at current events. Called every few minutes.
 create function demo.breathe() returns void language plpgsql as $$
 begin
   insert into app.heartbeats (user_id)
@@ -227,7 +227,7 @@ begin
   on conflict (event_id, user_id) do update
   set checked_in_at = excluded.checked_in_at, expires_at = excluded.expires_at
   where not app.is_here(here.checked_in_at, here.expires_at);
-  -- Whoever is inside came in by the door. Those who try the app show their ticket there.
+  -- Check in all guests who are inside, except the demo accounts: these can still show their ticket.
   insert into public.event_checkins (user_id, event_id)
   select here.user_id, here.event_id
   from public.live_checkins here
@@ -237,7 +237,7 @@ begin
   where now() between app.event_start(e) and app.event_end(e) and app.is_here(here.checked_in_at, here.expires_at)
   on conflict (event_id, user_id) do nothing;
 
-  -- Nobody plays one song for hours.
+  -- Restart the current song, so that it doesn't play for hours.
   update public.event_now_playing n set started_at = now() - interval '4 minutes'
   where n.event_id = demo.event('kasi-market') and n.artist_name = 'Bra Joe Sekgobela' and n.started_at < now() - interval '20 minutes';
 
@@ -245,8 +245,7 @@ begin
   from public.sport_matches m where m.id = demo.id('match derby') and m.status in ('live', 'half_time');
 end $$;
 
--- Called at every start: today stays today, at the real time, and pictures come from where the backend is. Asleep,
--- nobody is out yet.
+-- Called at every start. Moves the data to today and updates the pictures' address. While asleep, no guests are checked in.
 create function demo.roll(p_url text, p_awake boolean default true) returns void language plpgsql as $$
 declare
   told demo.world;
@@ -263,12 +262,12 @@ begin
   if told.today <> app.today() then
     perform demo.move_days(app.today() - told.today, passed);
     told.told_at := told.told_at + passed;
-    -- Their events are on another day now.
+    -- Their events have moved to another day.
     delete from public.notifications n where n.type in ('event_day', 'event_changed');
   end if;
   update demo.world set url = p_url, today = app.today(), told_at = told.told_at;
 
-  -- Pictures of the day stay of the day.
+  -- Keep the pictures of today up to date.
   update public.stories s set created_at = s.created_at + late.by, expires_at = s.expires_at + late.by
   from (select now() - interval '40 minutes' - max(created_at) as by from public.stories) late where late.by > interval '1 hour';
   update public.event_moments m set created_at = m.created_at + late.by, expires_at = m.expires_at + late.by
@@ -277,15 +276,15 @@ begin
   perform set_config('session_replication_role', 'origin', true);
 
   if told.today <> app.today() then
-    -- Whoever was at an event that is tonight again has not been there yet.
+    -- Remove earlier check-ins from events that move to tonight.
     delete from public.live_checkins c using demo.programme p where c.event_id = demo.event(p.slug) and p.away >= -1;
     delete from public.event_checkins c using demo.programme p where c.event_id = demo.event(p.slug) and p.away >= -1;
     delete from public.event_stamps s using demo.programme p where s.event_id = demo.event(p.slug) and p.away >= -1;
-    -- Nor is anybody left there since the last time.
+    -- Remove all presence from the last start.
     update public.events e set here_count = app.count_here(e) where e.here_count > 0;
   end if;
 
-  -- In the daytime somebody who looks finds the derby on.
+  -- In the daytime, the derby is always live.
   update public.events set event_time = to_char(kick_off.at, 'HH24:MI'), end_time = to_char(kick_off.at + interval '2 hours', 'HH24:MI')
   from (
     select case when hour between 10 and 21 then app.local_time() - interval '38 minutes' else app.today() + time '15:00' end as at

@@ -1,12 +1,11 @@
--- The demo world's clock. Every real clock stays as it is: the world's dates move instead, so that what is wanted
--- to be near is near.
+-- The demo clock. The real clock stays unchanged; the dates of the demo data move instead.
 
 create function demo.moved_time(p_text text, p_by interval) returns text language sql immutable as $$
   select case when app.parse_time(p_text) is null then p_text
     else regexp_replace(p_text, '^\d+:\d\d', to_char(app.parse_time(p_text) + p_by, 'HH24:MI')) end
 $$;
 
--- A text that is a date moves by whole days, one that is a moment by the exact time, any other stays.
+-- Moves a text that contains a date by whole days, or one with a timestamp by the exact time. Leaves others unchanged.
 create function demo.moved_text(p_text text, p_by interval, p_days integer) returns text language sql immutable as $$
   select case
     when p_text ~ '^\d{4}-\d\d-\d\d$' then (p_text::date + p_days)::text
@@ -27,7 +26,7 @@ begin
     else p_value end;
 end $$;
 
--- An entry keeps its day: one whose time is before the event's is after midnight, before and after the move.
+-- Keeps each entry on its day: a time before the event's start is after midnight, before and after the move.
 create function demo.moved_schedule(p_schedule jsonb, p_by interval) returns jsonb language sql immutable as $$
   select coalesce(jsonb_agg(
     case when app.parse_time(item ->> 'time') is null then item
@@ -35,7 +34,7 @@ create function demo.moved_schedule(p_schedule jsonb, p_by interval) returns jso
   from jsonb_array_elements(case jsonb_typeof(p_schedule) when 'array' then p_schedule end) with ordinality one (item, place)
 $$;
 
--- Days with a time beside them move together with it, over midnight too.
+-- Moves dates together with their time column, also past midnight.
 create function demo.move_programme(p_by interval, p_days integer) returns void language sql as $$
   update public.events e
   set event_date = m.day, event_time = demo.moved_time(e.event_time, p_by), end_time = demo.moved_time(e.end_time, p_by),
@@ -61,7 +60,7 @@ create function demo.move_programme(p_by interval, p_days integer) returns void 
   select demo.set_tours();
 $$;
 
--- Puts the world's clock this far ahead of the real one. What has happened stays past when the clock goes back.
+-- Sets the demo clock ahead of the real one. Past activity stays in the past when the clock is set back.
 create function demo.put_ahead(p_ahead interval) returns void language plpgsql as $$
 declare
   world demo.world;
@@ -103,7 +102,7 @@ begin
   perform set_config('session_replication_role', 'origin', true);
 end $$;
 
--- '23:50' is the next time that the world's clock shows it, '+7 days' so much later than it shows. Answers the new time.
+-- Sets the demo clock: '23:50' is the next 23:50, '+7 days' is relative to its current time. Returns the new time.
 create function demo.set_clock(p_wanted text) returns timestamp language plpgsql as $$
 declare
   real_time constant timestamp := date_trunc('minute', app.local_time());
@@ -121,7 +120,7 @@ begin
   end if;
   perform demo.put_ahead(wanted - real_time);
   perform public.run_jobs();
-  -- The jobs count who played since their last round, and know nothing of the days that were skipped.
+  -- The jobs only count matches since their last run, so recalculate those of the skipped days.
   perform app.recalculate_careers(array(select p.id from public.players p), true);
   perform demo.play_match(app.event_start(e)) from public.events e where e.id = demo.event('derby');
   perform demo.breathe();

@@ -1,4 +1,4 @@
--- Who lives here: the accounts to sign in with, the people and houses everybody knows, and their neighbours.
+-- Users: the demo accounts, well-known people and venues, and ordinary users.
 insert into demo.accounts values
   ('member', 'thandi@zuzez.example', 'city-lights-24'),
   ('organiser', 'sipho@zuzez.example', 'rooftop-piano-8'),
@@ -6,7 +6,7 @@ insert into demo.accounts values
 
 create table demo.people (
   username text primary key,
-  role text, -- of the account to sign in with
+  role text, -- of a demo account
   name text not null,
   gender text,
   born date,
@@ -82,7 +82,7 @@ insert into demo.people (username, role, name, gender, born, city, picture, inte
   ('algoa.surf', null, 'Algoa Surf Club', null, null, 'Gqeberha', 'marks/algoa-surf', '{Sports,Nature,surfing}', null, null, 'Right-handers, beginners’ mornings and one very spoilt club dog.'),
   ('jacaranda.poets', null, 'Jacaranda Poets', null, null, 'Pretoria', 'marks/jacaranda', '{Art,poetry,open_mic}', null, null, 'Eleven languages, one microphone. Bring a verse.');
 
--- The neighbours: names and homes only, but they go out too.
+-- Ordinary users have only a name and a home town, but go to events too.
 insert into demo.people (username, name, gender, born, city, interests, bio)
 select translate(lower(first || '.' || last), 'é', 'e'), first || ' ' || last, gender,
   date '1972-01-01' + (demo.chance('born' || n) * 12200)::integer,
@@ -125,7 +125,7 @@ from demo.people p left join demo.accounts a on a.role = p.role;
 
 update profiles p
 set role = case who.role when 'admin' then 'admin' end,
-  username = who.username, -- the house's own name is nobody's to sign up with
+  username = who.username, -- the app's own name is reserved at sign-up
   display_name = who.name,
   avatar_url = demo.picture(who.picture),
   is_verified = coalesce(who.picture like 'marks/%', false) or who.role is not null,

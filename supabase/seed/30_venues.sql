@@ -1,4 +1,4 @@
--- Where things happen.
+-- Venues.
 create table demo.venues (
   key text primary key,
   city text not null,

@@ -1,4 +1,4 @@
--- The programme becomes events.
+-- Creates events from the programme.
 create function demo.price(p_price text) returns text language sql immutable as $$
   select case when p_price = 'FREE' then 'FREE' else (
     select json_object_agg(name, amount order by place)::text
@@ -30,7 +30,7 @@ cross join lateral (select demo.day(p.away, p.weekdays) as day, split_part(p.key
   demo.picture('events/' || p.picture) as url,
   p.picture ~ '^(amapiano-roof|kasi-night-market|comedy-haha|salt-sunrise|cellar-jazz|deep-house|jacaranda-poetry|thrift-swap|shisa-nyama|bars-boombox|rise-and-sing|last-taxi-home|shweshwe-runway|long-table|ruck-and-roar|run-the-ridge|kasi-knockout|press-start|hack-the-gap|page-turners|our-beads|love-out-loud|low-and-slow|big-little-day)$' as is_poster) as drawn
 cross join lateral (
-  -- Posted one to four weeks before, the near ones long ago.
+  -- Posted one to four weeks before the event.
   select least(now() - interval '2 hours', day - interval '3 days')
     - demo.chance('posted' || p.slug) * interval '20 days' as posted) timing
 cross join lateral (
@@ -47,7 +47,7 @@ join (values
   ('religion', '#a78bfa'), ('politics', '#1d4ed8'), ('science', '#0891b2')) colour (key, code) on colour.key = category
 order by posted;
 
--- Some hosts show the last time too. Posters stand alone.
+-- Some hosts add photos of the previous event, except to posters.
 update events e set media = e.media || album.media, media_urls = e.media_urls || album.urls
 from (
   select demo.event(p.slug) as id, jsonb_agg(jsonb_build_object('url', url, 'type', 'image') order by url) as media, jsonb_agg(url order by url) as urls
@@ -111,7 +111,7 @@ select demo.id('match ' || p.slug), e.id, 'League', 1, 1, demo.id(p.slug || 1 ||
 from demo.programme p join events e on e.id = demo.event(p.slug)
 where p.more ? 'match';
 
--- A league of all football clubs, everybody against everybody, after so many matchdays.
+-- Creates a league of all football clubs, each against each, after this many matchdays.
 insert into event_sport_config (event_id, sport_type, format)
 select demo.event(slug), 'soccer', 'league' from demo.programme where more ? 'league';
 insert into sport_teams (id, event_id, club_id, name, short_name, logo_url, color1, position)

@@ -1,4 +1,4 @@
--- Who follows whom, who goes where, and what it left behind. The tables' own triggers count.
+-- Follows, RSVPs, check-ins and ratings. The tables' triggers update the counts.
 
 insert into follows (follower_id, following_id, created_at)
 select fan, idol, at
@@ -17,7 +17,7 @@ from (
 ) follows
 order by at;
 
--- The member's closest friends, both ways.
+-- The demo member's closest friends, who follow each other.
 insert into follows (follower_id, following_id, created_at)
 select one, other, now() - interval '150 days'
 from unnest(array['lerato.molefe', 'katlego.red', 'karabo.phiri', 'sofia.ferreira', 'chloe.adams', 'sipho.live', 'refilwe.mo']) friend,
@@ -41,7 +41,7 @@ cross join lateral unnest(member.usernames) with ordinality one (username, place
 insert into crew_invites (crew_id, inviter_id, invitee_id, created_at)
 values (demo.id('bunny research'), demo.person('priya.n'), demo.person('thandi.m'), now() - interval '5 hours');
 
--- Everybody ranks every event: near first, then what they like. The first ones go, some more are not sure.
+-- Ranks all events for each user, by distance and taste. The top ones get the RSVP "going", some others "maybe".
 create temp table chosen as
 select e.id as event_id, who.user_id, who.liked, who.place, p.crowd, p.away, e.created_at as posted,
   demo.chance('answer' || p.slug || who.username) as luck, who.picture is not null as is_known
@@ -57,7 +57,7 @@ cross join lateral (
 ) who
 where who.place <= p.crowd * 1.8 + 3;
 
--- Thousands of answers at once: counted together afterwards instead of one by one.
+-- Inserts thousands of RSVPs without triggers, and counts them once afterwards.
 set session_replication_role = replica;
 insert into event_rsvps (event_id, user_id, status, tier_id, created_at)
 select c.event_id, c.user_id,
@@ -66,7 +66,7 @@ select c.event_id, c.user_id,
     select case when c.place <= (e.rsvp_tiers -> 1 ->> 'capacity')::integer - (e.title like 'Jabulani%')::integer * 2
       then e.rsvp_tiers -> 1 ->> 'id' else e.rsvp_tiers -> 0 ->> 'id' end
     from events e where e.id = c.event_id) end,
-  -- Known faces answer early, so that they stand first in every list.
+  -- Well-known users respond early, so that they are first in every list.
   c.posted + (until - c.posted) * (case when c.is_known then 0.35 else 1 end) * power(c.luck, 0.6)
 from chosen c
 cross join lateral (
@@ -106,7 +106,7 @@ from (
 ) answers
 join (select event_id, count(*) as total from event_vibes group by event_id) vibes using (event_id)
 where e.id = answers.event_id;
-update events set rsvp_tiers = rsvp_tiers where rsvp_tiers is not null; -- notes which are full
+update events set rsvp_tiers = rsvp_tiers where rsvp_tiers is not null; -- recalculates which tiers are full
 
 insert into event_reactions (event_id, user_id, reaction_key, created_at)
 select event_id, user_id, (array['fire', 'heart', 'hype', 'fire', 'wow', '100', 'laugh', 'electric'])[1 + floor(luck * 8)::integer], now() - luck * interval '5 days'
@@ -128,14 +128,14 @@ from events e where e.id in (demo.event('haha'), demo.event('soweto-stage'), dem
 insert into event_series_followers (series_id, user_id)
 select demo.id('tour'), demo.person(username) from unnest(array['thandi.m', 'palesa.mo', 'bra.joe', 'chloe.adams']) username;
 
--- A full house has a waiting list.
+-- Full events have a waitlist.
 update events e set is_sold_out = true from demo.programme p where e.id = demo.event(p.slug) and p.more ? 'full';
 insert into event_waitlist (event_id, user_id, joined_at)
 select c.event_id, c.user_id, now() - c.luck * interval '3 days'
 from chosen c join events e on e.id = c.event_id
 where e.is_sold_out and c.place > c.crowd * 1.3 and c.place <= c.crowd * 1.3 + 5;
 
--- What is over: who was there, and what they thought of it.
+-- Past events: check-ins and ratings.
 insert into live_checkins (user_id, event_id, lat, lon, checked_in_at, expires_at, created_at)
 select a.user_id, e.id, e.lat, e.lon, app.event_start(e) + luck * interval '90 minutes', app.event_end(e), app.event_start(e) + luck * interval '90 minutes'
 from events e
@@ -161,7 +161,7 @@ from event_checkins c join events e on e.id = c.event_id, lateral (select demo.c
 where luck < 0.45 and app.event_end(e) < now()
 order by 5;
 
--- Triggers stamp the moment of writing; these things happened on the day.
+-- Triggers have set the current time. Replace it with the day of the event.
 set session_replication_role = replica;
 update event_checkins c set created_at = at, checked_in_at = at
 from events e, lateral (select app.event_start(e) + demo.chance('in' || e.id) * interval '10 minutes' as at) t
@@ -173,7 +173,7 @@ update user_paths w set created_at = c.checked_in_at
 from live_checkins c join events e on e.id = c.event_id where c.user_id = w.user_id and e.lat = w.dest_lat and e.lon = w.dest_lon;
 set session_replication_role = origin;
 
--- Some stars given in passing.
+-- Some stars on crossed paths.
 insert into path_stars (from_user_id, to_user_id, event_id, created_at)
 select a.user_id, b.user_id, null, max(greatest(a.checked_in_at, b.checked_in_at)) + interval '1 hour'
 from live_checkins a join live_checkins b on b.event_id = a.event_id and b.user_id <> a.user_id

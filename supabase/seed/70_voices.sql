@@ -1,6 +1,6 @@
--- What people say: posts, rooms, messages and notices.
+-- Posts, chat rooms, direct messages and notifications.
 
--- Posts at events and about the city; an answer names the post it belongs to.
+-- Posts at events and about the city. Replies name their post.
 create temp table said (post text, event text, username text, hours numeric, answers text, body text);
 insert into said values
   ('skyline', 'piano-roof', 'lerato.molefe', 9, null, 'Who is bringing comfortable shoes and who is lying to themselves?'),
@@ -70,7 +70,7 @@ from echoes e join demo.people p on p.gender is not null and demo.person(p.usern
 where demo.chance('clap' || e.body || p.username) < case when p.picture is null then 0.04 else 0.22 end
   and (p.role is null or e.created_at < now() - interval '4 hours');
 
--- The rooms of tonight's events.
+-- Chat rooms of tonight's events.
 insert into event_chat_messages (event_id, user_id, message, created_at)
 select demo.event(event), demo.person(username), message, now() - minutes * interval '1 minute'
 from (values
@@ -85,7 +85,7 @@ from (values
 order by minutes desc;
 update event_chat_messages set pinned = true, pinned_by = user_id where message in ('Doors at six. Lift is working, stairs are faster.', 'Entrance is the green door, not the blue one.');
 
--- What organisers announce.
+-- Organisers' updates.
 insert into event_updates (event_id, author_id, message, update_type, is_pinned, created_at)
 select demo.event(event), e.author_id, message, kind, pinned, now() - hours * interval '1 hour'
 from (values
@@ -97,7 +97,7 @@ from (values
 join events e on e.id = demo.event(event)
 order by hours desc;
 
--- The member's and the organiser's conversations.
+-- Conversations of the demo member and the demo organiser.
 create temp table talk (one text, other text, minutes numeric, body text, event text);
 insert into talk values
   ('lerato.molefe', 'thandi.m', 1500, 'Are you coming to the roof or are you "maybe" again', null),
@@ -143,7 +143,7 @@ insert into messages (sender_id, recipient_id, body, is_request, created_at) val
   (demo.person('dineo.motaung'), demo.person('thandi.m'), 'Hi Thandi! We met at the night market, I am the one with the beetroot samoosas. Can I send you a sound clip for your show?', true, now() - interval '7 hours'),
   (demo.person('ashwin.perumal'), demo.person('sipho.live'), 'Good day, do you hire out the rooftop for a 60th? My father loves stairs.', true, now() - interval '10 hours');
 
--- Notices of the three accounts.
+-- Notifications of the three demo accounts.
 insert into notifications (recipient_id, actor_id, event_id, type, subject_id, title, body, data, read, pushed_at, created_at)
 select demo.person(recipient), demo.person(actor), demo.event(event), type,
   case type when 'message' then (select m.id from messages m where m.body = notice.body) end, title, body, '{}', minutes > 600, at, at

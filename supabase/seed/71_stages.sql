@@ -1,4 +1,4 @@
--- What an event page shows beyond the event: programme, people on stage, stalls, teams, lifts, songs, questions and pictures.
+-- Further sections of event pages: programme, people on stage, stalls, teams, lifts, songs, questions and pictures.
 
 insert into event_lineup (event_id, name, role, stage, set_start, set_end, position, social_handle, bio)
 select demo.event(event), name, role, stage, starts, ends, place, handle, bio
@@ -109,7 +109,7 @@ select q.id, a.user_id, jsonb_build_array(floor(power(demo.chance('vote' || q.id
 from event_polls q join event_rsvps a on q.created_by is not null and a.event_id = q.event_id and a.status = 'going' and demo.chance('polled' || q.id || a.user_id) < 0.5
 where a.user_id <> demo.person('thandi.m');
 
--- Talents, and where they were and will be on stage or on the field. Their figures are counted from that.
+-- Players and artists, with their past and coming performances. Their stats are calculated from these.
 insert into players (id, full_name, known_as, category, sport_type, headline, primary_position, nationality, own_region, own_photo_url, date_of_birth, user_id, created_by, current_club_id, is_verified)
 select demo.id('player ' || username), p.name, known, kind, sport, headline, position, 'RSA', p.city, demo.picture(p.picture), p.born, demo.person(username), demo.person(username), demo.id(club), true
 from (values
@@ -143,7 +143,7 @@ insert into event_roles (event_id, user_id, role, granted_by) values
   (demo.event('piano-roof-2'), demo.person('kabza.tau'), 'co_host', demo.person('sipho.live')), (demo.event('yoga-jozi'), demo.person('karabo.phiri'), 'co_host', demo.person('thandi.m')),
   (demo.event('sunday-league'), demo.person('sipho.live'), 'co_host', demo.person('kasi.premier'));
 
--- Pictures from the night. Each event's scenes belong to what it is.
+-- Photos of events, with scenes that match the category.
 create temp table scenes (category text, pictures text[]);
 insert into scenes values
   ('music', '{amapiano-stage-a,amapiano-stage-b,rooftop-sundowner-a,house-dj-b,rooftop-sundowner-b}'), ('nightlife', '{house-dj-a,house-dj-b,amapiano-stage-a}'),
@@ -161,7 +161,7 @@ where e.event_date < app.today() and app.event_end(e) < now();
 insert into event_gallery_likes (gallery_id, user_id)
 select g.id, c.user_id from event_gallery g join live_checkins c on c.event_id = g.event_id and c.user_id <> g.user_id and demo.chance('photo' || g.id || c.user_id) < 0.5;
 
-set session_replication_role = replica; -- their own times, not the moment of writing
+set session_replication_role = replica; -- keep these timestamps: triggers would set the current time
 insert into event_moments (event_id, user_id, media_url, caption, created_at, expires_at, view_count)
 select demo.event(event), demo.person(username), demo.picture('photos/' || picture), caption, at, at + interval '24 hours', 0
 from (values
@@ -170,7 +170,7 @@ from (values
   ('piano-roof', 'mandla.nkosi', 'rooftop-sundowner-a', 'Told you, west side', 30), ('sunrise-yoga', 'yusuf.cassim', 'sunrise-yoga-a', 'My back says thank you', 300)) moment (event, username, picture, caption, minutes)
 cross join lateral (select now() - minutes * interval '1 minute' as at) w;
 
--- Awards, players and their figures.
+-- Awards, players and their stats.
 insert into event_awards (event_id, created_by, category, award_label, award_icon, recipient_user_id, recipient_name, recipient_club_id, recipient_club_name, is_published, created_at)
 select e.id, e.author_id, 'sport', given.label, given.icon, given.person, given.name, given.club, given.club_name, true, app.event_end(e)
 from (values ('match-past', 'Player of the match', '⚽', 'katlego.red', 'vilakazi-rovers'), ('netball-past', 'Player of the match', '🏐', 'ayabonga.mf', 'algoa-dolphins')) award (event, label, icon, username, club)
@@ -205,7 +205,7 @@ insert into player_team_spells (player_id, club_id, season_id, joined_at, positi
   (demo.id('player ayabonga.mf'), demo.id('algoa-dolphins'), demo.id('this cup'), app.today() - 700, 'Centre', 7, true);
 select app.recalculate_careers(array(select id from players), true);
 
--- The clubs of the league choose who runs it.
+-- The league's clubs elect its officials.
 insert into tournament_role_votes (competition_id, role, candidate_id, voter_club_id)
 select demo.id('kasi premier'), role, demo.person(candidate), demo.id(club)
 from (values

@@ -1,4 +1,4 @@
--- Reels and stories, businesses and gigs, routes through the night, questions to the town.
+-- Reels, stories, businesses, gigs, routes and surveys.
 
 create temp table clips (username text, event text, picture text, sound text, hours numeric, caption text);
 insert into clips values
@@ -47,7 +47,7 @@ from (values
   ('My neighbours know this one', 'sipho.live', 'Soon Joburg will too', 80)) note (caption, username, body, hours)
 order by hours desc;
 
-set session_replication_role = replica; -- their own times, not the moment of writing
+set session_replication_role = replica; -- keep these timestamps: triggers would set the current time
 insert into stories (id, user_id, media_url, caption, created_at, expires_at)
 select demo.id('story ' || username || picture), demo.person(username), demo.picture('photos/' || picture), caption, at, at + interval '24 hours'
 from (values
@@ -158,7 +158,7 @@ insert into governance_votes (user_id, proposal_id, vote, created_at)
 select p.id, g.id, case when demo.chance('council' || g.title || p.username) < 0.8 then 'yes' else 'no' end, now() - interval '1 day'
 from profiles p, governance_proposals g where p.vibe_score >= 500 and demo.chance('votes' || g.title || p.username) < 0.7;
 
--- The admin's desk is not empty.
+-- Reports for the moderators' queue.
 insert into reports (reporter_id, target_id, target_type, reason, details, created_at) values
   (demo.person('ruan.botha'), demo.event('low-slow'), 'event', 'Wrong details', 'The map pin is on the wrong side of the showground.', now() - interval '8 hours'),
   (demo.person('priya.n'), demo.person('ashwin.perumal'), 'user', 'Spam', 'Sends the same rooftop question to everybody. He may just love stairs.', now() - interval '15 hours');

@@ -1,4 +1,4 @@
--- Where two regulars were in the last year and before: their hosts have long taken most of these events down.
+-- Past check-ins of two regular guests. Most of these events have been deleted by their hosts.
 create temp table acts (upto numeric, venue text, title text, category text, color text);
 insert into acts values
   (0.24, 'kopanong', 'Kopanong Sessions', 'music', '#8b5cf6'),

@@ -1,4 +1,4 @@
--- What people heard of each other, told in the order in which it happened.
+-- Activity feeds, in chronological order.
 delete from activity_feed;
 insert into activity_feed (recipient_id, actor_id, action_type, target_id, target_type, target_title, actor_username, actor_avatar, read, created_at)
 select told.id, actor.id, deed.kind, deed.target_id, deed.target_type, deed.title, actor.username, actor.avatar_url,
@@ -27,7 +27,7 @@ order by deed.at;
 
 select demo.set_days();
 
--- Scores as their owners' next deed would find them.
+-- Recalculates the users' scores.
 do $$
 declare
   one record;

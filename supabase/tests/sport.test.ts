@@ -269,7 +269,7 @@ describe('clubs', () => {
         .update({ status, role: 'owner' })
         .eq('id', invitation!.id)
         .select('status');
-    // Nobody else can accept the invitation, not even the club's founder.
+    // Only the invited user can accept the invitation, not even the club's founder.
     for (const user of [stranger, owner]) expect((await respond(user, 'accepted')).data).toEqual([]);
     expect(await members()).toBe(before);
     const responses = await Promise.all([1, 2, 3].map(() => respond(player, 'accepted')));

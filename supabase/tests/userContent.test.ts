@@ -95,8 +95,8 @@ test("event tables don't reveal authors and can't be filtered by user", async ()
         expect([table, error?.code]).toEqual([table, '42501']);
     }
 
-  // Whoever adds a table for what people do finds the way in app.event_posts and app.revoke_column_access. These name makers of what is
-  // public, or their row rules ask who hides.
+  // Tables whose author ids are public, or whose RLS policies check who is hidden. New tables with user content hide them like
+  // app.event_posts and app.revoke_column_access do.
   const open = await backend.sql(
     `select c.conrelid::regclass || '.' || a.attname as name
      from pg_constraint c join pg_attribute a on a.attrelid = c.conrelid and a.attnum = c.conkey[1]

@@ -120,7 +120,7 @@ test('keeps an event as a draft if its form closes before posting', async () => 
   await tapThrough('Announce event > Close');
   await expectHidden('New Royal Vibe');
   letGo();
-  await expectVisible('Not announced yet');
+  await expectVisible('Not posted yet');
   expect(await app.row('select count(*)::int as events from events where author_id = $1', me.id)()).toEqual({
     events: 0,
   });

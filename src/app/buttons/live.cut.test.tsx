@@ -215,7 +215,7 @@ test('stores a reshared story once after lost responses', async () => {
   await dismissToast();
   globalThis.fetch = real;
   backendReconnected.emit();
-  await expectVisible('Your last story did arrive.');
+  await expectVisible('Your last story was posted.');
   expect(await storedState()).toEqual({ stories: 2 });
 });
 

@@ -68,7 +68,7 @@ test('offers, requests and accepts a carpool seat', async () => {
     [lateRider.id],
   );
   await app.pressEach(storedState, [
-    ['Accept thabo', {}, 'All seats are given'],
+    ['Accept thabo', {}, 'All seats are taken'],
     ['Take along', { seats: 'accepted, accepted' }, 'Rider accepted!'],
   ]);
 

@@ -29,7 +29,7 @@ test('manages a provider profile and gigs', async () => {
   await expectVisible('⚠️ Type both prices');
   await write('Min Price (R)', '3500');
   await tapThrough('SAVE SETTINGS');
-  await expectVisible('⚠️ Your lowest price is above your highest.');
+  await expectVisible('⚠️ Your lowest price must not be above your highest.');
   await write('Min Price (R)', '350');
   await tapThrough('Close > Keep');
   await app.pressEach(storedState, [

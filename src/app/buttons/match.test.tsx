@@ -59,13 +59,13 @@ test('manages teams, fixtures, scores and commentary', async () => {
     ['Comets 0 : 0 Kites > One more for Kites > Save Score', { matches: '0 1 live' }],
     ['Comets 0 : 1 Kites > Scheduled > Save Score', { matches: 'scheduled' }],
     ['Table > Recalc', {}, 'Table recalculated'],
-    ['Live', {}, 'Nothing told yet'],
+    ['Live', {}, 'No commentary yet'],
   ]);
   await write('Minute', '45+2');
   await write('Commentary', 'Off the bar!');
   await app.pressEach(storedState, [['Post commentary', { told: '45 Off the bar!' }]]);
   await expectVisible("45'");
-  await expectVisible('Only your team reads this. Followers hear of results.');
+  await expectVisible('Only your team reads this. Followers are notified of results.');
   // Cricket scores such as 187 are typed, not tapped.
   await tapThrough('Fixtures > Comets – : – Kites > 0, type the score of Comets');
   await write('Score of Comets', '187.5');

@@ -170,7 +170,7 @@ test('counts hidden people in the following list', async () => {
     [
       'Rera Vode > See following list, 1',
       {},
-      'Whoever is hiding stands only in the lists of friends they follow back.',
+      'Hidden people appear only in the lists of friends they follow back.',
     ],
   ]);
 });

@@ -29,7 +29,7 @@ test('stores all settings of the profile', async () => {
     ['Share events', { events: false }, '', UNSAVED],
     ['Incognito', { mode: 'celebrity' }, 'Nobody sees you now', 'Not saved yet'],
     ['Drop a Beacon', { beacon: true }, 'Others see you now'],
-    ['Public', { mode: 'public', beacon: false }, 'Whoever finds you sees your profile', 'Not saved yet'],
+    ['Public', { mode: 'public', beacon: false }, 'People who find you see your profile', 'Not saved yet'],
     ['Push notifications', { rings: null }, 'Notifications off', 'Could not change notifications'],
     [
       'Push notifications',

@@ -51,7 +51,7 @@ test('manages acts, stages and vendors of a festival', async () => {
       'Remove Oskido > Remove',
       { acts: 'Brenda F Headliner 23:00' },
       undefined,
-      'Could not remove it. What is listed still stands.',
+      'Could not remove it. Try again.',
     ],
     ['Now Playing', {}, '🎵 Set Now Playing'],
     ['Close', {}],
@@ -164,7 +164,7 @@ test('starts a hackathon session and scores a team', async () => {
       'Remove Lights On > Remove',
       { teams: null, scores: null },
       undefined,
-      'Could not remove it. What is listed still stands.',
+      'Could not remove it. Try again.',
     ],
   ]);
   await expectHidden('by night_shift');

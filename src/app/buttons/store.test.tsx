@@ -79,7 +79,7 @@ test('creates, pauses, answers and skips a survey question', async () => {
   await write('Option 1', 'Wors');
   await write('Option 2', 'Lamb');
   await app.pressEach(storedState, [
-    ['GO LIVE', { asked: 'Wors or lamb? {Wors,Lamb} t' }, 'Question is live', '⚠️ Could not ask'],
+    ['GO LIVE', { asked: 'Wors or lamb? {Wors,Lamb} t' }, 'Question is live', '⚠️ Could not post'],
     [
       'Wors or lamb?',
       { asked: 'Wors or lamb? {Wors,Lamb} f' },

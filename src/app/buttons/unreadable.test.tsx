@@ -43,7 +43,7 @@ test('shows an error instead of an empty form', async () => {
   await app.unreadable(async () => {
     await app.open(me);
     await tapThrough('Rera Vode > Find Me');
-    await expectVisible('What you told about yourself could not be loaded');
+    await expectVisible('Your details could not be loaded');
   });
   await tapThrough('Retry');
   await expectVisible('My Interests');

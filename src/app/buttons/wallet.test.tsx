@@ -219,14 +219,14 @@ test('reports gifts and cash-outs that were stored despite lost responses', asyn
   await tapThrough('Gift maphorisa');
   dropResponses('process_gift', 3);
   await app.pressEach(left, [
-    ['Send High Five', { coins: 0 }, 'No answer came'],
-    ['Send High Five', {}, 'Your last gift did arrive'],
+    ['Send High Five', { coins: 0 }, 'No response. Try again'],
+    ['Send High Five', {}, 'Your last gift was sent'],
   ]);
   await tapThrough('Close > Close event details > Rera Vode > Wallet > Gifting & Earnings > CASH OUT');
   await write('Diamonds', '100');
   dropResponses('request_cashout', 3);
   await app.pressEach(left, [
-    ['Submit Request', { diamonds: 0 }, 'No answer came'],
-    ['Submit Request', {}, 'Your last request did arrive'],
+    ['Submit Request', { diamonds: 0 }, 'No response. Try again'],
+    ['Submit Request', {}, 'Your last request was sent'],
   ]);
 });

@@ -24,8 +24,8 @@ import { jsx, renderToHtml } from './plain/react';
 import { LIST_ID, StaticFeed } from './StaticFeed';
 
 /**
- * Shows the first events while the app's code is still on its way: the same components, written down once as
- * plain text. The app takes over when its own first card stands (`src/core/staticShell.web.ts`).
+ * Shows the first events while the app's code loads, by rendering the app's components to HTML once. The app
+ * replaces them when its own first card is mounted (`src/core/staticShell.web.ts`).
  */
 
 /** Used for wide windows with several cards: the height above the first card, and that of the lowest one. */

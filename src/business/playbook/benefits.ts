@@ -3,12 +3,12 @@ export const BENEFIT_GROUPS: readonly (readonly [group: string, lines: readonly 
     'Visibility & Discovery',
     [
       'A Storefront that is open while you sleep.',
-      'Your Zuzez stand in the feeds of people nearby.',
+      'Your Zuzez appear in the feeds of people nearby.',
       'The Rovor map leads people to your door.',
       'Attendance that is checked at the venue, not claimed.',
       'Promos for the city you work in.',
       'Promos for people who like what you do.',
-      'Promos for the age you serve.',
+      'Promos for the age group you serve.',
       "Your guests' galleries show what it is really like.",
       'A busy night trends, and more people see it.',
       'People see which of their crew are going.',
@@ -17,7 +17,7 @@ export const BENEFIT_GROUPS: readonly (readonly [group: string, lines: readonly 
   [
     'Sales & Bookings',
     [
-      'Prices for each tier stand on your Yolv.',
+      'Your Yolv shows the price of each tier.',
       'Ticket links and RSVPs are one tap away.',
       'Your Storefront shows what you offer, and for how much.',
       'A promo can run for a single night, with its own first and last day.',
@@ -31,8 +31,8 @@ export const BENEFIT_GROUPS: readonly (readonly [group: string, lines: readonly 
   [
     'Audience & Insight',
     [
-      'The Crowd says whom you can reach.',
-      'Reads says who really came.',
+      'The Crowd shows who you can reach.',
+      'Reads shows who really came.',
       'Stacks keeps your budgets in one place.',
       'You see your busiest night, and who came to each Yolv in numbers.',
       'You see how many of your guests come back.',
@@ -44,12 +44,12 @@ export const BENEFIT_GROUPS: readonly (readonly [group: string, lines: readonly 
   [
     'Trust & Brand',
     [
-      'A verified badge says that it is really you.',
+      'A verified badge shows that it is really you.',
       'Reviews come from people who booked you.',
-      'A steady rhythm of posts keeps you in mind.',
+      'Regular posts help people remember you.',
       'Stories show how the work is done.',
-      'Clubs and awards tell of what you did for others.',
-      'A complete profile, and who invited you, speak for you.',
+      'Clubs and awards show what you have done for others.',
+      'A complete profile and the person who invited you build trust.',
     ],
   ],
   [

@@ -4,11 +4,11 @@ const splitLines = (text: string) => text.trim().split('\n');
 const NIGHTLIFE_TIPS = splitLines(`
 📅 Post every Yolv at least five days ahead: people make their weekend plans on Tuesday.
 🎯 Run a Mission in the PRE-YOLV phase, so that people see you while they choose where to begin.
-🌙 Run a second Mission for POST-YOLV: whoever leaves a concert is still looking for a place to go.
+🌙 Run a second Mission for POST-YOLV: people who leave a concert are still looking for a place to go.
 🔁 Give your regular night its own weekday and post it as a weekly Yolv: it then appears by itself.
 📸 Ask your guests to add photos to the Yolv's gallery: tomorrow's crowd looks at them first.
 🎧 Tag your DJs and artists as guests of the Yolv, so that their followers find the night too.
-🎟️ Put a number on your places: a full night with a waitlist says more than any poster.
+🎟️ Set a capacity: a full night with a waitlist says more than any poster.
 👑 Offer a VIP tier with a table in it, and write down exactly what comes with it.
 🚪 Check people in with the door scanner: your Reads are only as true as your door.
 📣 Post a Live Update when the headliner goes on: everybody with the page open sees it at once.
@@ -31,7 +31,7 @@ const FOOD_TIPS = splitLines(`
 🌃 Run a Mission for IN THE YOLV and POST-YOLV: hungry people leave every concert.
 🪧 Put your menu and prices on your Storefront, and keep them the same as on your board.
 📅 Post your Friday special as a weekly Yolv: regulars get used to it.
-🎪 Ask organisers for a stall: your menu then stands on the Yolv's own page.
+🎪 Ask organisers for a stall: your menu then appears on the Yolv's own page.
 🔢 Keep your stall's number in your Mission's text, so that people find you in the crowd.
 🧂 Say honestly what is halaal, vegetarian or hot: it is the first thing that groups ask.
 ❓ Ask your crowd one question a month: pap or rice, early or late, cash or card.
@@ -52,7 +52,7 @@ const CREATIVE_TIPS = splitLines(`
 📍 Touch Down at each venue you work at: your path shows where people have met your work.
 🧾 Put your packages on your Storefront with a price from which they start.
 🎬 Show how a piece is made in a story: people hire hands they have seen at work.
-🏷️ Ask organisers to tag you as a guest of their Yolv, so that your name stands on the page.
+🏷️ Ask organisers to tag you as a guest of their Yolv, so that your name appears on the page.
 🎯 Aim a Mission at people who open music or art events, not at everybody.
 📅 Post your own show, open studio or listening evening as a Yolv.
 💬 Answer a request within the day with a date, a price and one question.
@@ -83,7 +83,7 @@ const STYLE_TIPS = splitLines(`
 🎓 Plan for matric dances, graduations and weddings two months ahead.
 📍 Say where your chair or rail stands: which floor, which gate, which side of the street.
 🧵 Show who sews, cuts or braids: people come back to a person.
-🏷️ Put prices beside your styles; who has to ask often doesn't.
+🏷️ Put prices beside your styles: many people won't ask.
 ❓ Let your crowd choose the next colour in a question.
 🤝 Share a rail or a Saturday with a brand that your customers wear already.
 ⭐ Ask happy customers for a review before they leave the mirror.
@@ -121,7 +121,7 @@ const GENERAL_TIPS = splitLines(`
 🏪 Publish your Storefront with three things: what you do, what it costs, where you are.
 📸 Use your own photos: people recognise a place they have seen.
 📅 Turn a good idea into a Yolv: a tasting, a workshop, a sale, a street clean-up.
-🎯 Start with one small Mission for your own city, and read what came of it.
+🎯 Start with one small Mission for your own city, and check the results.
 🌙 Use the Stage Playbook for a busy weekend: one offer for before, during and after.
 🗣️ Write as you speak at the counter: short, warm and with a price.
 ⭐ Ask for reviews, and thank people for the bad ones too.

@@ -75,7 +75,7 @@ export function SurveyComposer({ userId, onClose, onCreated }: SurveyComposerPro
     if (!startSaving()) return;
     const isStored = await createSurvey(userId, { ...toSurveyRow(form, Date.now()), id });
     endSaving();
-    if (!isStored) return setProblem('Could not ask the question. Please try again.');
+    if (!isStored) return setProblem('Could not post the question. Please try again.');
     haptics.success();
     showToast('Question is live — answers drip in anonymously 🎉', 'success');
     clearDraft();

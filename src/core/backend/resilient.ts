@@ -3,6 +3,7 @@ export type Tier<T = any> = (attempt: number) => PromiseLike<T> | T;
 
 export interface ResilientOptions<T = any> {
   attemptsPerTier?: number;
+  /** Retry delay before the second attempt. It doubles with each further one. */
   baseMs?: number;
   /** "<Component>.<action>", often with ":<record id>". */
   label?: string;

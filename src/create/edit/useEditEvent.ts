@@ -171,7 +171,7 @@ export function useEditEvent({ event, onUpdated, onDeleted, onSaved, onClose }: 
     // Reload: past dates remain when the host cancels the future ones.
     void readEvent(id);
     if (outcome === 'told') showToast('Event cancelled — attendees notified');
-    else if (outcome) showToast('Event cancelled, but its guests could not be told', 'warning');
+    else if (outcome) showToast('Event cancelled, but its guests could not be notified', 'warning');
     else showToast('Event cancelled');
     onSaved?.();
     onClose();

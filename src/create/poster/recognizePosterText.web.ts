@@ -5,7 +5,7 @@ import { confidentLines, joinNameLines, meaningfulLen, mergeRecognizedLines } fr
 
 export const hasPosterReader = true;
 
-/** Where the app's own server keeps the reader and what it knows of English (`scripts/staticAssets.ts`). */
+/** The OCR engine and its English data are hosted with the app (`scripts/staticAssets.ts`). */
 const OCR_ASSETS_PATH = '/reader';
 const ENGINE_TIMEOUT_MS = 20_000;
 const IMAGE_TIMEOUT_MS = 15_000;

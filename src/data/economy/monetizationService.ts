@@ -28,7 +28,7 @@ interface GiftResult {
   coins_left: number;
 }
 
-const UNCONFIRMED_ERROR = 'No answer came. Try again: you pay once, whatever happened.';
+const UNCONFIRMED_ERROR = 'No response. Try again: you only pay once.';
 
 interface PaymentRequest {
   kind: PaymentKind;

@@ -76,7 +76,7 @@ function highestStep<S extends { from: number }>(steps: readonly S[], score: num
 export const loyaltyTier = (fidelity: number) => highestStep(LOYALTY_TIERS, fidelity);
 export type LoyaltyTier = ReturnType<typeof loyaltyTier>;
 
-/** What a host gives to the community and takes from it. */
+/** A host's contributions to the community, and how much they use it. */
 interface ReciprocityInput {
   freeEvents?: number;
   rewardsIssued?: number;

@@ -13,8 +13,9 @@ import { refusalText } from './refusal';
 
 interface MediaRules {
   bucket: 'event-media' | 'avatars' | 'chat_media' | 'reels';
-  /** Maximum video length, and maximum file size if it is below the storage limit. */
+  /** Maximum video length. */
   seconds?: number;
+  /** Upload limit, if it is below the general one (`MAX_UPLOAD_BYTES`). */
   megabytes?: number;
   /** Plural used in messages; "videos" by default. */
   called?: string;

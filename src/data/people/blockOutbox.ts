@@ -47,7 +47,7 @@ export async function blockPerson(userId: string, id: string, name?: string | nu
     confirmCallbacks.set(id, resolve);
     timer = setTimeout(() => {
       showToast(
-        `@${name || 'user'} is not blocked yet. It happens by itself once you are connected.`,
+        `@${name || 'user'} is not blocked yet. We'll do it as soon as you are back online.`,
         'warning',
       );
       resolve(false);

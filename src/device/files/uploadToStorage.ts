@@ -15,6 +15,7 @@ import { type FileData, readFile } from './readFile';
 import { sendFile, type UploadOptions } from './sendFile';
 
 const BYTES_PER_MB = 1_048_576;
+/** Upload limit for all files. `MEDIA_RULES` has lower ones. */
 const MAX_UPLOAD_BYTES = 150 * BYTES_PER_MB;
 
 function decodeDataUri(uri: string) {

@@ -8,8 +8,7 @@ export const RELEASE_NOTES: readonly ReleaseNote[] = [
     version: '2.1.0',
     released_at: '2026-06-02',
     title: 'Faster first screen',
-    description:
-      'The first events stand on screen before the rest of the app has loaded, also on a slow phone.',
+    description: 'The first events appear before the rest of the app has loaded, even on a slow phone.',
   },
   {
     id: '20',
@@ -41,7 +40,7 @@ export const RELEASE_NOTES: readonly ReleaseNote[] = [
     type: 'FIX',
     version: '2.0.3',
     released_at: '2026-05-28',
-    title: 'Answers from a bad line',
+    title: 'RSVPs on a weak connection',
     description:
       'RSVPs, messages and Touch Downs made without a signal are sent once it is back, and only once.',
   },

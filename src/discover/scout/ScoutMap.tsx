@@ -110,7 +110,7 @@ export function ScoutMap({ scout, map, onBack, controls, onNavigateToEvent }: Pr
             : styles.besideFoot,
         ]}
       >
-        {scout.marksFailed && <InlineError title="The map could not be renewed" onRetry={scout.renew} />}
+        {scout.marksFailed && <InlineError title="The map could not be refreshed" onRetry={scout.renew} />}
         {isWhole && <PinLegend />}
         {selectedEvent && (
           <View style={!isWhole && styles.besideCard}>

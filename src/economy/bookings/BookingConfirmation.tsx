@@ -69,7 +69,7 @@ export function BookingConfirmation({ booking, onClose }: Props) {
         </View>
         <BookingDetails job={booking} />
         <Text variant="caption" center>
-          Come back to it at any time: it stands in your bookings.
+          You can find it in your bookings at any time.
         </Text>
         {isHeld && (
           <>

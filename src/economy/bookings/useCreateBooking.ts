@@ -66,7 +66,7 @@ export function useCreateBooking(provider: ServiceNode, userId: string, onRefuse
     if (unconfirmed) {
       endLocking();
       return showToast(
-        `Your booking of @${unconfirmed.provider_name} had arrived after all. Nobody else is booked yet.`,
+        `Your booking of @${unconfirmed.provider_name} went through after all. Nobody else is booked yet.`,
         'warning',
       );
     }
@@ -97,7 +97,7 @@ export function useCreateBooking(provider: ServiceNode, userId: string, onRefuse
     }
     setBooking(response.booking);
     if (isSameJob(response.booking, job)) showToast('Booked!', 'success');
-    else showToast('Your first try had arrived: this is what you booked.', 'info');
+    else showToast('Your first try went through. This is what you booked.', 'info');
   }
 
   return { price, type, booking, isLocking, lock };

@@ -43,9 +43,7 @@ export function ReportedContentSheet({ item, onClose, onVisit }: Props) {
         {value && (
           <View style={styles.content}>
             {!!value.words && <Text selectable>{value.words}</Text>}
-            {!value.words && !value.files.length && (
-              <Text color="muted">It holds neither words nor a file.</Text>
-            )}
+            {!value.words && !value.files.length && <Text color="muted">It has no text and no file.</Text>}
             {value.files.map((file) => (
               <View key={file.uri} style={styles.file}>
                 {file.isVideo ? (

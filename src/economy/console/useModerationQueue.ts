@@ -108,7 +108,7 @@ export function useModerationQueue(onLeft: (next: string | undefined) => void) {
     if (result === 'failed') {
       set(key);
       void refreshProfile(); // The admin role may have been revoked.
-      return showToast('That was not stored. Please try again.', 'error');
+      return showToast('That was not saved. Please try again.', 'error');
     }
     const outcomeByResult = {
       stored: action === 'remove' ? 'REMOVED' : 'RESTORED',

@@ -17,7 +17,7 @@ interface UseSendGiftOptions {
 /** Checks whether an earlier gift was sent although its response was lost, and tells the user. */
 async function confirmLastGift(userId: string) {
   const wasMade = await confirmPendingPayments(userId, 'gift');
-  if (wasMade) showToast('Your last gift did arrive.');
+  if (wasMade) showToast('Your last gift was sent.');
   return wasMade;
 }
 

@@ -41,7 +41,7 @@ export function PostGigModal({ onClose, onPostSuccess }: Props) {
     void confirmPendingPayments(userId, 'gig').then((wasMade) => {
       if (!wasMade) return;
       invalidate('booking', { providerId: userId }); // updates the list below
-      showToast('Your last gig did arrive: it stands in the marketplace.');
+      showToast('Your gig was posted. You can find it in the marketplace.');
     });
   }, [userId]);
 

@@ -73,9 +73,9 @@ function ServiceOfferForm({
     if (!min.trim() || !max.trim()) return setError('Price range is required.');
     if (!type) return setError('Choose what you offer.');
     if (!isPrice(min) || !isPrice(max)) return setError('Type both prices as amounts, such as 350.');
-    if (!Number(normalizeAmount(max))) return setError('Your highest price is above 0.');
+    if (!Number(normalizeAmount(max))) return setError('Your highest price must be above 0.');
     if (Number(normalizeAmount(min)) > Number(normalizeAmount(max)))
-      return setError('Your lowest price is above your highest.');
+      return setError('Your lowest price must not be above your highest.');
     if (!startSaving()) return;
     setError('');
     const { isStored, reason } = await Marketplace.saveOffer({

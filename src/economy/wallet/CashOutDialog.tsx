@@ -23,7 +23,7 @@ interface Props {
 /** Checks whether an earlier cash-out was stored although its response was lost, and tells the user. */
 async function confirmLastCashout(userId: string) {
   const wasMade = await confirmPendingPayments(userId, 'cashout');
-  if (wasMade) showToast('Your last request did arrive: it stands in the history.');
+  if (wasMade) showToast('Your last request was sent. You can find it in the history.');
   return wasMade;
 }
 

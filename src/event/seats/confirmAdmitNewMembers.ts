@@ -13,7 +13,7 @@ export async function confirmAdmitNewMembers(eventId: string) {
   });
   if (!isSure) return false;
   const isOpen = await Waitlist.welcomeNewcomers(eventId);
-  if (isOpen) showToast('Who waits hears of it now, the first in line first.', 'success');
+  if (isOpen) showToast('The waitlist is being notified now, in order.', 'success');
   else showToast('Could not let them in. Try again.', 'error');
   return isOpen;
 }

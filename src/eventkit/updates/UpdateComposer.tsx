@@ -123,7 +123,7 @@ export function UpdateComposer({
       />
       <Text variant="caption">
         {isHeld
-          ? 'While our team checks this Yolv, guests are told in our words to look around and do what the staff say. They read yours once it is back.'
+          ? 'While our team checks this Yolv, guests get our standard message: look around and do what the staff say. They can read yours once the Yolv is back.'
           : notifiesGuests(type)
             ? 'Everybody who is going gets a ping.'
             : `On the event’s page${notifiesFollowers(type) ? ', with a ping for its followers' : ''}. ${louder.join(' and ')} also ${louder.length === 1 ? 'pings' : 'ping'} everybody who is going.`}

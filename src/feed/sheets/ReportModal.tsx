@@ -49,7 +49,7 @@ export default function ReportModal({ targetId, targetType = 'event', onClose }:
         : {
             icon: 'clock',
             title: 'Not sent yet',
-            message: 'Your report leaves by itself once you are connected, also when you close this.',
+            message: 'Your report will be sent once you are connected, even if you close this.',
           };
     return (
       <Sheet label={title} onClose={onClose} footer={<Button label="Done" onPress={onClose} />}>

@@ -53,7 +53,7 @@ function confirmOnReconnect(userId: string, id: string) {
     if (unconfirmedStoryId !== id) return;
     unconfirmedStoryId = null;
     if (!arrived) return;
-    showToast('Your last story did arrive.');
+    showToast('Your last story was posted.');
     void readStoryRings(userId);
   });
 }

@@ -85,7 +85,7 @@ export default function CarpoolBoard({ event, userId, about }: EventSlotProps) {
           />
         )}
         {!!stoodAt && (
-          <Text variant="caption">{`No connection. So your lift stood at ${formatTimeOfDay(stoodAt)}.`}</Text>
+          <Text variant="caption">{`No connection. This was your lift at ${formatTimeOfDay(stoodAt)}.`}</Text>
         )}
         {isAwaited && <Skeleton height={164} radius={RADIUS.glass} />}
         {offers.filter(isOwnCarpool).map((offer) => (

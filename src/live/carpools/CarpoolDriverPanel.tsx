@@ -47,7 +47,7 @@ export function CarpoolDriverPanel({ eventId, carpoolId, seats, userId, onCancel
     // Several riders may request the last seat at once, so confirm before overbooking.
     const isFull = rows.filter((row) => statusOf(row) === 'accepted').length >= seats;
     const question = {
-      title: 'All seats are given',
+      title: 'All seats are taken',
       message: `You offered ${seats === 1 ? '1 seat' : `${seats} seats`}. Is there room for @${profiles?.username || 'Rider'} too?`,
       action: 'Take along',
     };

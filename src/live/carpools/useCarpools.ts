@@ -69,7 +69,7 @@ export function useCarpools(eventId: string, userId: string | null) {
       setRequestedIds((now) => [...now, offer.id]);
       return showToast(`Seat requested from @${driverNameOf(offer)}!`, 'success');
     }
-    if (result === undefined) showUnconfirmedToast('Your seat may not be asked for yet');
+    if (result === undefined) showUnconfirmedToast('Your seat may not be requested yet');
     else showRsvpRefusal(result || 'Could not request seat. Try again.');
     // Reload: the request may have succeeded although its response was lost.
     reload();

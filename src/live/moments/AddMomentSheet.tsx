@@ -97,7 +97,7 @@ export default function AddMomentSheet({ event, onClose }: ScreenProps<'addMomen
         {leaving && (
           <Text variant="caption" role="status" center>
             {leaving.reason === NO_CONNECTION
-              ? 'No connection. It goes out by itself once you are back.'
+              ? 'No connection. It will be sent once you are back online.'
               : 'It goes on when you close this.'}
           </Text>
         )}

@@ -35,7 +35,7 @@ export async function deleteMessage(userId: string, id: string): Promise<boolean
     pendingDeletions.set(id, resolve);
     timer = setTimeout(() => {
       showToast(
-        'Not deleted yet: they can still read it. It happens by itself once you are connected.',
+        'Not deleted yet: they can still read it. It will be deleted once you are connected.',
         'warning',
       );
       resolve(false);

@@ -32,7 +32,7 @@ export function ScoresTab({ event }: ProgrammeTabProps) {
       added: 'Team added',
       removal: {
         title: 'Remove Team',
-        message: 'Remove this team? Every score it was given goes with it.',
+        message: 'Remove this team? All its scores will be deleted too.',
         action: 'Remove',
       },
     },

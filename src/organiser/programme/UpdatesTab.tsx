@@ -26,7 +26,7 @@ export function UpdatesTab({ event }: ProgrammeTabProps) {
     if (!(await confirmAction(question))) return;
     setRemoving(id);
     await EventUpdates.delete(id).catch((error) =>
-      showToast(messageOf(error) || 'Could not delete the update. It still stands.', 'error'),
+      showToast(messageOf(error) || 'Could not delete the update. Guests can still see it.', 'error'),
     );
     setRemoving(null);
     reload();

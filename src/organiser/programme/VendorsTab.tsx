@@ -84,7 +84,7 @@ export function VendorsTab({ event, kind }: ProgrammeTabProps) {
         key: 'menu',
         label: 'Menu',
         placeholder: 'Kota R45\nChips R25, sold out',
-        hint: 'One dish a line, with its price.',
+        hint: 'One dish per line, with its price.',
         multiline: true,
       },
       { kind: 'tick', key: 'is_confirmed', label: 'Confirmed', start: true },

@@ -45,8 +45,8 @@ export function EmptyDirectory({ directory, where }: { directory: PeopleDirector
     return (
       <EmptyState
         icon="map-pin"
-        title="Those were enough places today"
-        message="So that nobody can be followed, people are found around ten places a day, by new members around three. Tomorrow there are new ones."
+        title="You have reached today's limit of places"
+        message="To prevent stalking, you can look for people around ten places a day, as a new member around three. Try again tomorrow."
       />
     );
   if (name)

@@ -15,7 +15,7 @@ export default function BlockedPeopleSheet({ onClose }: ScreenProps<'blockedPeop
       title="Blocked people"
       people={value}
       state={state}
-      empty={<EmptyState icon="slash" title="Nobody is blocked" message="Whom you block stands here." />}
+      empty={<EmptyState icon="slash" title="Nobody is blocked" message="People you block appear here." />}
       onRetry={reload}
       end={({ id, username }) => <UnblockButton userId={id} name={username} />}
       onClose={onClose}

@@ -35,7 +35,7 @@ function EmptyFollowList({
       <EmptyState
         icon="users"
         title="Nobody to show"
-        message="Whoever is hiding stands only in the lists of friends they follow back."
+        message="Hidden people appear only in the lists of friends they follow back."
       />
     );
   return <EmptyState icon="users" title="Nobody here yet" message={empty} />;

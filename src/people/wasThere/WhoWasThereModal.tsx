@@ -181,7 +181,7 @@ export default function WhoWasThereModal({ onClose }: ScreenProps<'whoWasThere'>
           <EmptyState
             icon="clock"
             title={SEARCH_LIMIT_TEXT}
-            message="So that nobody's past can be read, people are found on three nights a day, by new members on two. A night ends at five in the morning: bring From and To closer, or come back tomorrow."
+            message="To protect people's privacy, you can search three nights a day, as a new member two. A night ends at five in the morning: bring From and To closer, or come back tomorrow."
           />
         ) : there.hasNoVisit ? (
           <EmptyState icon="map-pin" title="Touch down at events to find the people you met there." />

@@ -115,7 +115,7 @@ function SosOpenedNotice({ sos: { contact, hasPlace, way }, onCall, onText }: So
   return (
     <View role="status" style={styles.form}>
       <Text>
-        {contact.name} knows nothing until you press send in the message.
+        {contact.name} isn't notified until you press send in the message.
         {hasPlace ? '' : ' Your location is not in it: add where you are.'} Did no message open?
       </Text>
       <Button
@@ -207,7 +207,7 @@ function NewContactForm({ fields, onType, add, onDone }: NewContactFormProps) {
   const save = async () => {
     const phone = toStoredPhone(fields.phone);
     if (!fields.name.trim()) return setProblem('Who is it? Enter a name.');
-    if (!phone) return setProblem('This is no phone number. Enter it as 082 123 4567 or +27 82 123 4567.');
+    if (!phone) return setProblem('This is not a phone number. Enter it as 082 123 4567 or +27 82 123 4567.');
     if (!startWork()) return;
     const isStored = await add({ name: fields.name.trim(), phone, relationship: fields.relationship.trim() });
     endWork();

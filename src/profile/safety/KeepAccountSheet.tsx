@@ -26,7 +26,7 @@ export default function KeepAccountSheet({ onClose }: ScreenProps<'keepAccount'>
     const isKept = await AccountDeletion.keep(user.id);
     if (isKept) await refreshProfile();
     setBusy(null);
-    if (!isKept) return showToast('Your account still waits to be erased. Connect and try again.', 'error');
+    if (!isKept) return showToast('Your account is still due to be erased. Connect and try again.', 'error');
     showToast(
       'Good to have you back. Your profile and your events are as they were. Lifts and bookings stay off, and your place at a full event may be taken: check your tickets.',
       'success',

@@ -34,10 +34,10 @@ export function UndoDisappear() {
           </Text>
           <Text variant="caption">
             {isGoing
-              ? 'Others may still see you. This device tells nobody where you are any more, and the rest happens by itself once you are connected.'
+              ? 'Others may still see you. This device no longer shares your location. The rest follows once you are connected.'
               : isShown
                 ? 'Others see an alias, and what you have switched on again.'
-                : 'Nobody finds you, sees you online or where you are, except who needs your name: the team of an event you go to, and whoever drives you. Block them to hide from them as well. Events that you host still name you. If you drive others tonight, they were told that the lift is off.'}
+                : 'Nobody can find you, see you online or see where you are, except people who need your name: the team of an event you go to, and your driver. Block them to hide from them as well. Events that you host still name you. If you drive others tonight, they were told that the lift is off.'}
           </Text>
         </View>
       </View>

@@ -34,7 +34,10 @@ export function PrivacyModes() {
   const choose = async (key: string) => {
     if (!startWork()) return;
     await setIdentityMode(key).catch(() =>
-      showToast('This device could not keep your choice. It holds until you close the app.', 'warning'),
+      showToast(
+        'Your choice could not be saved on this device. It applies until you close the app.',
+        'warning',
+      ),
     );
     endWork();
   };

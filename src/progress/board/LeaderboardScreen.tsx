@@ -76,7 +76,7 @@ export default function LeaderboardScreen({ onClose }: ScreenProps<'leaderboard'
         contentContainerStyle={styles.list}
       >
         {state === 'error' && board.length > 0 && (
-          <InlineError title="The board could not be renewed" onRetry={reload} />
+          <InlineError title="The board could not be refreshed" onRetry={reload} />
         )}
         {board.length > 0 ? (
           <>
@@ -133,7 +133,11 @@ export default function LeaderboardScreen({ onClose }: ScreenProps<'leaderboard'
             <SkeletonRows count={8} avatar={44} />
           </View>
         ) : (
-          <EmptyState icon="award" title="No rankings yet" message="The first night out begins the board." />
+          <EmptyState
+            icon="award"
+            title="No rankings yet"
+            message="The board starts with the first night out."
+          />
         )}
       </ScrollView>
     </Sheet>

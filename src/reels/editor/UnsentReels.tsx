@@ -6,7 +6,7 @@ import type { UnsentReel } from './reelOutbox';
 import { isUploading, type ReelEditorState } from './useReelEditor';
 
 function unsentReelStatusOf({ sending, reason, part = 0, ...reel }: UnsentReel) {
-  if (reason === NO_CONNECTION) return 'Goes out once there is a connection';
+  if (reason === NO_CONNECTION) return 'Will be sent once you are connected';
   if (sending === 'failed') return `Not posted: ${reason}`;
   return reel.url ? 'Posting…' : `On its way: ${Math.round(part * 100)} %`;
 }

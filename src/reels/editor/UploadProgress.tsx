@@ -10,7 +10,7 @@ import type { UnsentReel } from './reelOutbox';
 const BYTES_PER_MB = 1_048_576;
 
 function uploadStatusOf({ reason, url, bytes, file }: UnsentReel) {
-  if (reason === NO_CONNECTION) return 'No connection. It goes out by itself once you are back.';
+  if (reason === NO_CONNECTION) return 'No connection. It will be sent once you are back online.';
   if (url) return 'Posting…';
   if (bytes) return `Uploading ${Math.max(1, Math.round(bytes / BYTES_PER_MB))} MB…`;
   return isVideo(file) ? 'Making your video smaller…' : 'Uploading…';

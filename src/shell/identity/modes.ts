@@ -32,7 +32,8 @@ export const IDENTITY_MODES = {
 } as const satisfies Record<string, IdentityMode>;
 
 /** Describes Public for users whom strangers can't find, or who don't share where they go. */
-export const UNLISTED_DESCRIPTION = "Whoever finds you sees your profile. You don't appear in Who Was There.";
+export const UNLISTED_DESCRIPTION =
+  "People who find you see your profile. You don't appear in Who Was There.";
 
 export type IdentityModeKey = keyof typeof IDENTITY_MODES;
 

@@ -169,7 +169,7 @@ export function useOwnIdentity() {
     async setMode(key: string) {
       if (!isIdentityMode(key) || panic === 'going') return;
       if (!(await choose(key === mode ? settings : withoutBeacon(key)))) {
-        throw new Error(`${IDENTITY_MODES[key].label} holds now, but this device could not keep it.`);
+        throw new Error(`${IDENTITY_MODES[key].label} is on now, but could not be saved on this device.`);
       }
       haptics.medium();
     },

@@ -47,7 +47,7 @@ export function useNotificationResponses({ onNavigate, saveUnsentReply }: Notifi
       const reason = (error as Error).message;
       if (unsentReply && reason === SEND_FAILED) {
         unsentReply.sendLater();
-        return showToast('Your reply is not sent yet. It goes out once you are connected.', 'warning');
+        return showToast('Your reply is not sent yet. It will be sent once you are connected.', 'warning');
       }
       showToast(`Could not send reply: ${reason}`, 'error');
     }

@@ -54,7 +54,9 @@ export default function TalentLeaderboardModal({ onClose }: ScreenProps<'talentB
         </Text>
         {isFiltered && <Button kind="ghost" label="Clear filters" onPress={clear} />}
       </View>
-      {state === 'error' && isRead && <InlineError title="The board could not be renewed" onRetry={reload} />}
+      {state === 'error' && isRead && (
+        <InlineError title="The board could not be refreshed" onRetry={reload} />
+      )}
       {first > 0 && (
         <Podium
           sizes={[72, 56]}

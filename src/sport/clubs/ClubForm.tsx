@@ -84,7 +84,7 @@ export function ClubForm({ form }: { form: ClubFormState }) {
             label="Banner"
             shape="cover"
             icon="image"
-            hint="Stands at the top of the club’s page"
+            hint="Shown at the top of the club’s page"
             url={fields.banner_url}
             onChange={(banner_url) => set({ banner_url })}
             uploads={form.uploads}

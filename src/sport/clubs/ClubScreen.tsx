@@ -129,7 +129,7 @@ export default function ClubScreen({ clubId, onClose }: ScreenProps<'club'>) {
               </Text>
             )}
             {!isOwner && !club.bio && history?.length === 0 && !facts.some(([, fact]) => fact) && (
-              <EmptyListMessage emoji="🏟️" message="Nothing told about this club yet" />
+              <EmptyListMessage emoji="🏟️" message="This club has no description yet" />
             )}
             {history === undefined && <InlineError title="Results unavailable" onRetry={reload} />}
             {!!history?.length && <ClubResults results={history.slice(0, MAX_LATEST_RESULTS)} />}

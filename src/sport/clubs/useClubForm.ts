@@ -94,7 +94,7 @@ function clubFormProblem({ contact_email, founded_year }: ClubFormValues) {
   if (founded_year.trim() && !(year >= 1800 && year <= new Date().getFullYear()))
     return 'Founding year: four digits, not in the future.';
   if (contact_email.trim() && !/^\S+@\S+\.\S+$/.test(contact_email.trim()))
-    return 'This is no e-mail address.';
+    return 'This is not an e-mail address.';
   return null;
 }
 

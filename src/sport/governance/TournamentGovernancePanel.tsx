@@ -39,7 +39,7 @@ export default function TournamentGovernancePanel({ competitionId, onClose }: Sc
       <View style={styles.page}>
         {isRead ? (
           <>
-            {state === 'error' && <InlineError title="The votes could not be renewed" onRetry={reload} />}
+            {state === 'error' && <InlineError title="The votes could not be refreshed" onRetry={reload} />}
             {teams.length > 0 ? (
               <VotingClubPicker ballot={ballot} />
             ) : (

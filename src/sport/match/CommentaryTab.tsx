@@ -127,12 +127,12 @@ function MatchCommentary({ day: { event }, match }: { day: MatchDayState; match:
           onPress={() => void send()}
         />
       </View>
-      <Text variant="caption">Only your team reads this. Followers hear of results.</Text>
+      <Text variant="caption">Only your team reads this. Followers are notified of results.</Text>
       <ListStates
         state={entries.state}
         label="Commentary"
         onRetry={entries.reload}
-        empty="Nothing told yet. What just happened?"
+        empty="No commentary yet. What just happened?"
       >
         {!!entries.value?.length && (
           <View role="list" aria-label="Commentary">

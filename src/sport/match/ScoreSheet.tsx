@@ -64,7 +64,7 @@ export function ScoreSheet({ day, match, onClose }: ScoreSheetProps) {
       day.reload();
       onClose();
     } catch (error) {
-      showToast(messageOf(error) || 'Could not change the match. It stands as before.', 'error');
+      showToast(messageOf(error) || 'Could not change the match. Nothing was saved.', 'error');
       day.reload();
       endSaving();
     }
@@ -105,7 +105,7 @@ export function ScoreSheet({ day, match, onClose }: ScoreSheetProps) {
         </View>
         <View
           role="radiogroup"
-          aria-label="How the match stands"
+          aria-label="Match status"
           {...arrowKeyNavigation}
           style={[styles.states, states.length > 4 && styles.wrapped]}
         >

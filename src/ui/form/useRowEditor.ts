@@ -123,7 +123,7 @@ export function useRowEditor<const Fields extends readonly FormField[]>({
     try {
       await store.delete(id);
     } catch {
-      showToast(messages.notRemoved ?? 'Could not remove it. What is listed still stands.', 'error');
+      showToast(messages.notRemoved ?? 'Could not remove it. Try again.', 'error');
     } finally {
       setRemoving(null);
       reload();

@@ -57,7 +57,7 @@ const STUB_MODULE = `module.exports = (name) => {
   const used = () => { throw new Error('The opening uses ' + name + ', which it leaves out.') };
   const part = new Proxy(function () {}, { apply: used, construct: used, get: (_, key) => typeof key === 'symbol' || key === 'prototype' ? undefined : used() });
   const parts = new Proxy({}, { get: (_, key) => key === '__esModule' || typeof key === 'symbol' ? undefined : part });
-  // What is imported from a module is looked up in its prototype.
+  // Imports are looked up in the module's prototype.
   return Object.create(parts);
 }`;
 

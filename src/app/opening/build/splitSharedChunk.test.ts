@@ -11,11 +11,11 @@ const address = (name: string) => `/_expo/static/js/web/${fileName(name)}`;
 
 interface Code {
   uses?: number[];
-  /** Modules that are fetched later, by the names of their files. */
+  /** Lazy modules, by the names of their chunks. */
   fetches?: Record<number, string>;
 }
 
-/** A module as the bundler writes it. */
+/** Returns a module in Metro's output format. */
 const written = (id: number, { uses = [], fetches = {} }: Code) => {
   const ids = [...uses, ...Object.keys(fetches).map(Number)];
   const paths = Object.fromEntries(Object.entries(fetches).map(([one, name]) => [one, address(name)]));
@@ -29,7 +29,7 @@ beforeEach(() => {
 });
 afterEach(() => rmSync(folder, { recursive: true }));
 
-/** Writes these files, shares their code out, and answers what is in each path's files. */
+/** Writes these files, splits the shared chunk, and returns the modules that each path loads. */
 function built(files: Record<string, Record<number, Code>>) {
   const starting = CHUNK_GROUPS.flat().map((name, index) => [name, { [1000 + index]: {} }] as const);
   for (const [name, modules] of [...Object.entries(files), ...starting]) {

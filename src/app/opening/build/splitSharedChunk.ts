@@ -18,7 +18,7 @@ const HASHED_FILE = /[\w-]+-[\da-f]{32,}\.js/g;
 const HASH = /-[\da-f]{32,}\.js$/;
 /** Chunks that need more shared code than this load the shared file instead of a copy. */
 const MAX_COPIED_CHARACTERS = 300_000;
-/** Code that the same screens need becomes a file of its own from this many screens and bytes on. */
+/** Code needed by the same screens becomes a shared chunk if it has at least this many users and bytes. */
 const MIN_USERS = 3;
 const MIN_SHARED = 8_000;
 
@@ -48,7 +48,7 @@ export const CHUNK_GROUPS = [
   ],
 ];
 
-/** These are needed soon after the start, or at the first tap: one request each, with all that they need. */
+/** Chunks that are needed soon after the start or at the first tap. Each includes all its dependencies, to save requests. */
 const WHOLE = [...CHUNK_GROUPS.flat(), 'eventPage', 'SheetFrame'];
 
 interface Module {
@@ -68,7 +68,7 @@ function modulesOf(script: string): Module[] {
 const md5 = (text: string) => createHash('md5').update(text).digest('hex');
 const joinCode = (modules: Iterable<Module>) => [...modules].map(({ text }) => text).join('\n');
 
-/** For each file the modules that are there before it: every file whose code fetches it has them. */
+/** Returns the modules that are already loaded when a chunk is requested: those in every chunk that imports it. */
 function loadedBefore(app: string, files: Map<string, string>, needs: Map<string, Set<Module>>) {
   const fetchers = new Map([...needs.keys()].map((name) => [name, new Set<string>()]));
   for (const from of [app, ...needs.keys()]) {
@@ -77,7 +77,7 @@ function loadedBefore(app: string, files: Map<string, string>, needs: Map<string
   }
   const all = new Set([...needs.values()].flatMap((modules) => [...modules]));
   const before = new Map([...needs.keys()].map((name) => [name, all]));
-  // Starts with everything and takes out what isn't there, until nothing changes: files may fetch each other.
+  // Start with all modules and remove missing ones until nothing changes, because chunks can import each other.
   for (let isDone = false; !isDone; ) {
     isDone = true;
     for (const [name, modules] of before) {
@@ -94,14 +94,14 @@ function loadedBefore(app: string, files: Map<string, string>, needs: Map<string
 }
 
 /**
- * The bundler puts all code that two later screens use into one file, for which each of them would wait. Here every later
- * file gets a copy of what it needs, except
- * - what is there before it,
- * - what the same three or more files need,
- * - what is large and seldom needed.
+ * Metro puts all code that several lazy screens use into one large chunk, for which each of them would wait. This
+ * function copies the code into each screen's chunk instead, except
+ * - modules that are already loaded
+ * - modules that the same three or more chunks need
+ * - large modules that are rarely needed
  *
- * The last two are in files of their own. The path of a file that needs some of them ends with their places in `shared`
- * (`src/app/loadSharedChunk.web.ts`). Also answers the files' new names.
+ * The last two become shared chunks. Paths of chunks that need them end with their indexes in `shared`, which
+ * `src/app/loadSharedChunk.web.ts` reads. Returns `shared` and a function that renames the files in a text.
  */
 export function splitSharedChunk(folder: string, app: string, shared: string) {
   const files = new Map(
@@ -144,7 +144,7 @@ export function splitSharedChunk(folder: string, app: string, shared: string) {
   const needs = new Map(later.map((name) => [name, neededBy(modulesOf(files.get(name)!))]));
   const isLarge = (name: string) => joinCode(needs.get(name)!).length > MAX_COPIED_CHARACTERS;
   const copied = new Set(later.filter((name) => !isLarge(name)).flatMap((name) => [...needs.get(name)!]));
-  // The bundler's code doesn't fetch a file whose module is there: in a shared one it would be without its own needs.
+  // Metro doesn't load a chunk whose module exists already. If it were in a shared chunk, its dependencies would be missing.
   const fetched = new Set([...parts.values()].map((id) => moduleById.get(id)!));
   for (const module of fetched) copied.add(module);
   const sharedFiles = [{ name: shared, users: later.filter(isLarge) }];
@@ -194,8 +194,8 @@ export function splitSharedChunk(folder: string, app: string, shared: string) {
     }
   }
 
-  // A browser keeps what it has once fetched under a name. What a file contains depends on all others, so all names change
-  // together. With the same hash in each, the app's own script, which names them, is 1 KB smaller.
+  // Browsers cache files by name, and each file's content depends on all others, so all names change together. Using the
+  // same hash in all names also saves 1 KB in the initial bundle.
   const version = md5([...files.values()].join()).slice(0, 8);
   const newNames = new Map<string, string>();
   for (const name of [app, ...files.keys()]) {

@@ -45,7 +45,7 @@ export default function GiftBoostModal({ hub, onClose }: HubSheetProps<'boost'>)
 
   useEffect(() => {
     void confirmPendingPayments(hub.userId, 'boost').then((wasMade) => {
-      if (wasMade) showToast('Your last boost did arrive.');
+      if (wasMade) showToast('Your last boost went through.');
     });
   }, [hub.userId]);
 

@@ -46,7 +46,7 @@ export function DetailsStep({
         </>
       )}
       {isDated && (
-        <Text color="muted">Its days are over. Give it new ones, or none, and it is shown again.</Text>
+        <Text color="muted">Its dates have passed. Choose new ones, or clear them, to show it again.</Text>
       )}
       <View style={styles.row}>
         <FieldGroup label="Start Date" style={styles.half}>

@@ -282,7 +282,7 @@ export const ALL_CATEGORIES_MAP: Readonly<Partial<Record<string, Category>>> = O
 
 export const CATEGORY_GROUPS: readonly string[] = CATEGORY_GROUP_KEYS.map(([group]) => group);
 
-/** What people call a category besides its name; events are found by the same words: see `app.category_search_text`. */
+/** Synonyms of each category for the search. `app.category_search_text` has the same list. */
 export const CATEGORY_SYNONYMS: Readonly<Partial<Record<string, string[]>>> = {
   football: ['soccer', 'footie', 'diski', 'sokker'],
   rugby: ['rugga'],

@@ -8,7 +8,7 @@ const REPORT_SECTIONS = [
     'Lists are read by index, and no row asks the network by itself.',
     'Figures are counted where they are stored.',
   ],
-  ['2. GAME_THEORY STABILITY PROOF:', 'A deed pays once, so that repeating it gains nothing.'],
+  ['2. GAME_THEORY STABILITY PROOF:', 'An action pays once, so that repeating it gains nothing.'],
   ['3. BEHAVIORAL_PSYCHOLOGY PROJECTION:', 'People come back for people: shared nights weigh most.'],
   ['4. CYBERNETIC_SECURITY ZERO-TRUST perimeter:', 'The database decides every right by itself.'],
   [

@@ -31,7 +31,7 @@ export function ShareEventSheet({ userId, onChoose, onClose }: Props) {
           <EmptyState
             icon="zap"
             title="Nothing to share yet"
-            message="What you answer, save or post yourself stands here."
+            message="Events you answer, save or post appear here."
           />
         }
       >

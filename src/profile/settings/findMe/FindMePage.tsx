@@ -51,10 +51,7 @@ export default function FindMePage({ field, onClose }: ScreenProps<'findMe'>) {
           </View>
         </SettingsPanel>
         {!profile && !loading && (
-          <InlineError
-            title="What you told about yourself could not be loaded"
-            onRetry={() => void refreshProfile()}
-          />
+          <InlineError title="Your details could not be loaded" onRetry={() => void refreshProfile()} />
         )}
         {!!profile && form.isBack && <RestoredDraftNotice onDiscard={form.discard} />}
         {profile ? (

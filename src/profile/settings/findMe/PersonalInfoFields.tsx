@@ -54,7 +54,7 @@ export function PersonalInfoFields({
         placeholder: 'e.g. Qunu, Thohoyandou',
       })}
       {field('email', 'Email address', {
-        hint: signIn && `You go on signing in with ${signIn}.`,
+        hint: signIn && `You still sign in with ${signIn}.`,
         keyboardType: 'email-address',
         autoCapitalize: 'none',
       })}

@@ -37,7 +37,7 @@ export function PublicProfilePreview({ bio, location }: { bio: string; location:
         </Text>
         {isGhost ? (
           <Text variant="caption">
-            Others see this alias, and nothing that you tell about yourself. {VISIBLE_TO_HOSTS_NOTE}
+            Others see this alias and none of your details. {VISIBLE_TO_HOSTS_NOTE}
           </Text>
         ) : (
           <>
