@@ -2,7 +2,6 @@ import { ScrollView, StyleSheet, View } from 'react-native';
 import type { TrendingItem } from '../data/ranking/trendingList';
 import { EventRow } from '../eventkit/EventRow';
 import { useTrendingItemText } from '../eventkit/useTrendingItemText';
-import { SlotRows } from '../shell/SlotRows';
 import { COLUMN_WIDTH, ROW_GAP, useColors } from '../theme';
 import { ColumnWidthContext } from '../ui/Column';
 import { Icon } from '../ui/Icon';
@@ -27,7 +26,7 @@ const SIDE_COLUMN_LAYOUT: FeedColumnLayout = {
 /** Shows the side column of wide windows with friends and trending events. */
 export default function FeedSideColumn({ left }: { left: number }) {
   const shared = useFeedContext();
-  const { stripProps, trending, feed } = useStripsContext();
+  const { trending, feed } = useStripsContext();
   const { rows, onPress, onSeeAll } = trending;
   const people = FEED_STRIPS.filter(
     ({ isAside, key, only }) => isAside && key !== 'trending' && isForAudience(only, shared.userId),
@@ -44,7 +43,6 @@ export default function FeedSideColumn({ left }: { left: number }) {
           {people.map((strip) => (
             <LazyStrip key={strip.key} strip={strip} />
           ))}
-          <SlotRows host="feedPeople" sectionProps={stripProps.section} />
         </ColumnWidthContext>
       </FeedContext>
       {rows.length > 0 && (

@@ -109,8 +109,6 @@ export interface SlotHosts {
     /** Asks a guest to sign in, then returns to this card. */
     onAuthRequired: () => void;
   };
-  /** People beside the feed, where there is room. `src/feed/feedStrips.ts` lists the strips between its cards. */
-  feedPeople: FeedSlotProps;
   /** In the crew feed, below the people who are out now. */
   crewFeed: { userId: string };
   /** On the user's own profile, below the main buttons. */

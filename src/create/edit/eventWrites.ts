@@ -11,7 +11,7 @@ import { eventStore } from '../../eventkit/eventStore';
 import { toEditForm } from './editForm';
 import { toTierForm } from './tierForm';
 
-const RETRY_OPTIONS = { baseMs: 400, isAwaited: true };
+const RETRY_OPTIONS = { baseMs: 400, hasDeadline: true };
 
 /** Returns a comparable form of the event, independent of the key order in stored tiers. */
 const comparableEvent = (event: Event) => ({

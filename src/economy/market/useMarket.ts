@@ -35,7 +35,7 @@ export function useMarket() {
   const location = useMarketLocation();
   const part = { tab, radiusKm: Number.parseInt(radius, 10), spot: userId ? location.spot : null };
   const partKey = JSON.stringify(part);
-  const options = { part: partKey, size: PAGE_SIZE, most: MAX_ROWS };
+  const options = { part: partKey, size: PAGE_SIZE, maxRows: MAX_ROWS };
   const offers = usePages<ServiceNode>(
     isGigMode ? null : `offers ${userId}`,
     (page) => Marketplace.offers(part, page),

@@ -65,7 +65,7 @@ export function JudgeScoreList({ event, teams, scores }: JudgeScoreListProps) {
         label: 'Score *',
         placeholder: '0',
         keyboard: 'decimal-pad',
-        half: true,
+        isHalfWidth: true,
         required: MISSING_FIELDS_TEXT,
       },
       {
@@ -73,7 +73,7 @@ export function JudgeScoreList({ event, teams, scores }: JudgeScoreListProps) {
         label: 'Out of',
         placeholder: '10',
         keyboard: 'decimal-pad',
-        half: true,
+        isHalfWidth: true,
         start: '10',
       },
       {

@@ -43,8 +43,8 @@ export function LineupTab({ event, kind }: ProgrammeTabProps) {
     fields: [
       { key: 'name', label: 'Name *', placeholder: 'Artist / Speaker / Host', required: 'Enter a name' },
       ...programmeDayField('set_date', event),
-      { key: 'set_start', label: 'Set Start', placeholder: '20:00', isTime: true, half: true },
-      { key: 'set_end', label: 'Set End', placeholder: '21:30', isTime: true, half: true },
+      { key: 'set_start', label: 'Set Start', placeholder: '20:00', isTime: true, isHalfWidth: true },
+      { key: 'set_end', label: 'Set End', placeholder: '21:30', isTime: true, isHalfWidth: true },
       {
         kind: 'choice',
         key: 'role',

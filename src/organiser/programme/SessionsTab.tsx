@@ -39,8 +39,8 @@ export function SessionsTab({ event, kind }: ProgrammeTabProps) {
     fields: [
       { key: 'title', label: 'Title *', placeholder: 'Session name', required: 'Enter a session title' },
       ...programmeDayField('session_date', event),
-      { key: 'start_time', label: 'Start', placeholder: '09:00', isTime: true, half: true },
-      { key: 'end_time', label: 'End', placeholder: '10:00', isTime: true, half: true },
+      { key: 'start_time', label: 'Start', placeholder: '09:00', isTime: true, isHalfWidth: true },
+      { key: 'end_time', label: 'End', placeholder: '10:00', isTime: true, isHalfWidth: true },
       {
         kind: 'choice',
         key: 'type',

@@ -75,7 +75,7 @@ export function TeamsTab({ day }: MatchDayTabProps) {
         placeholder: `${noun} name`,
         required: `Enter ${isTeam ? 'a team' : 'an athlete'} name`,
       },
-      { key: 'short_name', label: 'Short Name', placeholder: 'ZCO', most: 12 },
+      { key: 'short_name', label: 'Short Name', placeholder: 'ZCO', maxCharacters: 12 },
     ],
   });
   const editor = {

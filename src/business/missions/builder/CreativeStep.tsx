@@ -9,7 +9,7 @@ import { MAX_AD_TEXT_LENGTH } from './missionForm';
 export function CreativeStep({ form, updateForm, problem }: MissionStepProps) {
   const text = (field: 'headline' | 'subline' | 'cta_text' | 'cta_url' | 'budget_total') => ({
     value: form[field],
-    fault: problem?.field === field,
+    hasError: problem?.field === field,
     onChangeText: (text: string) => updateForm({ [field]: text }),
   });
   return (

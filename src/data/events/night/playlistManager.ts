@@ -34,7 +34,7 @@ type NewTrack = Pick<MusicTrack, 'id' | 'title'> &
   Partial<Pick<MusicTrack, 'platform' | 'artist' | 'thumbnail' | 'duration_ms'>>;
 
 const RETRY_OPTIONS = { maxAttempts: 2 };
-const VOTE_OPTIONS = { ...ONE_RETRY, isAwaited: true };
+const VOTE_OPTIONS = { ...ONE_RETRY, hasDeadline: true };
 
 /** Song requests of an event's guests. `addTrack` and `setTrackStatus` throw backend errors. */
 export const PlaylistManager = {
