@@ -29,7 +29,7 @@ export function TutorialPlayer({ tutorial, startStep, onEnd }: OpenTutorial & { 
   // Displayed step; it changes after the exit animation.
   const [displayedStep, setDisplayedStep] = useState(startStep);
   const isLast = index === steps.length - 1;
-  const { veil, rise, slide, turnTo } = useTutorialMotion(open, isLast ? 250 : 200);
+  const { backdrop, rise, slide, turnTo } = useTutorialMotion(open, isLast ? 250 : 200);
 
   const step = steps[displayedStep];
   const ink = colors.ink(color);
@@ -44,7 +44,7 @@ export function TutorialPlayer({ tutorial, startStep, onEnd }: OpenTutorial & { 
   const edge = Math.round(window.height * 0.06);
   return (
     <View style={styles.layer}>
-      <Animated.View style={[StyleSheet.absoluteFill, styles.veil, veil]} />
+      <Animated.View style={[StyleSheet.absoluteFill, styles.backdrop, backdrop]} />
       <Animated.View
         ref={card}
         role="dialog"
@@ -152,7 +152,7 @@ export function TutorialPlayer({ tutorial, startStep, onEnd }: OpenTutorial & { 
 
 const styles = StyleSheet.create({
   layer: { flex: 1, alignItems: 'center', justifyContent: 'center', paddingHorizontal: GUTTER },
-  veil: { backgroundColor: 'rgba(0,0,0,0.82)' },
+  backdrop: { backgroundColor: 'rgba(0,0,0,0.82)' },
   card: {
     flex: 1,
     width: '100%',

@@ -45,8 +45,8 @@ export function useTutorialMotion(open: boolean, leaveMs: number) {
     );
   };
 
-  const veil = useAnimatedStyle(() => ({ opacity: opacity.get() }));
+  const backdrop = useAnimatedStyle(() => ({ opacity: opacity.get() }));
   const rise = useAnimatedStyle(() => ({ opacity: opacity.get(), transform: [{ scale: scale.get() }] }));
   const slide = useAnimatedStyle(() => ({ transform: [{ translateX: offset.get() }] }));
-  return { veil, rise, slide, turnTo };
+  return { backdrop, rise, slide, turnTo };
 }

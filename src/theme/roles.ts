@@ -63,7 +63,7 @@ function buildColors(theme: Theme) {
     scrimSoft: 'rgba(0,0,0,0.6)',
     /** Returns a colour that is readable as text on the scrim. */
     scrimInk: (c: string) => cachedColor(scrimInks, c, () => readableColor(c, [SCRIM_BACKGROUND], '#ffffff')),
-    veil: 'rgba(0,0,0,0.62)',
+    backdrop: 'rgba(0,0,0,0.62)',
     /** Returns black or white, whichever is readable on a solid colour. */
     on,
     /** Returns a colour that is readable as text or icon on this theme's page, cards and fields. */

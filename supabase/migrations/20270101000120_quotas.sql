@@ -32,7 +32,7 @@ begin
   where e.author_id = new.author_id and e.created_at > now() - interval '1 day'
     and e.first_date is null; -- not the next nights of repeating events
   if posted >= 50 then
-    raise exception 'permission denied: nobody posts more than 50 events a day' using errcode = '42501';
+    raise exception 'permission denied: you can post up to 50 events a day' using errcode = '42501';
   end if;
   new.new_since := new.created_at - greatest(others - 4, 0) * interval '1 day';
   return new;

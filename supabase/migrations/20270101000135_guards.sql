@@ -218,7 +218,7 @@ begin
     if kind not in ('photo', 'line', 'reel') and (event.status <> 'published' or event.deleted_at is not null) then
       raise exception 'permission denied: this event was called off' using errcode = '42501';
     elsif app.is_banned_from_posting(event.id, kind, new.identity_mode) then
-      raise exception 'permission denied: the team of this event has taken down what you wrote there' using errcode = '42501';
+      raise exception 'permission denied: the team of this event has removed your posts' using errcode = '42501';
     end if;
     perform app.require_unused_id(kind, new.id);
     if app.check_newcomer_post(event, kind, new.id) then
@@ -334,7 +334,7 @@ begin
     end if;
   end if;
   if so_far > max_rows then
-    raise exception 'permission denied: this is too much for one hour, go on in a while' using errcode = '42501';
+    raise exception 'permission denied: you have reached the hourly limit, try again later' using errcode = '42501';
   end if;
   return new;
 end $$;

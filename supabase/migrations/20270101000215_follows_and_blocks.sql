@@ -163,7 +163,7 @@ language plpgsql set search_path = '' as $$
 begin
   perform app.require_self(p_follower_id);
   if p_follower_id = p_following_id then
-    raise exception 'invalid input: nobody follows themselves' using errcode = '22023';
+    raise exception 'invalid input: you cannot follow yourself' using errcode = '22023';
   end if;
   insert into public.follows (follower_id, following_id) values (p_follower_id, p_following_id) on conflict do nothing;
   return true;

@@ -247,7 +247,7 @@ declare
   blocked uuid[] := app.blocked_ids();
 begin
   if p_day <> today then
-    raise exception 'invalid input: birthdays are told on their day' using errcode = '22023';
+    raise exception 'invalid input: birthdays are only announced on the day' using errcode = '22023';
   end if;
   if cardinality(p_user_ids) > 500 then
     raise exception 'invalid input: at most 500 people' using errcode = '22023';

@@ -231,7 +231,7 @@ begin
       and (w.event_id = p_event.id or p_event.id is null and w.event_id is null)
     group by p.id) author_posts;
   if by_newcomers >= by_others + max_posts then
-    raise exception 'permission denied: too many new members post here just now, go on in a while' using errcode = '42501';
+    raise exception 'permission denied: too many new members are posting right now, try again later' using errcode = '42501';
   end if;
   return true;
 end $$;

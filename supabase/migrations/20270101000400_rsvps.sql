@@ -126,7 +126,7 @@ begin
       and (stored_rsvp.tier_id is distinct from new.tier_id or stored_rsvp.status not in ('going', 'maybe'))
       and app.is_reserved_for_waitlist(event, new.user_id, new.tier_id)
   then
-    raise exception 'permission denied: you gave your place back, and somebody who waits was told of it' using errcode = '42501';
+    raise exception 'permission denied: you gave up your place, and it was offered to the waitlist' using errcode = '42501';
   elsif new.status = 'going' and stored_rsvp.status is distinct from 'going' and auth.uid() = new.user_id
     and (app.places_left(event) is not null or new.tier_id is not null) and app.is_newcomer(new.user_id)
     and app.count_held_places(new.user_id) >= 3 and not app.is_known_to_event(new.user_id, event)

@@ -82,7 +82,7 @@ begin
     select a.user_id, a.event_id into new.user_id, new.event_id
     from public.event_rsvps a where a.id = new.rsvp_id and a.status = 'going' and a.user_id = coalesce(auth.uid(), a.user_id);
     if not found then
-      raise exception 'permission denied: a ticket needs a going answer' using errcode = '42501';
+      raise exception 'permission denied: only guests who are going have a ticket' using errcode = '42501';
     end if;
     perform app.require_available_event(new.event_id, new.user_id);
     new.token_str := encode(extensions.gen_random_bytes(16), 'hex');
@@ -105,7 +105,7 @@ begin
   where a.event_id = new.event_id and a.user_id = new.user_id and a.status = 'going'
   for share of a; -- if it is given back now, the place would be used twice
   if not found then
-    raise exception 'permission denied: this person has no going answer' using errcode = '42501';
+    raise exception 'permission denied: this person is not going' using errcode = '42501';
   end if;
   if auth.uid() is not null then
     perform app.require_open_door(new.event_id, new.user_id);
@@ -183,7 +183,7 @@ begin
   select * into rsvp from public.event_rsvps a
   where a.id = p_rsvp_id and a.user_id = auth.uid() and a.status = 'going';
   if rsvp.id is null then
-    raise exception 'permission denied: not a going answer of yours' using errcode = '42501';
+    raise exception 'permission denied: you are not going to this event' using errcode = '42501';
   end if;
   perform app.require_open_door(rsvp.event_id, rsvp.user_id);
   return app.ticket_code(rsvp.event_id, rsvp.user_id, rsvp.id::text);

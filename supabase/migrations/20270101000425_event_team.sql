@@ -116,7 +116,7 @@ begin
     select from public.events e
     where e.id = new.event_id and e.auto_hidden and not (new.update_type = 'safety' and app.is_suspended(e)))
   then
-    raise exception 'permission denied: nobody else sees this Yolv for now, so nobody would hear of it' using errcode = '42501';
+    raise exception 'permission denied: this Yolv is hidden for now, so nobody would be notified' using errcode = '42501';
   end if;
   return new;
 end $$;

@@ -60,7 +60,7 @@ begin
     where e.id = new.event_id and e.event_date + coalesce(app.parse_time(e.event_time), '00:00') > app.local_time()) then
     raise exception 'permission denied: this event has not begun' using errcode = '42501';
   elsif new.event_id = any (app.team_event_ids()) then
-    raise exception 'permission denied: nobody rates the own event' using errcode = '42501';
+    raise exception 'permission denied: you cannot rate your own event' using errcode = '42501';
   elsif btrim(new.review) <> '' and app.is_child(host) and not app.can_contact(new.user_id, host) then
     raise exception 'permission denied: only stars are possible here, unless the host follows you' using errcode = '42501';
   end if;

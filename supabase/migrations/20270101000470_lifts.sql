@@ -172,7 +172,7 @@ create function app.guard_promised_lift() returns trigger
 language plpgsql security definer set search_path = '' as $$
 begin
   if exists (select from public.event_carpool_requests r where r.carpool_id = new.id and r.status = 'accepted') then
-    raise exception 'permission denied: somebody counts on this lift as it is. Take it off and offer another' using errcode = '42501';
+    raise exception 'permission denied: a passenger relies on this lift. Cancel it and offer another' using errcode = '42501';
   end if;
   return new;
 end $$;

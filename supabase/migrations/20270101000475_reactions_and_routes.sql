@@ -228,7 +228,7 @@ create function app.refuse_own_vibe() returns trigger
 language plpgsql security definer set search_path = '' as $$
 begin
   if exists (select from public.events e where e.id = new.event_id and e.author_id = new.user_id) then
-    raise exception 'permission denied: nobody likes the own event' using errcode = '42501';
+    raise exception 'permission denied: you cannot like your own event' using errcode = '42501';
   end if;
   return new;
 end $$;

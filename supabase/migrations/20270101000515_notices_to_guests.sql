@@ -144,7 +144,7 @@ begin
         case when w.tier_id is null or w.tier_id = any (app.open_tiers(e.rsvp_tiers)) then 'A spot opened up 🎟️'
           else 'Your waitlist has ended' end,
         format(case when w.tier_id is null then '"%s" has a place for you. First come, first served.'
-          when w.tier_id <> all (app.open_tiers(e.rsvp_tiers)) then 'What you wait for at "%s" is no longer offered. See what else there is.'
+          when w.tier_id <> all (app.open_tiers(e.rsvp_tiers)) then 'The place you are waiting for at "%s" is no longer offered. See what else there is.'
           else '%2$s at "%1$s" has a place for you. First come, first served.' end,
           app.text_unless_suspended(e, w.user_id, app.title_with_day(e), 'an event'), (
           select t ->> 'name' from jsonb_array_elements(e.rsvp_tiers) t where t ->> 'id' = w.tier_id limit 1)),

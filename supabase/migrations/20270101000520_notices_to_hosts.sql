@@ -53,7 +53,7 @@ begin
       select e.author_id, null::uuid, e.id,
         case when e.auto_hidden then 'Your Yolv is being checked' else 'Your Yolv has been checked' end,
         format(case when e.auto_hidden
-          then '"%s" is hidden from others for now: our team is looking at it. Whoever is going keeps their ticket.'
+          then '"%s" is hidden from others for now: our team is looking at it. Guests keep their tickets.'
           else 'Our team has looked at "%s". Everybody can see it.' end, left(e.title, 80)), jsonb_build_object('event_id', e.id)
       from public.events e where e.id = p_subject and e.deleted_at is null and p_sender is null;
 

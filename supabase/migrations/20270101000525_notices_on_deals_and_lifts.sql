@@ -30,8 +30,8 @@ begin
       select side.id, null::uuid, e.id,
         case side.id when r.rider_id then 'Your lift is off 🚫' else 'A rider isn''t coming along' end,
         format(case when side.id <> r.rider_id then 'A seat in your lift to "%s" is free again. See who is still coming.'
-          when e.status = 'cancelled' or app.event_end(e) < now() then 'Nobody takes you home from "%s" as planned. Look for another way home.'
-          else 'Nobody takes you along to "%s" as planned. Look for another way there, and home.' end, shown.title),
+          when e.status = 'cancelled' or app.event_end(e) < now() then 'You no longer have a lift home from "%s". Look for another way home.'
+          else 'You no longer have a lift to "%s". Look for another way there, and home.' end, shown.title),
         jsonb_build_object('event_id', e.id)
       from public.event_carpool_requests r
       join public.event_carpools c on c.id = r.carpool_id
@@ -50,7 +50,7 @@ begin
     when 'lift_doubt' then return query
       select side.id, null::uuid, e.id, 'Is your lift still on? 🚗',
         case when e.deleted_at is null
-          then format('@%s is no longer going to "%s". Ask them whether your lift still stands.', other_side.username, shown.title)
+          then format('@%s is no longer going to "%s". Ask them whether your lift is still on.', other_side.username, shown.title)
           else format('@%s shares a lift with you, and the page of that Yolv is gone. Message them to find each other.',
           other_side.username) end,
         jsonb_build_object('event_id', e.id)
@@ -120,7 +120,7 @@ begin
           when d.raised_by is not null then null
           when other_side.deleted_at is not null then 'Your client has left the app'
           when app.is_child(side.id) then 'Services are for people of 18 and over'
-          when side.id = b.client_id then 'Who you booked can''t do it. If it isn''t done yet, look for somebody else'
+          when side.id = b.client_id then 'The person you booked can''t do it. If it isn''t done yet, look for somebody else'
           else 'If it isn''t done yet, don''t go there' end, 'Support decides'), null::jsonb
       from public.service_bookings b join public.disputes d on d.booking_id = b.id
       join public.profiles side on side.id in (b.client_id, b.provider_id) and side.deleted_at is null
@@ -131,7 +131,7 @@ begin
         case when d.id is null then 'Your booking is off' else 'Support has decided about your booking' end,
         concat_ws(' · ', b.service_type, app.format_rand(b.amount_cents / 100.0), case d.status
           when 'done' then 'The job counts as done' when 'unpaid' then 'It stays unpaid'
-          else 'Who you booked has left the app. It stays unpaid' end), null::jsonb
+          else 'The person you booked has left the app. It stays unpaid' end), null::jsonb
       from public.service_bookings b left join public.disputes d on d.booking_id = b.id
       join public.profiles side on side.id in (b.client_id, b.provider_id) and side.deleted_at is null
       where b.id = p_subject and b.status <> 'escrow_held' and p_sender is null;
@@ -164,8 +164,8 @@ begin
         case side.id when g.user_id then 'About your gig' else 'About the gig you took' end,
         concat_ws(' · ', app.text_unless_blocked(g.user_id, side.id, g.title, 'A gig'), app.format_rand(g.pay_rands), case
           when other_side.deleted_at is null and app.is_child(side.id) then 'Gigs are for people of 18 and over. If it isn''t done yet, it is off'
-          when side.id = g.user_id then format('Who took it %s. If it isn''t done yet, it needs somebody else', other_side.why)
-          else format('Who posted it %s. If it isn''t done yet, it is off', other_side.why) end), null::jsonb
+          when side.id = g.user_id then format('The person who took it %s. If it isn''t done yet, it needs somebody else', other_side.why)
+          else format('The person who posted it %s. If it isn''t done yet, it is off', other_side.why) end), null::jsonb
       from public.gig_acceptances a join public.gig_posts g on g.id = a.gig_id
       join public.profiles side on side.id in (g.user_id, a.worker_id) and side.deleted_at is null
       cross join lateral (
@@ -177,8 +177,8 @@ begin
     when 'booking_doubt' then return query
       select side.id, null::uuid, null::uuid, 'Is your booking still on?',
         concat_ws(' · ', b.service_type, app.format_rand(b.amount_cents / 100.0), case
-          when not app.is_blocked(b.client_id, b.provider_id) then 'They may have read that it is off. Ask them whether it still stands'
-          when side.id = b.client_id then 'You can''t reach who you booked any more. If the job isn''t done yet, look for somebody else'
+          when not app.is_blocked(b.client_id, b.provider_id) then 'They may have read that it is off. Ask them whether it is still on'
+          when side.id = b.client_id then 'You can''t reach the person you booked any more. If the job isn''t done yet, look for somebody else'
           else 'You can''t reach your client any more. If the job isn''t done yet, it is off' end), null::jsonb
       from public.service_bookings b
       join public.profiles side on side.id in (b.client_id, b.provider_id) and side.deleted_at is null
@@ -188,9 +188,9 @@ begin
         case side.id when g.user_id then 'About your gig' else 'About the gig you took' end,
         concat_ws(' · ', app.text_unless_blocked(g.user_id, side.id, g.title, 'A gig'), app.format_rand(g.pay_rands), case
           when g.withheld then 'A moderator took it down. If it isn''t done yet, it is off'
-          when not app.is_blocked(g.user_id, a.worker_id) then 'They may have read that it is off. Ask them whether it still stands'
-          when side.id = g.user_id then 'You can''t reach who took it any more. If it isn''t done yet, it needs somebody else'
-          else 'You can''t reach who posted it any more. If it isn''t done yet, it is off' end), null::jsonb
+          when not app.is_blocked(g.user_id, a.worker_id) then 'They may have read that it is off. Ask them whether it is still on'
+          when side.id = g.user_id then 'You can''t reach the person who took it any more. If it isn''t done yet, it needs somebody else'
+          else 'You can''t reach the person who posted it any more. If it isn''t done yet, it is off' end), null::jsonb
       from public.gig_acceptances a join public.gig_posts g on g.id = a.gig_id
       join public.profiles side on side.id in (g.user_id, a.worker_id) and side.deleted_at is null
       where a.id = p_subject and side.id = any (p_recipient_ids) and p_sender is null;

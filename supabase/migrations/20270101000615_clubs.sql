@@ -429,7 +429,7 @@ begin
   if p_candidate is distinct from auth.uid() and not exists (
     select from public.tournament_role_votes v
     where v.competition_id = p_competition and v.role = p_role and v.candidate_id = p_candidate) then
-    raise exception 'permission denied: this person does not stand' using errcode = '42501';
+    raise exception 'permission denied: this person is not a candidate' using errcode = '42501';
   end if;
 
   delete from public.tournament_role_votes v using public.clubs c

@@ -129,7 +129,7 @@ create function app.guard_taken_gig() returns trigger
 language plpgsql security definer set search_path = '' as $$
 begin
   if exists (select from public.gig_acceptances a where a.gig_id = new.id) then
-    raise exception 'permission denied: somebody took this gig as it is. Close it and post another' using errcode = '42501';
+    raise exception 'permission denied: somebody has taken this gig. Close it and post another' using errcode = '42501';
   end if;
   return new;
 end $$;

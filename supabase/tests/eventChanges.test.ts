@@ -1783,5 +1783,5 @@ test('only guests can rate an event, from its start on', async () => {
     undefined,
   ]);
   for (const who of [host, team])
-    expect(await rate(who, running)).toBe('permission denied: nobody rates the own event');
+    expect(await rate(who, running)).toBe('permission denied: you cannot rate your own event');
 });

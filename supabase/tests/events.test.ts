@@ -1139,7 +1139,7 @@ describe('capacity', () => {
         await done(who.client.rpc('upsert_rsvp', { p_event_id, p_user_id: who.id, p_status: 'maybe' }));
         await leave(who, p_event_id);
       };
-      const left = 'permission denied: you gave your place back, and somebody who waits was told of it';
+      const left = 'permission denied: you gave up your place, and it was offered to the waitlist';
       for (const [giveBack, answer] of [
         [maybeNot, undefined],
         [leave, undefined],

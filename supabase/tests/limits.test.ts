@@ -183,7 +183,7 @@ test("limits a user to 50 events a day; retries don't count", async () => {
 describe('quotas', () => {
   const countRows = async (table: string, where = 'true') =>
     Number((await backend.sql(`select count(*) from ${table} where ${where}`))[0].count);
-  const tooMuch = /^permission denied: this is too much for one hour/;
+  const tooMuch = /^permission denied: you have reached the hourly limit/;
   const anHourLater = () => backend.sql(`update app.quotas set since = since - interval '1 hour'`);
 
   test('limit a user to 60 rows an hour, in one or many requests', async () => {

@@ -766,7 +766,7 @@ test("shows a hidden passenger's name only to the driver who accepted them", asy
   expect(await change({ departure_area: 'Gate 4', note: 'By the tree' })).toBeUndefined();
   await accept();
   for (const place of [{ departure_area: 'Gate 5' }, { note: 'By the fence' }])
-    expect(await change(place)).toMatch(/somebody counts on this lift/);
+    expect(await change(place)).toMatch(/a passenger relies on this lift/);
   expect((await asked(db('driver')))[0]).toMatchObject({ status: 'accepted', profiles: { username: 'shy' } });
   for (const who of ['organiser', 'stranger', 'guest'] as Name[]) expect(await asked(db(who))).toEqual([]);
 });

@@ -385,7 +385,7 @@ describe('bookings', () => {
       doubts,
     ]);
     const { data } = await mover.client.from('notifications').select('body').eq('subject_id', coming);
-    expect(data).toEqual([{ body: expect.stringContaining('Ask them whether it still stands') }]);
+    expect(data).toEqual([{ body: expect.stringContaining('Ask them whether it is still on') }]);
   });
 
   test('notifies a waiting client of every message from the mover', async () => {
@@ -764,7 +764,7 @@ describe('the marketplace', () => {
     // A taken gig can't be changed, because the worker agreed to the original pay.
     const change = { pay_rands: 5, active: true };
     const changed = await client.client.from('gig_posts').update(change).eq('id', p_payload.id);
-    expect(refusal(changed)).toContain('somebody took this gig as it is');
+    expect(refusal(changed)).toContain('somebody has taken this gig');
     expect((await post()).error).toBeNull();
     const close = (who: Person) =>
       who.client.from('gig_posts').update({ active: false }).eq('id', p_payload.id).select('id');

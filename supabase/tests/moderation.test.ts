@@ -908,7 +908,7 @@ test("an alias whose posts were removed can't post there for a day", async () =>
   const write = async (table: string, row: object) =>
     (await ghost.client.from(table).insert(row)).error?.message;
   const threat = { event_id, message: 'I am outside' };
-  const bannedError = expect.stringContaining('has taken down');
+  const bannedError = expect.stringContaining('has removed your posts');
   await change('ghost');
   expect(await write('event_chat_messages', threat)).toBeUndefined();
   const [line] = (await host.client.rpc('event_lines', { p_event_id: event_id })).data;
@@ -1495,7 +1495,7 @@ describe('the moderation queue', () => {
     for (const name of ['last', 'later']) await complain(await grown(`again_${name}_${column}`), 'event', id);
     expect(await shown('events', [id])).toEqual([false]);
     const title = column === 'title' ? words : 'Jazz';
-    const held = `"${title}" is hidden from others for now: our team is looking at it. Whoever is going keeps their ticket.`;
+    const held = `"${title}" is hidden from others for now: our team is looking at it. Guests keep their tickets.`;
     expect(await told()).toEqual([{ title: 'Your Yolv is being checked', body: held }]);
     await decide('event', id, 'restore');
     const back = `Our team has looked at "${title}". Everybody can see it.`;

@@ -399,7 +399,7 @@ describe('elections and predictions', () => {
     );
     const cast = async (...of: Parameters<typeof vote>) => (await vote(...of)).data;
     // Users can't be nominated by others.
-    expect((await vote(owner, club, stranger.id)).error?.message).toContain('does not stand');
+    expect((await vote(owner, club, stranger.id)).error?.message).toContain('is not a candidate');
     expect(await cast(stranger, otherClubs[3], stranger.id)).toMatchObject({ leader_votes: 1 });
     for (const own of [club, second, third, third])
       expect(await cast(owner, own, stranger.id)).toEqual({ elected: false, leader_votes: 2, threshold: 3 });

@@ -772,7 +772,7 @@ describe('private data', () => {
     await change(fan, { birth_date: '1990-07-09' });
     for (const p_day of ['2020-07-09', daysAhead(1), daysAhead(-1)])
       expect((await ask(fan, { p_day })).error?.message).toBe(
-        'invalid input: birthdays are told on their day',
+        'invalid input: birthdays are only announced on the day',
       );
   });
 });

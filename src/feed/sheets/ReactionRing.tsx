@@ -45,10 +45,10 @@ export default function ReactionRing(props: ReactionRingProps) {
 function ReactionRingContent({ anchor, userReaction, onReact, onMore, onClose }: ReactionRingProps) {
   const colors = useColors();
   const window = useWindow();
-  const { veil, body } = useLayerMotion('card', use(LayerOpenContext), window.height, window.width);
+  const { backdrop, body } = useLayerMotion('card', use(LayerOpenContext), window.height, window.width);
   return (
     <View style={StyleSheet.absoluteFill}>
-      <LongPressBackdrop motion={veil} onClose={onClose} />
+      <LongPressBackdrop motion={backdrop} onClose={onClose} />
       <MotionView
         role="dialog"
         aria-label="React"

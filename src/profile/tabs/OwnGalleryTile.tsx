@@ -111,7 +111,7 @@ export function UnsentGalleryTile({ uri, isVideo, size, isFailed, onStop }: Unse
   return (
     <View style={[styles.tile, { width: size, height: size, backgroundColor: colors.fill }]}>
       {!isVideo && <SmartImage source={uri} style={StyleSheet.absoluteFill} />}
-      <View style={[styles.veil, { backgroundColor: colors.scrimSoft }]}>
+      <View style={[styles.overlay, { backgroundColor: colors.scrimSoft }]}>
         {isFailed ? (
           <Icon name="alert-circle" size={22} color="#ffffff" />
         ) : (
@@ -144,5 +144,5 @@ const styles = StyleSheet.create({
     justifyContent: 'center',
     pointerEvents: 'none',
   },
-  veil: { ...StyleSheet.absoluteFill, alignItems: 'center', justifyContent: 'center' },
+  overlay: { ...StyleSheet.absoluteFill, alignItems: 'center', justifyContent: 'center' },
 });

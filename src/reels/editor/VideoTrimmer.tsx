@@ -26,7 +26,7 @@ export function VideoTrimmer({ trim, onChange, seconds, position, frames }: Vide
   const last = Math.min(MAX_TRIM_SECONDS, Math.floor(seconds));
   const at = (second: number) => (Math.min(second, seconds) / seconds) * width;
   const secondAt = (x: number) => Math.round((x / width) * seconds);
-  const veil = { backgroundColor: alpha(colors.surface, 0.72) };
+  const overlay = { backgroundColor: alpha(colors.surface, 0.72) };
   return (
     <FieldGroup
       label="Video crop loop bounds"
@@ -48,8 +48,8 @@ export function VideoTrimmer({ trim, onChange, seconds, position, frames }: Vide
         </View>
         {isValidTrim(trim) && width > 0 && (
           <>
-            <View style={[styles.left, veil, { width: at(start) }]} />
-            <View style={[styles.right, veil, { width: width - at(end) }]} />
+            <View style={[styles.left, overlay, { width: at(start) }]} />
+            <View style={[styles.right, overlay, { width: width - at(end) }]} />
             <View
               style={[
                 styles.part,

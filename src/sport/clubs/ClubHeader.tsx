@@ -46,7 +46,7 @@ export function ClubHeader({ club, role, onLeave, onClose }: ClubHeaderProps) {
         {!!club.banner_url && (
           <>
             <SmartImage source={thumb.cover(club.banner_url)} style={StyleSheet.absoluteFill} />
-            <View style={[StyleSheet.absoluteFill, styles.veil]} />
+            <View style={[StyleSheet.absoluteFill, styles.overlay]} />
           </>
         )}
         <IconButton
@@ -93,7 +93,7 @@ export function ClubHeader({ club, role, onLeave, onClose }: ClubHeaderProps) {
 
 const styles = StyleSheet.create({
   banner: { height: 182, marginHorizontal: -GUTTER, overflow: 'hidden' },
-  veil: { backgroundColor: 'rgba(0,0,0,0.25)' },
+  overlay: { backgroundColor: 'rgba(0,0,0,0.25)' },
   back: { position: 'absolute', left: SPACING.md },
   line: { flexDirection: 'row', alignItems: 'flex-end', justifyContent: 'space-between' },
   crest: { marginTop: -46, padding: 4, borderRadius: 46 },

@@ -39,7 +39,7 @@ export function AutoPlayVideo({
         onLoading={setLoading}
       />
       {loading && (
-        <View style={[StyleSheet.absoluteFill, styles.veil]} aria-hidden>
+        <View style={[StyleSheet.absoluteFill, styles.overlay]} aria-hidden>
           <ActivityIndicator color="#00f2ff" />
         </View>
       )}
@@ -65,7 +65,7 @@ export default AutoPlayVideo;
 
 const styles = StyleSheet.create({
   box: { backgroundColor: '#000000', overflow: 'hidden' },
-  veil: {
+  overlay: {
     alignItems: 'center',
     justifyContent: 'center',
     backgroundColor: 'rgba(0,0,0,0.2)',

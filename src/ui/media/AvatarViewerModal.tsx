@@ -48,7 +48,7 @@ function Viewer({ uri, username, title, isVideo, action, onClose }: Omit<AvatarV
   const { top, bottom } = useSafeAreaInsets();
   const window = useWindow();
   const open = use(LayerOpenContext);
-  const { veil, body } = useLayerMotion('card', open, window.height, window.width);
+  const { backdrop, body } = useLayerMotion('card', open, window.height, window.width);
   const view = useRef<ViewInstance>(null);
   useDialogFocus(view, open);
   const [isLost, setLost] = useState(false);
@@ -63,7 +63,7 @@ function Viewer({ uri, username, title, isVideo, action, onClose }: Omit<AvatarV
       accessibilityViewIsModal
       onAccessibilityEscape={onClose}
       tabIndex={-1}
-      style={[StyleSheet.absoluteFill, styles.ground, veil]}
+      style={[StyleSheet.absoluteFill, styles.ground, backdrop]}
     >
       <MotionView style={[StyleSheet.absoluteFill, { paddingTop: top, paddingBottom: bottom }, body]}>
         {uri && isVideo ? (

@@ -13,7 +13,7 @@ export function LongPressBackdrop({ motion, onClose }: LongPressBackdropProps) {
   // Ignore the release of the long press that opened this menu.
   const hasPressStarted = useRef(false);
   return (
-    <MotionView style={[StyleSheet.absoluteFill, styles.veil, motion]}>
+    <MotionView style={[StyleSheet.absoluteFill, styles.backdrop, motion]}>
       <Pressable
         style={styles.fill}
         onPressIn={() => {
@@ -30,5 +30,5 @@ export function LongPressBackdrop({ motion, onClose }: LongPressBackdropProps) {
 
 const styles = StyleSheet.create({
   fill: { flex: 1 },
-  veil: { backgroundColor: 'rgba(0,0,0,0.35)' },
+  backdrop: { backgroundColor: 'rgba(0,0,0,0.35)' },
 });

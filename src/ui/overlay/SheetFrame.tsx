@@ -68,7 +68,7 @@ export function SheetFrame({
   const isSidePanel = kind === 'panel' && window.wide;
   const isCard = !isPage && (kind === 'dialog' || window.cards);
   const {
-    veil: backdropStyle,
+    backdrop: backdropStyle,
     body: bodyStyle,
     dragged,
   } = useLayerMotion(
@@ -151,14 +151,14 @@ export function SheetFrame({
       ]}
     >
       {!isPage && (
-        <MotionView style={[StyleSheet.absoluteFill, { backgroundColor: colors.veil }, backdropStyle]}>
+        <MotionView style={[StyleSheet.absoluteFill, { backgroundColor: colors.backdrop }, backdropStyle]}>
           <Pressable
             style={styles.flex}
             onPress={closeOnBackdrop ? onClose : undefined}
             accessible={false}
             tabIndex={-1}
             aria-hidden
-            testID="veil"
+            testID="backdrop"
           />
         </MotionView>
       )}

@@ -49,5 +49,5 @@ export function useLayerMotion(as: SheetKind | 'card', open: boolean, height: nu
       ? [{ translateX: offset.get() }]
       : [{ translateY: offset.get() + dragged.get() }, { scale: scale.get() }],
   }));
-  return { veil: backdrop, body, dragged };
+  return { backdrop, body, dragged };
 }

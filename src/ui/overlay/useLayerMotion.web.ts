@@ -37,7 +37,7 @@ export function useLayerMotion(as: SheetKind | 'card', open: boolean, height: nu
     ? transitionStyle('transform, opacity', DURATION.slow, 'cubic-bezier(0.22, 1, 0.36, 1)')
     : transitionStyle('transform, opacity', DURATION.base, 'ease-in');
   return {
-    veil: opacityStyle as ViewStyle,
+    backdrop: opacityStyle as ViewStyle,
     body: {
       ...(still ? opacityStyle : transition),
       opacity: isVisible || (isHorizontal && !still) ? 1 : 0,

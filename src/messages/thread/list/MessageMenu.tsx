@@ -48,7 +48,7 @@ function MenuContent({ bubbleRect, isMine, actions, reaction, onReact, onClose }
   const window = useWindow();
   const { top, bottom } = useSafeAreaInsets();
   const open = use(LayerOpenContext);
-  const { veil, body } = useLayerMotion('card', open, window.height, window.width);
+  const { backdrop, body } = useLayerMotion('card', open, window.height, window.width);
   const box = useRef<ViewInstance>(null);
   useDialogFocus(box, open);
 
@@ -69,7 +69,7 @@ function MenuContent({ bubbleRect, isMine, actions, reaction, onReact, onClose }
   };
   return (
     <View style={StyleSheet.absoluteFill}>
-      <LongPressBackdrop motion={veil} onClose={onClose} />
+      <LongPressBackdrop motion={backdrop} onClose={onClose} />
       <MotionView
         ref={box}
         role="dialog"
