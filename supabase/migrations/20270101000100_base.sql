@@ -29,8 +29,8 @@ create table app.secrets (
 insert into app.secrets (name, value)
 select name, encode(extensions.gen_random_bytes(32), 'hex') from unnest(array['pseudonyms', 'tickets']) name;
 
--- Each file has its own folder, whose name ends with a signature over the rest and the owner's id. So an address reveals neither the owner
--- nor other files, and other users can't write to it, even after the file was deleted.
+-- Signs the names of upload folders, one for each file. The signature includes the owner's id, so that a URL reveals neither the owner nor
+-- other files, and other users can't write to the folder.
 insert into app.secrets (name, value) values ('files', encode(gen_random_bytes(32), 'hex'));
 
 -- Settings of the deployment. `npm run live` and `npm start` store what the app is built with (EXPO_PUBLIC_MIN_AGE).
@@ -72,15 +72,15 @@ begin
   return exists (select from app.removed_people r where r.user_id = auth.uid());
 end $$;
 
--- Returns whether the account waits for its deletion. It can't be found or blocked, and counts as no one's friend until the owner keeps it.
+-- Returns whether the account waits for its deletion. Until the owner restores it, it can't be found or blocked and has no friends.
 create function app.is_pending_deletion(p_user uuid default auth.uid()) returns boolean
 language plpgsql stable security definer set search_path = '' as $$
 begin
   return exists (select from public.profiles p where p.id = p_user and p.deleted_at is not null);
 end $$;
 
--- Returns a user's age as they stated it; null = unknown. With a birth year alone, users count as 17 until the end of the year in which
--- they turn 18: otherwise all of them would be visible to strangers from 1 January.
+-- Returns a user's age as they stated it; null if unknown. With a birth year alone, users count as 17 until the end of the year in which
+-- they turn 18, so that none becomes visible to strangers too early.
 create function app.calculate_age(p_birth_date date, p_age integer, p_birth_year integer, p_at timestamptz default now()) returns integer
 language sql stable
 return coalesce(
@@ -104,8 +104,8 @@ begin
     select from public.profiles p where p.id = p_user and app.calculate_age(p.birth_date, p.age, p.birth_year) >= 18);
 end $$;
 
--- For features that lead to strangers' cars and homes: users without an age, and those who stated one under 18 within the last 30 days,
--- count as children.
+-- For features that lead to strangers' cars and homes. Users without a stated age count as children, and so do those who changed a birthday
+-- under 18 within the last 30 days.
 create function app.counts_as_child(p_user uuid) returns boolean
 language plpgsql stable security definer set search_path = '' as $$
 begin
@@ -114,8 +114,8 @@ begin
     where f.user_id = p_user and f.changed_at > now() - interval '30 days' and app.calculate_age(f.birth_date, null, null) < 18));
 end $$;
 
--- Returns the end of a refusal that the caller's missing birthday causes, if that is the reason. The app recognises these words and offers
--- to enter it (`isBirthdayRefusal`).
+-- Returns a hint to append to an error if the caller's missing birthday may be the reason. The app recognises the text and offers to enter
+-- it (`isBirthdayRefusal`).
 create function app.birthday_hint() returns text
 language plpgsql stable security definer set search_path = '' as $$
 begin
@@ -183,8 +183,6 @@ begin
   end if;
   return rest::uuid;
 end $$;
-
--- The phones calculate the same score. This side sees the profiles that phones can't read.
 
 -- Returns a number from untrusted JSON within bounds; null if it isn't a number.
 create function app.parse_number(p_value jsonb) returns double precision

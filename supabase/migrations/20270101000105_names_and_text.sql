@@ -31,8 +31,8 @@ return case when length(btrim(p_text)) > 2 then '%' else '' end
   || translate(regexp_replace(nullif(btrim(left(p_text, 200)), ''), '([\\%_])', '\\\1', 'g'), '''‘’`´', '_____') || '%';
 
 -- Returns the ILIKE pattern for usernames, where a space may be a sign or nothing: "Bongani Mthembu" is bongani.mthembu or bonganimthembu.
--- p_between is the last separator; the others match any sign, so that anna.van_wyk is found too. Two letters stay unchanged, because the
--- trigram index needs three.
+-- - p_between: the last separator. Other spaces match any sign, so that anna.van_wyk is found too.
+-- - Two letters stay unchanged, because the trigram index needs three.
 create function app.username_pattern(p_text text, p_between text) returns text
 language sql immutable
 return case when p_text ~ '\w{3}' then replace(regexp_replace(app.search_pattern(regexp_replace(p_text, '\s+', ' ', 'g')),
@@ -78,9 +78,9 @@ language sql stable set search_path = '' as $$
     'zzzzuuuueeeeeeeddaavvvoorrrzzzzeeeuuuurrzzuueeddaavvoorr'))), '[^a-z0-9]', '', 'g')
 $$;
 
--- Returns whether a name looks like the app's own. "Zuzez Refunds" could ask users for codes or money. Digits that look like letters count
--- as those: "2uze2", "Dav 0r0z0". Across words "zuzez" counts only from the start of one to the end of another, or spaced out: "Z u z e z"
--- and "Zuze zRefunds" do, "Zuze Zulu" doesn't.
+-- Returns whether a name looks like the app's own, such as "Zuzez Refunds", which could ask users for codes or money.
+-- - Digits that look like letters count as those: "2uze2", "Dav 0r0z0".
+-- - "zuzez" may be spaced out or span whole words: "Z u z e z" and "Zuze zRefunds" match, "Zuze Zulu" doesn't.
 create function app.is_official_name(p_name text) returns boolean
 language sql stable set search_path = '' as $$
   select bool_or(app.latin_letters(name) in ('admin', 'support', 'official')
@@ -112,12 +112,12 @@ return case
   else coalesce((array['teens', 'twenties', 'thirties', 'forties'])[
     greatest(floor((extract(year from now()) - app.round_birth_year(p_birth_year)) / 10)::integer, 1)], 'fifty_plus') end;
 
--- Limits a list of interests.
+-- Returns the first 200 interests of a JSON list.
 create function app.clean_interests(p_list jsonb) returns text[] language sql immutable
 return array(select word from jsonb_array_elements_text(p_list) word limit 200);
 
--- Returns a city's main name: Port Elizabeth is Gqeberha, Soweto belongs to Johannesburg. The app has the same list (`canonicalCity`); a test
--- compares them.
+-- Returns a city's main name: Port Elizabeth is Gqeberha, Soweto belongs to Johannesburg. The app has the same list (`canonicalCity`); a
+-- test compares them.
 create function app.city_key(p_city text) returns text
 language plpgsql immutable as $$
 declare
@@ -188,9 +188,9 @@ begin
   return replace(replace(replace(extensions.unaccent(p_text), '''', ''), '`', ''), '´', '');
 end $$;
 
--- Returns search words for an event's categories, including common synonyms: a match is "football", and most users search for soccer. The
--- app has the same list (`CATEGORY_SYNONYMS`); a test compares them. Categories that a host made up ("custom_rooftop_yoga") lose their prefix, so
--- that a search for custom bikes doesn't find them.
+-- Returns search words for an event's categories, including common synonyms: a match is "football", and most users search for soccer.
+-- - The app has the same list (`CATEGORY_SYNONYMS`); a test compares them.
+-- - Categories that a host made up ("custom_rooftop_yoga") lose their prefix, so that a search for custom bikes doesn't find them.
 create function app.category_search_text(p_category text, p_categories text[]) returns text
 language plpgsql immutable as $$
 declare
@@ -215,7 +215,7 @@ begin
   return words;
 end $$;
 
--- Returns all searchable text of an event: its own words, place and categories. "PE" in a title also counts as the city (see
+-- Returns all searchable text of an event: its title, description, place and categories. "PE" in a title also counts as the city (see
 -- `app.normalize_search_text`), and "NYE" as "New Year's Eve".
 create function app.event_search_text(
   p_title text, p_venue_name text, p_address text, p_city text, p_category text, p_categories text[], p_description text
@@ -226,7 +226,7 @@ return app.strip_accents(coalesce(p_title, '') || case when p_title ~* '\mp\.?e\
   || coalesce(p_venue_name, '') || ' ' || coalesce(p_address, '') || ' ' || coalesce(app.city_search_text(p_city), '') || ' '
   || app.category_search_text(p_category, p_categories) || ' ' || coalesce(p_description, ''));
 
--- Removes a place that contains many digits: it is a telephone or account number.
+-- Replaces sequences of seven or more digits with "…": they are telephone or account numbers.
 create function app.null_if_phone_number(p_text text) returns text
 language sql immutable
 return regexp_replace(p_text, '\d(?:[\s().+/-]*\d){6,}', '…', 'g');

@@ -1,4 +1,4 @@
--- Questions that policies ask: may the caller manage this event, read this reel, run this club?
+-- Permission checks for policies: may the caller manage this event, read this reel, run this club?
 set search_path = public, extensions;
 
 -- Rights at an event. Users whose account waits for deletion have none.
@@ -152,8 +152,8 @@ begin
   return exists (select from public.reels r where r.id = p_reel_id and r.user_id = auth.uid());
 end $$;
 
--- Returns whether a story is shown to the caller. For a shared story both users must be visible to them. Users who can't be found show
--- stories only to their followers: a list of all stories would reveal their face and new name.
+-- Returns whether the caller can see a story; a shared one only if its sharer and its author are both visible. Users who can't be found
+-- show stories only to followers, or listed stories would reveal their new name.
 create function app.can_see_story(p_user uuid, p_url text) returns boolean
 language plpgsql stable security definer set search_path = '' as $$
 begin
@@ -193,8 +193,8 @@ begin
   return true;
 end $$;
 
--- Returns whether a business links to its owner's profile by username. Such links must follow a rename, or the next owner of the name would
--- get its customers.
+-- Returns whether a business links to its owner's profile page. Such links must follow a change of username, or the next owner of that name
+-- would get the customers.
 create function app.is_link_to_profile(p_url text, p_username text) returns boolean
 language sql immutable set search_path = ''
 return lower(p_url) ~ '^https?://[^/]+/profile/[^/]+$' and lower(split_part(p_url, '/', 5)) = lower(p_username);

@@ -4,10 +4,10 @@
 --   may the caller open their page?    app.can_see_profile
 --   where are, were or will they be?   app.can_see_location; in policies app.readable_friend_ids
 --   who is or was at an event?         also app.visited_event_ids: only friends, the team and people who were there too get names
---   is one across a block?             app.is_blocked, app.blocked_ids; for the blocker's own pages app.has_blocked_me
+--   is there a block between them?     app.is_blocked, app.blocked_ids; for the blocker's own pages app.has_blocked_me
 --   do many answers reveal too much?   app.check_lookup_quota, which counts what was asked about
---   may one write to or invite them?   app.can_contact
--- Counters that change with a user's actions are read from columns that stand still while the user hides, such as profiles.vibe_score.
+--   may the caller message them?       app.can_contact
+-- Counters that change with a user's actions are read from columns that aren't updated while the user hides, such as profiles.vibe_score.
 set search_path = public, extensions;
 set check_function_bodies = off; -- SQL functions here name tables and functions of later files
 
@@ -46,7 +46,7 @@ begin
 end $$;
 
 -- Returns users with whom the caller already has a connection, even if those can't be found: friends, crews, clubs, conversations, guests
--- and hosts. One-sided messages or RSVPs don't count, because anybody can create them. Accounts that wait for deletion have no connections.
+-- and hosts. Unaccepted messages by the caller don't count, and accounts that wait for deletion have no connections.
 create function app.connected_user_ids() returns uuid[]
 language plpgsql stable security definer set search_path = '' as $$
 declare
@@ -61,7 +61,7 @@ begin
     where mine.follower_id = me
     union
     -- Everybody can join crews, clubs and events, so these don't show children to strangers. Crews and clubs don't show hidden members
-    -- either, except to their owner.
+    -- either, except their owner.
     select p.id
     from (
       select m.user_id, m.role <> 'owner' from public.crew_members own join public.crew_members m on m.crew_id = own.crew_id
@@ -81,7 +81,8 @@ begin
     where app.can_see_name_at_age(app.calculate_age(p.birth_date, p.age, p.birth_year), p.id)
       and (not part.may_hide or app.is_publicly_named(p.identity_mode, null, p.is_beacon_active, p.beacon_expires_at))
     union
-    -- Not children who don't follow the owner back: the row says when they are online (see club_names).
+    -- Club owners see their members, except children who don't follow them back: the profile row shows when a member is online (see
+    -- club_names).
     select m.user_id
     from public.clubs c join public.club_memberships m on m.club_id = c.id join public.profiles p on p.id = m.user_id
     where c.owner_id = me and m.is_active and (coalesce(app.calculate_age(p.birth_date, p.age, p.birth_year) >= 18, true)
@@ -145,8 +146,8 @@ begin
       and app.is_publicly_named(p.identity_mode, p_mode, p.is_beacon_active, p.beacon_expires_at));
 end $$;
 
--- Returns whether a user can message or invite another one. Children and users without an age can be reached by users they follow; deleted
--- accounts reach nobody, which looks like a block.
+-- Returns whether a user can message or invite another one. Children and users without an age can only be reached by users they follow.
+-- Deleted accounts can't be reached, which looks like a block.
 create function app.can_contact(p_from uuid, p_to uuid) returns boolean
 language plpgsql stable security definer set search_path = '' as $$
 begin
@@ -225,9 +226,8 @@ begin
     || (array['Mover', 'Raroz', 'Ghost', 'Runner', 'Signal', 'Veziz', 'Echo', 'Trace'])[total / 4 % 8 + 1];
 end $$;
 
--- Returns the author's last block before a time. It is part of the alias: users who knew the author by name could otherwise follow them
--- under the alias that replaces the name after a block. Aliases from ghost mode don't change, because a change at the time of a block would
--- reveal the author.
+-- Returns the author's last block before a time, which changes the alias: users who knew the author's name could otherwise follow the alias
+-- that replaces it. Ghost aliases ignore blocks, because a change at that time would reveal the author.
 create function app.last_block(p_user uuid, p_mode text, p_before timestamptz, out id uuid, out created_at timestamptz)
 language plpgsql stable security definer set search_path = '' as $$
 begin
@@ -236,10 +236,13 @@ begin
   order by b.created_at desc, b.id limit 1;
 end $$;
 
--- Returns who wrote or offers something, as the caller may see it: name and picture, or an alias for one place (an event, or
--- app.alias_scope). p_mode is the identity mode of the row. p_at is the time of writing: the alias changes when the author blocks somebody
--- later. p_list separates lists that blocked users see from those they don't, so that aliases can't be matched. Guests see only hosts by
--- name. Children are shown to friends only, and so is what they wrote before they turned 18, except their reels (app.reel_card).
+-- Returns who wrote or offers something, as the caller may see it: name and picture, or an alias.
+-- - p_scope: the place of the alias, an event or app.alias_scope.
+-- - p_mode: the identity mode stored with the row.
+-- - p_at: the time of writing. What an author writes after blocking somebody gets a new alias.
+-- - p_list: separates lists that blocked users see from those they don't, so that aliases can't be matched.
+-- - Guests see only hosts by name.
+-- - Children are shown to friends only, and so is what they wrote before they turned 18, except their reels (app.reel_card).
 create function app.person_card(
   p_user uuid, p_scope uuid, p_mode text default null, p_is_known boolean default false, p_at timestamptz default null,
   p_list text default null)
@@ -260,7 +263,7 @@ begin
   if card is not null or p_user is null then
     return card;
   end if;
-  -- Different from the aliases in guest lists and of posts made in the open, so that they can't be matched.
+  -- The alias includes the identity mode, so that it can't be matched with aliases in guest lists or of posts made in public mode.
   alias := app.pseudonym(p_user, concat_ws(':', p_scope, coalesce(p_mode, 'public'), (app.last_block(p_user, p_mode, p_at)).id,
     p_list));
   return jsonb_build_object('id', alias, 'username', app.ghost_alias(alias), 'avatar_url', null, 'writing_style', null,
@@ -285,8 +288,8 @@ begin
     select c.event_id from public.live_checkins c where c.user_id = auth.uid());
 end $$;
 
--- Returns the events whose visitors the caller may see by name: those where they touched down with a position or were checked in, and those
--- on whose team they are. At all other events only friends are named. Called once per statement.
+-- Returns the events whose visitors the caller may see by name: those where the caller touched down with a position, was checked in, or is
+-- on the team. At all other events only friends are named. Called once per statement.
 create function app.visited_event_ids() returns uuid[]
 language plpgsql stable security definer set search_path = '' as $$
 begin
@@ -317,8 +320,8 @@ begin
   return not exists (select from public.events e where e.id = p_event_id and (app.event_end(e) < now()) is not true);
 end $$;
 
--- Returns whether a reel or comment is shown with the author's name. Content under an alias stays visible across a block: if it disappeared
--- with the block, it would reveal its author. Content with a name stays hidden after its author deletes the account.
+-- Returns whether a reel or comment is shown with its author's name. Content under an alias stays visible across a block, because its
+-- disappearance would reveal the author. Content with a name is hidden after its author deletes the account.
 create function app.is_author_named(p_user uuid, p_event_id uuid, p_mode text, p_at timestamptz default now()) returns boolean
 language plpgsql stable security definer set search_path = '' as $$
 begin
@@ -330,9 +333,10 @@ begin
         or app.is_publicly_named('public', p_mode, p.is_beacon_active, p.beacon_expires_at) and app.is_event_over(p_event_id)));
 end $$;
 
--- Returns whether pictures from an event are hidden from the caller. After a block they are hidden both ways, because an alias doesn't hide
--- a face. Strangers would learn from a missing picture who took it, so children's pictures are shown to friends and the event's team only,
--- and pictures of adults who hide now wait until the event is over.
+-- Returns whether pictures from an event are hidden from the caller, because an alias doesn't hide a face.
+-- - Children's pictures are shown to friends and the event's team only.
+-- - Public pictures of adults who hide now wait until the event is over.
+-- - Blocks are checked by app.is_picture_hidden_by_block.
 create function app.are_pictures_hidden(p_author uuid, p_mode text, p_event_id uuid, p_at timestamptz default now()) returns boolean
 language plpgsql stable security definer set search_path = '' as $$
 begin
@@ -347,8 +351,8 @@ language sql stable security definer set search_path = '' as $$
   select jsonb_build_object('username', p.username) from public.profiles p where p.id = p_user and app.can_see_name(p.id)
 $$;
 
--- Returns ids of users who did something openly, as an organiser may see them: the real id, or a made-up one for this organiser while the
--- user hides. What was done in hiding gets a different id for each event, or tonight's name would reveal last week's visit.
+-- Returns user ids as an organiser may see them: the real id, or a pseudonym for this organiser while the user hides. Visits in hiding get
+-- a pseudonym for each event, or tonight's name would reveal last week's visit.
 create function app.visitor_ids(p_users uuid[]) returns table (user_id uuid, shown_id uuid)
 language plpgsql stable security definer set search_path = '' set plan_cache_mode = force_generic_plan as $$
 declare
@@ -363,8 +367,8 @@ create function app.visitor_pseudonym(p_user uuid, p_event_id uuid) returns uuid
 language sql stable security definer set search_path = ''
 return app.pseudonym(p_user, 'hidden visitor of ' || p_event_id);
 
--- Returns the users whose posts the caller doesn't see because of a block. Posts under an alias stay visible, in both directions: if they
--- disappeared with the block, that would reveal whose they are. Moderators of the event see all posts.
+-- Returns the users whose posts the caller doesn't see because of a block. Posts under an alias stay visible, in both directions, because
+-- their disappearance would reveal the author. Moderators of the event see all posts.
 create function app.blocked_post_author_ids(p_event_id uuid) returns uuid[]
 language plpgsql stable security definer set search_path = '' as $$
 begin
@@ -394,9 +398,9 @@ language sql stable
 return app.are_pictures_hidden(p_author, p_mode, p_event_id, p_at) or coalesce(
   p_author = any (p_blocked_ids) and coalesce(p_mode, 'public') = 'public' and not app.can_moderate_event(p_event_id), false);
 
--- Returns the author of a chat message. In ghost mode the moderator badge is hidden, because an event has few moderators. Phones filter out
--- blocked authors themselves, since each message goes to all of them. The alias is made of the writer's id in this chat, which everybody
--- has.
+-- Returns the author of a chat message; the alias is made of the writer's id in this chat.
+-- - In ghost mode the moderator badge is hidden, because an event has few moderators.
+-- - Phones filter out blocked authors themselves (is_silenced), since each message goes to all of them.
 create function app.chat_author_card(
   p_writer uuid, p_user uuid, p_event_id uuid, p_mode text, p_at timestamptz, p_blocked_ids uuid[]) returns jsonb
 language plpgsql stable security definer set search_path = '' as $$

@@ -1,8 +1,8 @@
--- How much of something a user has used within a time span.
+-- Quotas: the usage of limited resources within a time span.
 set search_path = public, extensions;
 
--- Each user's consumption of a limited resource within a time span, for example rows an hour, bytes or notifications a day. Guests are counted
--- by address.
+-- A user's usage of a limited resource within a time span, for example rows an hour, bytes or notifications a day. Guests are counted by
+-- address.
 create unlogged table app.quotas (
   user_key text,
   resource text,
@@ -14,8 +14,9 @@ create unlogged table app.quotas (
 
 -- Triggers
 
--- Limits how many of one host's new events lead "For You": the first five count as new, each further one as a day older. Events are counted
--- one after the other, so that a batch counts fully; an event that is sent again isn't new. A tour is one card and counts once.
+-- Limits how many of one host's new events lead "For You": the first five count as new, each further one as a day older.
+-- - The profile is locked, so that the events of a batch are counted one after the other.
+-- - An event that is sent again isn't new, and a tour counts once.
 create function app.demote_event_flood() returns trigger
 language plpgsql security definer set search_path = '' as $$
 declare

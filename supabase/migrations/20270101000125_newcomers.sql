@@ -1,12 +1,13 @@
--- New accounts. Fifty accounts made in a minute write as much as fifty people, so what newcomers post leaves room for others.
+-- Limits for new accounts: fifty of them can be created in a minute, and must not crowd out the posts of others.
 set search_path = public, extensions;
 set check_function_bodies = off; -- SQL functions here name tables and functions of later files
 
 -- Triggers
 
--- Marks newcomers' events, which popular lists leave out: newcomers could like each other's to the top. Beyond ten an hour, plus one for
--- each event by others, they wait for a moderator or until their authors are no longer newcomers. A club that enters its whole programme
--- uses three of these places.
+-- Marks newcomers' events, which popular lists leave out: newcomers could like each other's to the top.
+-- - Beyond ten an hour, plus one for each event by others, they are hidden until a moderator approves them or their authors are no longer
+--   newcomers.
+-- - One author uses at most three of these places.
 create function app.mark_newcomer_event() returns trigger
 language plpgsql security definer set search_path = '' as $$
 begin
@@ -50,15 +51,15 @@ create function app.newcomers_since() returns timestamptz
 language sql stable
 return now() - interval '3 days';
 
--- Returns whether an account is younger than three days, once the app has enough users. Fifty accounts can be made in a minute, so
--- newcomers get less of what others would miss: places, and room in lists.
+-- Returns whether an account is younger than three days; false until 200 accounts are older than that. Fifty accounts can be created in a
+-- minute, so newcomers get fewer limited places and less room in lists.
 create function app.is_newcomer(p_user uuid) returns boolean
 language plpgsql stable security definer set search_path = '' as $$
 declare
   settled constant timestamptz := app.newcomers_since();
 begin
   return exists (select from public.profiles p where p.id = p_user and p.created_at > settled)
-    -- Use the index: in the first days most accounts are newer.
+    -- Read the 201st oldest account from the index instead of counting.
     and ((select p.created_at from public.profiles p order by p.created_at limit 1 offset 200) < settled) is true;
 end $$;
 

@@ -10,7 +10,7 @@ create unlogged table app.broadcast_queue (
   row_id uuid -- the changed row, for kinds whose payload contains rows
 );
 
--- How often a kind is sent at most. Kinds without a row: once a second.
+-- The minimum interval between two broadcasts of a kind. Kinds without a row: one second.
 create table app.broadcast_types (
   topic text not null, -- up to the colon
   kind text not null,
@@ -131,8 +131,8 @@ language sql volatile security definer set search_path = '' as $$
   where k.topic = 'events' and k.kind = 'counts' and k.min_interval <> paced.min_interval
 $$;
 
--- Runs every second; returns how many broadcasts were sent: one for each topic, with the news of all kinds by name. Their content is
--- what a guest may read, whoever calls.
+-- Sends the queued broadcasts, one for each topic with the news of all kinds, and returns their number. Runs every second. The payload is
+-- what a guest may read, regardless of the caller.
 create function tell_news() returns integer
 language plpgsql volatile security definer set search_path = '' as $$
 declare
@@ -175,7 +175,7 @@ begin
       sent_count := sent_count + 1;
     end if;
     news := null;
-    -- Other users may still listen to a suspended event: its team's pages refetch.
+    -- Suspended event: send no payload, since other users may still listen. The pages of its team refetch.
     if due.place <> 'event' or app.can_see_event(due.id) then
       begin -- an error stops no other broadcast: the pages refetch
         news := app.broadcast_payload(due.place, due.kind, due.id, due.row_ids);
@@ -239,7 +239,7 @@ language sql stable security definer set search_path = '' as $$
     from public.event_updates w where w.id = changed.id) u on true
 $$;
 
--- Votes change only numbers, so the broadcast contains them: a full house gets them without a request.
+-- Votes change only numbers, so the broadcast contains them: otherwise each open page would send a request for every vote.
 create function app.polls_payload(p_ids uuid[]) returns jsonb
 language sql stable security definer set search_path = '' as $$
   select jsonb_object_agg(changed.id, case when p.id is not null then

@@ -41,8 +41,8 @@ begin
   return new;
 end $$;
 
--- For tables of invitations: refuses to invite users who can't be reached. The message is the same after a block, so that it doesn't reveal
--- one. Coaches read what a child can do about it.
+-- Refuses to invite users who can't be contacted. The message is the same after a block, so that it doesn't reveal one, and tells coaches
+-- that a child must follow them first.
 create function app.refuse_unreachable_invitee() returns trigger
 language plpgsql security definer set search_path = '' as $$
 begin
@@ -61,7 +61,8 @@ begin
   return new;
 end $$;
 
--- Arguments: the user's column or 'caller', then the path to the event, as in app.refuse_across_block.
+-- Refuses users below the event's minimum age. Arguments: the user's column or 'caller', then the path to the event, as in
+-- app.refuse_across_block.
 create function app.refuse_too_young() returns trigger
 language plpgsql security definer set search_path = '' as $$
 begin
@@ -126,7 +127,7 @@ begin
   return null;
 end $$;
 
--- Forgets a moderator's approval with the deleted row. The argument is its kind.
+-- Deletes a moderator's approval together with the approved row. The argument is the row's kind.
 create function app.clear_approval() returns trigger
 language plpgsql security definer set search_path = '' as $$
 begin
@@ -156,8 +157,8 @@ begin
   return new;
 end $$;
 
--- Runs after the change, so that an upsert is compared with the stored row too: existing addresses stay valid, whoever stored them. The
--- next night of a repeating event is compared with the one before.
+-- Refuses new pictures that aren't the user's own uploads. Runs after the change, so that an upsert is compared with the stored row:
+-- existing addresses stay valid. The next night of a repeating event is compared with the one before.
 create function app.refuse_foreign_pictures() returns trigger
 language plpgsql security definer set search_path = '' as $$
 declare
@@ -195,7 +196,7 @@ begin
   return null;
 end $$;
 
--- Checks a new post at an event, in this order. The argument is the kind of post.
+-- Checks a new post at an event. The argument is the kind of post.
 create function app.check_post() returns trigger
 language plpgsql security definer set search_path = '' as $$
 declare
@@ -275,7 +276,7 @@ begin
   return null;
 end $$;
 
--- A reported row that its author deleted keeps its id: moderators would judge a new row with that id instead.
+-- Refuses a new row with the id of a reported row that its author deleted: moderators would judge the new row instead.
 create function app.require_unused_id(p_kind text, p_id uuid) returns void
 language plpgsql stable security definer set search_path = '' as $$
 begin
@@ -339,8 +340,8 @@ begin
   return new;
 end $$;
 
--- Also applies while the user's last token is valid, and to functions that write. After a password change other sign-ins can't write.
--- Accounts that wait for deletion can't add rows: others could neither find nor block the sender.
+-- Refuses writes by removed users, whose last token may still be valid, and after a password change those of other sign-ins. Accounts that
+-- wait for deletion can't add rows, because others could neither find nor block the sender.
 create function app.refuse_removed_user() returns trigger
 language plpgsql security definer set search_path = '' as $$
 declare
@@ -360,8 +361,8 @@ begin
   return null;
 end $$;
 
--- Runs before all other triggers. Policies are checked after the triggers, whose errors would reveal whether another user is too young, has
--- blocked the host, holds a place or is hiding, if a caller sent that user's id. It also keeps the owner of a row.
+-- Refuses rows in the name of another user; updates keep a row's owner. Runs before all other triggers, because their errors would reveal
+-- whether that user is too young, has blocked the host, holds a place or is hiding.
 create function app.refuse_other_user() returns trigger
 language plpgsql set search_path = '' as $$
 declare

@@ -112,7 +112,7 @@ create index on profiles (beacon_expires_at) where is_beacon_active;
 create index on profiles (deletion_requested_at) where deletion_requested_at is not null;
 -- For lists of notifications.
 create index on profiles (id) where deleted_at is not null;
--- For search_people(): the highest visible scores.
+-- For top_scores() of a period: users who were active since its start.
 create index on profiles (greatest(updated_at, last_active_at));
 
 -- When each phone last reported that it is online.
@@ -121,7 +121,7 @@ create table app.heartbeats (
   seen_at timestamptz not null default now()
 );
 
--- A user's taste profile, computed on their own phone.
+-- A user's taste, computed on the user's own phone.
 create table user_deep_profile (
   user_id uuid primary key references profiles on delete cascade,
   hour_buckets jsonb not null default '[]', -- 24 numbers
@@ -193,8 +193,8 @@ alter table own_removals enable row level security;
 revoke all on profiles, user_deep_profile from public, anon, authenticated;
 grant all on profiles, user_deep_profile, profile_signals, profile_edits, own_removals to service_role;
 
--- Public columns of the profiles that the policy below allows; private ones are only in my_profile(). Guests read what event cards show:
--- a list of all users with their city and interests is for members, and a blocked user could sign out to see who is online.
+-- Public columns; private ones are only in my_profile(). Guests read what event cards show: a list of all users with their city and
+-- interests is for members, and a blocked user could sign out to see who is online.
 grant select (id, username, display_name, avatar_url, is_verified, vibe_score) on profiles to anon;
 grant select (
   id, username, display_name, avatar_url, cover_url, bio, location, city, interests, career_title, career_description,
@@ -207,8 +207,8 @@ revoke all on profile_signals, profile_edits, own_removals from anon, authentica
 grant select on profile_signals, profile_edits, own_removals to authenticated;
 grant select, insert, update on user_deep_profile to authenticated;
 
--- Readable are users who can be found or have public content, and those connected to the caller, but not across a block. The policy
--- compares a column and two arrays, which are calculated once per statement: a function call per row would slow down every list.
+-- Readable are users who can be found or have public content, and the caller's connections, but not across a block. The arrays are
+-- calculated once per statement: a function call per row would slow down every list.
 create policy read on profiles for select using (id = (select auth.uid())
   or deleted_at is null and (is_in_sight or id = any ((select app.connected_user_ids())::uuid[]))
     and id <> all ((select app.blocked_ids())::uuid[]));

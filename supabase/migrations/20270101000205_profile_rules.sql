@@ -1,4 +1,4 @@
--- Which values a profile may have, and what follows when it changes: presence, push token, disappearing.
+-- Rules for profile values, and what follows from a change: presence, push token, disappearing.
 set search_path = public, extensions;
 
 -- Earlier birthdays or birth years. For 30 days after a change the stricter age applies (see app.age_refusal).
@@ -118,10 +118,10 @@ begin
     new.is_discoverable := false;
   elsif years < 18 then
     new.is_discoverable := false;
-    -- Not asked of children. Emptied instead of refused: otherwise a child who had chosen them couldn't add the birthday.
+    -- Children can't have these. They are emptied instead of refused: otherwise a child who had chosen them couldn't add the birthday.
     new.looking_for := case when new.looking_for is distinct from 'Dating' then new.looking_for end;
     new.community_tags := '{}';
-    new.has_works := false; -- nor does their public content make them visible
+    new.has_works := false; -- public content doesn't make children visible to strangers
     -- When a user turns out to be a child, stop sharing events: a stranger whom they follow could follow back and read where they go.
     if former_years < 18 is not true then
       new.share_events := false;
@@ -166,7 +166,7 @@ begin
 end $$;
 create trigger t70_check_profile before insert or update on profiles for each row execute function app.check_profile();
 
--- Accepts only addresses in the push service's format. It refuses a whole request because of one that isn't.
+-- Accepts only valid push tokens: the push service refuses a whole request because of one invalid token.
 create function app.check_push_token() returns trigger
 language plpgsql set search_path = '' as $$
 begin
@@ -188,8 +188,8 @@ end $$;
 create trigger t50_claim_push_token after insert or update of push_token on profiles for each row
   when (new.push_token is not null) execute function app.claim_push_token();
 
--- A password change signs out other devices. This also removes the push token, because the phone that rings may be one of them. The device
--- that changed the password registers again.
+-- A password change signs out other devices. It also removes the push token, which may belong to one of them; the device that changed the
+-- password registers again.
 create function app.drop_push_token_after_password_change() returns trigger
 language plpgsql security definer set search_path = '' as $$
 begin

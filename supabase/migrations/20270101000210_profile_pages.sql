@@ -14,8 +14,10 @@ begin
   return auth.uid() is not null and (hidden is null or hidden = auth.uid() or app.check_lookup_quota('by name', hidden::text, 20));
 end $$;
 
--- Returns whether the caller can open a profile page. Not if its owner has blocked them. A child's page is only for connections, followers,
--- followed users, and callers who entered the username today. Knowing the id isn't enough, since ids are shown beside reels and results.
+-- Returns whether the caller can open a profile page: not if its owner has blocked them. A child's page is only for:
+-- - connections, followers and followed users,
+-- - the hosts of events that the child answered, and the owners of the child's clubs,
+-- - callers who entered the username today. Knowing the id isn't enough, since ids are shown beside reels and results.
 create function app.can_see_profile(p_user uuid) returns boolean
 language plpgsql stable security definer set search_path = '' as $$
 declare
@@ -104,7 +106,8 @@ begin
     'touchdowns', case when own
       then (select count(*) from public.event_stamps s where s.user_id = p_user_id and s.touched_down_at is not null)
       when is_open
-      -- For strangers who weren't there from the next day on: tonight it would rise together with the number of people at one event.
+      -- Strangers who weren't there see it from the next day on: tonight the counter would rise together with the number of people at one
+      -- event.
       then (select count(*) from public.live_checkins c
             where c.user_id = p_user_id and coalesce(c.identity_mode, 'public') <> 'ghost'
               and (is_friend or c.event_id = any (visited) or app.night_date(c.checked_in_at) < app.night_date())) else 0 end,
@@ -112,9 +115,11 @@ begin
     'following', case when own then (select count(*) from public.follows f where f.follower_id = p_user_id) else 0 end);
 end $$;
 
--- Returns the events that a user attended, latest first; to strangers only those where they were too: title and place from the day after, without times; festivals when they are over,
--- exhibitions after a week. The owner sees them as they were. Others see the current title, because the host may have removed an address,
--- and nothing of events that were taken down, suspended or deleted with their host.
+-- Returns the events that a user attended, latest first. The owner sees them as they were. For others:
+-- - Friends see all of them, strangers only those where they were too.
+-- - An event appears the day after, without times; a festival when it is over, an exhibition after a week.
+-- - They see the current title, because the host may have removed an address.
+-- - Events that were taken down, suspended or deleted with their host are hidden.
 create function passport(p_user_id uuid)
 returns table (id uuid, title text, venue_name text, stamp_color text, stamp_icon text)
 language plpgsql stable security definer set search_path = '' as $$
@@ -137,7 +142,7 @@ begin
 end $$;
 
 -- Returns the scores of the 80 most recently active others, online or not: on a quiet evening few are online. Leaves out users who can't be
--- found: profile pages show their exact score, and a change here would reveal that they are active.
+-- found, because a change of their score here would reveal that they are active.
 create function score_sample() returns numeric[]
 language sql stable security definer set search_path = '' as $$
   select array(

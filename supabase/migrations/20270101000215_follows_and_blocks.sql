@@ -16,8 +16,8 @@ create table user_blocks (
   id uuid primary key default gen_random_uuid(),
   blocker_id uuid not null references profiles on delete cascade,
   blocked_id uuid not null references profiles on delete cascade,
-  known_as text, -- the name of the other user at that time: later ones stay hidden
-  known_face text, -- the picture at that time, if the blocker saw it
+  known_as text, -- the blocker's name as the other user saw it then: later ones stay hidden
+  known_face text, -- the blocker's picture then, if the other user saw it
   knew_them boolean not null default true, -- false: a child whom the blocker couldn't see by name
   created_at timestamptz not null default now(),
   unique (blocker_id, blocked_id),
@@ -195,8 +195,8 @@ begin
   where p.id = p_user_id and p.deleted_at is null and app.can_see_profile(p.id);
 end $$;
 
--- Returns a user's followers or followed users, newest first. Hidden users show no list and appear only in their friends' lists. Users who
--- can't be found appear only in their own lists.
+-- Returns a user's followers or followed users, newest first; hidden users show no list. Only the list's owner sees entries of users who
+-- can't be found, and those of hidden users only if they are friends.
 create function follow_list(p_user_id uuid, p_mode text, p_offset integer default 0)
 returns table (id uuid, username text, display_name text, avatar_url text, vibe_score numeric, is_verified boolean)
 language plpgsql stable security definer set search_path = '' set plan_cache_mode = force_custom_plan as $$

@@ -1,7 +1,7 @@
 -- Finding people: by name, nearby, by shared names and through friends.
 set search_path = public, extensions;
 
--- A user's recent lookups. Limits lookups whose answers reveal more together than each one alone (see app.check_lookup_quota).
+-- Recent lookups of each user. Limits lookups whose results reveal more together than each one alone (see app.check_lookup_quota).
 create unlogged table app.lookup_log (
   user_id uuid references profiles on delete cascade,
   kind text,
@@ -17,7 +17,7 @@ create unlogged table app.lookup_log (
 create function app.check_lookup_quota(p_kind text, p_subject text, p_max integer, p_window interval default '1 day') returns boolean
 language plpgsql volatile security definer set search_path = '' as $$
 begin
-  -- A class that joins together finds each other on its first day.
+  -- Newcomers get a third, except by name: a class that joins together finds each other on its first day.
   if p_kind <> 'by name' and app.is_newcomer(auth.uid()) then
     p_max := greatest(2, p_max / 3); -- after midnight, last night counts as a second one
   end if;
@@ -49,8 +49,9 @@ return p_description is null or (
     or extract(year from now()) - app.round_birth_year(p_person.birth_year)
       between (p_description#>>'{ages,0}')::integer - 2 and (p_description#>>'{ages,1}')::integer + 2));
 
--- Searches users, highest Voru Score first. Users who can't be found need the full username, and ghosts are never listed. Searches names
--- and profile texts, or only names. Guests search names only, and get only the columns of `profiles` that they can read.
+-- Searches users by names and, unless p_only_names is set, by profile texts; highest Voru Score first.
+-- - Users who can't be found need the full username, and ghosts are never listed.
+-- - Guests search names only, and get only the columns of `profiles` that they can read.
 create function search_people(
   p_mode text default 'all', p_query text default null, p_limit integer default 100, p_city text default null,
   p_only_names boolean default false, p_offset integer default 0, p_looks jsonb default null
@@ -71,7 +72,7 @@ declare
   with_line text := nullif(app.username_pattern(name, '\_'), with_dot);
   in_one text := nullif(app.username_pattern(name, ''), with_dot);
   whole_name text := case when name is not null and app.can_open_by_username(name) then lower(name) end;
-  known uuid[] := array( -- users who can't be found hide their presence from strangers
+  known uuid[] := array( -- users who can't be found, but whose presence the caller may see
     select p.id from public.profiles p
     -- Check this only for the hits: the planner would otherwise start with everybody connected to the caller.
     where lower(p.username) = whole_name and app.can_contact(auth.uid(), p.id) and (select p.id = any (app.connected_user_ids())));
@@ -105,8 +106,8 @@ begin
   limit least(greatest(p_limit, 0), greatest(1000 - greatest(p_offset, 0), 0)) offset greatest(p_offset, 0);
 end $$;
 
--- Returns the distance in steps of 5 km from the middle of a grid cell of 0.05° (about 5 km). The other position is moved to the middle of
--- its cell too: exact distances would reveal a home. Null if a position is unknown.
+-- Returns a distance in steps of 5 km; null if a position is unknown. The other user's position is moved to the middle of a grid cell of
+-- 0.05° (about 5 km), because exact distances would reveal a home.
 create function app.grid_distance(p_lat double precision, p_lon double precision, p_lat0 double precision, p_lon0 double precision)
 returns integer
 language sql immutable
@@ -153,8 +154,8 @@ begin
   limit 100;
 end $$;
 
--- Returns users followed by those I follow, most shared first, filled up with the highest Voru Scores. Follows of hidden users don't count:
--- they would reveal a list that is private.
+-- Suggests users whom most of the caller's followed users follow, then those with the highest Voru Scores. The follows of hidden users
+-- don't count: they would reveal a private list.
 create function suggested_follows(p_user uuid, p_limit integer default 14)
 returns table (suggested_id uuid, mutual_count integer, username text, avatar_url text, is_verified boolean)
 language plpgsql stable security definer set search_path = '' as $$
@@ -238,7 +239,7 @@ language sql stable security definer set search_path = '' as $$
 $$;
 
 -- Returns today's birthdays without the year. Other days aren't offered, because a date would lead to its user. With p_user_ids it returns
--- those whom the caller follows. New accounts aren't shown to everybody.
+-- those whom the caller follows; only there are newcomers included.
 create function birthdays_on(p_day date default null, p_user_ids uuid[] default null, p_limit integer default 30)
 returns table (id uuid, username text, display_name text, avatar_url text, city text, birth_date date)
 language plpgsql stable security definer set search_path = '' as $$

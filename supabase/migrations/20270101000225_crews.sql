@@ -85,7 +85,7 @@ create trigger t70_refuse_unreachable_invitee before insert or update on crew_in
 create trigger t70_delete_notifications after delete on crew_invites referencing old table as gone
 for each statement execute function app.delete_invitation_notification('crew_invite');
 
--- The app sends a crew's name once, and again only after a lost response.
+-- Keeps a crew's texts once others were invited. The app changes them only by repeating create_crew after a lost response.
 create function app.guard_crew_texts() returns trigger
 language plpgsql security definer set search_path = '' as $$
 begin
@@ -190,7 +190,7 @@ end $$;
 create trigger decline_across_block after insert or update on crew_invites for each row
   when (new.status = 'pending') execute function app.decline_invite_across_block();
 
--- When the owner removes a member, the invitations they sent are deleted. Any former member's own invitations are deleted too.
+-- Deletes open invitations to a former member, and those by a member whom the owner removed.
 create function app.delete_invites_of_former_member() returns trigger
 language plpgsql security definer set search_path = '' as $$
 begin

@@ -30,7 +30,7 @@ create table events (
   price_min numeric,
   price_max numeric,
   media jsonb, -- list of {url, type}
-  media_urls jsonb, -- list of addresses
+  media_urls jsonb, -- list of URLs
   cover_url text,
   cover_image text, -- older cover, read only
   image_url text, -- older cover, read only
@@ -136,8 +136,8 @@ create table event_removals (
   removed_at timestamptz not null default now()
 );
 
--- Likes and reactions have no live feed, because it would report when one certain user is at an event. For deleted rows subscribers get the
--- key, and can filter by the other replicated columns, so tables that link users to events replicate the key only.
+-- Likes and reactions have no live feed, because it would report when a certain user is at an event. Tables that link users to events
+-- replicate only their key: subscribers could filter deleted rows by any other column.
 alter publication supabase_realtime add table events, event_removals;
 
 -- Read and write access
@@ -179,7 +179,7 @@ create policy read on event_removals for select using (true);
 create trigger t70_demote_flood before insert on events
 for each row when (app.is_client()) execute function app.demote_event_flood();
 
--- Events by their host, and next nights.
+-- Only events posted by their host, and next nights of repeating events.
 create trigger t20_queue_score_update_insert after insert on events for each row when (app.is_client() or new.first_date is not null)
 execute function app.queue_score_update('author_id');
 create trigger t20_queue_score_update after update of status, deleted_at on events for each row
@@ -425,7 +425,7 @@ begin
   return true;
 end $$;
 
--- Returns the number of notified users; -1 if the event was cancelled but notifying failed. Cancelling a repeating event also cancels its
+-- Cancels an event; returns the number of notified users, or -1 if notifying them failed. Cancelling a repeating event also cancels its
 -- coming dates, unless p_only_this_date is set.
 create function cancel_event(p_event_id uuid, p_caller_id uuid, p_only_this_date boolean default false) returns integer
 language plpgsql security definer set search_path = '' as $$

@@ -1,10 +1,9 @@
--- Which values an event may have, when it starts and ends by South African time, and who is old enough for it.
+-- Rules for event values, start and end by South African time, and the minimum age.
 set search_path = public, extensions;
 
 -- Triggers
 
--- Refuses dates in the past and more than a year ahead. Running events are allowed. Advertisements would otherwise lead the lists every
--- day.
+-- Refuses new events that are over already, and those that last more than a year: advertisements would otherwise lead the lists every day.
 create function app.refuse_implausible_dates() returns trigger
 language plpgsql security definer set search_path = '' as $$
 begin
@@ -47,8 +46,9 @@ create function app.event_start(p_event events) returns timestamptz
 language sql stable
 return (p_event.event_date + coalesce(app.parse_time(p_event.event_time), '20:00')) at time zone 'Africa/Johannesburg';
 
--- Returns when an event ends, as the app's `eventEnd` does. Without an end time it ends at 4:00 if it starts from 18:00 on, else at
--- midnight. An end before the start is on the next day. Each date of a repeating event is an event of its own.
+-- Returns when an event ends, as the app's `eventEnd` does. Each date of a repeating event is an event of its own.
+-- - Without an end time it ends at 4:00 if it starts from 18:00 on, else at midnight.
+-- - An end before the start is on the next day.
 create function app.event_end(p_event events) returns timestamptz
 language plpgsql stable set search_path = '' as $$
 declare
@@ -74,9 +74,11 @@ create function app.door_opening_time(p_event events) returns timestamptz
 language sql stable
 return least(p_event.event_date::timestamp at time zone 'Africa/Johannesburg', app.event_start(p_event) - interval '2 hours');
 
--- Returns since when check-ins count as today's. They are reset on each day of a festival, and when an event is postponed. An event of up to 18
--- hours, or that ends by noon of the next day, is a single night whatever its dates: otherwise a copied ticket would work again at 5:00. A
--- Friday evening and the following Saturday are two days. The morning on which an event ends doesn't start a new day.
+-- Returns since when check-ins count as today's.
+-- - Each day of a festival starts a new count, and so does a postponed event.
+-- - An event of up to 18 hours, or that ends by noon of the next day, is a single night whatever its dates: otherwise a copied ticket would
+--   work again at 5:00.
+-- - The morning on which an event ends doesn't start a new day.
 create function app.checkin_day_start(p_event events, p_now timestamptz default now()) returns timestamptz
 language plpgsql stable set search_path = '' as $$
 declare
@@ -148,7 +150,7 @@ begin
   end if;
 end $$;
 
--- Admits guests and shows their tickets until six hours after the end, because good nights run late.
+-- Refuses check-ins and tickets from six hours after the end, not from the end, because good nights run late.
 create function app.require_open_door(p_event_id uuid, p_guest uuid) returns void
 language sql stable security definer set search_path = '' as $$
   select app.require_available_event(p_event_id, p_guest, now() - interval '6 hours')
@@ -184,8 +186,8 @@ exception when others then
   perform set_config('app.notification_failed_event', old.id::text, true);
 end $$;
 
--- Returns whether an event was on at a time: from its first day until its end, as for a Touch Down. For drivers it begins 9 hours earlier
--- and ends a day later, because riders rely on them before and after.
+-- Returns whether an event was on at a time, from its first day until its end. For drivers it begins 9 hours earlier and ends a day later,
+-- because riders rely on them before and after.
 create function app.was_event_on(p_event_id uuid, p_at timestamptz, p_is_driver boolean) returns boolean
 language plpgsql stable security definer set search_path = '' as $$
 begin
@@ -197,9 +199,10 @@ begin
       and (app.event_end(e) > p_at - case when p_is_driver then interval '1 day' else '0' end) is not false);
 end $$;
 
--- Refuses a new member's post if new members already wrote too much within an hour; else returns whether it is listed last until an older
--- member likes it. The limit is 100 chat messages, 5 polls or lifts (30 outside events) or 20 other posts, plus one for each post by
--- others. One member can use half of it at most, or a single one could silence all new members.
+-- Refuses a newcomer's post if newcomers wrote too much within an hour; else returns whether it is listed last until an older member likes
+-- it.
+-- - At an event the limit is 100 chat messages, 5 polls or lifts, or 20 other posts, outside events 30 posts; each post by others adds one.
+-- - One newcomer can use half of it at most, or a single one could silence all others.
 create function app.check_newcomer_post(p_event public.events, p_kind text, p_id uuid) returns boolean
 language plpgsql volatile security definer set search_path = '' as $$
 declare

@@ -1,7 +1,6 @@
 -- Tours: events of one host in several towns.
 set search_path = public, extensions;
 
--- A tour.
 create table event_series (
   id uuid primary key default gen_random_uuid(),
   creator_id uuid not null default auth.uid() references profiles on delete cascade,
@@ -17,7 +16,6 @@ create table event_series (
 );
 create index on event_series (creator_id);
 
--- One user follows one tour.
 create table event_series_followers (
   id uuid primary key default gen_random_uuid(),
   series_id uuid not null references event_series on delete cascade,

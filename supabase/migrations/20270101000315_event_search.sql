@@ -1,8 +1,8 @@
 -- Searching events by text.
 set search_path = public, extensions;
 
--- Policies prevent the use of text indexes, so functions with the owner's rights return ids, and the rows are then read through their
--- policy. The filters are applied inside: the 500 most liked events of a city may not include any of today's or free ones.
+-- Policies prevent the use of text indexes, so `security definer` functions return ids, and the rows are then read through their policy.
+-- The filters are applied inside: the 500 most liked events may include no free one.
 create type app.event_filters as (kinds text[], is_free boolean, answered uuid[], hosts uuid[]);
 
 -- Functions
@@ -26,8 +26,8 @@ begin
   return filters;
 end $$;
 
--- Full-text search: of the 500 most liked events that contain all words, those with the words in title, place or category come first. Words
--- may be incomplete. Frequency and title length don't count, or a fake "official tickets" event would be found before the festival itself.
+-- Full-text search, also for incomplete words: of the 500 most liked hits, those with all words in title, place or category come first.
+-- Frequency and title length don't count, or a fake "official tickets" event would lead.
 create function app.search_event_texts(p_text text, p_limit integer, p_only_upcoming boolean default false, p_filters jsonb default null)
 returns table (id uuid, place bigint)
 language plpgsql stable security definer set search_path = '' set plan_cache_mode = force_custom_plan as $$
@@ -101,7 +101,8 @@ begin
   end loop;
   if p_day is not null then
     if conditions = '' then
-      conditions := ' and e.author_id <> all ((select app.blocked_host_ids())::uuid[])'; -- without words it is a list
+      -- Without words it is a list, which leaves out blocked hosts.
+      conditions := ' and e.author_id <> all ((select app.blocked_host_ids())::uuid[])';
     end if;
     conditions := conditions || format(' and e.event_date between %1$L::date - 31 and %2$L::date
       and (greatest(e.event_date, e.end_date) >= %1$L or %1$L <= (select app.today()))', p_day ->> 'from', p_day ->> 'to');
@@ -125,9 +126,9 @@ begin
     using p_only_upcoming, sought.kinds, sought.is_free, sought.answered, sought.hosts, p_from, p_to;
 end $$;
 
--- Searches events. "jazz saturday" means jazz on that day, or "Jazz Saturdays": the app's `parseSearchDay` separates the day from the rest.
--- Coming events are searched separately, because a town has more than 500 better liked past ones. Lists by day pass their first day and get
--- the soonest events.
+-- Searches events. "jazz saturday" means jazz on that day, or "Jazz Saturdays": the app's `parseSearchDay` separates the day.
+-- - Coming events are searched separately, because a town has more than 500 better liked past ones.
+-- - Lists by day pass their first day and get the soonest events.
 create function find_events(
   p_text text, p_day jsonb default null, p_wanted jsonb default null, p_from date default null, p_to date default null
 ) returns setof events

@@ -2,7 +2,7 @@
 set search_path = public, extensions;
 set check_function_bodies = off; -- SQL functions here name tables and functions of later files
 
--- How long and how often a user looked at an event.
+-- Duration and number of a user's views of an event.
 create table event_views (
   id uuid primary key default gen_random_uuid(),
   user_id uuid not null references profiles on delete cascade,
@@ -30,7 +30,7 @@ create policy own on event_views for select to authenticated using (user_id = (s
 
 -- Functions
 
--- Adds to what the caller looked at; guests are not followed.
+-- Adds to the caller's view statistics. Guests aren't tracked.
 create function record_event_view(p_event_id uuid, p_dwell_ms integer, p_opened boolean) returns void
 language sql security definer set search_path = '' as $$
   insert into public.event_views as seen (user_id, event_id, dwell_ms, opened, view_count)
@@ -48,11 +48,11 @@ language sql immutable
 return greatest(p_event.event_date,
   p_event.end_date - (coalesce(nullif(p_event.end_time, ''), '24:00') <= '06:00')::integer);
 
--- Returns newcomers' events that this caller's lists show. Of those without an RSVP from an older member (stands_last) each caller sees
--- three a day, and different callers see different ones: a flood is never larger, and an honest host reaches some users, whose first RSVP
--- makes the event a normal one. Events near the caller come first, the rest in a random order that changes daily and can't be influenced by
--- choosing an id. The caller's own events and those they answered, saved or follow are always included. Search, links and profiles show all
--- events.
+-- Returns newcomers' events that the caller's lists show. Search, links and profiles show all of them.
+-- - Of those without an RSVP from an older member (stands_last) each caller sees three a day, and different callers see different ones.
+-- - So a flood stays small, and an honest host reaches some users, whose first RSVP makes the event a normal one.
+-- - Events near the caller come first, the rest in a random order that changes daily and can't be influenced by choosing an id.
+-- - The caller's own events are always included, and those they answered, saved or follow, or whose host they follow.
 create function app.listed_newcomer_event_ids() returns uuid[]
 language plpgsql stable security definer set search_path = '' as $$
 declare
@@ -164,8 +164,8 @@ language sql stable set search_path = '' as $$
     and (e.ends_on >= app.today() or not exists (select from followed f where f.id = e.next_event_id))
 $$;
 
--- Returns an event's popularity, as the app calculates it: guests there, likes and RSVPs, and how soon it starts. Null = over; daytime
--- events without an end after 8 hours. Exhibitions get no points for being open, or they would lead every evening.
+-- Returns an event's popularity by guests there, likes, RSVPs and start time, as the app calculates it; null if it is over. Exhibitions get
+-- no points for being open, or they would lead every evening.
 create function app.event_popularity(p_here_count integer, p_engagement integer, p_start timestamptz, p_end timestamptz)
 returns double precision
 language sql stable
@@ -301,8 +301,8 @@ create function app.is_long_running(p_event public.events) returns boolean
 language sql immutable
 return coalesce(p_event.end_date > p_event.event_date + 3, false);
 
--- Returns whether an event without an end time may be over, as the app's `isProbablyOver` does: daytime events after some hours, unless somebody
--- is still there.
+-- Returns whether an event without an end time may be over, as the app's `isProbablyOver` does: daytime events after some hours, unless
+-- somebody is still there.
 create function app.is_probably_over(p_event public.events) returns boolean
 language sql stable
 return coalesce(p_event.here_count = 0 and num_nulls(p_event.end_date, p_event.end_time) = 2 and app.parse_time(p_event.event_time) < '18:00'
@@ -352,9 +352,9 @@ language sql stable set search_path = '' as $$
   limit 20
 $$;
 
--- Returns what the caller did with these events, whether they perform there, are on the team or follow the host, and how many known users
--- are going. Events that the caller can't read are missing, unless they are going: it may be suspended. A Touch Down counts until the next
--- festival day, the next place, or for six hours.
+-- Returns what the caller did with these events, their roles there, and how many known users are going.
+-- - Events that the caller can't read are missing, unless they are going: it may be suspended.
+-- - A Touch Down counts until the next festival day, the next place, or for six hours.
 create function own_marks(p_event_ids uuid[])
 returns table (event_id uuid, host_id uuid, follows_host boolean, answer text, tier_id text, is_vibed boolean, is_saved boolean,
   is_here boolean, has_reminder boolean, reaction_key text, crew_going integer, performs boolean, in_team boolean)
@@ -382,8 +382,8 @@ language sql stable set search_path = '' as $$
     select from public.event_rsvps a where a.event_id = crew.event_id and a.user_id = auth.uid() and a.status = 'going')
 $$;
 
--- Recommends events liked by users with the same taste: 200 neighbours, weighted by the number of shared likes. Only likes that the caller
--- can read count, and none made in hiding: a shared like would otherwise reveal a user's other likes.
+-- Recommends events liked by the 200 users who share most likes with the caller. Likes made in hiding don't count, nor those of users who
+-- hide now: a shared like would otherwise reveal a user's other likes.
 create function collaborative_scores(p_event_ids uuid[]) returns table (event_id uuid, score numeric)
 language plpgsql stable security definer set search_path = '' as $$
 declare

@@ -14,7 +14,7 @@ return jsonb_build_object(
   'vibe_count', p_event.vibe_count, 'going', p_event.going, 'capacity', p_event.capacity, 'max_attendees', p_event.max_attendees,
   'is_sold_out', p_event.is_sold_out, 'status', p_event.status, 'stands_last', p_event.stands_last);
 
--- Returns where followed users are going, as far as the caller may know.
+-- Returns the events that followed users are going to, as far as the caller may know.
 create function app.followed_users_event_ids() returns uuid[]
 language plpgsql stable security definer set search_path = '' as $$
 declare
@@ -248,8 +248,8 @@ return (
       coalesce(t ->> 'sold_out' = 'true' or t ->> 'id' = any (p_full_tiers), false) as is_gone
     from jsonb_array_elements(p_tiers) t) tier);
 
--- Returns whether the app shows a price as free (`eventPriceText`): none, a word for free, zero, or a free entry among others, unless all tiers
--- cost something.
+-- Returns whether the app shows a price as free (`eventPriceText`): none, a word for free, zero, or a free entry among others, unless all
+-- tiers cost something.
 create function app.is_free(p_price text, p_tiers jsonb default null, p_full_tiers text[] default '{}') returns boolean
 language sql immutable
 return case
@@ -296,10 +296,11 @@ language sql stable security definer set search_path = '' as $$
   order by listed.day
 $$;
 
--- Returns a page of events by day and time, with those that were over at the given moment last, and the total. With a position, each day
--- lists the events around it first. Further pages pass the first page's moment and position. A single day also lists events that began
--- earlier, after its own. One host gets five places, further events are listed last (stands_behind): a shop with fifty offers would fill
--- the evening.
+-- Returns a page of events by day and time, and the total.
+-- - Events that were over at p_at come last. Further pages pass the first page's p_at and position.
+-- - With a position, each day lists the events around it first.
+-- - A single day also lists events that began earlier, after its own. One host gets five places there; further events are listed last
+--   (stands_behind), or a shop with fifty offers would fill the evening.
 create function events_by_time(
   p_from date, p_to date, p_categories text[] default null, p_free boolean default false,
   p_limit integer default 40, p_offset integer default 0, p_at timestamptz default now(),
@@ -338,8 +339,8 @@ language sql stable security definer set search_path = '' as $$
       from page join public.events e on e.id = page.id), '[]'))
 $$;
 
--- Suggests events to plan: the best one near a place for each day, where likes count more within a few kilometres, and the region's most
--- liked ones; without a place, the whole country's. Leaves out the caller's own and answered events, blocked hosts and full events.
+-- Suggests events to plan: for each day the best one near a place and the region's most liked ones; without a place, the whole country's.
+-- Leaves out the caller's own and answered events, blocked hosts and full events.
 create function events_to_plan(
   p_from date, p_to date, p_lat double precision default null, p_lon double precision default null,
   p_near_km double precision default 40

@@ -3,9 +3,8 @@ set search_path = public, extensions;
 
 -- Triggers
 
--- Copies stalls, stages and the team to the next night, with tiers on sale again. Performers and speakers differ each time. Rows written
--- here don't count towards the host's hourly limit (app.limit_rows): cancelling eight classes in a storm would otherwise fail at the last
--- one.
+-- Copies team, stages and stalls to the next night, with the full menu again. Performers and speakers aren't copied. The rows don't count
+-- towards the host's hourly limit (app.limit_rows), or cancelling eight classes at once would fail.
 create function app.copy_setup_to_next_night() returns trigger
 language plpgsql security definer set search_path = '' as $$
 declare
@@ -272,8 +271,7 @@ begin
   end if;
 end $$;
 
--- After a night was moved: it still stands for its old day, unless the schedule counts from it. Otherwise the same party would be announced
--- twice.
+-- Keeps a moved night assigned to its old day, unless the schedule counts from it: otherwise the same party would be announced twice.
 create function app.sync_moved_night(p_event_id uuid, p_moved_from date) returns void
 language plpgsql security definer set search_path = '' as $$
 declare

@@ -1,7 +1,6 @@
 -- RSVPs: places, ticket tiers, and the places that newcomers leave free for others.
 set search_path = public, extensions;
 
--- A user's RSVP to an event.
 create table event_rsvps (
   id uuid primary key default gen_random_uuid(), -- stands in the ticket code
   event_id uuid not null references events on delete cascade,
@@ -34,8 +33,8 @@ revoke all on event_rsvps from public, anon, authenticated;
 grant all on event_rsvps to service_role;
 grant select, insert, update, delete on event_rsvps to authenticated;
 
--- Only friends and the event's team can read single RSVPs: others could download a user's evenings or see when they arrive. RSVPs in hiding
--- aren't readable for friends either, and users who have blocked a team member appear under an alias on the guest list.
+-- Only friends and the event's team can read single RSVPs: others could download a user's evenings. Friends can't read RSVPs made in
+-- hiding, and the team can't read those of users who blocked them: the guest list shows an alias.
 create policy read on event_rsvps for select to authenticated using (
   user_id = (select auth.uid())
   or event_id = any ((select app.team_event_ids())::uuid[]) and user_id <> all ((select app.blocker_ids())::uuid[])
@@ -89,8 +88,8 @@ begin
       and coalesce(e.ends_on, app.today()) >= app.today() and (a.tier_id is not null or app.places_left(e) is not null));
 end $$;
 
--- Returns whether the free places are reserved for notified users on the waitlist. Others can still take one, except users who changed
--- their mind three times that day: the waitlist would be notified all night about places that are gone.
+-- Returns whether p_guest must leave the free places to notified users on the waitlist. That applies only after changing their mind three
+-- times that day: the waitlist would otherwise be notified all night about places that are gone.
 create function app.is_reserved_for_waitlist(p_event public.events, p_guest uuid, p_tier_id text default null) returns boolean
 language plpgsql stable security definer set search_path = '' as $$
 begin
@@ -153,7 +152,7 @@ begin
   end if;
   if app.places_left(event, new.tier_id, new.user_id) <= 0 then
     if tg_op = 'UPDATE' and old.tier_id = new.tier_id then
-      new.tier_id := null; -- returns without choosing a tier, and the old one is gone
+      new.tier_id := null; -- the user returns without choosing a tier, and the old one is full
     else
       raise exception 'permission denied: this tier is full' using errcode = '42501';
     end if;
@@ -196,7 +195,7 @@ create trigger t80_keep_identity_mode before insert on event_rsvps for each row 
 create trigger t80_keep_identity_mode_update before update on event_rsvps for each row when (app.is_client())
   execute function app.keep_rsvp_identity_mode();
 
--- An RSVP that waited on an offline phone doesn't replace a newer one from another device.
+-- Stores when the RSVP last changed. A phone that was offline compares this time, so that its older RSVP doesn't replace a newer one.
 create function app.ignore_stale_rsvp() returns trigger
 language plpgsql set search_path = '' as $$
 begin
@@ -302,9 +301,9 @@ begin
       where n.recipient_id = p_user and n.type = 'event_invite' and n.event_id = p_event.id);
 end $$;
 
--- Returns whether the user is a newcomer without a connection to the event. Such users may all be one person, so they get at most half of
--- the free places and half of what is listed. Events by newcomers, and those that their host opened, welcome all. Without an event it is
--- about the whole city.
+-- Returns whether the user is a newcomer without a connection to the event; without an event, whether they are a newcomer.
+-- - Such users may all be one person, so they get at most half of the free places and half of what is listed.
+-- - Events by newcomers, and those that their host opened, welcome all.
 create function app.is_stranger_to_event(p_user uuid, p_event public.events) returns boolean
 language plpgsql stable security definer set search_path = '' as $$
 begin

@@ -1,7 +1,6 @@
 -- The waitlist: who is offered a free place, for how long, and who is next.
 set search_path = public, extensions;
 
--- A user on an event's waitlist.
 create table event_waitlist (
   id uuid primary key default gen_random_uuid(),
   event_id uuid not null references events on delete cascade,
@@ -82,8 +81,8 @@ end $$;
 create trigger t70_refuse_pointless_wait before insert on event_waitlist
 for each row when (app.is_client()) execute function app.refuse_pointless_wait();
 
--- Removes users from the waitlist when they got their place or aren't coming, because each offer reserves a place for an hour. Their
--- reminders are deleted too. Offers a free place to the next one.
+-- Removes users from the waitlist when they got their place or aren't coming, because each offer reserves a place for an hour. Offers a
+-- free place to the next one. Deletes the reminders of users who aren't coming.
 create function app.after_rsvp_change() returns trigger
 language plpgsql security definer set search_path = '' as $$
 declare
@@ -156,8 +155,10 @@ return p_wait.told_at is not null and (p_wait.told_at > now() - interval '1 hour
         and app.local_time(app.event_start(e)) >= (app.local_time() - interval '9 hours')::date + interval '36 hours'))
   and exists (select from public.profiles p where p.id = p_wait.user_id and p.deleted_at is null);
 
--- Offers free places to the first users on the waitlist, for an hour each. Users who missed an offer keep their position. Guests who wait
--- for a better tier don't need another place, so they get offers for it even if the event is full or its free places are reserved.
+-- Offers free places to the first users on the waitlist, for an hour each.
+-- - Users who missed an offer keep their position.
+-- - Guests who wait for a better tier don't need another place, so they get offers for it even if the event is full or its free places are
+--   reserved.
 create function app.offer_places(p_event_id uuid) returns void
 language plpgsql security definer set search_path = '' as $$
 declare

@@ -1,4 +1,4 @@
--- Touch Downs: users say that they are at an event. Stamps keep what they have been to.
+-- Touch Downs, by which users report that they are at an event, and the stamps of attended events.
 set search_path = public, extensions;
 set check_function_bodies = off; -- SQL functions here name tables and functions of later files
 
@@ -55,8 +55,8 @@ create table app.earlier_touchdowns (
 );
 create index on app.earlier_touchdowns (checked_in_at desc);
 
--- If the number of guests fell in the second in which a user goes into hiding, it would reveal that they were there. They keep counting for
--- as long as their Touch Down would have lasted, under an id that doesn't lead to them.
+-- Guests who went into hiding. They count until their Touch Down would have ended, under an anonymous id: if the number of guests fell at
+-- that moment, it would reveal that they were there.
 create table app.anonymous_departures (
   event_id uuid references events on delete cascade,
   alias uuid,
@@ -76,7 +76,7 @@ grant select, insert, update, delete on live_checkins to authenticated;
 -- Others see them through passport().
 grant select on event_stamps to authenticated;
 
--- Only friends and the event's team can read who is there tonight. Functions answer for earlier days.
+-- Only friends and the event's team can read who is there tonight. Earlier days are available through functions only.
 create policy read on live_checkins for select to authenticated using (
   user_id = (select auth.uid())
   or checked_in_at > now() - interval '24 hours' and coalesce(identity_mode, 'public') = 'public' and (
@@ -103,8 +103,8 @@ create trigger t20_check_participant before insert on live_checkins for each row
 create trigger t30_refuse_foreign_pictures after insert or update of avatar_url on live_checkins for each row
   execute function app.refuse_foreign_pictures();
 
--- Refuses Touch Downs from too far away, or outside the event's time. The time of the tap counts, up to a day back, for phones without a
--- connection. Phones allow 2 km, and measure with a more exact position than they send.
+-- Refuses Touch Downs from more than 3 km away, or outside the event's time. The time of the tap counts, up to a day back, for phones
+-- without a connection. Phones allow 2 km, measured with the exact position.
 create function app.require_presence(p_touchdown public.live_checkins) returns void
 language plpgsql stable security definer set search_path = '' as $$
 declare
@@ -124,8 +124,8 @@ begin
   end if;
 end $$;
 
--- Returns whether a Touch Down shows its user the names of strangers who are there. Without a position anybody could read them from home and
--- take the Touch Down back. Nobody visits more than twelve events a day; fewer for new accounts.
+-- Returns whether a Touch Down shows its user the names of strangers who are there. Without a position anybody could read them from home.
+-- At most twelve events a day count, fewer for newcomers.
 create function app.has_position(p_touchdown public.live_checkins) returns boolean
 language plpgsql volatile security definer set search_path = '' as $$
 begin
@@ -145,7 +145,7 @@ begin
     select case when new.identity_mode = 'celebrity' and p.identity_mode <> 'ghost' then 'celebrity' else p.identity_mode end
     into new.identity_mode from public.profiles p where p.id = new.user_id;
   end if;
-  -- It waited on a phone while its owner went into hiding, so it must not show where they are.
+  -- Drop a Touch Down that waited on a phone while its owner went into hiding: it would show where they are.
   if (tg_op = 'INSERT' or new.checked_in_at > old.checked_in_at) and exists (
     select from public.profiles p
     where p.id = new.user_id and new.checked_in_at <= (p.before_panic ->> 'at')::timestamptz
@@ -367,8 +367,8 @@ create function app.is_here(p_since timestamptz, p_expires_at timestamptz) retur
 language sql stable
 return coalesce(app.present_until(p_since, p_expires_at) > now(), false);
 
--- Returns how many guests are at an event, by Touch Down or check-in. A check-in counts for as long as a Touch Down, even if its owner
--- moves on: a number that falls here while another one rises would show where they went.
+-- Returns how many guests are at an event, by Touch Down or check-in. Check-ins still count when the guest moves on: a number that falls
+-- here while another one rises would show where they went.
 create function app.count_here(p_event public.events) returns integer
 language sql stable security definer set search_path = '' as $$
   with unseen as materialized (select u.alias from app.anonymous_departures u where u.event_id = p_event.id and u.until > now())
@@ -399,12 +399,12 @@ begin
   where excluded.touched_down_at is not null;
 end $$;
 
--- Ends all stays when an event is postponed. They end at their first moment, which marks them, so that they are restored if the date was a
--- typo, unless the user moved on. Live sessions end too.
+-- Ends all stays and live sessions when an event is postponed. The stays end at their own start, which marks them: if the date was a typo,
+-- they are restored, unless the user moved on.
 create function app.after_event_postponed(old public.events, new public.events) returns void
 language plpgsql security definer set search_path = '' as $$
 begin
-  -- Count all guests of the event together: one by one, a full house would take too long.
+  -- Count all guests of the event together: one by one, thousands would take too long.
   perform set_config('app.counts_together', 'on', true);
   if coalesce(app.door_opening_time(new), 'infinity') > now() then
     update public.event_sessions s set is_live = false where s.event_id = new.id and s.is_live;
@@ -432,13 +432,13 @@ declare
   ends_at constant timestamptz := app.event_end(new);
 begin
   if ends_at > app.event_end(old) then
-    -- Count all guests of the event together: one by one, a full house would take too long.
+    -- Count all guests of the event together: one by one, thousands would take too long.
     perform set_config('app.counts_together', 'on', true);
     update public.live_checkins c set expires_at = ends_at
     where c.id in (
       select l.id from public.live_checkins l
       where l.event_id = new.id and l.expires_at < ends_at and app.is_here(l.checked_in_at, l.expires_at)
-      for no key update skip locked); -- a guest who is leaving waits for the event
+      for no key update skip locked); -- skips guests who are just leaving and wait for the event's lock
     perform set_config('app.counts_together', '', true);
     update app.anonymous_departures u set until = ends_at where u.event_id = new.id and u.until = app.event_end(old) and u.until > now();
   end if;

@@ -2,7 +2,6 @@
 set search_path = public, extensions;
 set check_function_bodies = off; -- SQL functions here name tables and functions of later files
 
--- The ticket of an RSVP.
 create table ticket_tokens (
   id uuid primary key default gen_random_uuid(),
   rsvp_id uuid not null references event_rsvps on delete cascade,
@@ -38,8 +37,8 @@ create table app.replaced_checkins (
   identity_mode text
 );
 
--- The event's title and price when it was suspended, because the host may have changed them since, for example to other payment details.
--- Also who performed there or shared a lift: users who were tagged later can't read on.
+-- The event's title and price when it was suspended, because the host may change them, for example to other payment details. `involved`:
+-- who performed there or shared a lift; users who were tagged later can't read the event.
 create table app.suspended_event_snapshots (
   event_id uuid primary key references events on delete cascade,
   words jsonb not null,
@@ -103,7 +102,7 @@ begin
   into new.identity_mode
   from public.event_rsvps a join public.profiles p on p.id = a.user_id
   where a.event_id = new.event_id and a.user_id = new.user_id and a.status = 'going'
-  for share of a; -- if it is given back now, the place would be used twice
+  for share of a; -- locked: if the RSVP were withdrawn now, the place would be used twice
   if not found then
     raise exception 'permission denied: this person is not going' using errcode = '42501';
   end if;
@@ -160,8 +159,8 @@ language sql stable security definer set search_path = '' as $$
       not in (select u.alias from app.anonymous_departures u where u.event_id = p_event_id)
 $$;
 
--- Returns whether the event's team sees a guest by name. Until everybody is home it does, even if the guest hides; afterwards a single page
--- would reveal each later name and picture.
+-- Returns whether the event's team sees a guest by name. Until everybody is home it does, even if the guest hides. Afterwards old guest
+-- lists would reveal the guest's later names and pictures.
 create function app.is_guest_named(p_guest public.profiles, p_is_on boolean) returns boolean
 language sql stable
 return p_is_on or app.is_publicly_named(p_guest.identity_mode, null, p_guest.is_beacon_active, p_guest.beacon_expires_at)
@@ -212,9 +211,10 @@ begin
   end if;
 end $$;
 
--- Returns the caller's tickets, nearest event first. For a suspended event they contain only the ticket's data without pictures, but the
--- current time and place. Users who answered "Maybe", perform there or share a lift get the same, because they are notified when it moves,
--- but not across a block.
+-- Returns the caller's tickets, nearest event first. For a suspended event:
+-- - Tickets show the title and price from before, no pictures, but the current time and place.
+-- - Users who answered "Maybe", perform there or share a lift get the same, because they are notified when it moves, but not across a
+--   block.
 create function own_tickets(p_event_id uuid default null)
 returns table (id uuid, event_id uuid, user_id uuid, status text, tier_id text, created_at timestamptz, performs boolean, events jsonb)
 language sql stable security definer set search_path = '' as $$
@@ -259,9 +259,12 @@ language sql stable security definer set search_path = '' as $$
 $$;
 
 -- Checks in a guest. Result:
---   `admission_id`: equals `p_id` if this attempt admitted them, also when it is repeated within half an hour; otherwise they were in
---     already, since `admitted_at`. A phone that got no response retries, and would else admit copies of the ticket all night.
---   `refusal`: why a guest isn't admitted. `tier`: what they booked and pay. `door`: how many are in.
+-- - `admission_id`: equals `p_id` if this attempt admitted the guest, also when it is repeated after a lost response. After half an hour it
+--   doesn't, or a phone that retries would admit copies of the ticket all night.
+-- - `admitted_at`: the time of the check-in.
+-- - `refusal`: why the guest isn't admitted.
+-- - `tier`: what the guest booked and pays.
+-- - `door`: how many guests are in.
 create function app.check_in_guest(p_id uuid, p_answer public.event_rsvps) returns jsonb
 language plpgsql security definer set search_path = '' as $$
 declare
@@ -321,8 +324,8 @@ begin
   end if;
 end $$;
 
--- Returns null if the user isn't on the guest list, but only for a valid ticket: otherwise made-up tickets would reveal who comes,
--- including users who have blocked the caller.
+-- Checks in a guest by a scanned ticket; null if the guest deleted the RSVP. Invalid tickets get an error before the guest list is read:
+-- otherwise made-up ones would reveal who comes, including users who have blocked the caller.
 create function secure_check_in(p_id uuid, p_event_id uuid, p_user_id uuid, p_ticket text) returns jsonb
 language plpgsql security definer set search_path = '' as $$
 declare
@@ -349,9 +352,10 @@ create function app.parse_guest_search(p_text text) returns text
 language sql immutable
 return lower(btrim(regexp_replace(left(coalesce(p_text, ''), 100), '^\s*(ref:|[@#])', '', 'i')));
 
--- Checks in a guest by typed text: the full username, a ticket's reference, or a part that only one guest's username contains. Null = no
--- guest. Users who have blocked the caller match by the alias on the guest list, and by their full name only while the door is open:
--- earlier it would reveal that they come, and letter by letter their new name.
+-- Checks in a guest by typed text: the full username, a ticket's reference, or a part that only one guest's username contains; null if no
+-- guest matches.
+-- - Users who have blocked the caller match by the alias on the guest list.
+-- - Their full name matches only while the door is open: earlier it would reveal that they come, and letter by letter their new name.
 create function check_in_attendee(p_id uuid, p_event_id uuid, p_text text) returns jsonb
 language plpgsql security definer set search_path = '' as $$
 declare
@@ -390,8 +394,8 @@ begin
   return null;
 end $$;
 
--- Undoes a mistaken check-in and returns how many guests are in. `p_checked_in_at` identifies the check-in: a device with an outdated list
--- can't undo a newer one. Restores an earlier festival day's check-in, and deletes a stamp that only this check-in granted.
+-- Undoes a check-in and returns how many guests are in. `p_checked_in_at` identifies it: a device with an outdated list can't undo a newer
+-- one. Restores an earlier festival day's check-in, and deletes a stamp that only this one granted.
 create function undo_check_in(p_event_id uuid, p_rsvp_id uuid, p_checked_in_at timestamptz) returns bigint
 language plpgsql security definer set search_path = '' as $$
 declare

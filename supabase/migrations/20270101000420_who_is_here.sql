@@ -1,4 +1,4 @@
--- Who is at an event, and how many. Guests who hide are counted, and listed under an alias or not at all.
+-- The guests at an event: their number, and lists. Guests who hide are counted, and listed under an alias or not at all.
 set search_path = public, extensions;
 set check_function_bodies = off; -- SQL functions here name tables and functions of later files
 
@@ -80,8 +80,7 @@ begin
         where g.event_id = p_event_id and a.status = 'going')) else '{}' end);
 end $$;
 
--- Returns the guests checked in last, if the caller may read their evenings. Hidden guests are counted but never named, not even to the
--- team.
+-- Returns the guests checked in last, as far as the caller may see them. Hidden guests are counted but never named, not even to the team.
 create function recent_arrivals(p_event_id uuid) returns table (id uuid, username text, avatar_url text)
 language sql stable set search_path = '' as $$
   select p.id, p.username, p.avatar_url
@@ -107,9 +106,11 @@ language sql stable security definer set search_path = '' as $$
   group by v.level
 $$;
 
--- Who is at an event, as far as the caller may know; guests of the app see only numbers. Ghosts appear under an alias that lasts for the
--- event, with a different one among those who are present: hosts see RSVPs by name and could match arrivals. Their score and exact time are
--- left out, because these could be matched too. Other hidden users aren't listed.
+-- Guest lists. Without an account only numbers are visible.
+-- - Ghosts appear under an alias that lasts for the event, with a different one among those who are present: hosts see RSVPs by name and
+--   could match arrivals.
+-- - The score and exact time of ghosts are left out, because these could be matched too.
+-- - Other hidden users aren't listed.
 
 -- Returns whether the caller can see guests by name: for 60 events an hour, afterwards only numbers.
 create function app.can_see_guest_names(p_event_id uuid) returns boolean
@@ -117,8 +118,8 @@ language sql volatile security definer set search_path = '' as $$
   select app.can_see_event(p_event_id) and app.check_lookup_quota('guests', p_event_id::text, 60, '1 hour')
 $$;
 
--- Returns null = hidden, true = by name, false = as a ghost. The same for all callers: if a block or follow mattered, blocking users one by
--- one would show whose alias disappears.
+-- Returns how a guest is listed: null = not at all, true = by name, false = as a ghost. Ghosts are listed for all callers alike: otherwise
+-- blocking users one by one would show whose alias disappears.
 create function app.is_attendee_named(p_person public.profiles, p_mode text, p_blocked uuid[], p_default boolean) returns boolean
 language sql stable
 return case

@@ -2,7 +2,6 @@
 set search_path = public, extensions;
 set check_function_bodies = off; -- SQL functions here name tables and functions of later files
 
--- A user's role at an event.
 create table event_roles (
   id uuid primary key default gen_random_uuid(),
   event_id uuid not null references events on delete cascade,
@@ -33,7 +32,6 @@ create table event_updates (
 create index on event_updates (event_id, created_at desc);
 create index on event_updates (author_id);
 
--- Live feeds. Full old rows where clients filter updates and deletes by event.
 alter publication supabase_realtime add table event_roles, event_updates;
 
 -- Read and write access
@@ -45,8 +43,10 @@ grant all on event_roles, event_updates to service_role;
 grant select on event_updates to anon, authenticated;
 grant select on event_roles to authenticated;
 
--- Only the author builds the team, of users who have answered the event, and has no role in it: strangers would otherwise be notified with
--- any title. At a full event team members need no RSVP. Nobody joins a suspended event, because its team can read the new text.
+-- Only the author builds the team, and has no role in it.
+-- - Members must have answered the event: strangers would otherwise be notified with any title. "Maybe" suffices, because the event may be
+--   full.
+-- - Nobody joins a suspended event, because its team can read the new text.
 grant insert, delete on event_roles to authenticated;
 
 -- Managers post updates under their own name, pin them and delete them. The text can't be changed after it was sent.
@@ -63,7 +63,7 @@ create policy "hosts create roles" on event_roles for insert to authenticated
     and not exists (select from events e where e.id = event_roles.event_id and e.auto_hidden));
 create policy "hosts delete roles" on event_roles for delete to authenticated
   using (app.is_event_author(event_id));
--- The programme and updates are readable with the event. Updates that were taken down aren't, because they may contain a phone number.
+-- Updates are readable with the event. Withheld ones are readable only by their author, as they may contain a phone number.
 create policy read on event_updates for select
   using ((not withheld or author_id = (select auth.uid())) and (exists (select from events e where e.id = event_updates.event_id) or event_id = any ((select app.team_event_ids())::uuid[])));
 create policy "managers post updates" on event_updates for insert to authenticated
@@ -83,8 +83,7 @@ execute function app.join_next_nights();
 create trigger leave_next_nights after delete on event_roles for each row when (app.is_client())
 execute function app.leave_next_nights();
 
--- Roles and tags at events. Callers who can't manage the event are refused by the policies: an error from here would tell them of other
--- users' blocks.
+-- Only for callers who can manage the event. The policies refuse all others: an error from here would tell them of other users' blocks.
 create trigger t40_refuse_blocked_host before insert on event_roles for each row when (not app.is_client() or app.can_manage_event(new.event_id))
 execute function app.refuse_across_block('user_id', 'event_id', 'events', 'author_id');
 create trigger t60_broadcast after insert or delete on event_updates for each row execute function app.broadcast_change('updates');
@@ -184,7 +183,8 @@ create function app.notify_of_update() returns trigger
 language plpgsql security definer set search_path = '' as $$
 begin
   if tg_op = 'DELETE' then
-    delete from app.notification_fanout_queue u where u.subject_id = old.id; -- waits while guests are being notified, and then finds all notifications
+    -- Waits while guests are being notified, so that the next statement finds all notifications.
+    delete from app.notification_fanout_queue u where u.subject_id = old.id;
     delete from public.notifications n where n.event_id = old.event_id and n.subject_id = old.id and n.type = 'event_update';
   elsif exists (select from public.events e where e.id = new.event_id and app.has_many_guests(e)) then
     insert into app.notification_fanout_queue (subject_id, kind) values (new.id, 'event_update');

@@ -131,7 +131,7 @@ grant select on
   event_lineup, event_stages, event_sessions, event_speakers, event_setlists, event_now_playing, event_vendors
 to anon, authenticated;
 
--- Managers run the programme, the stalls and the contest.
+-- Managers edit the programme and the stalls.
 grant insert, update, delete on
   event_lineup, event_stages, event_sessions, event_speakers, event_setlists, event_now_playing, event_vendors
 to authenticated;
@@ -160,7 +160,7 @@ create policy read on event_now_playing for select
   using (exists (select from events e where e.id = event_now_playing.event_id));
 create policy "managers set the current song" on event_now_playing for all to authenticated
   using (app.can_manage_event(event_id)) with check (app.can_manage_event(event_id));
--- Stalls contain a phone number.
+-- Stalls contain a phone number, so they are readable only with their event.
 create policy read on event_vendors for select
   using (exists (select from events e where e.id = event_vendors.event_id));
 create policy "managers run the stalls" on event_vendors for all to authenticated
@@ -200,7 +200,7 @@ end $$;
 create trigger t90_end_current_act before insert on event_now_playing
   for each row when (new.is_active) execute function app.end_current_act();
 
--- Uses the name from the line-up.
+-- Renames the act that is playing together with its line-up entry.
 create function app.rename_current_act() returns trigger
 language plpgsql security definer set search_path = '' as $$
 begin
@@ -210,8 +210,8 @@ end $$;
 create trigger t40_rename_current_act after update of name on event_lineup for each row
   when (old.name <> new.name) execute function app.rename_current_act();
 
--- Notifies followers when a session first goes live, for at most ten sessions of an event an hour. Starts again on the new day of a
--- postponed event.
+-- Followers are notified when a session first goes live, for at most ten sessions of an event an hour, and again after twelve hours, for
+-- example on the new day of a postponed event.
 create function app.set_went_live_at() returns trigger
 language plpgsql set search_path = '' as $$
 begin

@@ -101,7 +101,7 @@ begin
 end $$;
 create trigger t50_guard before update on event_teams for each row execute function app.guard_event_team();
 
--- Shows the judge's username, whatever the client sent: it could be an e-mail address.
+-- Replaces the name that the client sent with the judge's username: it could be an email address.
 create function app.set_judge_name() returns trigger
 language plpgsql set search_path = '' as $$
 begin

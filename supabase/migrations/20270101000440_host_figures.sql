@@ -1,4 +1,4 @@
--- Statistics for hosts about their events: visits, reach, ratings.
+-- Statistics for hosts: visits, reach, ratings.
 set search_path = public, extensions;
 
 -- A user's rating of an event; the host reads the text.
@@ -49,7 +49,8 @@ create trigger t70_copy_identity_mode before insert on event_ratings for each ro
 create trigger t60_refuse_reported_id before insert on event_ratings for each row when (app.is_client())
   execute function app.refuse_reported_id('review');
 
--- Only guests can rate, and only after the event began. Only the host reads the text: children accept messages from users they follow only.
+-- Refuses ratings by the event's team, and those before the event began. The text reaches the host like a message, so children get it only
+-- from users they follow.
 create function app.refuse_early_rating() returns trigger
 language plpgsql security definer set search_path = '' as $$
 declare
@@ -71,9 +72,11 @@ for each row when (app.is_client()) execute function app.refuse_early_rating();
 
 -- Functions
 
--- Returns the newest 10,000 visits to the organiser's events. Events and users are listed once; a visit contains their positions in these
--- lists, the time in seconds, and the identity mode if it isn't public. Guests who were only checked in appear by name or not at all. For
--- made-up ids the time is rounded to the hour: the guest list has the name beside nearly the same second.
+-- Returns the newest 10,000 visits to the organiser's events.
+-- - `events` and `people` contain each id once. A visit contains its positions in these lists, the time in seconds, and the identity mode
+--   if it isn't public.
+-- - Guests who were only checked in appear by name or not at all.
+-- - Times of visits with a pseudonym are rounded to the hour, because the guest list has the name beside nearly the same second.
 create function event_touchdowns(p_event_ids uuid[] default null) returns jsonb
 language plpgsql stable security definer set search_path = '' set plan_cache_mode = force_custom_plan as $$
 declare
@@ -113,12 +116,14 @@ begin
         join places e using (event_id) join people p using (shown_id))));
 end $$;
 
--- Returns an event's numbers for its organiser and co-hosts, including hidden users. With people, also the users behind the newest 5,000
--- actions of each kind: each is listed once, and actions contain the position in that list, likes also their age in days. Hidden users get
--- the made-up id of their visits, and so do users whose visits the organiser may not know: their name would link these visits to other
--- events. Visits in hiding are only counted.
+-- Returns an event's numbers for its organiser and co-hosts, including hidden users. With p_with_people, also the users behind the newest
+-- 5,000 actions of each kind:
+-- - `people` contains each user once. Actions contain the position in that list, likes also their age in days.
+-- - Hidden users get the pseudonym of their visits, and so do users whose visits the organiser may not know: their name would link these
+--   visits to other events.
+-- - Visits in hiding are only counted.
 create function poster_insights(p_event_id uuid, p_with_people boolean default false) returns jsonb
--- Compares lists of thousands of rows, which the planner estimates as short.
+-- Without nested loops: the planner underestimates the lists, which have thousands of rows.
 language plpgsql stable security definer set search_path = '' set enable_nestloop = off as $$
 declare
   me constant uuid := auth.uid();
@@ -160,7 +165,7 @@ begin
       where c.event_id = p_event_id and coalesce(c.identity_mode, 'public') = 'public'
       order by c.checked_in_at desc limit 5000),
     admirers as materialized (select user_id, in_hiding from liked union select user_id, in_hiding from reacted),
-    -- The same rule as app.can_see_name.
+    -- Applies the rule of app.can_see_name to all users at once.
     named as materialized (
       select id from unnest(app.publicly_named_ids(array(select user_id from admirers where not in_hiding))) id
       where id <> all ((select app.blocked_ids())::uuid[]) and id <> me
@@ -228,7 +233,7 @@ language sql stable security definer set search_path = '' as $$
   from people p
 $$;
 
--- Returns the last seven days including today; nothing for users who never posted an event.
+-- Returns the RSVPs and likes at the caller's events for each of the last seven days; nothing for users who never posted an event.
 create function host_week(p_timezone text default 'Africa/Johannesburg')
 returns table (day date, rsvps integer, vibes integer)
 language plpgsql stable security definer set search_path = '' as $$
@@ -251,9 +256,9 @@ begin
   order by week.day;
 end $$;
 
--- Returns what people did at one of the caller's events, newest first; without an event, at all of them, and new followers. RSVPs are shown
--- by name, as on the guest list; all else under an alias if the user hides. The next page begins after the action of `p_before` with the id
--- `p_after`.
+-- Returns what people did at one of the caller's events, newest first; without p_event_id, at all of them, and new followers.
+-- - RSVPs are shown by name, as on the guest list; all else under an alias if the user hides.
+-- - The next page begins after the action of `p_before` with the id `p_after`.
 create function host_activity(
   p_event_id uuid default null, p_kind text default null, p_before timestamptz default null, p_after uuid default null,
   p_limit integer default 50)
@@ -308,7 +313,7 @@ begin
     -- RSVPs show the name at first, and likes follow within seconds: under their alias a host could match a user's ratings and Echoes.
     app.person_card(n.user_id, n.place, n.mode, n.kind = 'rsvp' and not app.has_blocked_me(n.user_id) and exists (
         select from public.profiles p where p.id = n.user_id and app.is_guest_named(p, app.are_lifts_needed(n.place))),
-      case when n.kind <> 'follow' then n.created_at end, -- still valid
+      case when n.kind <> 'follow' then n.created_at end, -- a follow has no time of writing: it still applies
       case when n.kind in ('rsvp', 'vibe', 'rating') then n.kind end), n.words, n.rating
   from newest n order by n.created_at desc, n.id desc;
 end $$;

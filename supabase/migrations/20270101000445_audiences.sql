@@ -1,4 +1,4 @@
--- Whom an event is shown or recommended to: invitations, taste profiles, audiences, reminders.
+-- Invitations, recommendations, audiences and reminders of events.
 set search_path = public, extensions;
 
 -- Notification settings of an event's followers.
@@ -15,7 +15,6 @@ create table event_followers (
 );
 create index on event_followers (user_id, created_at desc);
 
--- A user's reminder of an event.
 create table event_reminders (
   id uuid primary key default gen_random_uuid(),
   user_id uuid not null default auth.uid() references profiles on delete cascade,
@@ -156,8 +155,9 @@ begin
 end $$;
 
 -- Invites users who share one of these names ('firstName', 'surname', 'clan') with the caller, as far as strangers may be notified today.
--- Returns their number, or null if it is too small to show. Neither the result nor the remaining budget reveals who was notified or has
--- blocked the caller. Repeated calls on one day return the same and notify nobody.
+-- Returns their number, or null if it is too small to show.
+-- - Neither the result nor the remaining budget reveals who was notified or has blocked the caller.
+-- - Repeated calls on one day return the same and notify nobody.
 create function invite_kin(p_event_id uuid, p_names text[]) returns integer
 language plpgsql security definer set search_path = '' as $$
 declare
@@ -178,7 +178,7 @@ begin
   due := app.quota_used(me, deed, '1 day');
   if due = 0 then
     ready := app.notification_quota_left(auth.uid());
-    -- Names whose number is hidden use a fixed budget of two, whoever has them.
+    -- Names whose number is hidden always use a budget of two, so that the budget reveals nothing.
     due := least(ready, counted + 2 * uncounted);
     perform public.invite_to_event(p_event_id,
       array(select k.id from app.users_sharing_names() k where k.names && chosen order by k.id limit due));
@@ -354,7 +354,7 @@ begin
   limit p_limit;
 end $$;
 
--- Returns whether an event may be recommended to a user. Of newcomers' events two a day, so that they leave room for others.
+-- Returns whether an event may be recommended to a user: newcomers' events only twice a day, so that they leave room for others.
 create function app.has_recommendation_quota(p_event public.events, p_user uuid) returns boolean
 language plpgsql stable security definer set search_path = '' as $$
 begin
@@ -363,8 +363,8 @@ begin
     where r.user_id = p_user and r.created_at > now() - interval '1 day' and e.by_newcomer and e.id <> p_event.id) < 2;
 end $$;
 
--- Recommends an event to matching users. Only the first call returns their number: in tens, with up to 50 left out at random, and nothing
--- below 50. Otherwise a narrow audience, filled up with 49 own accounts, would reveal a user's name or address.
+-- Recommends an event to matching users. The first call returns their number, rounded, with up to 50 left out at random, and 0 below 50: a
+-- narrow audience, filled up with own accounts, would otherwise reveal a user's name.
 create function route_event(p_event_id uuid, p_kind text default 'audience', p_limit integer default 5000) returns integer
 language plpgsql security definer set search_path = '' as $$
 declare

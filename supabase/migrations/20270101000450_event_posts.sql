@@ -1,4 +1,4 @@
--- Guests' posts at an event: Echoes, requests, photos, moments. Others read it with a name or an alias, since a post tells where its
+-- Posts by guests of an event: Echoes, requests, photos, moments. Authors are shown by name or alias, because a post reveals where its
 -- author is.
 set search_path = public, extensions;
 
@@ -23,7 +23,6 @@ create index on echoes (user_id, created_at desc);
 create index on echoes (created_at desc) where not stands_last;
 create index on echoes (user_id) where stands_last;
 
--- One person's like of one post.
 create table echo_likes (
   id uuid primary key default gen_random_uuid(),
   echo_id uuid not null references echoes on delete cascade,
@@ -50,7 +49,6 @@ create index on pulse_requests (event_id, vote_count desc);
 create index on pulse_requests (user_id);
 create index on pulse_requests (user_id) where stands_last;
 
--- One person's vote for one request.
 create table pulse_votes (
   id uuid primary key default gen_random_uuid(),
   request_id uuid not null references pulse_requests on delete cascade,
@@ -60,7 +58,6 @@ create table pulse_votes (
 );
 create index on pulse_votes (user_id);
 
--- A photo or video of an event.
 create table event_gallery (
   id uuid primary key default gen_random_uuid(),
   event_id uuid not null references events on delete cascade,
@@ -78,7 +75,6 @@ create index on event_gallery (created_at desc) where media_type = 'image';
 create index on event_gallery (user_id, created_at desc);
 create index on event_gallery (user_id) where stands_last;
 
--- One person's like of one gallery item.
 create table event_gallery_likes (
   id uuid primary key default gen_random_uuid(),
   gallery_id uuid not null references event_gallery on delete cascade,
@@ -146,7 +142,7 @@ grant all on
   event_moment_reactions
 to service_role;
 
--- Posts at an event. Their authors are shown by app.event_posts' lists only, and the team can take them down.
+-- Clients can't read the authors of posts: the functions of the post lists show them by name or alias. The team can take posts down.
 grant select (id, event_id, body, parent_id, likes, created_at) on echoes to anon, authenticated;
 grant insert, delete on echoes, event_gallery, event_moments to authenticated;
 grant select, insert, update, delete on echo_likes, pulse_votes, event_gallery_likes to authenticated;
@@ -156,7 +152,7 @@ grant select (id, event_id, url, media_type, like_count, created_at) on event_ga
 grant select (id, event_id, media_url, media_type, caption, expires_at, view_count, created_at) on event_moments to anon, authenticated;
 grant select, insert, update on event_moment_views to authenticated;
 
--- Reactions have no name, whatever the user's identity mode: one that appears and disappears with the mode would reveal them.
+-- Reactions have no name in any identity mode: one that appears and disappears with the mode would reveal the user.
 grant insert, select (id, moment_id, emoji, created_at) on event_moment_reactions to authenticated;
 
 -- With "exists" the planner would read all events first.

@@ -17,7 +17,7 @@ language sql stable security definer set search_path = '' as $$
       union all
       (select * from seen e where p_newest order by e.created_at desc limit least(greatest(p_limit, 0), 300))) first
     union
-    -- `offset 0` is a planner fence: there are few replies, but the planner expects as many as the limit.
+    -- `offset 0` prevents a scan of all echoes: the planner expects as many replies as the limit, but there are few.
     select answered.* from chosen c cross join lateral (
       select * from public.echoes e
       where e.id = c.parent_id and e.event_id = c.event_id
@@ -34,7 +34,7 @@ $$;
 create function newest_echoes(p_limit integer default 100) returns setof text
 language sql stable security definer set search_path = '' as $$
   select e.body from public.echoes e where not e.stands_last and not e.withheld
-    -- `offset 0` is a planner fence: a join would read all echoes.
+    -- `offset 0` prevents a join, which would read all echoes instead of the newest.
     and not exists (select from public.events gone where gone.id = e.event_id and (gone.auto_hidden or gone.deleted_at is not null) offset 0)
   order by e.created_at desc limit least(greatest(p_limit, 0), 300)
 $$;
@@ -43,7 +43,7 @@ $$;
 create function newest_captions() returns setof text
 language sql stable security definer set search_path = '' as $$
   select r.caption from public.reels r
-  -- `offset 0` is a planner fence: checks reels one by one from the newest, instead of all of the week.
+  -- `offset 0` prevents a check of all reels of the week: they are checked one by one from the newest, until there are enough.
   cross join lateral (select where app.is_reel_visible(r, (select app.attended_event_ids())::uuid[], (select app.blocked_ids())::uuid[],
     (select app.viewer_age_rating())) offset 0) open
   where not r.is_deleted and not r.stands_last and r.caption is not null and r.created_at > now() - interval '7 days'
@@ -86,8 +86,8 @@ language sql stable security definer set search_path = '' as $$
   limit least(greatest(p_limit, 0), 1000) offset greatest(p_offset, 0)
 $$;
 
--- Returns the newest pictures of all events for Explore. Guests and minors see them too, so it leaves out pictures of new members without
--- a like from an older member, and pictures of events for adults unless the caller is one.
+-- Returns the newest pictures of all events for Explore. Guests and minors see them too, so pictures of newcomers without a like from an
+-- older member are left out, and pictures of events for adults unless the caller is one.
 create function newest_pictures(p_limit integer default 30)
 returns table (id uuid, kind text, media_url text, event_id uuid, created_at timestamptz, title text, category text)
 language plpgsql stable security definer set search_path = '' as $$
@@ -98,7 +98,7 @@ declare
   age constant integer := app.viewer_age_rating();
   max_rows constant integer := least(greatest(p_limit, 0), 100);
 begin
-  -- `offset 0` is a planner fence: checks pictures one by one from the newest, until there are enough.
+  -- `offset 0` prevents a check of all pictures: they are checked one by one from the newest, until there are enough.
   return query
   (select g.id, 'photo', g.url, g.event_id, g.created_at, night.title, night.category
    from public.event_gallery g cross join lateral (

@@ -33,7 +33,7 @@ grant all on event_chat_messages to service_role;
 grant select (id, event_id, message, reply_to, pinned, deleted, created_at, writer) on event_chat_messages to anon, authenticated;
 grant insert, update on event_chat_messages to authenticated;
 
--- Would reveal which moderator is at the event.
+-- `pinned_by` would reveal which moderator is at the event.
 revoke select (pinned_by) on event_chat_messages from anon, authenticated;
 
 create policy read on event_chat_messages for select using (user_id = (select auth.uid()) or not withheld and ((select true from events e where e.id = event_id and e.deleted_at is null)
@@ -74,7 +74,7 @@ end $$;
 create trigger t50_guard_insert before insert on event_chat_messages
   for each row execute function app.guard_new_chat_message();
 
--- Only the two flags can change. Authors can't restore a message that a moderator took down.
+-- Only `deleted` and `pinned` can change. Authors can't restore a message that a moderator took down.
 create function app.guard_chat_message() returns trigger
 language plpgsql set search_path = '' as $$
 declare
@@ -102,9 +102,11 @@ end $$;
 create trigger t80_clear_deleted before update on event_chat_messages for each row when (new.deleted)
   execute function app.clear_deleted_chat_message();
 
--- Signs a message. It goes to all readers, who may know its author under different names, so it contains an id that the author has only in
--- this chat. The id differs for messages in ghost mode, of children and after a block (app.last_block). Phones look up the names
--- (room_writers). Aliases that the author's earlier messages have aren't reused after a block.
+-- Signs a message with an author id that exists only in this chat: the message goes to all readers, who may know its author under different
+-- names.
+-- - The id differs for messages in ghost mode, of children and after a block (app.last_block).
+-- - Phones look up the names with room_writers.
+-- - After a block, the aliases of the author's earlier messages aren't reused.
 create function app.set_chat_author_id() returns trigger
 language plpgsql security definer set search_path = '' as $$
 declare

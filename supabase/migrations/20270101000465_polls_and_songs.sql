@@ -222,7 +222,7 @@ end $$;
 create trigger t60_broadcast after insert or delete or update of votes, status on event_playlist_tracks
   for each row execute function app.broadcast_song();
 
--- Refuses a song that is already on the waiting list; users vote for it instead. Locks, so that concurrent requests don't miss each other.
+-- Refuses a song that is already requested; users vote for it instead. Locks, so that concurrent requests don't miss each other.
 create function app.refuse_queued_song() returns trigger
 language plpgsql security definer set search_path = '' as $$
 begin
@@ -390,9 +390,10 @@ language sql stable set search_path = '' as $$
   from jsonb_array_elements_text(p_poll.options) option
 $$;
 
--- Returns an event's polls, newest first. Polls on the programme have `totals` and the caller's `choice`; those on the polls tab have
--- `vote_counts` and the caller's `picks`. slot_title is null for polls about the whole event. Polls of deleted users are recognised by
--- their slot or votes.
+-- Returns an event's polls, newest first.
+-- - Polls on the programme have `totals` and the caller's `choice`, those on the polls tab `vote_counts` and the caller's `picks`.
+-- - slot_title is null for polls about the whole event.
+-- - Polls of deleted users are recognised by their slot or votes.
 create function event_poll_results(p_event_id uuid)
 returns table (
   id uuid, question text, options jsonb, on_programme boolean, slot_title text, totals jsonb, choice text, vote_counts integer[], picks jsonb,
@@ -412,7 +413,7 @@ language sql stable security definer set search_path = '' as $$
   limit 200
 $$;
 
--- Returns an event's requested songs, most votes first, or only the given ones, with the caller's own votes and requests.
+-- Returns an event's requested songs, most votes first, or only those in p_ids, with the caller's own votes and requests.
 create function event_songs(p_event_id uuid, p_ids uuid[] default null)
 returns table (
   id uuid, track_id text, platform text, title text, artist text, thumbnail text, duration_ms integer, votes integer,

@@ -70,7 +70,7 @@ grant insert, delete on event_carpool_requests to authenticated;
 
 create policy "drivers manage their own carpool" on event_carpools for all to authenticated
   using (driver_id = (select auth.uid())) with check (driver_id = (select auth.uid()));
--- Drivers use lift_requests, which shows names only when it is time.
+-- Drivers use lift_requests, which shows the names of hidden riders only after they were accepted.
 create policy "riders see their own requests" on event_carpool_requests for select to authenticated
   using (rider_id = (select auth.uid()));
 create policy "riders request a seat" on event_carpool_requests for insert to authenticated
@@ -104,7 +104,7 @@ begin
   select * into offer from public.event_carpools c where c.id = new.carpool_id;
   new.event_id := coalesce(offer.event_id, new.event_id);
   new.status := 'pending';
-  new.withheld := false; -- it notifies the driver
+  new.withheld := false; -- clients can't withhold a request, because it notifies the driver
   if new.rider_id = offer.driver_id then
     raise exception 'permission denied: this is your own lift' using errcode = '42501';
   elsif not app.are_lifts_needed(new.event_id) then
@@ -193,8 +193,8 @@ begin
     and p_a in (r.rider_id, o.rider_id) and (p_b is null or p_b in (r.rider_id, o.rider_id));
 end $$;
 
--- Rider and driver can write to each other without accepting a request first: three messages are soon used up at a corner at night. Not if
--- one has blocked the other, who appears under an alias.
+-- Rider and driver can write to each other without accepting a request first: the limit of three messages is soon used up while they look
+-- for each other. Not after a block: one of them may appear under an alias.
 create function app.after_seat_accepted() returns trigger
 language plpgsql security definer set search_path = '' as $$
 begin
@@ -211,7 +211,7 @@ when (old.status <> new.status and new.status = 'accepted') execute function app
 create function app.end_lift() returns trigger
 language plpgsql security definer set search_path = '' as $$
 begin
-  -- The riders of deleted accounts were notified before.
+  -- The riders of a deleted account's lifts were notified before.
   if exists (select from public.profiles p where p.id = old.driver_id) then
     perform app.notify_of_ended_lift(old.driver_id, old.id);
   end if;
@@ -236,7 +236,7 @@ begin
 end $$;
 
 -- Removing a block doesn't restore a shared lift: the other side was told that it is off, and the seat may be taken. Notifies the user who
--- removes the block, and deletes the old request, which hides a lift under an alias that both know.
+-- removes the block, and deletes the old request.
 create function app.keep_seat_ended_after_unblock() returns trigger
 language plpgsql security definer set search_path = '' as $$
 declare
@@ -322,8 +322,8 @@ language sql stable as $$
     when app.event_end(p_event) - app.event_start(p_event) > interval '18 hours' then interval '1 day' else interval '6 hours' end) is not false
 $$;
 
--- Answers a request; the first answer is final. The driver may accept more riders than seats. Not accepted are riders who went into hiding
--- meanwhile, requests long after the event, and those for a cancelled event: the notification would name the driver for nothing.
+-- Answers a request; the first answer is final. The driver may accept more riders than seats. Requests of riders who went into hiding, and
+-- those for past or cancelled events, can't be accepted: the notification would reveal the driver's name.
 create function app.answer_carpool_request(p_request_id uuid, p_driver_id uuid, p_status text) returns boolean
 language plpgsql security definer set search_path = '' as $$
 begin
@@ -373,9 +373,10 @@ begin
   return card;
 end $$;
 
--- Returns the lifts to an event, newest first. Accepted riders see the driver's name in any mode. So a hidden driver's alias is unique to
--- the lift and doesn't lead to their posts at the event. A block hides lifts only where the driver is named: an alias that disappears with a
--- block would reveal whose it is.
+-- Returns the lifts to an event, newest first.
+-- - Accepted riders see the driver's name in any mode. For others a hidden driver has an alias for this lift only, which doesn't lead to
+--   their posts at the event.
+-- - A block hides lifts only where the driver is named: an alias that disappears with a block would reveal whose it is.
 create function event_lifts(p_event_id uuid)
 returns table (
   id uuid, event_id uuid, driver_id uuid, seats_available integer, seats_taken integer, departure_area text,
@@ -417,8 +418,10 @@ begin
   limit 500;
 end $$;
 
--- Returns the requests for the caller's lift, pending ones first. Hidden riders are shown by name once accepted, before under an alias for
--- this lift. Across a block those who would be named are left out. Riders who go into hiding keep their seat, to get home.
+-- Returns the requests for the caller's lift, pending ones first.
+-- - Hidden riders appear under an alias for this lift, and by name once accepted.
+-- - Across a block, riders who would be named are left out.
+-- - Riders who go into hiding keep their seat, to get home.
 create function lift_requests(p_carpool_id uuid)
 returns table (id uuid, status text, created_at timestamptz, profiles jsonb)
 language sql stable security definer set search_path = '' as $$
@@ -434,8 +437,8 @@ language sql stable security definer set search_path = '' as $$
   limit 500
 $$;
 
--- Notifies the other side when a lift ends, whatever the reason, so that nobody waits at night. Across a block only users who know each
--- other by name are notified: otherwise it would reveal who used the alias.
+-- Notifies the other side when a lift ends for any reason, so that nobody waits at night. Across a block only users who know each other by
+-- name are notified: otherwise it would reveal who used the alias.
 create function app.notify_of_ended_lift(p_user uuid, p_lift uuid default null, p_blocked uuid default null) returns void
 language plpgsql volatile security definer set search_path = '' as $$
 begin

@@ -14,7 +14,6 @@ create index on event_vibes (user_id, created_at desc);
 create index on event_vibes (event_id, created_at desc);
 create index on event_vibes (created_at) include (event_id);
 
--- An event a user keeps.
 create table saved_events (
   id uuid primary key default gen_random_uuid(),
   user_id uuid not null default auth.uid() references profiles on delete cascade,
@@ -55,7 +54,7 @@ create table event_crowd_votes (
 create index on event_crowd_votes (event_id, created_at desc);
 create index on event_crowd_votes (user_id);
 
--- A user's like of a picture, by its address.
+-- A user's like of a picture, identified by its URL.
 create table media_likes (
   id uuid primary key default gen_random_uuid(),
   media_url text not null,
@@ -108,7 +107,6 @@ create index on routes (join_count desc) where active and not stands_last;
 create index on routes (user_id, created_at desc);
 create index on routes (user_id) where stands_last;
 
--- One event on a route.
 create table route_steps (
   id uuid primary key default gen_random_uuid(),
   route_id uuid not null references routes on delete cascade,
@@ -119,7 +117,6 @@ create table route_steps (
 );
 create index on route_steps (event_id);
 
--- A user who joined a route.
 create table route_joins (
   id uuid primary key default gen_random_uuid(),
   route_id uuid not null references routes on delete cascade,
@@ -174,7 +171,7 @@ create policy read on routes for select using (
 create policy add on routes for insert to authenticated with check (user_id = (select auth.uid()));
 create policy change on routes for update to authenticated using (user_id = (select auth.uid()));
 create policy remove on routes for delete to authenticated using (user_id = (select auth.uid()));
--- The route's policy decides.
+-- Steps are readable if their route is.
 create policy read on route_steps for select using (exists (select from routes r where r.id = route_id));
 create policy own on route_steps to authenticated
   using (exists (select from routes r where r.id = route_id and r.user_id = (select auth.uid())))
@@ -305,7 +302,7 @@ for each row execute function app.count_route_joins();
 
 -- Functions
 
--- Likes, RSVPs and reactions. The tables' policies and triggers apply to these functions.
+-- Likes and reactions. The tables' policies and triggers apply to these functions.
 create function increment_vibe_count(p_event_id uuid, p_user_id uuid) returns boolean
 language plpgsql set search_path = '' as $$
 begin
@@ -345,7 +342,7 @@ begin
   return (select c.total from public.event_reaction_counts(p_event_id) c where c.reaction_key = p_key);
 end $$;
 
--- Without a key all of them.
+-- Removes the caller's reaction with this key, or all of them without one.
 create function remove_event_reaction(p_event_id uuid, p_user_id uuid, p_reaction_key text default null) returns integer
 language plpgsql set search_path = '' as $$
 begin

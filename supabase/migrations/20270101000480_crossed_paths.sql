@@ -57,7 +57,6 @@ grant all on paths, path_stars, path_traces, user_paths to service_role;
 -- Triggers write paths; users read their own.
 grant select on paths, user_paths to authenticated;
 
--- Stars are visible to sender and recipient.
 grant select, insert, update, delete on path_stars to authenticated;
 grant select, insert, delete on path_traces to authenticated;
 
@@ -77,7 +76,7 @@ create trigger t40_refuse_blocked_pair before insert or update on path_stars for
 create trigger t50_guard_time before insert or update on path_stars for each row when (app.is_client())
   execute function app.guard_columns('{}', 'from_user_id', 'to_user_id', 'event_id');
 
--- A second star makes a match and notifies both users. Locks, so that concurrent stars don't miss each other.
+-- Two users who star each other are a match: the event's open pages refetch. Locks, so that concurrent stars don't miss each other.
 create function app.notify_of_match() returns trigger
 language plpgsql security definer set search_path = '' as $$
 begin
@@ -127,9 +126,10 @@ begin
   return coalesce((select c.crossings from app.crossed_paths_of(auth.uid(), other) c where app.can_see_location(other)), 0);
 end $$;
 
--- Returns users who touched down within a time span of two days at most, everywhere or at one venue: each once with their latest Touch
--- Down, the last ones first. Strangers only at events where the caller was too. Hidden users aren't listed. Limited to the last 30 days and three nights a day: many small spans would
--- otherwise reveal a user's whole past.
+-- Returns users who touched down within a time span of two days at most, everywhere or at one venue: each once, the latest Touch Down
+-- first.
+-- - Strangers are listed only at events where the caller was too, hidden users never.
+-- - Limited to the last 30 days and three nights a day: many small spans would otherwise reveal a user's whole past.
 create function who_was_there(p_from timestamptz, p_to timestamptz, p_venue text default null)
 returns table (
   id uuid, username text, display_name text, avatar_url text, bio text, vibe_score numeric, is_verified boolean,

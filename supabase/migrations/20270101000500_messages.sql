@@ -2,7 +2,6 @@
 set search_path = public, extensions;
 set check_function_bodies = off; -- SQL functions here name tables and functions of later files
 
--- One direct message between two users.
 create table messages (
   id uuid primary key default gen_random_uuid(), -- created by the client
   sender_id uuid not null default auth.uid() references profiles on delete cascade,
@@ -106,7 +105,7 @@ begin
   if not app.can_contact(new.recipient_id, new.sender_id) and not app.is_blocked(new.recipient_id, new.sender_id) then
     raise exception 'permission denied: follow them first, so that they can answer you%', app.birthday_hint() using errcode = '42501';
   end if;
-  new.withheld := false; -- it notifies the other user
+  new.withheld := false; -- clients can't withhold a message, because it notifies the recipient
   new.created_at := now();
   new.delivered_at := now();
   new.read_at := null;
@@ -128,7 +127,7 @@ begin
     end if;
     is_first := not new.request_accepted and not exists (
       select from public.messages m where m.sender_id = new.sender_id and m.recipient_id = new.recipient_id);
-    -- Limits new contacts per day to more than a whole class: a spam script could write to all users in an evening.
+    -- Limits new contacts to 100 per day: enough for a school class, too few for a spam script.
     if is_first and app.consume_quota(new.sender_id::text, 'people written to', '1 day') > 100 then
       raise exception 'permission denied: you have written to 100 new people today, go on tomorrow' using errcode = '42501';
     end if;
@@ -225,7 +224,7 @@ begin
   return query select p.id from public.profiles p where p.deleted_at is not null;
 end $$;
 
--- Returns whether two users accepted contact: explicitly, by an answer, or by a star each way.
+-- Returns whether two users accepted contact: explicitly, by an answer, or through a temporary chat.
 create function app.have_accepted_contact(p_a uuid, p_b uuid) returns boolean
 language plpgsql stable security definer set search_path = '' as $$
 begin
@@ -246,8 +245,8 @@ begin
     where r.status = 'accepted' and (r.rider_id, c.driver_id) in ((p_a, p_b), (p_b, p_a)) and app.are_lifts_needed(r.event_id));
 end $$;
 
--- Closes temporary chats after two days, those of a lift when everybody is home. Messages without an answer become requests. A new chat
--- needs two new stars.
+-- Deletes temporary chats after two days, or later while the two share a lift. Unanswered messages become requests. Used stars are deleted,
+-- so a new chat needs new ones.
 create function app.close_temporary_chats() returns void
 language sql volatile security definer set search_path = '' as $$
   with closed as (
@@ -304,7 +303,8 @@ language sql stable set search_path = '' as $$
     app.count_unread_messages()
 $$;
 
--- Hidden users who haven't answered keep their alias, except for friends, who see the name on the profile page.
+-- Returns a chat partner's name. Hidden users who haven't answered keep their alias, except for friends, who see the name on the profile
+-- page.
 create function app.chat_display_name(p_viewer uuid, p_partner public.profiles) returns text
 language sql stable
 return case when not app.is_named_to_strangers(p_partner) and not app.have_accepted_contact(p_viewer, p_partner.id)
@@ -312,7 +312,7 @@ return case when not app.is_named_to_strangers(p_partner) and not app.have_accep
     and not exists (select from public.messages m where m.sender_id = p_partner.id and m.recipient_id = p_viewer)
   then app.ghost_alias(p_partner.id) else p_partner.username end;
 
--- Returns the users with whom somebody has a conversation. Steps from one to the next by the index, because each conversation may contain
+-- Returns the users with whom p_user has a conversation. Steps from one to the next by the index, because each conversation may contain
 -- thousands of messages.
 create function app.chat_partners(p_user uuid) returns setof uuid
 language sql stable security definer set search_path = '' as $$
@@ -331,8 +331,8 @@ language sql stable security definer set search_path = '' as $$
   select w.id from recipients w where w.id is not null union select h.id from senders h where h.id is not null
 $$;
 
--- Returns the caller's conversations. Blocked users still see the conversation as it was, without presence, new names or pictures, so that
--- it doesn't reveal the block. p_text filters by name; unread ones can be selected.
+-- Returns the caller's conversations, optionally filtered by name or only unread ones. Blocked users still see the conversation as it was,
+-- without presence, new names or pictures, so that it doesn't reveal the block.
 create function get_conversations(
   p_limit integer default 200, p_offset integer default 0, p_name text default null, p_unread boolean default false
 )
@@ -391,8 +391,7 @@ begin
   return true;
 end $$;
 
--- Returns how many messages the caller can write to a user who hasn't answered yet. Both sides of a booking may need several to meet. Names
--- and aliases don't change.
+-- Returns how many messages the caller can write to a user who hasn't answered yet. Both sides of a booking may need several to meet.
 create function lines_before_answer(p_to uuid) returns integer
 language plpgsql stable security definer set search_path = '' as $$
 begin

@@ -1,7 +1,6 @@
 -- Notifications and the activity feed: who is notified of what, and once a day for the same thing.
 set search_path = public, extensions;
 
--- One notice to one user.
 create table notifications (
   id uuid primary key default gen_random_uuid(),
   recipient_id uuid not null references profiles on delete cascade,
@@ -62,8 +61,8 @@ alter table activity_feed enable row level security;
 revoke all on notifications, activity_feed from public, anon, authenticated;
 grant all on notifications, activity_feed to service_role;
 
--- Only server functions create notifications; recipients mark them as read and delete them. Those from users whom the recipient has blocked
--- and from deleted accounts are hidden, except about jobs that may need settling. So are roles at events that can't be opened any more.
+-- Only server functions create notifications; recipients mark them as read and delete them. Hidden are those from blocked users and deleted
+-- accounts, except about jobs, and those about roles and invitations at events that can't be opened any more.
 grant select, delete, update (read) on notifications to authenticated;
 grant select on activity_feed to authenticated;
 
@@ -78,9 +77,8 @@ create policy "recipients delete" on notifications for delete to authenticated
   using (recipient_id = (select auth.uid()));
 create policy signed_in on notifications as restrictive to authenticated using (not (select app.is_signed_out()));
 
--- Checks at each read whether an entry may still be shown: hiding or blocking also hides earlier entries. Reels count too, because they
--- lead to the event where the user is. Entries show the current title, so only followers may read them: a new title would otherwise be a
--- message.
+-- Checks at each read whether an entry may still be shown: hiding or blocking also hides earlier entries. New events and reels are shown to
+-- followers only, because their current title would otherwise be a message to strangers.
 create function app.can_see_activity(p_action text, p_actor uuid) returns boolean
 language sql stable
 return case
@@ -162,12 +160,12 @@ begin
     return;
   end if;
   update public.activity_feed a set actor_username = new.username where a.actor_id = new.id and a.actor_username <> new.username;
-  if new.username = old.username then -- they don't hide any more
+  if new.username = old.username then -- no rename: the user stopped hiding
     return;
   end if;
   with affected as (
     select n.id from public.notifications n where n.actor_id = new.id
-    union all -- these are sent by the app to the other side
+    union all -- sent by the app to the other side, so without an actor
     select n.id from public.service_bookings b join public.notifications n on n.recipient_id = b.client_id and n.subject_id = b.id
     where b.provider_id = new.id
     union all
@@ -269,7 +267,7 @@ begin
     select r.recipient, r.actor, r.event, p_kind, p_subject, left(r.title, 120),
       left(coalesce(r.body, ''), case p_kind when 'took_gig' then 1000 else 300 end), -- a gig's description isn't shown elsewhere then
       coalesce(r.data, '{}'), r.is_silent or r.is_spent,
-      -- Users without a push token don't wait for a push: each sender would read their notifications.
+      -- Users without a push token don't wait for a push: each push run would otherwise read their notifications again.
       (select now() from public.profiles p where p.id = r.recipient and p.push_token is null)
     from delivered r order by r.place
   )

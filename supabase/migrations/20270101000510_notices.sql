@@ -16,8 +16,8 @@ begin
     then p_fallback else p_text end;
 end $$;
 
--- The same for an event's text. While it is suspended nobody sees the host's text, which may be new, for example payment details. Events
--- that a moderator removed are named by their title.
+-- Returns an event's text, or a neutral one if the reader has blocked the host or the event is suspended: its text may be new, for example
+-- payment details. Events that a moderator removed are named by their title.
 create function app.text_unless_suspended(p_event public.events, p_reader uuid, p_text text, p_fallback text) returns text
 language plpgsql stable security definer set search_path = '' as $$
 begin
@@ -26,7 +26,7 @@ begin
     else app.text_unless_blocked(p_event.author_id, p_reader, p_text, p_fallback) end;
 end $$;
 
--- Adds to a notification that the event's page doesn't show this news to guests.
+-- Marks a notification about a suspended event, whose page guests can't open.
 create function app.closed_page_flag(p_event public.events) returns jsonb
 language sql immutable
 return case when p_event.auto_hidden then '{"is_page_closed": true}' else '{}' end::jsonb;
@@ -66,7 +66,7 @@ begin
       select from public.user_blocks b where b.blocker_id = p_fan and b.blocked_id in (e.author_id, auth.uid()))));
 end $$;
 
--- To one person: messages, invitations, followers, their own level.
+-- Notifications to one person: messages, invitations, followers, their own level.
 create function app.build_people_notifications(p_kind text, p_subject uuid, p_sender uuid, p_recipient_ids uuid[])
 returns table (recipient uuid, actor uuid, event uuid, title text, body text, data jsonb)
 language plpgsql stable security definer set search_path = '' as $$
@@ -120,9 +120,10 @@ begin
   end case;
 end $$;
 
--- Every kind of notification: which action it reports, its recipients and its text. p_subject is the row it is about; an action that isn't
--- stored, or isn't the sender's, has no recipients. Without an actor a notification comes from the event or the app itself; without a
--- sender only the backend causes it.
+-- Returns the recipients and the text of a notification.
+-- - p_subject: the row it is about. An action that isn't stored, or isn't the sender's, has no recipients.
+-- - p_sender: null = caused by the backend.
+-- - actor: null = from the event or the app itself.
 create function app.build_notifications(p_kind text, p_subject uuid, p_sender uuid, p_recipient_ids uuid[])
 returns table (recipient uuid, actor uuid, event uuid, title text, body text, data jsonb)
 language plpgsql stable security definer set search_path = '' as $$

@@ -1,7 +1,7 @@
 -- Notifications to an event's guests: invitations, changes, updates, a free place.
 set search_path = public, extensions;
 
--- To guests of an event, and to those who may come.
+-- Notifications to guests of an event, and to those who may come.
 create function app.build_guest_notifications(p_kind text, p_subject uuid, p_sender uuid, p_recipient_ids uuid[])
 returns table (recipient uuid, actor uuid, event uuid, title text, body text, data jsonb)
 language plpgsql stable security definer set search_path = '' as $$
@@ -34,7 +34,7 @@ begin
           app.text_unless_suspended(e, guest.user_id, notice_text.title, null),
           'next_event_id', next_night)) || app.closed_page_flag(e)
       from public.events e
-      cross join lateral ( -- `offset 0`: create it once
+      cross join lateral ( -- `offset 0` prevents building the text again for each guest
         select app.title_known_to_guests(e) as title, case p_kind when 'event_cancelled' then app.cancellation_text(e, next_night)
           else app.reinstatement_text(e) end as words
         offset 0) notice_text
@@ -52,7 +52,7 @@ begin
         select app.event_subscriber_ids(e)
         union
         select app.event_contributor_ids(e)
-        union -- the host too, who would wait for guests; removed hosts can't read it
+        union -- everybody with a part in the event, and after a moderator's removal the host
         select e.author_id from public.event_removals r
         where r.event_id = e.id and r.by_moderators and e.deleted_at is not null) guest on true
       where e.id = p_subject and (p_recipient_ids is null or guest.user_id = any (p_recipient_ids)) and p_sender is null;
@@ -67,7 +67,7 @@ begin
       from public.events e
       join app.event_changes c on c.event_id = e.id
       cross join app.event_change_text(e, c.changes, c.known_day) notice
-      cross join lateral ( -- `offset 0`: read once
+      cross join lateral ( -- `offset 0` prevents reading the lifts again for each guest
         select array(
           select unnest(array[r.rider_id, l.driver_id])
           from public.event_carpool_requests r join public.event_carpools l on l.id = r.carpool_id

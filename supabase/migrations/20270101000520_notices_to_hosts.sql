@@ -1,7 +1,7 @@
 -- Notifications to an event's host, its team and its acts, and to the followers of a programme or a match.
 set search_path = public, extensions;
 
--- To an event's host and team: what guests did there, and what moderators decided.
+-- Notifications to an event's host and team: what guests did there, and what moderators decided.
 create function app.build_host_notifications(p_kind text, p_subject uuid, p_sender uuid, p_recipient_ids uuid[])
 returns table (recipient uuid, actor uuid, event uuid, title text, body text, data jsonb)
 language plpgsql stable security definer set search_path = '' as $$
@@ -32,7 +32,7 @@ begin
       from public.echoes o join public.events e on e.id = o.event_id join public.profiles me on me.id = o.user_id
       where o.id = p_subject and o.user_id = p_sender and e.author_id <> p_sender;
 
-    -- To the host of the gift. In ghost mode the sender isn't named.
+    -- To the host who got the gift. In ghost mode the sender isn't named.
     when 'gift' then return query
       select g.host_id, case when app.is_actor_named(me, g.host_id) then me.id end, e.id,
         case when app.is_actor_named(me, g.host_id) then me.username else 'Someone' end || ' sent you a gift 🎁',
@@ -92,7 +92,7 @@ begin
   end case;
 end $$;
 
--- To followers of an event and of a match, and to those on the line-up.
+-- Notifications to followers of an event or a match, and to those on the line-up.
 create function app.build_programme_notifications(p_kind text, p_subject uuid, p_sender uuid, p_recipient_ids uuid[])
 returns table (recipient uuid, actor uuid, event uuid, title text, body text, data jsonb)
 language plpgsql stable security definer set search_path = '' as $$
@@ -121,7 +121,8 @@ begin
             else 'About your plans%s. Ask the host when you are on.' end, to_char(e.event_date, '", on "Dy, FMDD Mon'))),
         jsonb_build_object('event_id', e.id) || app.closed_page_flag(e)
       from public.events e
-      cross join lateral (select array(select app.event_contributor_ids(e)) as people offset 0) booked -- read once
+      -- `offset 0` prevents reading them again for each performer.
+      cross join lateral (select array(select app.event_contributor_ids(e)) as people offset 0) booked
       join public.event_guests g on g.event_id = e.id
       left join public.players p on p.id = g.player_id
       cross join lateral (select coalesce(g.user_id, p.user_id)) act (id)
@@ -144,7 +145,8 @@ begin
         final.score, null::jsonb
       from public.sport_match_events g
       join public.sport_matches m on m.id = g.match_id
-      cross join lateral (select app.score_text(m, g.score_home, g.score_away) as score offset 0) final -- `offset 0`: create it once
+      -- `offset 0` prevents building the text again for each follower.
+      cross join lateral (select app.score_text(m, g.score_home, g.score_away) as score offset 0) final
       join public.sport_event_followers f on f.event_id = m.event_id and f.notify_goals
       where g.id = p_subject and p_sender is null and app.gets_match_notifications(f.user_id, m.event_id);
     when 'sport_result' then return query

@@ -1,7 +1,7 @@
 -- Notifications to both sides of a booking, a gig or a lift.
 set search_path = public, extensions;
 
--- To drivers and riders of a lift.
+-- Notifications to drivers and riders of a lift.
 create function app.build_lift_notifications(p_kind text, p_subject uuid, p_sender uuid, p_recipient_ids uuid[])
 returns table (recipient uuid, actor uuid, event uuid, title text, body text, data jsonb)
 language plpgsql stable security definer set search_path = '' as $$
@@ -45,8 +45,8 @@ begin
         -- home.
         and (e.status <> 'cancelled' and host.deleted_at is null or app.event_start(e) < now());
 
-    -- They may still ride together and decide it themselves. If the event was deleted while they are on the way, they lose its page and
-    -- need each other's contact.
+    -- To the other side when one of them no longer goes: they may still ride together. If the event was deleted while they are on the way,
+    -- they lose its page and need each other's contact.
     when 'lift_doubt' then return query
       select side.id, null::uuid, e.id, 'Is your lift still on? 🚗',
         case when e.deleted_at is null
@@ -67,8 +67,10 @@ begin
         and case when e.deleted_at is null then (app.event_end(e) > now()) is not false
           else app.event_start(e) < now() + interval '2 hours' and app.is_seat_expected(r, e) end;
 
-    -- To riders who share the car with a user they have blocked. Not the other way round, and not about hidden users, about children to
-    -- adults, or to users who were blocked first by somebody who hides from them: it would reveal that user.
+    -- To riders who share the car with a user they have blocked. Not sent:
+    -- - about hidden users,
+    -- - to adults about children,
+    -- - to hidden riders whom the other one blocked first.
     when 'lift_beside' then return query
       select side.id, null::uuid, e.id, 'Who rides with you 🚗',
         format('Somebody you have blocked has a seat in your lift to "%s" too. Talk to the driver, or look for another way.', shown.title),
@@ -91,7 +93,7 @@ begin
   end case;
 end $$;
 
--- To both sides of a booking or a gig.
+-- Notifications to both sides of a booking or a gig.
 create function app.build_deal_notifications(p_kind text, p_subject uuid, p_sender uuid, p_recipient_ids uuid[])
 returns table (recipient uuid, actor uuid, event uuid, title text, body text, data jsonb)
 language plpgsql stable security definer set search_path = '' as $$

@@ -1,9 +1,10 @@
--- How many notifications one user can cause another, and which replace earlier ones.
+-- Limits for the notifications that users can cause, and the types that replace earlier ones.
 set search_path = public, extensions;
 
--- Kinds of notification that reach users without prior contact. These get 20 a day from all strangers together, 5 from accounts in their
--- first week. Common reactions have a budget of their own. Beyond the budget the action is stored but doesn't notify, except bookings. New
--- kinds of contact add their line here.
+-- Types of notification that reach users without prior contact.
+-- - Each user can send 20 a day to strangers, 5 in the first week of the account. Common reactions have a budget of their own.
+-- - Beyond the budget the action is stored but doesn't notify, except bookings.
+-- - New kinds of contact add their line here.
 create table app.contact_notification_types (
   kind text primary key, -- the type of notification, or the kind in its data
   budget text not null default 'approach',

@@ -1,8 +1,8 @@
 -- Push messages: which notifications ring on a phone, and handing them to the sender once each.
 set search_path = public, extensions;
 
--- Notifications that a sender has taken but not confirmed yet. A sender runs for a minute and a half at most; after two minutes the next
--- one takes them over, three times at most: a sender that can't confirm would otherwise notify everybody for an hour.
+-- Notifications that a sender has taken but not confirmed yet. After two minutes the next sender takes them over, three times at most: a
+-- sender that can't confirm would otherwise notify everybody for an hour.
 create table app.push_deliveries (
   notice_id uuid primary key, -- no foreign key, so that deleting a notification doesn't wait
   since timestamptz not null default now(),
@@ -11,8 +11,8 @@ create table app.push_deliveries (
 
 -- Functions
 
--- Returns whether a notification may make a sound. At night only those that users wait for or need to know, and for events days away only
--- what they asked for: a host who plans after midnight wakes nobody. The app has the same rule by type (`notificationPriority`).
+-- Returns whether a notification may make a sound. At night only types that users wait for do, and those they need to know about events
+-- within a day. The app's `notificationPriority` has the same rule by type.
 create function app.can_make_sound(p_type text, p_at timestamptz default now(), p_event uuid default null) returns boolean
 language sql stable
 return case
@@ -94,11 +94,11 @@ begin
     ) || case when s.type = 'event_day' or s.type = any (app.event_status_notification_types()) then jsonb_build_object('place', s.event_id)
         when s.type = 'now_playing' then jsonb_build_object('place', s.event_id || '-stage') else '{}' end
       || case when s.is_silent or not app.can_make_sound(s.type, p_event => case
-        -- It may have been tonight.
+        -- Ignore the new date of a postponed event: it may have been planned for tonight.
         when s.type = 'event_changed' and exists (select from app.event_changes c where c.event_id = s.event_id
         and 'date' = any (c.changes)) then null
         else s.event_id end) or s.type = 'now_playing' and exists (
-          select from ( -- `offset 0`: search the user's notifications, not the event's
+          select from ( -- `offset 0` prevents a search through the event's notifications instead of the user's
             select n.event_id, n.type from public.notifications n
             where n.recipient_id = s.recipient_id and n.created_at < s.created_at and n.created_at > s.created_at - interval '30 minutes'
             offset 0) recent
@@ -110,7 +110,7 @@ begin
   return claimed;
 end $$;
 
--- Marks notifications as delivered, whatever the push service did with them.
+-- Marks notifications as handled, also if the push service rejected them.
 create function confirm_pushes(p_ids uuid[]) returns void
 language sql security definer set search_path = '' as $$
   delete from app.push_deliveries o where o.notice_id = any (p_ids)

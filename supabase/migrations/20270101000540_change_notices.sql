@@ -1,4 +1,4 @@
--- Notifications to guests when an event's date, place or price changes. They withdraw what is no longer true.
+-- Notifications to guests when an event's date, place or price changes. Earlier ones that are no longer true are deleted or corrected.
 set search_path = public, extensions;
 set check_function_bodies = off; -- SQL functions here name tables and functions of later files
 
@@ -13,9 +13,9 @@ create table app.event_changes (
 
 -- Functions
 
--- Returns who performs, plays, judges or works at an event, if they know the host: tagging a stranger must not notify them. Also drivers
--- and riders, who need no RSVP. Claiming the card that tagged a user counts as agreement. Young performers are included even if the tag
--- doesn't show whose card it is (app.visible_claimer).
+-- Returns who performs, plays, judges or works at an event, and drivers and riders, who need no RSVP.
+-- - Only users who know the host: tagging a stranger must not notify them. Claiming the card that tagged a user counts as agreement.
+-- - Young performers are included even if the tag doesn't show whose card it is (app.visible_claimer).
 create function app.event_contributor_ids(p_event events) returns setof uuid
 language sql stable security definer set search_path = '' as $$
   with team as ( -- not those who declined this night
@@ -270,7 +270,7 @@ begin
   if changes && '{date,time}' then
     update public.event_reminders r set remind_at = app.event_start(new) - r.minutes_before * interval '1 minute'
     where r.event_id = new.id and new.event_date is not null;
-    -- This notification replaces reminders that are due before it.
+    -- Reminders that are due already are replaced by this notification.
     update public.event_reminders r set sent = true where r.event_id = new.id and r.remind_at <= now() and not r.sent;
   end if;
   insert into app.event_changes as c (event_id, changes, moved_at, known_day)

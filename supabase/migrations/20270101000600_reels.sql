@@ -1,7 +1,6 @@
 -- Reels: short videos, their likes, views and reports.
 set search_path = public, extensions;
 
--- A short video or photo.
 create table reels (
   id uuid primary key default gen_random_uuid(),
   user_id uuid not null default auth.uid() references profiles on delete cascade,
@@ -169,7 +168,7 @@ begin
     new.created_at := now();
     new.event_title := (
       select e.title from public.events e where e.id = new.event_id and e.deleted_at is null and not e.auto_hidden);
-    -- Every player draws it.
+    -- Every player renders the metadata, so its size and form are limited.
     if app.is_json_within_limits(new.metadata -> 'stickers', 8000, 'records') is false
       or jsonb_typeof(new.metadata -> 'trim') <> 'object' or jsonb_typeof(new.metadata -> 'filter') <> 'string'
     then
@@ -262,8 +261,8 @@ end $$;
 create trigger count_views after insert on reel_views referencing new table as added
   for each statement execute function app.count_reel_views();
 
--- A second report by the same user replaces the reason. After a moderator's decision it counts as a new one, but hides nothing by itself if
--- the first was rejected and the reel is still the same. Once the reel has changed, the next report counts.
+-- A second report by the same user replaces the reason. After a moderator's decision it counts as a new report. If the first one was
+-- rejected, it helps to hide the reel only after the reel has changed.
 create function app.guard_reel_report() returns trigger
 language plpgsql set search_path = '' as $$
 declare
@@ -362,8 +361,8 @@ begin
     and app.is_event_over(p_event_id), p_at, 'reels');
 end $$;
 
--- Returns reels for the caller: newest, most liked, saved, or by followed users (all, if there are none), after the last one they know; or
--- the given ones.
+-- Returns reels for the caller, after the last one they know: newest, most liked, saved, or by followed users (all, if there are none); or
+-- only those in p_ids.
 create function watch_reels(
   p_tab text default 'foryou', p_hashtag text default null, p_limit integer default 30,
   p_after_at timestamptz default 'infinity', p_after_id uuid default 'ffffffff-ffff-ffff-ffff-ffffffffffff',
@@ -389,13 +388,14 @@ declare
 begin
   return query
   with open as not materialized (
-    -- `offset 0`: check reels one by one in the requested order, until there are enough.
+    -- `offset 0` prevents a check of all reels: they are checked one by one in the requested order, until there are enough.
     select r.* from public.reels r cross join lateral (
       select where r.user_id = me or app.is_reel_visible(r, attended, blocked, age) offset 0) seen
     where not r.is_deleted and (ids is null or r.id = any (ids)) and (tag is null or r.caption ilike tag)
       and (followed is null or r.user_id = any (followed))),
   chosen as (
-    -- Reels under an alias are left out among followed users, or the alias would be revealed. `offset 0`: check only the newest.
+    -- Reels under an alias are left out among followed users, or the alias would be revealed. `offset 0` prevents a check of all of them
+    -- instead of the newest.
     (select * from (
        select * from open o where p_tab is distinct from 'trending' and (o.created_at, o.id) < (p_after_at, p_after_id)
        order by o.created_at desc, o.id desc offset 0) n
@@ -415,7 +415,7 @@ begin
     exists (select from public.saved_reels s where s.reel_id = c.id and s.user_id = me),
     (author.card ->> 'id')::uuid = any (follows)
   from chosen c
-  -- `offset 0`: once per reel.
+  -- `offset 0` prevents building the card again for each use.
   cross join lateral (select app.reel_card(c.user_id, c.id, c.event_id, c.identity_mode, c.created_at) as card offset 0) author
   order by case when p_tab = 'trending' then c.like_count end desc, c.created_at desc, c.id desc;
 end $$;

@@ -95,8 +95,9 @@ create trigger count_like after insert or delete on reel_comment_likes
   for each row execute function app.count_comment_like();
 
 -- Users can't block an alias. So after a reel's author removes a comment under an alias, its writer can't comment there in that mode for a
--- day, nor under the author's other reels. For reels made in ghost mode the ban covers only that reel: a refusal elsewhere would reveal the
--- author.
+-- day.
+-- - The ban also covers the author's other reels, but not after a comment on a reel made in ghost mode: a refusal elsewhere would reveal
+--   the author.
 create function app.ban_from_reel_comments() returns trigger
 language plpgsql security definer set search_path = '' as $$
 declare
@@ -126,9 +127,9 @@ create trigger t05_ban_author after delete on reel_comments for each row when (a
 
 -- Functions
 
--- Returns a reel's comments, newest first, after the last known one. Comments across a block from the reel's author are hidden from all,
--- because the author can't see them and take them down. If the author has an alias, as all children have, they stay visible: a gap would
--- reveal the author.
+-- Returns a reel's comments, newest first, after the last known one.
+-- - Comments across a block with the reel's author are hidden from all, because the author can't see them and take them down.
+-- - If the author has an alias, as all children have, they stay visible: a gap would reveal the author.
 create function read_reel_comments(
   p_reel_id uuid, p_limit integer default 50,
   p_after_at timestamptz default 'infinity', p_after_id uuid default 'ffffffff-ffff-ffff-ffff-ffffffffffff')

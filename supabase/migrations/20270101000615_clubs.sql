@@ -1,7 +1,6 @@
 -- Clubs and their members; competitions, seasons and their elected officials.
 set search_path = public, extensions;
 
--- a club or team
 create table clubs (
   id uuid primary key default gen_random_uuid(),
   owner_id uuid not null default auth.uid() references profiles on delete cascade,
@@ -47,7 +46,6 @@ create unique index on club_memberships (club_id, user_id) where is_active;
 create index on club_memberships (club_id, role, display_name);
 create index on club_memberships (user_id, joined_at desc);
 
--- an invitation into a club
 create table club_invitations (
   id uuid primary key default gen_random_uuid(),
   club_id uuid not null references clubs on delete cascade,
@@ -65,7 +63,7 @@ create unique index on club_invitations (club_id, invitee_id) where status = 'pe
 create index on club_invitations (invitee_id, status, created_at desc);
 create index on club_invitations (inviter_id);
 
--- a league or cup
+-- A league or cup.
 create table competitions (
   id uuid primary key default gen_random_uuid(),
   name text not null check (btrim(name) <> ''),
@@ -79,7 +77,6 @@ create table competitions (
 );
 create index on competitions (organizer_id, created_at desc);
 
--- a season of a competition
 create table seasons (
   id uuid primary key default gen_random_uuid(),
   competition_id uuid not null references competitions on delete cascade,
@@ -135,7 +132,7 @@ grant all on clubs, club_memberships, club_invitations, competitions, seasons, t
 -- Readable for everybody, within the limits of the policies below.
 grant select on clubs, club_memberships, competitions, seasons, tournament_role_votes, tournament_officials to anon, authenticated;
 
--- Policies limit invitations to the club's owner and the invited user.
+-- The club's owner and the invited user read an invitation.
 grant select on club_invitations to authenticated;
 grant insert, update on clubs, club_memberships to authenticated;
 grant insert, update, delete on club_invitations, competitions, seasons to authenticated;
@@ -146,8 +143,9 @@ create policy "users create their own club" on clubs for insert to authenticated
 create policy "owners edit their club" on clubs for update to authenticated
   using (owner_id = (select auth.uid()));
 
--- Returns whether a member is on a club's public roster. Hidden members aren't, and those who can't be found only on their own club's.
--- Across a block with the owner only the two of them see the membership, because the owner chooses the club's name and their role.
+-- Returns whether a member is on a club's public roster.
+-- - Hidden members aren't, and those who can't be found are listed only for members of the same club.
+-- - Across a block with the owner only the two of them see the membership, because the owner chooses the club's name and their role.
 create function app.is_on_public_roster(p_club_id uuid, p_user uuid) returns boolean
 language plpgsql stable security definer set search_path = '' as $$
 begin
@@ -197,7 +195,6 @@ create trigger t30_refuse_foreign_pictures after insert or update of banner_url,
 create trigger t51_mark_public_author after insert or update of owner_id on clubs for each row
   execute function app.mark_public_author('owner_id');
 
--- Clubs
 create trigger t40_refuse_blocked_owner before insert on club_memberships for each row
 execute function app.refuse_across_block('user_id', 'club_id', 'clubs', 'owner_id');
 create trigger t30_refuse_foreign_pictures after insert or update of photo_url on club_memberships for each row
@@ -281,7 +278,7 @@ begin
   return new;
 end $$;
 
--- Only for the club's managers: the error "already in the club" would tell others where somebody trains.
+-- Skips clients who don't own the club: the error "already in the club" would tell them where somebody trains.
 create trigger t90_delete_old_invitation before insert on club_invitations for each row when (not app.is_client() or app.owns_club(new.club_id))
   execute function app.delete_old_invitation();
 
@@ -304,8 +301,10 @@ begin
   return null;
 end $$;
 
--- Refuses to link a club to an event, or to give it an award, across a block with its owner. If the owner is a child, only users whom they
--- follow, members, and hosts of events with a member can do it, because the event's title appears on the club's page.
+-- Refuses to link a club to an event, or to give it an award, across a block with its owner. The event's title appears on the club's page,
+-- so if the owner is a child only these can do it:
+-- - users whom the owner follows,
+-- - members of the club, and hosts of events that a member attends.
 create function app.refuse_club_across_block() returns trigger
 language plpgsql security definer set search_path = '' as $$
 declare
@@ -406,8 +405,10 @@ begin
     where t.club_id = p_club and e.competition_id = p_competition and e.deleted_at is null);
 end $$;
 
--- Votes for a competition's official, one after the other. Only clubs that play in it elect: anybody can found five clubs. A tie keeps the
--- holder in office. A user who owns several clubs has one vote: that of the club that voted last.
+-- Votes for a competition's official. Votes are counted one after the other.
+-- - Only clubs that play in the competition elect: anybody can found five clubs.
+-- - A user who owns several clubs has one vote: that of the club that voted last.
+-- - A tie keeps the holder in office.
 create function cast_role_vote(p_competition uuid, p_role text, p_candidate uuid, p_club uuid) returns jsonb
 language plpgsql security definer set search_path = '' as $$
 declare

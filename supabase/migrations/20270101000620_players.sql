@@ -18,7 +18,7 @@ create table players (
   date_of_birth date,  -- private like the two columns above; own_player returns them to users who can edit
   age integer,  -- from date_of_birth; null for young players
   is_young boolean not null default false,  -- under 18
-  -- Public versions of the two private columns
+  -- Region and photo as others see them.
   region text generated always as (case when not is_young then own_region end) stored,
   photo_url text generated always as (case when not is_young then own_photo_url end) stored,
   user_id uuid references profiles on delete set null,  -- who claimed it; clients can't read the next two columns
@@ -57,7 +57,6 @@ create index on players (current_club_id);
 create index on players (created_by) where created_by is not null;
 create index on players (author_id);
 
--- A user who follows a player.
 create table player_followers (
   id uuid primary key default gen_random_uuid(),
   player_id uuid not null references players on delete cascade,
@@ -192,8 +191,8 @@ execute function app.refuse_across_block('caller', 'player_id', 'players', 'clai
 create trigger t40_refuse_blocked_player_update before update of player_id on player_team_spells for each row
 when (new.player_id is distinct from old.player_id) execute function app.refuse_across_block('caller', 'player_id', 'players', 'claimer_id');
 
--- A player is claimed once. A young player's card shows where they train and play, so the claim needs the same birthday, which wasn't
--- changed to try it, and a connection to the creator, since any birthday matches some of a thousand cards.
+-- A player is claimed once. A young player's card shows where they train, so claiming it needs the same birthday, not changed to try it,
+-- and contact with the card's creator: any birthday matches some of a thousand cards.
 create function app.guard_claim() returns trigger
 language plpgsql security definer set search_path = '' as $$
 begin
@@ -202,7 +201,7 @@ begin
   elsif old.is_young and (
     not exists (select from public.profiles p where p.id = auth.uid() and p.birth_date = old.date_of_birth)
     or old.created_by is distinct from auth.uid() and not app.has_prior_contact(old.created_by, auth.uid())
-    -- Users who had entered only the year and now add the day, without an earlier attempt.
+    -- Adding the day to a birth year is allowed, other changes of the birthday within the last 30 days aren't.
     or exists (
       select from app.former_birthdays f
       where f.user_id = auth.uid() and f.changed_at > now() - interval '30 days'
@@ -226,7 +225,7 @@ begin
   end if;
   new.is_young := coalesce(years < 18, false) or app.is_child(new.user_id);
   new.age := case when not new.is_young then years end;
-  -- Clients write the public columns.
+  -- Clients write the public columns: copy changes to the private ones.
   new.own_full_name := case when tg_op = 'UPDATE' and new.full_name = old.full_name then old.own_full_name else new.full_name end;
   new.own_known_as := case when tg_op = 'UPDATE' and new.known_as is not distinct from old.known_as then old.own_known_as
     else new.known_as end;
@@ -261,8 +260,9 @@ begin
   return new;
 end $$;
 
--- Links a claimed player to the matches it played, except across a block. Tags stay as they are, because anybody can claim a card: only
--- owners whom an event tagged are linked, young ones from their 18th birthday on. Deletes the user's own ratings and follow of the player.
+-- Links a claimed player to the matches it played, except across a block. Deletes the user's own ratings and follow of the player.
+-- - Anybody can claim a card, so a tag is linked only if the event's team chose the owner's account.
+-- - Young owners are linked only if the event's host knows them (app.visible_claimer), all others from their 18th birthday on.
 create function app.link_claimed_player() returns trigger
 language plpgsql security definer set search_path = '' as $$
 declare

@@ -1,7 +1,7 @@
 -- Tables of a sport event: groups, teams, athletes, matches and incidents.
 set search_path = public, extensions;
 
--- how a sport event is played
+-- Sport, format and periods of a sport event.
 create table event_sport_config (
   event_id uuid primary key references events on delete cascade,  -- the upsert names no other key
   sport_type text,
@@ -10,7 +10,6 @@ create table event_sport_config (
   updated_at timestamptz not null default now()
 );
 
--- a group of a tournament
 create table sport_groups (
   id uuid primary key default gen_random_uuid(),
   event_id uuid not null references events on delete cascade,
@@ -18,7 +17,7 @@ create table sport_groups (
 );
 create index on sport_groups (event_id);
 
--- a team at one event
+-- A team at one event.
 create table sport_teams (
   id uuid primary key default gen_random_uuid(),
   event_id uuid not null references events on delete cascade,
@@ -45,7 +44,7 @@ create index on sport_teams using gin (players jsonb_path_ops);
 create index on sport_teams (club_id, created_at desc);
 create index on sport_teams (group_id) where group_id is not null;
 
--- a competitor at one event
+-- A competitor at one event.
 create table sport_athletes (
   id uuid primary key default gen_random_uuid(),
   event_id uuid not null references events on delete cascade,
@@ -67,7 +66,6 @@ create index on sport_athletes (player_id);
 create index on sport_athletes (team_id) where team_id is not null;
 create index on sport_athletes (group_id) where group_id is not null;
 
--- a fixture
 create table sport_matches (
   id uuid primary key default gen_random_uuid(),
   event_id uuid not null references events on delete cascade,
@@ -107,7 +105,7 @@ create index on sport_matches (winner_athlete_id) where winner_athlete_id is not
 
 alter table sport_matches replica identity full;
 
--- an incident of a match
+-- An incident of a match, such as a goal.
 create table sport_match_events (
   id uuid primary key default gen_random_uuid(),
   event_id uuid not null references events on delete cascade,
@@ -139,7 +137,6 @@ create table sport_individual_results (
 create index on sport_individual_results (event_id, discipline, finish_position);
 create index on sport_individual_results (athlete_id) where athlete_id is not null;
 
--- a line of commentary
 create table sport_live_commentary (
   id uuid primary key default gen_random_uuid(),
   event_id uuid not null references events on delete cascade,
@@ -195,7 +192,7 @@ create policy "managers write" on event_sport_config for all to authenticated
 create policy "everyone reads" on sport_groups for select using (true);
 create policy "managers write" on sport_groups for all to authenticated
   using (app.can_manage_matches(event_id)) with check (app.can_manage_matches(event_id));
--- Not readable after the event was taken down, whose names and texts may be the reason.
+-- Not readable after the event was taken down, because its names and texts may be the reason.
 create policy "read with its event" on sport_groups as restrictive for select using (
   (select true from events e where e.id = sport_groups.event_id) or event_id = any ((select app.team_event_ids())::uuid[]));
 create policy "everyone reads" on sport_teams for select using (true);
@@ -252,7 +249,7 @@ create trigger count_club_events after insert or delete or update of club_id on 
 create trigger t30_refuse_foreign_pictures after insert or update of logo_url, players on sport_teams
 for each row execute function app.refuse_foreign_pictures();
 
--- Others fail at the policies, whose errors don't reveal a block.
+-- Only for the event's managers. The policies refuse others, with an error that doesn't reveal a block.
 create trigger t40_refuse_blocked_club before insert or update of club_id on sport_teams for each row
   when (new.club_id is not null and (not app.is_client() or app.can_manage_event(new.event_id)))
   execute function app.refuse_club_across_block('club_id');
@@ -322,7 +319,7 @@ language sql stable security definer set search_path = '' as $$
     select from public.players p where p.id = a.player_id and p.is_young))
 $$;
 
--- Links an incident to the event's only athlete of that name. A knock-out ends the match.
+-- Links an incident to the event's only athlete of that name.
 create function app.link_incident_to_athlete() returns trigger
 language plpgsql security definer set search_path = '' as $$
 declare

@@ -1,7 +1,6 @@
--- Fan activity at a match: photos, predictions, following it.
+-- Photos, predictions and followers of matches.
 set search_path = public, extensions;
 
--- A photo or video of a match.
 create table sport_media (
   id uuid primary key default gen_random_uuid(),
   event_id uuid not null references events on delete cascade,
@@ -20,7 +19,6 @@ create index on sport_media (event_id, created_at desc);
 create index on sport_media (match_id) where match_id is not null;
 create index on sport_media (uploader_id);
 
--- A user's like of a match photo.
 create table sport_media_likes (
   id uuid primary key default gen_random_uuid(),
   media_id uuid not null references sport_media on delete cascade,

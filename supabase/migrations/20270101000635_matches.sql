@@ -1,4 +1,4 @@
--- Effects of a score: the result, the next round, the event's card. A score and its consequences are one transaction.
+-- Consequences of a score: the result, the next round, the event's card. They are stored in the same transaction.
 set search_path = public, extensions;
 
 -- Triggers
@@ -60,7 +60,7 @@ begin
     when 1 then 'home_win' when -1 then 'away_win' when 0 then 'draw' end end;
   new.winner_team_id := case new.result when 'home_win' then new.home_team_id when 'away_win' then new.away_team_id end;
   new.winner_athlete_id := case new.result when 'home_win' then new.home_athlete_id when 'away_win' then new.away_athlete_id end;
-  -- Kept when a wrong result is taken back, so that the next one isn't the first.
+  -- `ended_at` stays when a wrong result is taken back, so that the next result doesn't count as the first.
   if new.status = 'completed' then
     new.ended_at := coalesce(new.ended_at, now());
   end if;
@@ -183,7 +183,7 @@ begin
     if app.has_next_round(old) then
       perform app.advance_winner(old), app.close_byes(old.event_id);
     end if;
-    -- Delete the notification about the wrong pairing and send a new one, but not for each of many tries.
+    -- Delete the notification about a wrong pairing and send a new one, at most twice an hour.
     if exists (
         select from public.notifications n
         where n.event_id = old.event_id and n.type = 'sport_fixture' and n.subject_id = old.id
@@ -216,7 +216,7 @@ begin
     then
       perform app.notify_followers('sport_goal', incident, new.event_id);
     end if;
-    -- Notify those who follow the match since a wrong result; others were notified today.
+    -- After a corrected result this reaches only users who have followed the match since: the others were notified today.
     if new.status = 'completed' and (old.ended_at is distinct from new.ended_at
       or old.status <> 'completed' and old.ended_at >= date_trunc('day', now(), 'Africa/Johannesburg'))
     then
@@ -301,7 +301,7 @@ execute function app.set_team_position();
 create function app.after_team_change() returns trigger
 language plpgsql security definer set search_path = '' as $$
 begin
-  -- Calls are counted by name.
+  -- Predictions are counted by the team's name.
   if tg_op = 'UPDATE' and new.name <> old.name then
     update public.match_predictions p set predicted_label = new.name where p.predicted_team_id = new.id;
   end if;
@@ -431,7 +431,8 @@ begin
   select * into match from public.sport_matches m where m.id = p_match_id;
   update public.notifications n set body = final.score
   from public.sport_match_events i
-  cross join lateral (select app.score_text(match, i.score_home, i.score_away) as score offset 0) final -- `offset 0`: create it once
+  -- `offset 0` prevents building the text again for each notification.
+  cross join lateral (select app.score_text(match, i.score_home, i.score_away) as score offset 0) final
   where i.match_id = match.id and n.event_id = match.event_id and n.type = 'sport_goal' and n.subject_id = i.id
     and n.body <> final.score and app.gets_match_notifications(n.recipient_id, match.event_id);
   if match.status = 'completed' then

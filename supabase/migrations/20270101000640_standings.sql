@@ -40,7 +40,7 @@ create index on sport_league_table (event_id, group_id, position);
 create index on sport_league_table (team_id);
 create index on sport_league_table (group_id) where group_id is not null;
 
--- a line of a best-of list
+-- An entry in a list of an event's best players.
 create table sport_top_performers (
   event_id uuid not null references events on delete cascade,
   category text not null,

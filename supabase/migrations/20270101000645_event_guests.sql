@@ -7,7 +7,7 @@ create table event_guests (
   event_id uuid not null references events on delete cascade,
   player_id uuid references players on delete set null,
   user_id uuid references profiles on delete set null,  -- the only link to profiles
-  guest_name text, -- what the page shows, whatever becomes of the card
+  guest_name text, -- shown on the page, also after changes to the card
   tags_account boolean not null default false, -- the team chose the account of the card's owner: only such owners are linked
   role text not null default 'guest',
   team_side text check (team_side in ('home','away')),
@@ -25,7 +25,6 @@ create index on event_guests (user_id);
 create index on event_guests (club_id) where club_id is not null;
 create index on event_guests (added_by) where added_by is not null;
 
--- A user's like of an event's guest.
 create table event_guest_likes (
   id uuid primary key default gen_random_uuid(),
   guest_id uuid not null references event_guests on delete cascade,
@@ -37,7 +36,6 @@ create table event_guest_likes (
 create index on event_guest_likes (user_id);
 create index on event_guest_likes (event_id) where event_id is not null;
 
--- an award given at an event
 create table event_awards (
   id uuid primary key default gen_random_uuid(),
   event_id uuid not null references events on delete cascade,
@@ -90,8 +88,9 @@ create policy "users manage their own likes" on event_guest_likes for all to aut
   using (user_id = (select auth.uid()))
   with check (user_id = (select auth.uid()));
 
--- Returns whether an award is hidden by a block. Awards tell where a user was, in the host's words, so they are for the winner and the
--- event's team. Clubs' awards are public. Both disappear with an event that was taken down.
+-- Returns whether a block with the event's host or the giver hides an award.
+-- - Awards tell where a user was, in the host's words, so they are for the winner and the event's team.
+-- - Clubs' awards are public. Both disappear with an event that was taken down.
 create function app.is_award_hidden_by_block(p_event_id uuid, p_giver uuid) returns boolean
 language plpgsql stable security definer set search_path = '' as $$
 begin
@@ -133,9 +132,10 @@ create trigger t60_notify_performer_removed before delete on event_guests for ea
   execute function app.notify_performer();
 create trigger t61_notify_performer after insert on event_guests for each row when (app.is_client()) execute function app.notify_performer();
 
--- Links a new tag to the owner of the player's card if the team chose that account (`user_id`), and stores the name that the card has now.
--- Anybody can claim a card, so tagging the card alone links nobody. Owners of young players' cards are private: they are linked if the card's
--- maker knows them. Their age alone proves nothing, since the owner of any card can enter another birthday.
+-- Stores the name that the tagged card has now, and links the card's owner if the team chose that account (`user_id`).
+-- - Anybody can claim a card, so tagging the card alone links nobody.
+-- - Owners of young players' cards are private: they are linked if the card's maker knows them. Their age alone proves nothing, since the
+--   owner of any card can enter another birthday.
 create function app.complete_tag() returns trigger
 language plpgsql security definer set search_path = '' as $$
 declare
@@ -188,8 +188,8 @@ create trigger t40_refuse_blocked_club before insert or update of recipient_club
 create trigger t40_update_careers after insert or delete or update of recipient_user_id, is_published on event_awards
   for each row execute function app.after_career_data_change();
 
--- Limits awards to users who neither know the host nor attend the event to three, and none to children, because the text reaches them. An
--- award to a club counts as one to its owner, unless a player attends for the club.
+-- Limits awards to strangers to three, because the text reaches them; children get none. Strangers neither know the giver nor attend the
+-- event. An award to a club counts as one to its owner, unless a member attends.
 create function app.limit_awards_to_strangers() returns trigger
 language plpgsql security definer set search_path = '' as $$
 declare
@@ -199,7 +199,7 @@ begin
       -- A child can read the award only once it is published, and may have stopped following its author since.
       and not (new.is_published and not old.is_published and app.is_child(winner))
     or winner is null or winner = auth.uid()
-    -- Any friend can bring others into a child's crew or club.
+    -- For children a shared crew or club isn't enough: any friend can bring others into it.
     or (case when app.is_child(winner) then app.can_contact(auth.uid(), winner) else app.has_prior_contact(winner, auth.uid()) end)
     or exists (select from public.event_rsvps a where a.event_id = new.event_id and a.user_id = winner and a.status in ('going', 'maybe'))
     or new.recipient_user_id is null and exists (
@@ -218,7 +218,7 @@ begin
   return new;
 end $$;
 
--- Others fail at the policies, whose errors don't reveal RSVPs.
+-- Only for the event's managers. The policies refuse others, with an error that doesn't reveal RSVPs.
 create trigger t80_limit_strangers before insert or update of recipient_user_id, recipient_club_id, is_published on event_awards for each row
 when (coalesce(new.recipient_user_id, new.recipient_club_id) is not null and app.is_client() and app.can_manage_event(new.event_id))
 execute function app.limit_awards_to_strangers();
@@ -259,8 +259,10 @@ create trigger t70_remove_untagged_athlete after delete on event_guests for each
 
 -- Functions
 
--- Tags a person at an event. New names get a player card, and athletes become competitors, in one transaction; repeated calls change
--- nothing. `p_account_id` is the account of the card's owner, if the team means that account. Each table's policies apply.
+-- Tags a person at an event, in one transaction. New names get a player card, and athletes become competitors. Repeated calls change
+-- nothing.
+-- - `p_account_id`: the account of the card's owner, if the team means that account.
+-- - Each table's policies apply.
 create function tag_guest(
   p_id uuid, p_event_id uuid, p_player_id uuid, p_role text, p_team_side text default null,
   p_new_name text default null, p_category text default null, p_sport_type text default null,

@@ -46,7 +46,7 @@ create policy "removed notes stay removed" on player_match_ratings as restrictiv
 create trigger t20_check_participant before insert or update of event_id on player_match_ratings for each row
 execute function app.check_participant('rater_id', 'event_id', 'event');
 
--- Players. The claimer of a minor's card is null here: a refusal would tell a blocked user whose card it is.
+-- The claimer of a minor's card is null here: a refusal would tell a blocked user whose card it is.
 create trigger t40_refuse_blocked_player before insert on player_match_ratings for each row
 execute function app.refuse_across_block('rater_id', 'player_id', 'players', 'claimer_id');
 create trigger t70_copy_identity_mode before insert on player_match_ratings for each row execute function app.copy_identity_mode('rater_id');
@@ -108,7 +108,7 @@ execute function app.keep_rating_text_removed();
 
 -- Functions
 
--- Sports without any entry for this user create no row.
+-- Recalculates a user's career figures in one sport. Sports without any entry for this user create no row.
 create function recompute_career_stats(p_user_id uuid, p_sport_type text) returns player_career_stats
 language plpgsql security definer set search_path = '' as $$
 declare
@@ -167,8 +167,10 @@ language sql stable set search_path = '' as $$
   select coalesce(p_event.deleted_at is null and p_event.status = 'published' and app.event_start(p_event) <= now(), false)
 $$;
 
--- Calculates a player's career. An appearance is a match, or the event where there are none. An event counts for up to three awards, and
--- nobody scores more than their team. "Seen" means that three people outside the team attended, and somebody at least half of the events.
+-- Calculates a player's career.
+-- - An appearance is a match, or the event where there are none.
+-- - An event counts for up to three awards, and nobody scores more than their team.
+-- - `was_seen`: three people outside the team attended, and at least half of the events had such guests.
 create function app.calculate_career(
   p_player players, out events integer, out apps integer, out wins integer, out goals integer, out assists integer,
   out awards integer, out was_seen boolean

@@ -36,7 +36,6 @@ create table business_page_blocks (
 );
 create index on business_page_blocks (business_id, position, created_at);
 
--- a saved audience
 create table audience_segments (
   id uuid primary key default gen_random_uuid(),
   business_id text not null references business_profiles on delete cascade,
@@ -125,7 +124,7 @@ create trigger t50_guard before insert or update on business_page_blocks for eac
 create trigger t50_guard before insert on business_partnerships for each row when (app.is_client())
   execute function app.guard_columns('{"status": "pending", "revenue_share": 0, "revenue_earned": 0}');
 
--- Fills in the business' name. Requests to a business that isn't public reveal nothing about it.
+-- Fills in the partner's name, but not for a pending request to a business that isn't public.
 create function app.set_partner_name() returns trigger
 language plpgsql security definer set search_path = '' as $$
 begin

@@ -26,7 +26,7 @@ create table ad_campaigns (
   auto_hidden boolean not null default false,  -- by reports, until a moderator decides
   stands_last boolean not null default false,  -- by a newcomer, and no moderator has reviewed it
   created_at timestamptz not null default now(),
-  -- Who sees the mission, extracted from `targeting`: ten thousand missions are filtered for each page. Empty = everybody.
+  -- The audience, extracted from `targeting`, because ten thousand missions are filtered for each page. Empty = everybody.
   phases text[] not null default '{}',
   genders text[] not null default '{}',  -- keys
   cities text[] not null default '{}',  -- keys
@@ -164,7 +164,7 @@ end $$;
 create trigger t80_extract_targeting before insert or update on ad_campaigns
   for each row execute function app.extract_targeting();
 
--- Offers show the business' name, so a new one has to be reviewed too.
+-- Campaigns show the business' name, so those of newcomers are reviewed again after a rename.
 create function app.review_renamed_business() returns trigger
 language plpgsql security definer set search_path = '' as $$
 begin
@@ -177,15 +177,17 @@ create trigger t40_review_renamed after update on business_profiles
 
 -- Functions
 
--- Returns whether a text contains a link. Survey questions reach strangers, so they may not. The app has the same check (`containsLink`); a
--- test compares them.
+-- Returns whether a text contains a link. Survey questions reach strangers, so they may not contain any. The app has the same check
+-- (`containsLink`); a test compares them.
 create function app.contains_link(p_text text) returns boolean
 language sql immutable
 return p_text ~* 'https?:|www\.|[a-z0-9-]\.(com|net|org|info|biz|co|za|africa|joburg|durban|io|me|ly|gl|app|link|shop|online|site|xyz|top|ru|cn|uk)([^a-z]|$)';
 
--- Returns the missions for a phase of an event and this viewer. Businesses alternate: first the newest mission of each, then the second, so
--- that three hundred missions of one business take no more space. Those of newcomers come last until a moderator has reviewed them.
--- Missions of deleted accounts aren't shown, nor links that would reveal a hidden owner.
+-- Returns the missions for a phase of an event and this viewer.
+-- - Businesses alternate: first the newest mission of each, then the second, so that three hundred missions of one business take no more
+--   space.
+-- - Those of newcomers come last until a moderator has reviewed them.
+-- - Missions of deleted accounts aren't shown, nor links that would reveal a hidden owner.
 create function event_missions(p_phase text)
 returns table (
   id uuid, business_name text, headline text, subline text, cta_text text, cta_url text,

@@ -31,7 +31,6 @@ create index on surveys (created_at) where is_active;
 create index on surveys (author_id, created_at desc);
 create index on surveys (business_id) where business_id is not null;
 
--- A user's answer to a survey.
 create table survey_responses (
   id uuid primary key default gen_random_uuid(),
   survey_id uuid not null references surveys on delete cascade,
@@ -153,9 +152,10 @@ return not exists (
   select from jsonb_each(case jsonb_typeof(p_audience) when 'object' then p_audience end) criterion
   where criterion.key <> 'match_mode' and criterion.value not in ('null', '0', '""', '[]'));
 
--- Returns the next questions for the caller; the app checks the audience. Children get only questions for everybody, which adults can
--- report, and can't answer with text. A user gets one question in 20 hours on all devices. Authors alternate: first the oldest question of
--- each, then the second.
+-- Returns the next questions for the caller; the app checks the audience.
+-- - A user gets one question in 20 hours on all devices.
+-- - Children get only questions for everybody, which adults can report, and can't answer with text.
+-- - Authors alternate: first the oldest question of each, then the second.
 create function next_survey()
 returns table (id uuid, question text, answer_type text, options text[], reward_xp integer, audience jsonb)
 language plpgsql stable security definer set search_path = '' as $$

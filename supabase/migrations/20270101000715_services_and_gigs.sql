@@ -10,7 +10,8 @@ create table service_nodes (
   price_min numeric check (price_min between 0 and 10000000),  -- in rand; bookings use cents
   price_max numeric check (price_max between 0 and 10000000),
   available boolean not null default false,
-  -- Only complete offers, with a service and a price, are listed and can be booked.
+  -- Offers need a price and a known service to be listed and booked. Offers can't be reported, so those with free text as service type
+  -- aren't listed.
   is_complete boolean not null generated always as (coalesce(tab is not null and price_min + price_max > 0, false)) stored,
   tab text,  -- from service_type, by trigger: 'Moving Help', 'Event Logistics', or null for other services
   distance_km numeric,  -- unused
@@ -40,7 +41,7 @@ create table gig_posts (
 create index on gig_posts (created_at desc, id desc) where active;
 create index on gig_posts (user_id);
 
--- a person takes a gig
+-- A user's acceptance of a gig.
 create table gig_acceptances (
   id uuid primary key default gen_random_uuid(),
   gig_id uuid not null references gig_posts on delete cascade,
@@ -198,9 +199,9 @@ begin
   return accepted;
 end $$;
 
--- Returns the position for distances in the marketplace. As for people nearby it is rounded to a grid, and a caller can use ten cells a
--- day: the list would otherwise reveal where drivers live. Guests and callers beyond the limit get no distances, and the radius then
--- excludes nobody.
+-- Returns the position for distances in the marketplace, rounded to a grid as for people nearby.
+-- - A caller can use ten cells a day: the list would otherwise reveal where providers live.
+-- - Guests and callers beyond the limit get no distances, and the radius then excludes nobody.
 create function app.market_position(p_lat double precision, p_lon double precision, out lat double precision, out lon double precision)
 language plpgsql volatile security definer set search_path = '' as $$
 begin
@@ -231,7 +232,7 @@ begin
   with page as materialized (
     select n.id, n.user_id, n.service_type, n.price_min, n.price_max, n.available, away.km, n.created_at, t.username,
       t.display_name, t.avatar_url, t.social_integrity_score::numeric as trust
-    -- `offset 0`: check offers from the newest on until the page is full. The planner would otherwise read the profiles of all providers.
+    -- `offset 0` prevents reading the profiles of all providers: offers are checked from the newest on, until the page is full.
     from (
       select o.id, o.user_id, o.service_type, o.price_min, o.price_max, o.available, o.created_at from public.service_nodes o
       where o.available and o.is_complete and not o.withheld and (p_tab is null or coalesce(o.tab, p_tab) = p_tab)

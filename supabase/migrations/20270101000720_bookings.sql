@@ -33,7 +33,7 @@ create index on service_bookings (client_id, created_at desc);
 create index on service_bookings (provider_id, created_at desc);
 create index on service_bookings (service_node_id) where service_node_id is not null;
 
--- a complaint about a booking
+-- A complaint about a booking.
 create table disputes (
   id uuid primary key default gen_random_uuid(),
   booking_id uuid not null references service_bookings on delete cascade,
@@ -70,8 +70,8 @@ grant all on service_bookings, disputes, service_reviews to service_role;
 grant select on service_bookings, disputes, service_reviews to authenticated;
 grant insert, update on service_bookings, service_reviews to authenticated;
 
--- Returns whether the provider can read the client's text: only while the job may still take place. Not across a block, for children, or if
--- a moderator removed the client; yes if the client deleted the account, because their things may be in the van.
+-- Returns whether the provider can read the client's text: not across a block, for children, or if a moderator removed the client. If the
+-- client deleted the account the provider still can: the client's things may be in the van.
 create function app.can_provider_read_job(p_provider uuid, p_client uuid) returns boolean
 language plpgsql stable security definer set search_path = '' as $$
 begin
@@ -88,7 +88,7 @@ create policy "clients release their booking" on service_bookings for update to 
   using (client_id = (select auth.uid()) or provider_id = (select auth.uid()));
 create policy "both sides and admins see a dispute" on disputes for select to authenticated using (
   (select app.is_admin())
-  or exists (select from service_bookings b where b.id = booking_id)); -- each user sees only their own
+  or exists (select from service_bookings b where b.id = booking_id)); -- its policy shows each user only their own
 -- Reviews are readable only for the two sides, because they say who was in whose home. Users can't review somebody who has blocked them.
 create policy "both sides see a review" on service_reviews for select to authenticated
   using (reviewer_id = (select auth.uid()) or provider_id = (select auth.uid()) and not withheld
@@ -270,8 +270,8 @@ end $$;
 create trigger t61_broadcast_update after update of status on service_bookings
   for each row when (old.status <> new.status) execute function app.broadcast_booking_change();
 
--- A block between client and provider asks both to confirm an open booking or gig, so that nobody waits at home. Finished jobs can still be
--- released. Users who remove the block are told that the other side may not count on the job any more.
+-- After a block between client and provider, asks the blocked user about open bookings and gigs, so that nobody waits at home. After an
+-- unblock, tells the user who removed it that the other side may not come.
 create function app.request_deal_confirmation() returns trigger
 language plpgsql security definer set search_path = '' as $$
 declare
@@ -323,7 +323,7 @@ create trigger t05_after_change after insert or update of rating on service_revi
 -- Functions
 
 -- Returns the other side of a deal by name, even if they hide; null if they deleted the account or have blocked the caller. Users who hide
--- since then are shown under the name they had, because anybody could book once to learn a new one.
+-- since then keep their earlier name, or a booking would reveal each new one.
 create function app.deal_partner_card(p_user uuid, p_name text) returns jsonb
 language plpgsql stable security definer set search_path = '' as $$
 begin
@@ -355,7 +355,7 @@ begin
   order by b.created_at desc, b.id;
 end $$;
 
--- Marks the booking and files the complaint; said again, it changes nothing.
+-- Files a complaint about a booking and marks it as disputed. Repeated calls change nothing.
 create function dispute_booking(p_booking_id uuid, p_reason text) returns text
 language plpgsql volatile security definer set search_path = '' as $$
 declare
@@ -414,9 +414,9 @@ begin
   end if;
 end $$;
 
--- Ends the deals of deleted accounts and of users who turn out to be under 18. Clients get their money back; if a client leaves, support
--- finds out whether the job was done. Gigs have no end, so only the latest count as open; they are closed for good. A wrong birthday
--- doesn't cost a provider's pay: support checks those jobs too.
+-- Ends the deals of deleted accounts and of users who turn out to be under 18.
+-- - If a provider deletes the account, clients get their money back. In all other cases support finds out whether the job was done.
+-- - Gigs have no end, so only those taken within 14 days count as open. They are closed for good.
 create function app.end_deals(old public.profiles, new public.profiles) returns void
 language plpgsql security definer set search_path = '' as $$
 declare
@@ -443,7 +443,7 @@ begin
   perform app.notify('gig_off', a.id)
   from public.gig_acceptances a join public.gig_posts g on g.id = a.gig_id
   where new.id in (a.worker_id, g.user_id) and a.created_at > now() - interval '14 days';
-  -- If they take the gig again, it notifies again.
+  -- Delete the notifications, so that taking the gig again notifies again.
   delete from public.notifications n using public.gig_acceptances a, public.gig_posts g
   where g.id = a.gig_id and new.id in (a.worker_id, g.user_id) and a.created_at > now() - interval '14 days'
     and n.type in ('gig_taken', 'took_gig') and n.subject_id = g.id

@@ -1,7 +1,7 @@
 -- Coins, diamonds, gifts and payouts. Clients never write a ledger.
 set search_path = public, extensions;
 
--- a movement of bought coins
+-- An entry in the ledger of bought coins.
 create table coin_ledger (
   id uuid primary key default gen_random_uuid(),
   user_id uuid not null references profiles on delete cascade,
@@ -12,7 +12,7 @@ create table coin_ledger (
 );
 create index on coin_ledger (user_id, created_at desc);
 
--- a movement of diamonds
+-- An entry in the ledger of diamonds.
 create table diamond_ledger (
   id uuid primary key default gen_random_uuid(),
   user_id uuid not null references profiles on delete cascade,
@@ -47,7 +47,7 @@ create table app.gifts (
 );
 create index on app.gifts (sender_id);
 
--- diamonds to be paid out
+-- A request to pay out diamonds.
 create table cashout_requests (
   id uuid primary key default gen_random_uuid(),  -- created by the client, so that a repeated request counts once
   user_id uuid not null references profiles on delete cascade,
@@ -58,7 +58,7 @@ create table cashout_requests (
 );
 create index on cashout_requests (user_id, created_at desc);
 
--- the one row of shared rates
+-- The single row of shared rates.
 create table global_economy_params (
   id integer primary key default 1 check (id = 1),
   vibe_tax_rate numeric not null default 0.05
@@ -206,7 +206,8 @@ begin
   return rest;
 end $$;
 
--- Both figures are this morning's: one Touch Down mints its owner's exact trust score, so a live figure would identify users who arrive.
+-- Counts only up to this morning, as does the next function: one Touch Down mints its owner's exact trust score, so a live figure would
+-- identify users who arrive.
 create function get_economic_velocity() returns jsonb
 language plpgsql stable security definer set search_path = '' as $$
 declare
@@ -237,8 +238,6 @@ create function distribute_to_war_chest(amount numeric) returns boolean
 language sql stable security invoker
 return true;
 
--- Payers are locked with "for no key update": their own payments wait for each other, but two users who pay each other at the same time
--- don't deadlock.
 create function my_balances() returns jsonb
 language plpgsql stable security definer set search_path = '' as $$
 begin
@@ -270,6 +269,8 @@ end $$;
 
 -- Sends a gift. The client creates its id, so that a repeated call charges once, and passes the price, so that nobody pays more than was
 -- shown.
+-- - Locks the payer with "for no key update": their own payments wait for each other, but two users who pay each other at the same time
+--   don't deadlock.
 create function process_gift(
   p_id uuid, p_sender_id uuid, p_host_id uuid, p_event_id uuid, p_gift_id uuid, p_price integer
 ) returns jsonb

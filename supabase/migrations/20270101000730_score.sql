@@ -1,4 +1,4 @@
--- Score, XP, badges and the rankings. Each action counts once, and is taken back with what earned it.
+-- Score, XP, badges and the rankings. Each action counts once. If it is undone, its reward is taken back.
 set search_path = public, extensions;
 
 -- Rewards that are given once per account.
@@ -55,7 +55,7 @@ create function app.reputation_for_coins(p_coins integer) returns text
 language sql immutable
 return case when p_coins >= 500 then 'Neighborhood Legend' when p_coins >= 100 then 'Local Regular' else 'Novice Raroz' end;
 
--- As the own page shows it.
+-- Returns the level that the profile page shows.
 create function app.level_for_xp(p_xp integer) returns integer
 language sql immutable
 return least(floor(sqrt(p_xp / 50.0))::integer + 1, 100);
@@ -91,8 +91,10 @@ create function app.max_actions_per_night(p_action text) returns integer
 language sql immutable
 return case p_action when 'touchdown' then 3 when 'photo' then 3 when 'request' then 3 when 'booking' then 5 when 'vibe' then 30 else 10 end;
 
--- Returns a user's actions that count for score and rewards, by the server's clock: once per event and day, with a limit per evening for
--- each kind. Bookings count once a day per client and not with newcomers, votes once per proposal. Undone actions aren't included.
+-- Returns a user's actions that count for score and rewards, by the server's clock.
+-- - Once per event and day, with a limit per evening for each kind.
+-- - Bookings count once a day per client and not with newcomers, votes once per proposal.
+-- - Undone actions aren't included.
 create function app.scored_actions(p_user uuid, variadic p_actions text[])
 returns table (action_kind text, ref uuid, day date, done_at timestamptz)
 language plpgsql stable security definer set search_path = '' as $$
@@ -137,9 +139,9 @@ begin
       and (p_reward.action_kind <> 'photo' or e.deleted_at is null or e.author_id = p_reward.user_id));
 end $$;
 
--- Marks the user's newest unpaid action as paid for a figure; returns false if there is none. Locks the profile first, so that concurrent
--- calls find different actions. Rewards kept from deleted events still count towards the evening's limit: a friend could otherwise delete
--- one event after the other.
+-- Marks the user's newest unpaid action as paid for a balance; returns false if there is none.
+-- - Locks the profile first, so that concurrent calls find different actions.
+-- - Rewards kept from deleted events still count towards the evening's limit: a friend could otherwise delete one event after the other.
 create function app.claim_newest_action(
   p_user uuid, p_balance text, p_action text, p_amount numeric, p_since timestamptz default '-infinity'
 ) returns boolean

@@ -1,4 +1,4 @@
--- Activity of the people a user follows.
+-- Activity of followed users.
 set search_path = public, extensions;
 
 -- Returns the newest 1000 users whom the caller follows, without blocked ones and without children who don't follow back, whose posts say
@@ -40,8 +40,10 @@ begin
       and app.can_see_name_at_age(app.calculate_age(p.birth_date, p.age, p.birth_year), p.id));
 end $$;
 
--- Returns the latest actions, up to `p_max` of each kind. RSVPs and likes are returned for `p_visible_ids`, posts for `p_followed_ids`, and
--- arrivals only of friends or at events where the caller was too. Events that ended two days ago and RSVPs to cancelled ones are left out.
+-- Returns the latest actions, up to `p_max` of each kind.
+-- - RSVPs and likes are returned for `p_visible_ids`, posts for `p_followed_ids`, and arrivals only of friends or at events where the
+--   caller was too.
+-- - Events that ended two days ago and RSVPs to cancelled ones are left out.
 create function app.latest_activity(
   p_visible_ids uuid[], p_followed_ids uuid[], p_since timestamptz, p_kinds text[], p_max integer
 ) returns jsonb

@@ -1,10 +1,13 @@
--- Files: whose they are, which addresses pictures may have, and removing what is no longer shown.
+-- Files: their owners, the URLs that pictures may have, and the deletion of unused ones.
 -- A later file that adds a picture's column adds it to app.picture_columns.
 set search_path = public, extensions;
 set check_function_bodies = off; -- SQL functions here name tables and functions of later files
 
--- Columns with addresses of files, and which files are allowed. 'own': in the writer's folders. 'stored': any stored file, for columns that
--- copy another row's picture. 'song': also covers from the music catalogue. 'story': also shared from a story that the writer can see.
+-- Columns with URLs of files, and which files are allowed:
+-- - 'own': in the writer's folders.
+-- - 'stored': any stored file, for columns that copy another row's picture.
+-- - 'song': also covers from the music catalogue.
+-- - 'story': also shared from a story that the writer can see.
 create table app.picture_columns (
   table_name text not null,
   column_name text not null,
@@ -70,7 +73,8 @@ create function app.full_picture(p_name text) returns text
 language sql immutable set search_path = ''
 return regexp_replace(p_name, '\.(card|icon)(\.\w+)$', '.full\2');
 
--- Returns queued files that are used again, for example after a retry, when a deleted event is posted again, or by another gallery.
+-- Returns queued files that no row uses. A queued file can be in use again, for example after a retry, when a deleted event is posted
+-- again, or in another gallery.
 create view app.reused_files as
   select d.bucket_id, size.name
   from app.file_deletion_queue d cross join lateral concat('/storage/v1/object/public/', d.bucket_id, '/', d.name) place
@@ -84,7 +88,7 @@ create view app.reused_files as
 
 -- Triggers
 
--- Limits uploads to 1 GB per user and day, including deleted and replaced files.
+-- Counts uploaded bytes for the limit of 1 GB per user and day, including deleted and replaced files.
 create function app.count_uploaded_bytes() returns trigger
 language plpgsql security definer set search_path = '' as $$
 begin
@@ -124,12 +128,12 @@ begin
         select from public.profiles p where substring(p.avatar_url from '/avatars/([^?]+)') = app.full_picture(o.name))
       and not exists (
         select from public.profiles p where substring(p.cover_url from '/avatars/([^?]+)') = app.full_picture(o.name))
-    offset 0) unshown -- `offset 0`: few are left to check one by one
+    offset 0) unshown -- `offset 0` prevents a check of all files for evidence: here only few are left
   where not app.is_evidence(unshown.bucket_id, unshown.name)
   limit p_limit;
 end $$;
 
--- Returns files of deleted accounts, except evidence: deleting a file can fail, and an upload may arrive late.
+-- Returns files left over from deleted accounts, except evidence. Deleting a file can fail, and an upload may arrive late.
 create function ownerless_files(p_limit integer) returns table (bucket_id text, name text)
 language sql stable security definer set search_path = '' as $$
   select o.bucket_id, o.name from storage.objects o
@@ -152,8 +156,8 @@ return array(
   from app.picture_columns p, jsonb_path_query(p_row -> p.column_name, p.path) picture
   where p.table_name = p_table and picture not in ('null', '""'));
 
--- Returns whether an address belongs to the caller's files. Only plain names: "..", "%2e" and "\" could lead out of the folder, and browsers
--- find a file behind "/./" that isn't stored under this name, so that replacing it would go unnoticed.
+-- Returns whether a URL belongs to the caller's files. Only plain paths: "..", "%2e" and "\" could lead out of the folder, and "/./" to a
+-- file that is stored under another name, so that replacing it would go unnoticed.
 create function app.is_own_picture(p_url text, p_allowed text) returns boolean
 language plpgsql stable security definer set search_path = '' as $$
 declare
@@ -216,7 +220,7 @@ language sql stable security definer set search_path = '' as $$
   limit p_limit
 $$;
 
--- Runs daily: forgets files that storage has deleted.
+-- Runs daily: removes files from the queue that storage has deleted.
 create function app.clean_file_deletion_queue() returns void
 language sql volatile security definer set search_path = '' as $$
   delete from app.file_deletion_queue d where not exists (

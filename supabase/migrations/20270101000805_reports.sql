@@ -57,8 +57,8 @@ create trigger store_reported_content after insert on reports for each row execu
 create trigger store_reported_content_update after update on reports for each row
 when (new.resolved_at is null) execute function app.store_reported_content();
 
--- Returns whether a user's next report counts for hiding content automatically: the first five a day do, but not those of accounts under
--- three days, or of users with two rejected reports in the last 90 days. All reports go to a moderator.
+-- Returns whether a user's next report counts for hiding content automatically. The first five a day do, but none by newcomers or by users
+-- with two rejected reports in the last 90 days. All reports go to a moderator.
 create function app.has_report_weight(p_reporter uuid) returns boolean
 language plpgsql volatile security definer set search_path = '' as $$
 begin
@@ -83,8 +83,9 @@ end $$;
 create trigger t70_set_report_weight before insert on reports for each row execute function app.set_report_weight();
 create trigger t70_set_report_weight before insert on reel_reports for each row execute function app.set_report_weight();
 
--- Each user has one report per subject; later text is added in front. After a moderator's decision a new report starts over, because it is
--- about what happened since. If the earlier one was rejected, it hides nothing by itself unless the content was changed since.
+-- Each user has one report per subject; later text is added in front.
+-- - After a moderator's decision a new report starts over, because it is about what happened since.
+-- - If the earlier one was rejected, it hides nothing by itself unless the content was changed since.
 create function app.merge_repeated_report() returns trigger
 language plpgsql security definer set search_path = '' as $$
 declare
@@ -105,9 +106,10 @@ begin
 end $$;
 create trigger t80_merge_repeated_report before insert on reports for each row execute function app.merge_repeated_report();
 
--- Open reports that count hide an event until a moderator decides, unless 20 guests are going whose accounts are at least as old as the
--- reporters'. Locks, so that concurrent reports are counted. Events without an RSVP or like by another user don't use up the day's limit:
--- otherwise a few accounts could spend it on events of their own.
+-- Open reports that count hide an event until a moderator decides, unless 20 guests are going who aren't newcomers. Locks, so that
+-- concurrent reports are counted.
+-- - Events without an RSVP or like by another user don't use up the day's limit: otherwise a few accounts could spend it on events of their
+--   own.
 create function app.hide_reported_event() returns trigger
 language plpgsql security definer set search_path = '' as $$
 begin
@@ -133,7 +135,7 @@ end $$;
 create trigger hide_reported_event after insert or update of counts on reports for each row
   when (new.target_type = 'event' and new.counts and new.resolved_at is null) execute function app.hide_reported_event();
 
--- Reports hide a business' offer as they hide an event.
+-- Open reports that count hide a campaign until a moderator decides.
 create function app.hide_reported_mission() returns trigger
 language plpgsql security definer set search_path = '' as $$
 begin

@@ -139,9 +139,11 @@ language sql immutable set search_path = '' as $$
   cross join lateral unnest(array[normalize(forwards, nfkc), normalize(backwards, nfkc)]) line
 $$;
 
--- Returns a hash of the texts and files of an event, reel or mission. It stays the same for other times of day, places and sold-out tiers,
--- and for what is added while the event is on, unless that contains a link or phone number. Storage gives a file that replaces another a new
--- version; lists show smaller files of a picture, which can be replaced alone.
+-- Returns a hash of the texts and files of an event, reel or mission.
+-- - It stays the same for other times of day, capacities and sold-out tiers, and for what is added while the event is on, unless that
+--   contains a link or phone number.
+-- - It changes when a file is replaced, because storage gives the file a new version. The smaller copies that lists show count too, since
+--   they can be replaced alone.
 create function app.content_hash(p_kind text, p_id uuid) returns text
 language plpgsql stable security definer set search_path = '' as $$
 declare
@@ -253,8 +255,8 @@ execute function app.sync_post_activity('new_reel');
 
 -- Functions
 
--- Hides or shows a user's posts after "Disappear now" or a moderator's decision. "Disappear now" hides only posts at events that were on.
--- A child's pictures are then hidden without a broadcast: strangers can't see them, and would learn from it that the child is hiding.
+-- Hides or shows a user's posts after "Disappear now" or a moderator's decision. "Disappear now" hides only posts at events that were on. A
+-- child's pictures are then hidden without a broadcast, which would tell strangers that the child hides.
 create function app.sync_post_visibility(p_user uuid, p_by_moderator boolean default false) returns void
 language plpgsql volatile security definer set search_path = '' as $$
 declare
@@ -312,9 +314,10 @@ begin
   perform app.queue_broadcast('event:' || new.id, 'all');
 end $$;
 
--- Called when a user's visible name changes, for example with the identity mode: open pages refetch the lists that show it. Skipped are
--- posts written in ghost mode, whose alias stays, and polls, songs and requests: their broadcasts contain rows without names, and all rows
--- of one user at once would reveal that they belong together.
+-- Called when a user's visible name changes, for example with the identity mode: open pages refetch the lists that show it. Skipped are:
+-- - posts written in ghost mode, whose alias stays,
+-- - polls, songs and requests: their broadcasts contain rows without names, and all rows of one user at once would reveal that they belong
+--   together.
 create function app.broadcast_name_in_posts(p_user uuid) returns void
 language plpgsql volatile security definer set search_path = '' as $$
 begin

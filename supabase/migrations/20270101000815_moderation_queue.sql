@@ -1,4 +1,4 @@
--- The moderators' queue of reports, and their decisions.
+-- The moderators' queue and decisions.
 set search_path = public, extensions;
 
 -- Returns whether a moderator may handle a case: not one about themselves, if there is another moderator.
@@ -41,7 +41,7 @@ begin
       w.kind = 'mission' and exists (select from public.ad_campaigns c where c.id = w.id and c.auto_hidden), null, w.author
     from app.reported_content_snapshots w where w.kind not in ('event', 'reel', 'user')
     union all
-    -- Offers of newcomers, which come last until a moderator has read them.
+    -- Campaigns of newcomers, which are listed last until a moderator has reviewed them.
     select 'mission', c.id, coalesce(nullif(c.headline, ''), c.name), c.auto_hidden, null, c.owner_id
     from public.ad_campaigns c
     where (c.auto_hidden or c.stands_last and c.status = 'active') and not c.is_taken_down
@@ -105,8 +105,8 @@ begin
 end $$;
 
 -- Returns the reported content as it was, even if it was changed or deleted: texts, and files by bucket and name or external address.
--- Content hidden without a report is returned as it is now. It includes the author, since a user who threatens somebody and blocks them
--- can't be found otherwise.
+-- - Content hidden without a report is returned as it is now.
+-- - Includes the author, since a user who threatens somebody and blocks them can't be found otherwise.
 create function reported_content(p_type text, p_id uuid)
 returns table (words text, pictures text[], author_id uuid, author_name text)
 language plpgsql stable security definer set search_path = '' as $$

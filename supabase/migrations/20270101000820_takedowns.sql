@@ -18,12 +18,12 @@ begin
     when 'gig' then
       update public.gig_posts g set active = false, withheld = true where g.id = p_id;
       perform app.notify('gig_doubt', a.id, null, array[a.worker_id]) from public.gig_acceptances a where a.gig_id = p_id;
-      delete from public.notifications n using public.gig_acceptances a -- which quotes them
+      delete from public.notifications n using public.gig_acceptances a -- it quotes the gig
       where a.gig_id = p_id and n.recipient_id = a.worker_id and n.type = 'took_gig' and n.subject_id = p_id;
     when 'booking' then -- without the text it is still a job or dispute
       update public.service_bookings b set pickup_address = null, dropoff_address = null, cargo_type = null, scheduled_at = null
       where b.id = p_id;
-    when 'feedback' then -- and its effect on the provider's trust
+    when 'feedback' then -- also takes back its effect on the provider's trust
       update public.service_bookings b set sis_review = b.sis_review + app.change_trust(b.provider_id, -b.sis_review)
       from public.service_reviews r where r.id = p_id and b.id = r.booking_id and b.sis_review <> 0;
       delete from public.service_reviews r where r.id = p_id;
@@ -39,8 +39,9 @@ begin
 end $$;
 
 -- Takes down all posts of a flooding user at an event and bans new ones for a day, since users can't block an alias. Returns the number of
--- posts. Posts under an alias and anonymous ones (requests, polls) go only with posts of the same kind: otherwise a host would see which
--- named posts disappear with them.
+-- posts.
+-- - Posts under an alias and anonymous ones (requests, polls) go only with posts of the same kind: otherwise a host would see which named
+--   posts disappear with them.
 create function take_down_all(p_kind text, p_id uuid) returns integer
 language plpgsql volatile security definer set search_path = '' as $$
 declare

@@ -1,4 +1,4 @@
--- Users whom a moderator has removed, and those who come back.
+-- Removing users by a moderator's decision, and restoring them.
 set search_path = public, extensions;
 
 -- Users removed by a moderator, and what was hidden with them, so that restoring shows exactly that again.

@@ -5,7 +5,7 @@ set search_path = public, extensions;
 -- Users whose last "offline" was sent before the jobs last ran. Without a foreign key, so that deleting an account doesn't wait for it.
 create table app.last_offline_broadcasts (user_id uuid primary key);
 
--- Events that were cancelled for accounts due for deletion, so that they can be restored.
+-- Events that were cancelled for accounts pending deletion, so that they can be restored.
 create table app.pending_deletions (
   user_id uuid primary key references profiles on delete cascade,
   events uuid[] not null default '{}'
@@ -252,8 +252,10 @@ begin
   perform app.delete_some_event_rows(id) from unnest(large) id;
 end $$;
 
--- Erases an account. Returns false while a payout is pending, a report is open, their place at an event is in use, or for 90 days after a
--- moderator removed them: the account stays hidden, and a later run erases it. Also if the user has restored it since the daily run selected it.
+-- Erases an account. Returns false, and leaves the account hidden for a later run:
+-- - while a payout is pending, a report is open, or the user's place at a full event is in use,
+-- - for 90 days after a moderator removed the user.
+-- With p_if_due it also returns false if the user has restored the account since the daily run selected it.
 create function erase_account(p_user_id uuid, p_if_due boolean default false) returns boolean
 language plpgsql security definer set search_path = '' set statement_timeout = '2min' as $$
 declare
@@ -269,7 +271,7 @@ begin
     return false;
   end if;
   if exists (select from public.cashout_requests c where c.user_id = p_user_id and c.status in ('pending', 'processing'))
-    -- Content of removed users is kept as evidence as long as other removed content.
+    -- Posts of a removed user are evidence for the same time as other removed content.
     or exists (select from app.removed_people r where r.user_id = p_user_id and r.removed_at > now() - interval '90 days')
     -- Keep the account until a moderator has read reports about it, for the same number of days.
     or is_due is not true and (exists (select from app.reported_content_snapshots w where w.author = p_user_id)

@@ -1,4 +1,4 @@
--- Updates other features when an event or an RSVP changes. Each step is a function in the file of its feature.
+-- Effects on other features when an event or an RSVP changes. Each step is a function in the file of its feature.
 set search_path = public, extensions;
 
 -- An event changes

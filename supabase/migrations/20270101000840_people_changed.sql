@@ -1,4 +1,4 @@
--- Updates other features when a profile, follow or block changes. Each step is a function in the file of its
+-- Effects on other features when a profile changes, or a follow or block is made or removed. Each step is a function in the file of its
 -- feature.
 set search_path = public, extensions;
 
@@ -11,7 +11,7 @@ declare
   is_restored constant boolean := old.deleted_at is not null and new.deleted_at is null;
   is_renamed constant boolean := old.username <> new.username;
   has_new_age constant boolean := (old.birth_date, old.birth_year, old.age) is distinct from (new.birth_date, new.birth_year, new.age);
-  -- How strangers see the user
+  -- Visibility to strangers
   has_new_visibility constant boolean := (old.identity_mode, old.is_discoverable, old.is_beacon_active, old.deleted_at)
     is distinct from (new.identity_mode, new.is_discoverable, new.is_beacon_active, new.deleted_at);
 begin

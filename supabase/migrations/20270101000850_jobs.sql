@@ -1,4 +1,4 @@
--- Work that the server calls regularly.
+-- Jobs that the server runs regularly.
 set search_path = public, extensions;
 
 create table app.job_runs (
@@ -122,7 +122,7 @@ begin
 
   delete from app.broadcast_log t where t.sent_at < now() - interval '1 day';
   perform app.pace_broadcasts();
-  -- If nobody calls it each second, send broadcasts now.
+  -- If tell_news() isn't called each second, send broadcasts now.
   perform public.tell_news();
 
   -- Update the number of guests last, because likes and RSVPs of these events wait from here on. Lock first, or a concurrent Touch Down

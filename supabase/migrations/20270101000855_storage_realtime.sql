@@ -1,7 +1,7 @@
 -- Storage buckets and private realtime channels: who may store, receive and send.
 set search_path = public, extensions;
 
--- Files are public by address, but can't be listed. Only pictures and videos are accepted: a web page or SVG could contain a script.
+-- Files are public by URL, but can't be listed. Only pictures and videos are accepted: a web page or SVG could contain a script.
 insert into storage.buckets (id, name, public, file_size_limit, allowed_mime_types)
 select id, id, true, 157286400, array[
   'image/jpeg', 'image/png', 'image/webp', 'image/gif', 'image/heic', 'image/heif',
@@ -60,7 +60,7 @@ create policy "evidence can't be deleted" on storage.objects as restrictive for 
 create policy player_receive on realtime.messages for select
   using (extension = 'broadcast'
     and exists (select from public.players where id = app.topic_id(realtime.topic(), 'player:')));
--- Sent by the database, to signed-in users.
+-- Changes of the ranking, sent by the database to signed-in users.
 create policy board_receive on realtime.messages for select to authenticated
   using (extension = 'broadcast' and realtime.topic() = 'leaderboard_rt');
 create policy signed_in on realtime.messages as restrictive to authenticated using (not (select app.is_signed_out()));

@@ -1,10 +1,10 @@
--- Limits for all tables: the size of values, rows per hour, and that removed users write nothing.
--- A later file that adds a table or a column ends with `select app.guard_every_table();`. A new column is granted by name:
--- `grant select (mood) on events to anon, authenticated;`.
+-- Rules for all tables: the size of values, rows per hour, and no writes by removed users.
+-- - A later file that adds a table or a column ends with `select app.guard_every_table();`.
+-- - A new column is granted by name: `grant select (mood) on events to anon, authenticated;`.
 set search_path = public, extensions;
 
--- Limits for stored values. The last row that matches a column ("table.column", % = any text) applies. `most` is the length of a text, or
--- the bytes of a list or JSON; `entries` the length of a list.
+-- Limits for stored values. The last row that matches a column ("table.column", % = any text) applies. `maximum` is the length of a text,
+-- or the bytes of a list or JSON; `max_entries` the length of a list.
 create table app.value_limits (
   id integer generated always as identity primary key,
   kind text not null check (kind in ('text', 'list', 'json')),
@@ -27,7 +27,7 @@ insert into app.value_limits (kind, maximum, column_patterns) values
   ('text', 2000, '{profiles.avatar_url,profiles.cover_url,profiles.push_token}'),
   ('text', 280, '{crews.description}'),
   ('text', 120, '{path_traces.note}'),
-  -- Messages and posts
+  -- Posts, messages and comments
   ('text', 4000, '{messages.body}'),
   ('text', 1000, '{echoes.body,reel_comments.body}'),
   ('text', 500, '{event_chat_messages.message,reels.caption,stories.caption}'),
@@ -146,7 +146,7 @@ insert into app.hourly_row_limits values
   -- Invitations
   ('crew_invites', 300),
   ('club_invitations', 300),
-  -- Told to others
+  -- Written by the database only
   ('activity_feed', null),
   ('event_traffic_routes', null),
   ('event_removals', null),
@@ -327,7 +327,7 @@ end $$;
 
 -- For every table
 
--- Would reveal which member of the team works at the event.
+-- These columns would reveal which member of the team works at the event.
 select app.revoke_column_access('event_updates', '{author_id}');
 
 select app.revoke_column_access('event_guests', '{added_by,tags_account}');

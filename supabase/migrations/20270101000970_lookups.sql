@@ -15,7 +15,7 @@ create table app.lookup_schedule (
   next_at timestamptz not null
 );
 
--- Returns the cached response, or how long to wait for the next free turn: OpenStreetMap allows one request a second for all users
+-- Returns the cached response, or how long to wait for the next free slot: OpenStreetMap allows one request a second for all users
 -- together. `wait_ms` is null if the queue is too long.
 create function start_lookup(p_service text, p_query text, p_max_age interval, p_pause interval) returns jsonb
 language plpgsql security definer set search_path = '' as $$

@@ -1,4 +1,4 @@
--- Scheduled jobs of the hosted platform. The local server has its own timers (server/jobs.ts).
+-- Jobs of the hosted platform. The local server has its own timers (server/jobs.ts).
 
 -- The conditions are those of claim_pushes: calls without a push would use up the free plan's monthly function calls.
 create function app.has_due_pushes() returns boolean
