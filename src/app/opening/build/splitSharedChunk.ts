@@ -42,7 +42,7 @@ export const CHUNK_GROUPS = [
     'CrewNowStrip',
     'CrewPlansStrip',
     'SuggestedFollows',
-    'BirthdaysToday',
+    'BirthdaysStrip',
     'CheckInNudge',
     'BirthdaySuggestions',
   ],
