@@ -236,7 +236,7 @@ test('reports a booking that was stored despite a lost response', async () => {
   await tapThrough('Close > Discard > Book second_driver');
   await fill();
   await app.pressEach(storedState, [
-    ['Book', {}, 'Your booking of @first_driver had arrived'],
+    ['Book', {}, 'Your booking of @first_driver went through'],
     ['Book', { booked: 2 }, 'Agreed'],
   ]);
 });
