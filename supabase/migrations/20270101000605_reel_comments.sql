@@ -112,7 +112,7 @@ begin
       select from unnest(scopes) scope where app.quota_used(new.user_id::text, app.posting_ban_key(scope, 'comment', new.identity_mode),
         '1 day') > 0)
     then
-      raise exception 'permission denied: whoever posted this has taken down what you wrote' using errcode = '42501';
+      raise exception 'permission denied: the author has removed your comments' using errcode = '42501';
     end if;
   elsif auth.uid() = reel.user_id and old.user_id <> reel.user_id
     and app.reel_card(old.user_id, reel.id, reel.event_id, old.identity_mode) ->> 'identity_mode' = 'ghost'

@@ -376,7 +376,7 @@ test.each([
   await change(ghost, 'ghost');
   await comment(ghost, reels[0]);
   await takeOff();
-  const bannedError = expect.stringContaining('has removed your posts');
+  const bannedError = expect.stringContaining('has removed your comments');
   expect([
     await comment(ghost, reels[0]),
     await comment(ghost, reels[1]),
@@ -407,7 +407,7 @@ test.each([
   expect(await comment()).toBeUndefined();
   await dancer.client.from('reel_comments').delete().eq('reel_id', reel_id).throwOnError();
   await change(dancer, secondMode);
-  expect(await comment()).toContain('has removed your posts');
+  expect(await comment()).toContain('has removed your comments');
 });
 
 test('comments are refused across blocks, stored once and deletable by both authors', async () => {
