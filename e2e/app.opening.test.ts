@@ -112,8 +112,10 @@ test('shows current events on a return visit, not the cached list', async () => 
   await page.waitForFunction(() => localStorage.getItem('@zuzez_feed_cache_v2'));
   await page.evaluate((title) => {
     const key = '@zuzez_feed_cache_v2';
-    const kept = JSON.parse(localStorage.getItem(key)!, (name, value) => (name === 'title' ? title : value));
-    localStorage.setItem(key, JSON.stringify(kept));
+    const cachedFeed = JSON.parse(localStorage.getItem(key)!, (name, value) =>
+      name === 'title' ? title : value,
+    );
+    localStorage.setItem(key, JSON.stringify(cachedFeed));
   }, OLD);
   const { takeOver } = await openSlowly({}, page);
   await takeOver();
@@ -179,11 +181,11 @@ test('shows a shared event before the app runs, with one request', async () => {
 /** Delays the request for an event until `arrive` is called. */
 async function delayEvent(page: Page, id: string) {
   let arrive = () => {};
-  const line = new Promise<void>((resolve) => {
+  const responseDelay = new Promise<void>((resolve) => {
     arrive = resolve;
   });
   await page.route(`**/rest/v1/events?*${id}*`, async (route) => {
-    await line;
+    await responseDelay;
     await route.continue();
   });
   return arrive;

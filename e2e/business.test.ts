@@ -29,11 +29,11 @@ test("shows a mission's offer on another host's event page and opens it on tap",
   const offers = guest.getByRole('region', { name: 'Sponsored Missions' });
   await offers.scrollIntoViewIfNeeded();
   await offers.getByText('Nomsa’s Fire').waitFor();
-  const waitForStatus = (status: string) =>
+  const setEventStatus = (status: string) =>
     host.client.from('events').update({ status }).eq('id', event).throwOnError();
-  await waitForStatus('cancelled');
+  await setEventStatus('cancelled');
   await offers.waitFor({ state: 'detached' });
-  await waitForStatus('published');
+  await setEventStatus('published');
   await button(guest, /^Plan ahead/).click();
   await guest.getByText('@nomsa').first().waitFor();
   await blockPerson(guest);

@@ -54,7 +54,7 @@ test('completes a tour of five cities after a lost connection, with one tap', as
   await findControl(sheet, 'Next').click();
 
   const summary = ['🗺️ Groove: 5 stops · 5 cities', ...cities.map((city) => `📍 Hall of ${city}`)];
-  for (const line of summary) await sheet.getByText(line, { exact: true }).waitFor();
+  for (const summaryLine of summary) await sheet.getByText(summaryLine, { exact: true }).waitFor();
 
   const stored = () =>
     app.backend.sql(

@@ -61,8 +61,8 @@ test("moves between days with arrow keys, and lists the user's own RSVPs", async
   await page.keyboard.press('ArrowDown');
   const jazz = page.getByRole('button', { name: /^Jazz in the Yard, .*Maybe/ }).first();
   await jazz.waitFor();
-  const moved = { event_date: addDays(localDay(), 8) };
-  await host.client.from('events').update(moved).eq('id', event).throwOnError();
+  const newDate = { event_date: addDays(localDay(), 8) };
+  await host.client.from('events').update(newDate).eq('id', event).throwOnError();
   await page.getByText('No yolvs on this day').waitFor();
   await page.keyboard.press('ArrowRight');
   await jazz.waitFor();

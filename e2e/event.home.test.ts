@@ -36,16 +36,16 @@ test("hides an anonymous rider's name from everybody but the driver", async () =
   const car = { event_id, driver_id: naledi.id, seats_available: 1, departure_area: 'Melville' };
   await app.backend.insert('event_carpools', car);
 
-  const [hers, driver, other] = await Promise.all([
+  const [guestPage, driver, other] = await Promise.all([
     app.open({ at: `/event/${event_id}`, as: shy, device: DESKTOP }),
     app.open({ at: `/event/${event_id}`, as: naledi }),
     app.open({ at: `/event/${event_id}`, as: lwazi, device: DESKTOP }),
   ]);
-  await tabTo(hers, /^Request Seat from naledi/);
-  await hers.keyboard.press('Enter');
-  await hers.getByText('Pending').waitFor();
+  await tabTo(guestPage, /^Request Seat from naledi/);
+  await guestPage.keyboard.press('Enter');
+  await guestPage.getByText('Pending').waitFor();
   // The pressed button is gone; the focus continues at the same position.
-  await tabTo(hers, /^Lift of naledi/);
+  await tabTo(guestPage, /^Lift of naledi/);
 
   await tabTo(other, /^Report lift of naledi/);
   await other.getByText('Full').waitFor();
@@ -53,7 +53,7 @@ test("hides an anonymous rider's name from everybody but the driver", async () =
   await driver.keyboard.press('Enter');
   await button(driver, /^Accept /).click();
   await driver.getByText('@shy').waitFor();
-  await hers.getByText('Accepted').waitFor();
+  await guestPage.getByText('Accepted').waitFor();
   expect(await other.getByText('shy').count()).toBe(0);
 });
 

@@ -268,10 +268,10 @@ test('puts new members on the waitlist until the host admits them', async () => 
   await expectVisible(guests, "You're on the waitlist! We'll notify you if a spot opens.");
 
   const hosts = await app.open({ as: host, at: `/event/${id}` });
-  const letIn = button(hosts, 'Let them in');
+  const admitButton = button(hosts, 'Let them in');
   await hosts.mouse.move(195, 500);
-  await waitUntil(async () => (await letIn.count()) > 0 || hosts.mouse.wheel(0, 300).then(() => false));
-  await letIn.click();
+  await waitUntil(async () => (await admitButton.count()) > 0 || hosts.mouse.wheel(0, 300).then(() => false));
+  await admitButton.click();
   await expectVisible(hosts, 'Let new members in?');
   await button(hosts, 'Let them in').click();
   await expectVisible(hosts, 'The waitlist is being notified now, in order.');

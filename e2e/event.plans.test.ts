@@ -30,7 +30,9 @@ test("syncs an RSVP between devices, and shows a postponed event's new time ever
   await laptop.getByRole('radio', { name: 'Locked In' }).press('Enter');
   await button(laptop, 'Show Ticket').waitFor();
   for (const _ of ['Maybe', 'Not Going', 'Show Ticket']) await laptop.keyboard.press('Tab');
-  expect(await button(laptop, 'Show Ticket').evaluate((it) => it === document.activeElement)).toBe(true);
+  expect(await button(laptop, 'Show Ticket').evaluate((element) => element === document.activeElement)).toBe(
+    true,
+  );
   await button(phone, 'Show Ticket').waitFor();
 
   const wallet = await app.open({ at: '/profile', as: guest });

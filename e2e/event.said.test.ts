@@ -34,44 +34,44 @@ const openTab = (page: Page, name: string) => page.getByRole('tab', { name, exac
 test('shows new comments and requests live to other users', async () => {
   const event = await createEvent('Yard Piano');
   const [lebo, ayo] = await Promise.all(['lebo', 'ayo'].map((name) => app.backend.person(name)));
-  const [hers, his] = await Promise.all([openEvent(event, lebo), openEvent(event, ayo)]);
+  const [firstPage, secondPage] = await Promise.all([openEvent(event, lebo), openEvent(event, ayo)]);
 
-  await button(hers, /^Crowd right now/).click();
-  await button(hers, 'Vote Packed').click();
-  await expectVisible(his, '1 person voted · last 45 min');
-  await button(his, 'Vote Chilled').click();
-  await expectVisible(hers, '2 people voted · last 45 min');
-  await expectVisible(hers, '🔥 Busy');
+  await button(firstPage, /^Crowd right now/).click();
+  await button(firstPage, 'Vote Packed').click();
+  await expectVisible(secondPage, '1 person voted · last 45 min');
+  await button(secondPage, 'Vote Chilled').click();
+  await expectVisible(firstPage, '2 people voted · last 45 min');
+  await expectVisible(firstPage, '🔥 Busy');
 
-  await echo(hers).fill('Who has a car?');
-  await echo(hers).press('Enter');
-  await echoOf(his, 'lebo').getByRole('button', { name: 'Reply to lebo' }).click();
-  await echo(his).fill('I do, two seats');
-  await button(his, 'Send').click();
-  await echoOf(hers, 'ayo').getByText('↩ lebo').waitFor();
-  await echoOf(hers, 'ayo').getByRole('button', { name: 'Like, 0' }).click();
-  await echoOf(his, 'ayo').getByRole('button', { name: 'Like, 1' }).waitFor();
+  await echo(firstPage).fill('Who has a car?');
+  await echo(firstPage).press('Enter');
+  await echoOf(secondPage, 'lebo').getByRole('button', { name: 'Reply to lebo' }).click();
+  await echo(secondPage).fill('I do, two seats');
+  await button(secondPage, 'Send').click();
+  await echoOf(firstPage, 'ayo').getByText('↩ lebo').waitFor();
+  await echoOf(firstPage, 'ayo').getByRole('button', { name: 'Like, 0' }).click();
+  await echoOf(secondPage, 'ayo').getByRole('button', { name: 'Like, 1' }).waitFor();
 
   // New Echoes don't reorder the open list; it is sorted again on request.
   const first = () =>
-    his
+    secondPage
       .getByRole('article', { name: /^Echo of/ })
       .first()
       .textContent();
   expect(await first()).toContain('Doors at six');
-  await his.getByRole('button', { name: 'New', exact: true }).click();
+  await secondPage.getByRole('button', { name: 'New', exact: true }).click();
   await waitUntil(first, (text) => !!text?.includes('Who has a car?'));
 
-  for (const page of [hers, his]) await openTab(page, 'Playlist');
-  await his.getByLabel('Request a song or set…').fill('Taxi Home');
-  await his.getByLabel('Request a song or set…').press('Enter');
-  await button(hers, 'Vote for Taxi Home, 1').click();
-  await button(his, 'Vote for Taxi Home, 2').waitFor();
+  for (const page of [firstPage, secondPage]) await openTab(page, 'Playlist');
+  await secondPage.getByLabel('Request a song or set…').fill('Taxi Home');
+  await secondPage.getByLabel('Request a song or set…').press('Enter');
+  await button(firstPage, 'Vote for Taxi Home, 1').click();
+  await button(secondPage, 'Vote for Taxi Home, 2').waitFor();
 
-  await openTab(his, 'Info');
-  await expectVisible(his, 'Echoes (3)');
+  await openTab(secondPage, 'Info');
+  await expectVisible(secondPage, 'Echoes (3)');
   await lebo.client.rpc('panic_disappear');
-  await expectVisible(his, 'Echoes (2)');
+  await expectVisible(secondPage, 'Echoes (2)');
 });
 
 test("doesn't move tappable controls when a section loads late", async () => {
@@ -126,50 +126,52 @@ test("reports a comment and lets the event's team remove it", async () => {
     user_id: rude.id,
     content: 'Silence',
   });
-  const [hers, his] = await Promise.all([openEvent(event, guest), openEvent(event, helper)]);
+  const [firstPage, secondPage] = await Promise.all([openEvent(event, guest), openEvent(event, helper)]);
   const more = (page: Page, name: string) => button(page, `More about ${name}`).click();
 
-  await more(hers, 'the Echo of rude');
-  await hers.getByRole('menuitem', { name: 'Report' }).waitFor();
-  expect(await hers.getByRole('menuitem').count()).toBe(1);
-  await hers.getByRole('menuitem', { name: 'Report' }).click();
-  await hers.getByRole('radio', { name: 'Hate speech' }).click();
-  await button(hers, 'Submit Report').click();
-  await expectVisible(hers, 'Report Submitted');
+  await more(firstPage, 'the Echo of rude');
+  await firstPage.getByRole('menuitem', { name: 'Report' }).waitFor();
+  expect(await firstPage.getByRole('menuitem').count()).toBe(1);
+  await firstPage.getByRole('menuitem', { name: 'Report' }).click();
+  await firstPage.getByRole('radio', { name: 'Hate speech' }).click();
+  await button(firstPage, 'Submit Report').click();
+  await expectVisible(firstPage, 'Report Submitted');
   expect(await app.backend.sql('select target_type, target_id from reports')).toEqual([
     { target_type: 'echo', target_id: echoId },
   ]);
-  await button(hers, 'Done').click();
+  await button(firstPage, 'Done').click();
 
   const takeDown = async (name: string) => {
-    await more(his, name);
-    await his.getByRole('menuitem', { name: 'Take down' }).click();
-    await button(his, 'Take down').click();
+    await more(secondPage, name);
+    await secondPage.getByRole('menuitem', { name: 'Take down' }).click();
+    await button(secondPage, 'Take down').click();
   };
   await takeDown('the Echo of rude');
-  await echoOf(hers, 'rude').waitFor({ state: 'detached' });
-  for (const page of [hers, his]) await openTab(page, 'Playlist');
-  await button(hers, /^Vote for Silence/).waitFor();
+  await echoOf(firstPage, 'rude').waitFor({ state: 'detached' });
+  for (const page of [firstPage, secondPage]) await openTab(page, 'Playlist');
+  await button(firstPage, /^Vote for Silence/).waitFor();
   await takeDown('Silence');
-  await button(hers, /^Vote for Silence/).waitFor({ state: 'detached' });
+  await button(firstPage, /^Vote for Silence/).waitFor({ state: 'detached' });
   expect(await app.backend.sql('select from pulse_requests where id = $1', [requestId])).toEqual([]);
 
   for (const body of ['Buy now', 'Buy here'])
     await rude.client.from('echoes').insert({ event_id: event, body }).throwOnError();
   await rude.client.from('pulse_requests').insert({ event_id: event, content: 'Call me' }).throwOnError();
   const removeAll = async () => {
-    await his.getByRole('menuitem', { name: 'Remove all from this person' }).click();
-    await button(his, 'Remove all').click();
+    await secondPage.getByRole('menuitem', { name: 'Remove all from this person' }).click();
+    await button(secondPage, 'Remove all').click();
   };
-  await more(his, 'Call me');
+  await more(secondPage, 'Call me');
   await removeAll();
-  for (const page of [hers, his]) await button(page, /^Vote for Call me/).waitFor({ state: 'detached' });
+  for (const page of [firstPage, secondPage])
+    await button(page, /^Vote for Call me/).waitFor({ state: 'detached' });
   // Requests are anonymous, so removing a user's requests must not remove their Echoes.
-  for (const page of [hers, his]) await openTab(page, 'Info');
-  await echoOf(his, 'rude').nth(1).waitFor();
-  await button(his, 'More about the Echo of rude').click();
+  for (const page of [firstPage, secondPage]) await openTab(page, 'Info');
+  await echoOf(secondPage, 'rude').nth(1).waitFor();
+  await button(secondPage, 'More about the Echo of rude').click();
   await removeAll();
-  for (const page of [hers, his]) await echoOf(page, 'rude').first().waitFor({ state: 'detached' });
+  for (const page of [firstPage, secondPage])
+    await echoOf(page, 'rude').first().waitFor({ state: 'detached' });
 });
 
 test('keeps an Echo that failed to send, and stores it once', async () => {

@@ -168,8 +168,8 @@ test('searches and filters the feed', async () => {
   await app.backend.sql('update events set event_date = app.today() - 99 where id = $1', [past]);
   await post(host.id, ['Late Show'], { min_age: 18 });
   const page = await app.open({ as: fan, device: DESKTOP });
-  const faults: string[] = [];
-  page.on('pageerror', ({ message }) => faults.push(message));
+  const failures: string[] = [];
+  page.on('pageerror', ({ message }) => failures.push(message));
   await card(page, 'Cellar Jazz').waitFor();
   await page.getByText('Recent Zuzez · 3').waitFor();
   await page.getByText(/^1 event (tonight|this week) is 18\+$/).waitFor();
@@ -224,7 +224,7 @@ test('searches and filters the feed', async () => {
   await press(page, 'Switch to grid view');
   await press(page, 'Open event: Deep End');
   await page.getByRole('dialog', { name: 'Deep End' }).waitFor();
-  expect(faults).toEqual([]);
+  expect(failures).toEqual([]);
 });
 
 const scrollToEvent = (page: Page, title: string) =>

@@ -26,16 +26,22 @@ async function setUpNight(name: string) {
     ...runningEventTimes(),
   });
   const at = `/event/${event}`;
-  const [desk, hers, his] = await Promise.all([
+  const [desk, firstGuestPage, secondGuestPage] = await Promise.all([
     app.open({ at, as: host, device: DESKTOP }),
     app.open({ at, as: naledi }),
     app.open({ at, as: kagiso }),
   ]);
-  return { event, desk, hers, his, all: [desk, hers, his] };
+  return {
+    event,
+    desk,
+    hers: firstGuestPage,
+    his: secondGuestPage,
+    all: [desk, firstGuestPage, secondGuestPage],
+  };
 }
 
 test('shows stored poll results on every page, despite a lost response', async () => {
-  const { event, desk, hers, his, all } = await setUpNight('polls');
+  const { event, desk, hers: firstGuestPage, his: secondGuestPage, all } = await setUpNight('polls');
   for (const page of all) await tab(page, 'Polls');
   await button(desk, 'New Poll').click();
   await desk.getByRole('textbox', { name: 'Question' }).fill('One more. Which one?');
@@ -43,7 +49,7 @@ test('shows stored poll results on every page, despite a lost response', async (
   await desk.getByRole('textbox', { name: 'Option 2' }).fill('Velvet');
   await button(desk, 'Post Poll').click();
 
-  await hers.route(/cast_poll_vote/, async (route) => {
+  await firstGuestPage.route(/cast_poll_vote/, async (route) => {
     await route.fetch();
     await route.abort('connectionreset');
   });
@@ -52,9 +58,9 @@ test('shows stored poll results on every page, despite a lost response', async (
     await button(page, 'Cast Vote').click();
     await page.getByRole('img', { name: new RegExp(`^${option}.*your vote$`) }).waitFor();
   };
-  await vote(hers, 'Velvet');
-  expect(await hers.getByText(/Vote failed/).count()).toBe(0);
-  await Promise.all([vote(his, 'Velvet'), vote(desk, 'Long Road')]);
+  await vote(firstGuestPage, 'Velvet');
+  expect(await firstGuestPage.getByText(/Vote failed/).count()).toBe(0);
+  await Promise.all([vote(secondGuestPage, 'Velvet'), vote(desk, 'Long Road')]);
   for (const page of all) {
     await page.getByRole('img', { name: /^Velvet, 67%, 2 votes/ }).waitFor();
     await page.getByRole('img', { name: /^Long Road, 33%, 1 vote/ }).waitFor();
@@ -64,37 +70,38 @@ test('shows stored poll results on every page, despite a lost response', async (
 });
 
 test('lets guests request songs with a message and vote for them', async () => {
-  const { desk, hers, his, all } = await setUpNight('songs');
+  const { desk, hers: firstGuestPage, his: secondGuestPage, all } = await setUpNight('songs');
   for (const page of all) await tab(page, 'Playlist');
-  await button(hers, 'Request a Song').click();
-  const search = hers.getByRole('dialog', { name: 'Request a Song' });
+  await button(firstGuestPage, 'Request a Song').click();
+  const search = firstGuestPage.getByRole('dialog', { name: 'Request a Song' });
   await search.getByRole('searchbox').fill('moon yusuf');
   await button(search, /^Mielie Moon, /).click();
   const title = 'Mielie Moon';
-  const dialog = hers.getByRole('dialog', { name: title });
+  const dialog = firstGuestPage.getByRole('dialog', { name: title });
   await dialog.getByRole('textbox', { name: 'Message to the DJ' }).fill('It is my birthday');
   await button(dialog, 'Send request').click();
 
   for (const page of all) await page.getByText('“It is my birthday”').waitFor();
-  await button(his, `Vote for ${title}, 0 votes`).click();
-  await button(hers, /^Vote for .*, [01] votes?$/).click();
+  await button(secondGuestPage, `Vote for ${title}, 0 votes`).click();
+  await button(firstGuestPage, /^Vote for .*, [01] votes?$/).click();
   for (const page of all) await button(page, `Vote for ${title}, 2 votes`).waitFor();
   // Only the event's team can mark a song as played.
-  expect(await button(hers, `Mark as played: ${title}`).count()).toBe(0);
+  expect(await button(firstGuestPage, `Mark as played: ${title}`).count()).toBe(0);
   await button(desk, `Mark as played: ${title}`).click();
   for (const page of all) await page.getByText(/1 played ✓/).waitFor();
 });
 
 test('shows a posted moment within seconds and lets its author delete it', async () => {
-  const { event, hers, his } = await setUpNight('moments');
-  for (const page of [hers, his]) await page.getByText('Report Yolv').scrollIntoViewIfNeeded();
-  await button(his, /^Moments/).waitFor();
-  await button(hers, /^Moments/).click();
-  const sheet = hers.getByRole('dialog', { name: 'Add a Moment' });
+  const { event, hers: firstGuestPage, his: secondGuestPage } = await setUpNight('moments');
+  for (const page of [firstGuestPage, secondGuestPage])
+    await page.getByText('Report Yolv').scrollIntoViewIfNeeded();
+  await button(secondGuestPage, /^Moments/).waitFor();
+  await button(firstGuestPage, /^Moments/).click();
+  const sheet = firstGuestPage.getByRole('dialog', { name: 'Add a Moment' });
   await sheet.getByLabel('Caption').fill('Everybody sings');
   await button(sheet, 'Close').click();
-  await button(hers, 'Keep').click();
-  const chooser = hers.waitForEvent('filechooser');
+  await button(firstGuestPage, 'Keep').click();
+  const chooser = firstGuestPage.waitForEvent('filechooser');
   await button(sheet, 'Tap to pick photo or video').click();
   await (await chooser).setFiles('assets/favicon.png');
   // The upload fails after its form has closed: reopened, the form still has the picture.
@@ -103,23 +110,23 @@ test('shows a posted moment within seconds and lets its author delete it', async
     await route.fulfill({ status: 400, json: { message: 'Come back later' } });
   };
   const storage = /object\/event-media/;
-  await hers.route(storage, refuse);
+  await firstGuestPage.route(storage, refuse);
   await button(sheet, 'Post Moment').click();
   await button(sheet, 'Close').click();
-  await hers.getByText(/Your moment waits in its form/).waitFor();
-  await hers.unroute(storage);
-  await button(hers, /^Moments/).click();
+  await firstGuestPage.getByText(/Your moment waits in its form/).waitFor();
+  await firstGuestPage.unroute(storage);
+  await button(firstGuestPage, /^Moments/).click();
   await button(sheet, 'Post Moment').click();
 
-  await button(his, 'Moment by naledi_moments').click();
-  await his.getByText('@naledi_moments').waitFor();
-  await his.getByText('Everybody sings').waitFor();
+  await button(secondGuestPage, 'Moment by naledi_moments').click();
+  await secondGuestPage.getByText('@naledi_moments').waitFor();
+  await secondGuestPage.getByText('Everybody sings').waitFor();
   // The open menu pauses the timer.
-  await button(his, 'More').last().click();
-  await button(hers, 'Your Moment').click();
-  await button(hers, 'More').last().click();
-  await hers.getByRole('menuitem', { name: /Delete|Remove/ }).click();
-  await hers
+  await button(secondGuestPage, 'More').last().click();
+  await button(firstGuestPage, 'Your Moment').click();
+  await button(firstGuestPage, 'More').last().click();
+  await firstGuestPage.getByRole('menuitem', { name: /Delete|Remove/ }).click();
+  await firstGuestPage
     .getByRole('dialog')
     .last()
     .getByRole('button', { name: /Delete|Remove/ })
@@ -128,27 +135,27 @@ test('shows a posted moment within seconds and lets its author delete it', async
     () => app.backend.sql('select from event_moments where event_id = $1', [event]),
     (rows) => rows.length === 0,
   );
-  await his.getByText('@naledi_moments').waitFor({ state: 'detached' });
-  await his.getByRole('button', { name: /^Moment by naledi/ }).waitFor({ state: 'detached' });
+  await secondGuestPage.getByText('@naledi_moments').waitFor({ state: 'detached' });
+  await secondGuestPage.getByRole('button', { name: /^Moment by naledi/ }).waitFor({ state: 'detached' });
 });
 
 test('shows the current act on every page without layout shifts', async () => {
-  const { event, desk, his } = await setUpNight('acts');
+  const { event, desk, his: secondGuestPage } = await setUpNight('acts');
   await app.backend.insert('event_lineup', { event_id: event, name: 'Gold Teeth', position: 1 });
-  const panel = his.getByRole('region', { name: 'Live now' });
+  const panel = secondGuestPage.getByRole('region', { name: 'Live now' });
   await panel.waitFor();
   const top = async () => (await panel.boundingBox())!.y;
   const before = await top();
   await button(desk, 'Set Now Playing').click();
   // The schedule below contains the act's name as well.
   await button(desk.getByRole('dialog', { name: 'Set Now Playing' }), /^Gold Teeth/).click();
-  await his.getByRole('img', { name: 'Now playing: set by Gold Teeth' }).waitFor();
+  await secondGuestPage.getByRole('img', { name: 'Now playing: set by Gold Teeth' }).waitFor();
   expect(await top()).toBe(before);
   await button(desk, /^Now playing/).click();
   await button(desk, 'Clear what is playing').click();
-  await his
+  await secondGuestPage
     .getByText('LAST KNOWN')
-    .or(his.getByRole('img', { name: /^Now playing/ }))
+    .or(secondGuestPage.getByRole('img', { name: /^Now playing/ }))
     .first()
     .waitFor({ state: 'detached' });
 });

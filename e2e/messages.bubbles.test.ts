@@ -147,9 +147,9 @@ test('keeps the position in old messages and counts new ones', async () => {
     (seen) => seen.some((text) => Number(text.slice(5)) <= 120),
   );
   await page.waitForTimeout(500);
-  const lines = await page.getByText(/^Line \d+$/).all();
-  const places = await Promise.all(lines.map((line) => line.boundingBox()));
-  const inSight = lines[places.findIndex((place) => place && place.y > 200 && place.y < 600)];
+  const messageBubbles = await page.getByText(/^Line \d+$/).all();
+  const places = await Promise.all(messageBubbles.map((line) => line.boundingBox()));
+  const inSight = messageBubbles[places.findIndex((place) => place && place.y > 200 && place.y < 600)];
   const line = page.getByText((await inSight.textContent())!, { exact: true });
   const before = await line.boundingBox();
   for (const body of ['One', 'Two'])

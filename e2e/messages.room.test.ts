@@ -50,25 +50,25 @@ test('syncs a room between three devices after a reconnect, including deletions'
     () => app.backend.sql('select from event_crowd_votes where event_id = $1', [event]),
     (votes) => votes.length === 1,
   );
-  const [hers, his] = [await openRoom(event, naledi), await openRoom(event, kagiso)];
-  const all = [desk, hers, his];
+  const [nalediPage, kagisoPage] = [await openRoom(event, naledi), await openRoom(event, kagiso)];
+  const all = [desk, nalediPage, kagisoPage];
   for (const page of all) await page.getByText('3 vibing now').waitFor();
 
   await sendMessage(desk, 'Free shuttle at the red gate until 01:00');
-  await sendMessage(hers, 'Phone found at the front bar');
-  await line(his, /^naledi: Phone found/).click({ button: 'right' });
-  await his.getByRole('menuitem', { name: 'Reply' }).click();
-  await sendMessage(his, 'Mine, thank you');
-  await line(hers, /^kagiso: Mine, thank you/)
+  await sendMessage(nalediPage, 'Phone found at the front bar');
+  await line(kagisoPage, /^naledi: Phone found/).click({ button: 'right' });
+  await kagisoPage.getByRole('menuitem', { name: 'Reply' }).click();
+  await sendMessage(kagisoPage, 'Mine, thank you');
+  await line(nalediPage, /^kagiso: Mine, thank you/)
     .getByRole('button', { name: /^@naledi: Phone found/ })
     .waitFor();
 
-  await his.context().setOffline(true);
-  await sendMessage(his, 'Where are you?');
-  await lines(his).getByText('No connection').waitFor();
-  await sendMessage(hers, 'At the bar');
+  await kagisoPage.context().setOffline(true);
+  await sendMessage(kagisoPage, 'Where are you?');
+  await lines(kagisoPage).getByText('No connection').waitFor();
+  await sendMessage(nalediPage, 'At the bar');
   await line(desk, /^naledi: At the bar/).waitFor();
-  await his.context().setOffline(false);
+  await kagisoPage.context().setOffline(false);
   const stored = [
     'Free shuttle at the red gate until 01:00',
     'Phone found at the front bar',
@@ -85,7 +85,7 @@ test('syncs a room between three devices after a reconnect, including deletions'
   await line(desk, /^You: Free shuttle/).click({ button: 'right' });
   await desk.getByRole('menuitem', { name: 'Pin message' }).click();
   for (const page of all) await button(page, /^Pinned: Free shuttle/).waitFor();
-  expect(await button(hers, 'Unpin').count()).toBe(0);
+  expect(await button(nalediPage, 'Unpin').count()).toBe(0);
   if (process.env.PICTURES)
     for (const [at, page] of all.entries())
       await page.screenshot({ path: `${process.env.PICTURES}/room${at}.png` });

@@ -86,7 +86,7 @@ test("syncs authors, texts and read state between a user's devices and the partn
   const partner = await app.open({ at: '/chats', as: sipho, device: DESKTOP });
   for (const page of [phone, tablet]) await openConversation(page, 'musa');
   await openConversation(partner, 'ayanda');
-  const line = (page: Page, name: RegExp) => page.getByRole('group', { name }).last();
+  const messageBubble = (page: Page, name: RegExp) => page.getByRole('group', { name }).last();
 
   // The message is stored, read and reacted to before the sender gets the response.
   let sendResponse = () => {};
@@ -100,10 +100,10 @@ test("syncs authors, texts and read state between a user's devices and the partn
     await route.fulfill({ response });
   });
   await sendMessage(phone, 'Stay there');
-  await line(partner, /^ayanda: Stay there/).click({ button: 'right' });
+  await messageBubble(partner, /^ayanda: Stay there/).click({ button: 'right' });
   await button(partner, 'React with 🔥').click();
   const ownMessage = /^You: Stay there, .*, read, reaction 🔥/;
-  for (const page of [phone, tablet]) await line(page, ownMessage).waitFor();
+  for (const page of [phone, tablet]) await messageBubble(page, ownMessage).waitFor();
   const answered = phone.waitForResponse((response) => response.request().method() === 'POST');
   sendResponse();
   await answered;
@@ -122,8 +122,8 @@ test("syncs authors, texts and read state between a user's devices and the partn
   ])
     await road.send({ type: 'broadcast', event: 'msg', payload: { ...copy, created_at } });
   for (const page of [phone, tablet]) {
-    await line(page, /^musa: Coming/).waitFor();
-    await line(page, ownMessage).waitFor();
+    await messageBubble(page, /^musa: Coming/).waitFor();
+    await messageBubble(page, ownMessage).waitFor();
     expect(await page.getByText('R500', { exact: false }).count()).toBe(0);
   }
 });
@@ -222,28 +222,28 @@ test('shows blocked users as offline to each other, without typing indicators', 
     ...{ sender_id: sipho.id, recipient_id: thandi.id, body: 'Where are you?' },
     ...{ request_accepted: true, is_request: false },
   });
-  const hers = await app.open({ at: '/chats', as: thandi });
-  const his = await app.open({ at: '/chats', as: sipho });
-  await openConversation(hers, 'pushy');
-  await openConversation(his, 'wary');
+  const thandiPage = await app.open({ at: '/chats', as: thandi });
+  const siphoPage = await app.open({ at: '/chats', as: sipho });
+  await openConversation(thandiPage, 'pushy');
+  await openConversation(siphoPage, 'wary');
   const person = (page: Page, name: string, state: string) => button(page, `@${name}, ${state}`).waitFor();
-  await Promise.all([person(hers, 'pushy', 'Online'), person(his, 'wary', 'Online')]);
+  await Promise.all([person(thandiPage, 'pushy', 'Online'), person(siphoPage, 'wary', 'Online')]);
   // Typing indicators are throttled, and lost if the receiver hasn't subscribed yet, so type again.
-  let isHeard = false;
-  const typingShown = person(his, 'wary', 'typing...').then(() => {
-    isHeard = true;
+  let isTyping = false;
+  const typingShown = person(siphoPage, 'wary', 'typing...').then(() => {
+    isTyping = true;
   });
-  for (let tries = 0; !isHeard && tries < 25; tries++) {
-    await input(hers).pressSequentially('o', { delay: 20 });
-    await hers.waitForTimeout(500);
+  for (let tries = 0; !isTyping && tries < 25; tries++) {
+    await input(thandiPage).pressSequentially('o', { delay: 20 });
+    await thandiPage.waitForTimeout(500);
   }
   await typingShown;
 
   await thandi.client.from('user_blocks').insert({ blocker_id: thandi.id, blocked_id: sipho.id });
-  await Promise.all([person(hers, 'pushy', 'Offline'), person(his, 'wary', 'Offline')]);
-  await his.waitForTimeout(1000);
-  await input(his).pressSequentially('Hello?', { delay: 20 });
-  await input(hers).pressSequentially('!', { delay: 20 });
-  await his.waitForTimeout(1000);
-  await Promise.all([person(hers, 'pushy', 'Offline'), person(his, 'wary', 'Offline')]);
+  await Promise.all([person(thandiPage, 'pushy', 'Offline'), person(siphoPage, 'wary', 'Offline')]);
+  await siphoPage.waitForTimeout(1000);
+  await input(siphoPage).pressSequentially('Hello?', { delay: 20 });
+  await input(thandiPage).pressSequentially('!', { delay: 20 });
+  await siphoPage.waitForTimeout(1000);
+  await Promise.all([person(thandiPage, 'pushy', 'Offline'), person(siphoPage, 'wary', 'Offline')]);
 });

@@ -85,51 +85,51 @@ test('admits each guest once at two entrances despite a lost connection', async 
   const { host, event_id, tickets } = await createEvent(['naledi', 'kagiso', 'zodwa', 'lindiwe']);
   const scanner = await app.backend.person('scanner');
   await app.backend.insert('event_roles', { event_id, user_id: scanner.id, role: 'scanner' });
-  const [one, two] = [await openScanner(host, event_id), await openScanner(scanner, event_id)];
+  const [hostPage, two] = [await openScanner(host, event_id), await openScanner(scanner, event_id)];
 
-  await showQrCode(one, 'https://example.com');
-  await showQrCode(one, tickets[0]);
-  await card(one).getByText('Welcome to the Yolv!').waitFor();
-  await one.getByText('1 checked in today').waitFor();
+  await showQrCode(hostPage, 'https://example.com');
+  await showQrCode(hostPage, tickets[0]);
+  await card(hostPage).getByText('Welcome to the Yolv!').waitFor();
+  await hostPage.getByText('1 checked in today').waitFor();
   await two.getByText('1 checked in today').waitFor();
   await showQrCode(two, tickets[0]);
   await card(two).getByText('Already checked in (DB).').waitFor();
   await card(two).getByText('@naledi').waitFor();
-  await button(one, 'Scan Next').click();
-  await card(one).getByText('Already checked in at this door.').waitFor();
+  await button(hostPage, 'Scan Next').click();
+  await card(hostPage).getByText('Already checked in at this door.').waitFor();
 
   // A check-in is stored, but its response is lost: the card stays until the result is known.
-  await loseResponses(one);
-  await showQrCode(one, tickets[1]);
-  await button(one, 'Try Again').click();
-  await card(one).getByText('No connection. Try again.').waitFor();
+  await loseResponses(hostPage);
+  await showQrCode(hostPage, tickets[1]);
+  await button(hostPage, 'Try Again').click();
+  await card(hostPage).getByText('No connection. Try again.').waitFor();
   await waitUntil(readAdmittedGuests, (names) => names.length === 2);
-  await one.unroute(/secure_check_in/);
-  await card(one).getByText('@kagiso').waitFor();
-  await card(one).getByText('Welcome to the Yolv!').waitFor();
+  await hostPage.unroute(/secure_check_in/);
+  await card(hostPage).getByText('@kagiso').waitFor();
+  await card(hostPage).getByText('Welcome to the Yolv!').waitFor();
   expect(await readAdmittedGuests()).toEqual(['kagiso', 'naledi']);
 
   // The pending check-in survives closing the app.
-  await loseResponses(one);
-  await showQrCode(one, tickets[3]);
-  await button(one, 'Scan Next').click();
-  await card(one).getByText('No connection. Try again.').waitFor();
-  await reload(one);
-  await one.unrouteAll({ behavior: 'wait' });
-  await startCamera(one);
-  await showQrCode(one, tickets[3]);
-  await card(one).getByText('@lindiwe').waitFor();
-  await card(one).getByText('Welcome to the Yolv!').waitFor();
+  await loseResponses(hostPage);
+  await showQrCode(hostPage, tickets[3]);
+  await button(hostPage, 'Scan Next').click();
+  await card(hostPage).getByText('No connection. Try again.').waitFor();
+  await reload(hostPage);
+  await hostPage.unrouteAll({ behavior: 'wait' });
+  await startCamera(hostPage);
+  await showQrCode(hostPage, tickets[3]);
+  await card(hostPage).getByText('@lindiwe').waitFor();
+  await card(hostPage).getByText('Welcome to the Yolv!').waitFor();
 
   // On an overloaded network a request hangs, but must not block the next ones.
-  await one.route(/secure_check_in/, () => {}, { times: 1 });
-  await showQrCode(one, tickets[2]);
-  await button(one, 'Scan Next').click();
-  await card(one).getByText('No connection. Try again.').waitFor();
-  await card(one).getByText('@zodwa').waitFor({ timeout: 10_000 });
+  await hostPage.route(/secure_check_in/, () => {}, { times: 1 });
+  await showQrCode(hostPage, tickets[2]);
+  await button(hostPage, 'Scan Next').click();
+  await card(hostPage).getByText('No connection. Try again.').waitFor();
+  await card(hostPage).getByText('@zodwa').waitFor({ timeout: 10_000 });
 
-  await tab(one, 'Manual').click();
-  await one.waitForFunction("camera.getTracks().every(({ readyState }) => readyState === 'ended')");
+  await tab(hostPage, 'Manual').click();
+  await hostPage.waitForFunction("camera.getTracks().every(({ readyState }) => readyState === 'ended')");
 });
 
 test('starts scanning before the better code reader has loaded', async () => {

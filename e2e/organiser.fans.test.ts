@@ -44,16 +44,16 @@ test('publishes an award from a draft, and shows it to its winner', async () => 
   await sheet.getByLabel('Stat value').fill('7,5');
   await button(page, 'Save Draft').click();
   await sheet.waitFor({ state: 'detached' });
-  const readUpdates = () =>
+  const readAwards = () =>
     app.backend.sql(
       'select award_label, recipient_user_id, stat_value::float, is_published from event_awards',
     );
   const award = { award_label: 'Crowd Favourite', recipient_user_id: winner.id, stat_value: 7.5 };
-  expect(await readUpdates()).toEqual([{ ...award, is_published: false }]);
+  expect(await readAwards()).toEqual([{ ...award, is_published: false }]);
 
   await button(page, 'Publish Crowd Favourite').click();
   await page.getByText('Published', { exact: true }).waitFor();
-  expect(await readUpdates()).toEqual([{ ...award, is_published: true }]);
+  expect(await readAwards()).toEqual([{ ...award, is_published: true }]);
   const theirs = await app.open({ at: '/profile', as: winner });
   await button(theirs, 'Expand Clubs & Awards').click();
   await theirs.getByText('Crowd Favourite').waitFor();

@@ -8,14 +8,14 @@ const nextSaturday = [1, 2, 3, 4, 5, 6, 7].map(daysAhead).find((day) => weekdayO
 
 test('sorts people by shared events, and plans the weekend on the path map', async () => {
   const { backend } = app;
-  const [me, host, often, once, hidden] = await Promise.all(
+  const [me, host, frequentPath, singlePath, hidden] = await Promise.all(
     ['naledi', 'zanele', 'lerato', 'bongani', 'shy'].map((name) => backend.person(name)),
   );
   const post = (title: string, event_date: string, place = HERE) =>
     backend.insert('events', { author_id: host.id, title, event_date, venue_name: title, ...place });
   for (const [title, people] of [
-    ['The Basement', [me, often, once, hidden]],
-    ['Old Foundry', [me, often, hidden]],
+    ['The Basement', [me, frequentPath, singlePath, hidden]],
+    ['Old Foundry', [me, frequentPath, hidden]],
   ] as const) {
     const event_id = await post(title, localDay());
     for (const { id } of people) await backend.insert('live_checkins', { event_id, user_id: id });
@@ -85,5 +85,7 @@ test('sorts people by shared events, and plans the weekend on the path map', asy
     .first()
     .waitFor();
   const sparks = await backend.sql(`select recipient_id from notifications where type = 'spark'`);
-  expect(sparks.map(({ recipient_id }) => recipient_id).sort()).toEqual([often.id, once.id].sort());
+  expect(sparks.map(({ recipient_id }) => recipient_id).sort()).toEqual(
+    [frequentPath.id, singlePath.id].sort(),
+  );
 });

@@ -6,13 +6,13 @@ const app = journey();
 test('creates a club and invites a member, who decides', async () => {
   const { backend } = app;
   const [zanele, bongani] = await Promise.all(['zanele', 'bongani'].map((name) => backend.person(name)));
-  const [hers, his] = await Promise.all([
+  const [zanelePage, bonganiPage] = await Promise.all([
     app.open({ as: zanele, at: '/profile' }),
     app.open({ as: bongani, at: '/profile', device: DESKTOP }),
   ]);
 
-  await hers.getByRole('button', { name: 'Clubs', exact: true }).click();
-  const clubs = hers.getByRole('dialog', { name: 'My Clubs' });
+  await zanelePage.getByRole('button', { name: 'Clubs', exact: true }).click();
+  const clubs = zanelePage.getByRole('dialog', { name: 'My Clubs' });
   await clubs.getByText('No clubs yet').waitFor();
   await clubs.getByRole('tab', { name: '+ Create' }).click();
   const create = clubs.getByRole('button', { name: 'Create Club' });
@@ -38,7 +38,7 @@ test('creates a club and invites a member, who decides', async () => {
 
   const invite = async () => {
     await clubs.getByRole('button', { name: 'Invite to Kasi Striders' }).click();
-    const sheet = hers.getByRole('dialog', { name: 'Invite a Player' });
+    const sheet = zanelePage.getByRole('dialog', { name: 'Invite a Player' });
     await sheet.getByRole('searchbox').fill('bong');
     await sheet.getByRole('button', { name: 'Invite @bongani' }).click();
     await sheet.waitFor({ state: 'detached' });
@@ -48,8 +48,8 @@ test('creates a club and invites a member, who decides', async () => {
   await invite();
 
   // He gets the invitation live, declines, and is invited again.
-  await his.getByRole('button', { name: 'Clubs, 1 waiting for an answer' }).click();
-  const ownClubs = his.getByRole('dialog', { name: 'My Clubs' });
+  await bonganiPage.getByRole('button', { name: 'Clubs, 1 waiting for an answer' }).click();
+  const ownClubs = bonganiPage.getByRole('dialog', { name: 'My Clubs' });
   await ownClubs.getByRole('tab', { name: 'Invites (1)' }).click();
   await ownClubs.getByText('from @zanele').waitFor();
   expect(await roster()).toEqual([{ user_id: zanele.id, role: 'owner' }]);
@@ -59,8 +59,8 @@ test('creates a club and invites a member, who decides', async () => {
   expect(await roster()).toHaveLength(1);
 
   await invite();
-  await his.getByRole('tab', { name: /^Pings/ }).click();
-  await his
+  await bonganiPage.getByRole('tab', { name: /^Pings/ }).click();
+  await bonganiPage
     .getByRole('button', { name: /Kasi Striders invited you to join/ })
     .first()
     .click();

@@ -268,8 +268,8 @@ test('restores an account before its deletion; a deletion removes its events', a
   await slowly(/security_logs/);
   await page.getByRole('dialog').getByRole('button', { name: 'Delete' }).click();
   expect(await first(/^(Keep your account|Deletion requested)/)).toMatch(/^Deletion requested/);
-  const keepButton = laptop.getByRole('button', { name: 'Keep my account' });
-  await keepButton.waitFor();
+  const keepAccountButton = laptop.getByRole('button', { name: 'Keep my account' });
+  await keepAccountButton.waitFor();
   expect(await readNotifications()).toEqual(['"Deep End" has been cancelled by the organizer.']);
   // Eight days after the request, before the daily deletion job.
   await app.backend.sql(
@@ -285,7 +285,7 @@ test('restores an account before its deletion; a deletion removes its events', a
   await signIn(page, host.email);
   await press(page, 'Keep my account');
   await expectVisible(page, /Your profile and your events are as they were/);
-  await keepButton.waitFor({ state: 'detached' });
+  await keepAccountButton.waitFor({ state: 'detached' });
   await page
     .getByRole('button', { name: /^Deep End/ })
     .first()

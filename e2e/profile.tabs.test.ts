@@ -50,7 +50,7 @@ test("edits and deletes a host's events, and notifies their guests", async () =>
   const shown = () =>
     page
       .getByRole('button', { name: /^Edit or delete/ })
-      .evaluateAll((all) => all.map((one) => one.getAttribute('aria-label')?.slice(15)));
+      .evaluateAll((all) => all.map((label) => label.getAttribute('aria-label')?.slice(15)));
   const deletion = '**/rpc/delete_event*';
   await page.route(deletion, (route) => route.abort());
   await chooseAction(page, 'Night 2', 'Delete');

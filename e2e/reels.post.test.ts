@@ -47,8 +47,8 @@ test('posts an offline reel after a restart, without its location metadata', asy
   await page.getByLabel('End second (max 30s)').fill('3');
   await page.getByRole('radio', { name: 'Sunset' }).click();
 
-  const lost = '**/storage/v1/object/reels/**';
-  await page.route(lost, (route) => route.abort());
+  const blockedUploads = '**/storage/v1/object/reels/**';
+  await page.route(blockedUploads, (route) => route.abort());
   await page.route('**/rest/v1/reels*', (route) => route.abort());
   await tapPost(page);
   await page.getByText('No connection. It will be sent').waitFor();

@@ -348,7 +348,7 @@ test('keeps the session offline, and ends it when the backend refuses it', async
   await expectVisible(page, '@thabo');
   const nextDay = () =>
     page.evaluate(() => {
-      const key = Object.keys(localStorage).find((one) => one.endsWith('-auth-token'))!;
+      const key = Object.keys(localStorage).find((storageKeyName) => storageKeyName.endsWith('-auth-token'))!;
       const session = JSON.parse(localStorage.getItem(key)!);
       localStorage.setItem(key, JSON.stringify({ ...session, expires_at: 1_600_000_000 }));
     });
@@ -362,23 +362,23 @@ test('keeps the session offline, and ends it when the backend refuses it', async
 
   // The refreshed session is stored. Tokens issued earlier stay valid for an hour.
   await page.waitForFunction(() => {
-    const key = Object.keys(localStorage).find((one) => one.endsWith('-auth-token'))!;
+    const key = Object.keys(localStorage).find((storageKeyName) => storageKeyName.endsWith('-auth-token'))!;
     return JSON.parse(localStorage.getItem(key)!).expires_at * 1000 > Date.now();
   });
-  const endAll = () => app.backend.sql('delete from auth.sessions');
-  await endAll();
+  const deleteSessions = () => app.backend.sql('delete from auth.sessions');
+  await deleteSessions();
   await openTab(page, 'Rezuva Vo');
   await expectVisible(page, /^You were signed out/);
 
   await signIn(page, email, 'secret1');
   await expectVisible(page, '@thabo');
-  await endAll();
+  await deleteSessions();
   await reload(page);
   await expectVisible(page, /^You were signed out/);
 
   await signIn(page, email, 'secret1');
   await expectVisible(page, '@thabo');
-  await endAll();
+  await deleteSessions();
   await nextDay();
   await reload(page);
   await page.getByRole('button', { name: JOIN_BUTTON }).waitFor();

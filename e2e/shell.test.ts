@@ -128,16 +128,16 @@ test('lets guests browse by tap, swipe and keyboard, and offers sign-in', async 
   await waitForPath(page, '/chats');
 
   // The touched element may be removed during the swipe, such as a placeholder card of a loading tab.
-  let letCome = () => {};
+  let loadScript = () => {};
   const released = new Promise<void>((resolve) => {
-    letCome = resolve;
+    loadScript = resolve;
   });
   await page.route(/CalendarPage/, (route) => released.then(() => route.continue()));
   await tab(page, 'Lineup').click();
   const greyCard = page.getByLabel('Loading event').filter({ visible: true });
   await greyCard.last().waitFor();
   await finger('touchStart', 300);
-  letCome();
+  loadScript();
   await greyCard.first().waitFor({ state: 'detached' });
   await finger('touchMove', 170);
   await finger('touchEnd');

@@ -119,12 +119,12 @@ test('hands a player over between pages without interrupting it', async () => {
 });
 
 test('ends a clip on time at every speed, and loops only on request', async () => {
-  const part = { start: 0.5, end: 1 };
+  const clip = { start: 0.5, end: 1 };
   const speeds = [0.5, 1, 3];
   await renderPlayers(
-    ...speeds.map((speed) => ({ id: `x${speed}`, source: LONG_CLIP, isDecoration: true, part, speed })),
-    { id: 'once', source: LONG_CLIP, isDecoration: true, part, speed: 3, loop: false },
-    { id: 'odd', source: LONG_CLIP, isDecoration: true, part: { start: 1, end: 1 }, speed: 3 },
+    ...speeds.map((speed) => ({ id: `x${speed}`, source: LONG_CLIP, isDecoration: true, clip, speed })),
+    { id: 'once', source: LONG_CLIP, isDecoration: true, clip, speed: 3, loop: false },
+    { id: 'odd', source: LONG_CLIP, isDecoration: true, clip: { start: 1, end: 1 }, speed: 3 },
   );
   const { once, odd, ...loops } = await page.evaluate(() => (window as any).watch(3500));
   for (const [id, { last, first }] of Object.entries<{ last: number; first: number }>(loops))

@@ -92,13 +92,13 @@ test('shows the stored state once a failed event page can load', async () => {
   await reload(page);
   await button(page, 'Follow dj_two').waitFor();
   const everything = /\/(rest|auth)\/v1\//;
-  const loseAll = () =>
+  const dropResponses = () =>
     page.route(everything, async (route) => {
       await route.fetch();
       // A request may still be pending when the connection returns.
       await route.abort('connectionreset').catch(() => {});
     });
-  await loseAll();
+  await dropResponses();
   await button(page, 'Follow dj_two').click();
   await page.getByText('Could not save follow').waitFor();
   await button(page, 'Follow dj_two').waitFor();
@@ -111,7 +111,7 @@ test('shows the stored state once a failed event page can load', async () => {
 
   // Repeat with an interruption so short that the app never shows "offline".
   await page.clock.fastForward(60_000);
-  await loseAll();
+  await dropResponses();
   await button(page, 'Following, unfollow dj_two').click();
   await page.getByText('Could not unfollow').waitFor();
   await button(page, 'Follow event').click();

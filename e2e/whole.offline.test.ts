@@ -67,10 +67,10 @@ test('sends everything after two hours offline with an expired session', async (
     await page.waitForTimeout(50);
   }
 
-  const asGuest: string[] = [];
+  const guestRequests: string[] = [];
   page.on('request', (request) => {
     const isGuest = request.headers().authorization === `Bearer ${app.backend.anonKey}`;
-    if (isGuest && request.url().includes('/rest/')) asGuest.push(request.url());
+    if (isGuest && request.url().includes('/rest/')) guestRequests.push(request.url());
   });
   await page.context().setOffline(false);
   const readCheckIns = () => app.backend.sql('select * from live_checkins where user_id = $1', [userId]);
@@ -86,5 +86,5 @@ test('sends everything after two hours offline with an expired session', async (
     () => app.backend.sql('select status from event_rsvps where user_id = $1', [userId]),
     ([rsvp]) => rsvp.status === 'maybe',
   );
-  expect(asGuest).toEqual([]);
+  expect(guestRequests).toEqual([]);
 });

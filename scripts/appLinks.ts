@@ -6,7 +6,7 @@ import { folders, pages } from '../src/shell/links/appPaths.json';
 const APPLE_FILE = 'apple-app-site-association';
 
 /** Files that let phones open the site's links in the app. iOS also uses them to autofill passwords. */
-const appLinkFiles = (team: string, prints: string[]) => ({
+const appLinkFiles = (team: string, fingerprints: string[]) => ({
   [APPLE_FILE]: team && {
     applinks: {
       details: [
@@ -18,13 +18,13 @@ const appLinkFiles = (team: string, prints: string[]) => ({
     },
     webcredentials: { apps: [`${team}.${expo.ios.bundleIdentifier}`] },
   },
-  'assetlinks.json': prints.length > 0 && [
+  'assetlinks.json': fingerprints.length > 0 && [
     {
       relation: ['delegate_permission/common.handle_all_urls'],
       target: {
         namespace: 'android_app',
         package_name: expo.android.package,
-        sha256_cert_fingerprints: prints,
+        sha256_cert_fingerprints: fingerprints,
       },
     },
   ],
@@ -33,8 +33,8 @@ const appLinkFiles = (team: string, prints: string[]) => ({
 /** Writes the files to /.well-known, except for platforms without settings. */
 export function addAppLinks(folder: string, settings: Record<string, string | undefined>) {
   const wellKnownFolder = join(folder, '.well-known');
-  const prints = (settings.ANDROID_FINGERPRINTS ?? '').split(/[\s,]+/).filter(Boolean);
-  const files = appLinkFiles(settings.APPLE_TEAM_ID?.trim() ?? '', prints);
+  const fingerprints = (settings.ANDROID_FINGERPRINTS ?? '').split(/[\s,]+/).filter(Boolean);
+  const files = appLinkFiles(settings.APPLE_TEAM_ID?.trim() ?? '', fingerprints);
   for (const [name, content] of Object.entries(files)) {
     if (!content) continue;
     mkdirSync(wellKnownFolder, { recursive: true });

@@ -1,7 +1,7 @@
 import { createHash } from 'node:crypto';
 import { readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
-import { FREE_RATES, FREE_TILES } from '../src/core/settings/freeServices';
+import { FREE_RATES_URL, FREE_TILES_URL } from '../src/core/settings/freeServices';
 
 const INLINE_SCRIPT = /<script>([\s\S]*?)<\/script>/g;
 
@@ -13,8 +13,8 @@ const inlineScriptHashes = (page: string) =>
 
 /** Origins of the services in the settings. The backend also needs its WebSocket origin. */
 function serviceOrigins(settings: Record<string, string | undefined>) {
-  const rates = settings.EXPO_PUBLIC_RATES_URL || FREE_RATES;
-  const used = { EXPO_PUBLIC_MAP_TILES_URL: FREE_TILES, ...settings, EXPO_PUBLIC_RATES_URL: rates };
+  const rates = settings.EXPO_PUBLIC_RATES_URL || FREE_RATES_URL;
+  const used = { EXPO_PUBLIC_MAP_TILES_URL: FREE_TILES_URL, ...settings, EXPO_PUBLIC_RATES_URL: rates };
   const urls = Object.entries(used)
     .filter(([name, value]) => /^EXPO_PUBLIC_.*_URL$/.test(name) && /^https?:/.test(value ?? ''))
     .flatMap(([name, value]) => {

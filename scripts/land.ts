@@ -15,7 +15,7 @@ const shapes = {
   borders: mesh(
     world,
     { type: 'GeometryCollection', geometries: nearbyCountries } as never,
-    (one, other) => one !== other,
+    (a, b) => a !== b,
   ),
 };
 

@@ -49,13 +49,14 @@ const npx = (args: string[]) =>
   runCommand(process.execPath, [process.env.npm_execpath!, 'exec', '--yes', '--', ...args], { CI: '1' });
 
 /** `isFine` accepts the output of a command that failed. */
-async function step(title: string, args: string[], isFine = (_output: string) => false) {
+async function step(title: string, args: string[], acceptsFailure = (_output: string) => false) {
   const { code, output } = await npx(args);
-  if (code !== 0 && !isFine(output)) throw new UserFacingError(`✗ ${title}\n${output.trim().slice(-3000)}`);
+  if (code !== 0 && !acceptsFailure(output))
+    throw new UserFacingError(`✗ ${title}\n${output.trim().slice(-3000)}`);
   console.log(`✓ ${title}`);
 }
-const runSupabase = (title: string, args: string[], isFine?: (output: string) => boolean) =>
-  step(title, ['supabase@3', ...args], isFine);
+const runSupabase = (title: string, args: string[], acceptsFailure?: (output: string) => boolean) =>
+  step(title, ['supabase@3', ...args], acceptsFailure);
 
 /** Other users of this computer can read a command's arguments, but not this file. */
 async function withTempFile(text: string, use: (file: string) => Promise<void>) {

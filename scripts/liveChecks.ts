@@ -43,9 +43,9 @@ export function createLiveChecks(settings: Settings): Check[] {
 /** Prints a line for each check; returns whether all passed. */
 export async function runChecks(checks: Check[], pauseMs = RETRY_DELAY_MS) {
   const results = checks.map(async ([, passes]) => {
-    for (let tries = 1; ; tries++) {
+    for (let attempt = 1; ; attempt++) {
       if (await passes().catch(() => false)) return true;
-      if (tries === MAX_TRIES) return false;
+      if (attempt === MAX_TRIES) return false;
       await new Promise((resolve) => setTimeout(resolve, pauseMs));
     }
   });

@@ -15,7 +15,7 @@ interface Permission {
 }
 
 /** Returns the configuration of the native projects without writing them. */
-function packages() {
+function readNativeConfig() {
   const output = execFileSync(
     process.execPath,
     [join(ROOT, 'node_modules/expo/bin/cli'), 'config', '--type', 'introspect', '--json'],
@@ -35,10 +35,10 @@ function packages() {
   const { infoPlist: plist, entitlements, podfileProperties: pods } = ios;
   return { manifest: android.manifest.manifest, plist, entitlements, pods };
 }
-const { manifest, plist, entitlements, pods } = packages();
+const { manifest, plist, entitlements, pods } = readNativeConfig();
 
 /** Permissions that libraries request: the build adds them to the app's own. */
-const broughtAlong = Object.keys(dependencies).flatMap((name) => {
+const libraryPermissions = Object.keys(dependencies).flatMap((name) => {
   const file = join(ROOT, 'node_modules', name, 'android/src/main/AndroidManifest.xml');
   return existsSync(file)
     ? [...readFileSync(file, 'utf8').matchAll(PERMISSION)].map(([, permission]) => permission)
@@ -49,7 +49,7 @@ test('requests only the permissions that the app needs', () => {
   const ownPermissions: Permission[] = manifest['uses-permission'];
   const permissionName = ({ $ }: Permission) => $['android:name'].replace('android.permission.', '');
   const refused = ownPermissions.filter(({ $ }) => $['tools:node'] === 'remove').map(permissionName);
-  const requestedPermissions = new Set([...ownPermissions.map(permissionName), ...broughtAlong]);
+  const requestedPermissions = new Set([...ownPermissions.map(permissionName), ...libraryPermissions]);
   for (const name of refused) requestedPermissions.delete(name);
   expect([...requestedPermissions].sort()).toEqual([
     'ACCESS_COARSE_LOCATION',
@@ -101,7 +101,7 @@ const MAIN_FILES = {
 };
 
 /** Returns the config plugins of this project. */
-function ownMods() {
+function ownNativeChanges() {
   const plugins = appConfig({ config: { ios: {}, android: {} } }).plugins.filter(
     (plugin: unknown) => typeof plugin === 'function',
   );
@@ -116,7 +116,7 @@ async function mainFile(name: keyof typeof MAIN_FILES) {
     join(ROOT, 'node_modules/expo/template.tgz'),
     `package/${filePath}`,
   ]);
-  const { modResults } = await ownMods()[system][name]({
+  const { modResults } = await ownNativeChanges()[system][name]({
     modRequest: {},
     modResults: { contents: template.toString() },
   });

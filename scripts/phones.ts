@@ -67,8 +67,8 @@ async function checkPhoneBundle(platform: string, backend: Backend) {
     later: setTimeout,
     say: (error: unknown) => appErrors.push(error),
   };
-  const lent = { setTimeout, clearTimeout, setInterval, clearInterval, TextEncoder, atob, btoa };
-  const engine = createContext({ host, ...lent, cancelAnimationFrame: clearTimeout });
+  const originalGlobals = { setTimeout, clearTimeout, setInterval, clearInterval, TextEncoder, atob, btoa };
+  const engine = createContext({ host, ...originalGlobals, cancelAnimationFrame: clearTimeout });
   PHONE_MOCKS.runInContext(engine);
   const filename = phoneBundlePath(platform);
   new Script(readFileSync(filename, 'utf8'), { filename }).runInContext(engine);
@@ -76,15 +76,15 @@ async function checkPhoneBundle(platform: string, backend: Backend) {
   const phone = host as unknown as Phone;
   phone.start();
 
-  const until = async (what: string, isSo: () => boolean) => {
+  const until = async (what: string, condition: () => boolean) => {
     const end = Date.now() + TIMEOUT_MS;
-    while (!isSo()) {
+    while (!condition()) {
       const texts = phone.texts();
       if (appErrors.length) throw appErrors[0];
       const broken = texts.findIndex((text) => text.endsWith(' hit a snag'));
       if (Date.now() > end || broken >= 0)
         throw new Error(`No ${what}, but: ${texts.slice(Math.max(0, broken)).join(' | ').slice(0, 3000)}`);
-      await new Promise((go) => setTimeout(go, 50));
+      await new Promise((resolve) => setTimeout(resolve, 50));
     }
   };
   await until('event in the feed', () => phone.texts().some((text) => text.startsWith('Share event: ')));

@@ -62,7 +62,8 @@ export async function stopOrphanedDatabase(folder: string, password: string) {
   if (!left) return;
   process.kill(left.pid, 'SIGINT');
   const file = join(folder, 'postmaster.pid');
-  for (let wait = 0; wait < 100 && existsSync(file); wait++) await new Promise((go) => setTimeout(go, 100));
+  for (let wait = 0; wait < 100 && existsSync(file); wait++)
+    await new Promise((resolve) => setTimeout(resolve, 100));
 }
 
 /** Opens the demo world's database. It is kept between starts and rebuilt when the schema has changed. */

@@ -148,15 +148,15 @@ function restartOnCrash(postgres: EmbeddedPostgres, lastWords: () => string) {
 
   const revive = async () => {
     console.error('[database] ended unexpectedly, and is started again');
-    for (let tries = 1; !ending; tries++) {
+    for (let attempt = 1; !ending; attempt++) {
       const started = await postgres.start().then(
         () => true,
         () => false,
       );
       if (started) return watch();
-      if (tries === 10) console.error(`[database] does not start: ${lastWords()}`);
+      if (attempt === 10) console.error(`[database] does not start: ${lastWords()}`);
       // The old process releases its port and files after a moment.
-      await new Promise((resolve) => setTimeout(resolve, Math.min(tries * 200, 5000)));
+      await new Promise((resolve) => setTimeout(resolve, Math.min(attempt * 200, 5000)));
     }
   };
   const watch = () => {
@@ -216,44 +216,44 @@ export async function prepareTemplate(cluster: Cluster, kind: 'schema' | 'world'
   const hash = createHash('sha1');
   for (const file of [...files, ...seeds]) hash.update(file.slice(ROOT.length)).update(readFileSync(file));
   const name = `${kind}_${hash.digest('hex').slice(0, 12)}`;
-  const keeper = new pg.Client({ connectionString: cluster.url('postgres') });
-  await keeper.connect();
+  const client = new pg.Client({ connectionString: cluster.url('postgres') });
+  await client.connect();
   try {
-    await keeper.query(`select pg_advisory_lock(hashtext('prepare'))`);
-    const existing = await keeper.query('select 1 from pg_database where datname = $1', [name]);
+    await client.query(`select pg_advisory_lock(hashtext('prepare'))`);
+    const existing = await client.query('select 1 from pg_database where datname = $1', [name]);
     if (existing.rowCount) return name;
     const building = `building_${name}`;
-    await keeper.query(`drop database if exists ${building} with (force)`);
+    await client.query(`drop database if exists ${building} with (force)`);
     if (kind === 'world') {
-      await keeper.query(`select pg_advisory_unlock(hashtext('prepare'))`);
+      await client.query(`select pg_advisory_unlock(hashtext('prepare'))`);
       const schema = await prepareTemplate(cluster, 'schema');
-      await keeper.query(`select pg_advisory_lock(hashtext('prepare'))`);
-      if ((await keeper.query('select 1 from pg_database where datname = $1', [name])).rowCount) return name;
-      await keeper.query(`drop database if exists ${building} with (force)`);
-      await keeper.query(`create database ${building} template ${schema}`);
+      await client.query(`select pg_advisory_lock(hashtext('prepare'))`);
+      if ((await client.query('select 1 from pg_database where datname = $1', [name])).rowCount) return name;
+      await client.query(`drop database if exists ${building} with (force)`);
+      await client.query(`create database ${building} template ${schema}`);
       for (const file of seeds) await applyFile(cluster.url(building), file);
     } else {
-      await keeper.query(`create database ${building}`);
+      await client.query(`create database ${building}`);
       for (const file of files) await applyFile(cluster.url(building), file);
     }
     await query(cluster.url(building), 'analyze');
-    await keeper.query(`alter database ${building} rename to ${name}`);
+    await client.query(`alter database ${building} rename to ${name}`);
     return name;
   } finally {
-    await keeper.end();
+    await client.end();
   }
 }
 
 /** Copies a template database. */
 export async function copyDatabase(cluster: Cluster, from: string, name: string) {
   if (!/^[a-z0-9_]+$/.test(name + from)) throw new Error(`no database name: ${name}`);
-  const keeper = new pg.Client({ connectionString: cluster.url('postgres') });
-  await keeper.connect();
+  const client = new pg.Client({ connectionString: cluster.url('postgres') });
+  await client.connect();
   try {
-    await keeper.query(`select pg_advisory_lock(hashtext('copy'))`);
-    await keeper.query(`drop database if exists ${name} with (force)`);
-    await keeper.query(`create database ${name} template ${from} strategy = file_copy`);
+    await client.query(`select pg_advisory_lock(hashtext('copy'))`);
+    await client.query(`drop database if exists ${name} with (force)`);
+    await client.query(`create database ${name} template ${from} strategy = file_copy`);
   } finally {
-    await keeper.end();
+    await client.end();
   }
 }

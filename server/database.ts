@@ -46,16 +46,16 @@ class ConnectionQueue {
     if (role === 'service_role') return work();
     const name = userId ?? role;
     const maxConnections = userId ? MAX_CONNECTIONS_PER_MEMBER : MAX_GUEST_CONNECTIONS;
-    const turns = this.callers.get(name) ?? { free: maxConnections, waiting: [] };
-    this.callers.set(name, turns);
-    if (turns.free) turns.free--;
-    else await new Promise<void>((resolve) => turns.waiting.push(resolve));
+    const callerQueue = this.callers.get(name) ?? { free: maxConnections, waiting: [] };
+    this.callers.set(name, callerQueue);
+    if (callerQueue.free) callerQueue.free--;
+    else await new Promise<void>((resolve) => callerQueue.waiting.push(resolve));
     try {
       return await work();
     } finally {
-      const next = turns.waiting.shift();
+      const next = callerQueue.waiting.shift();
       if (next) next();
-      else if (++turns.free === maxConnections) this.callers.delete(name);
+      else if (++callerQueue.free === maxConnections) this.callers.delete(name);
     }
   }
 }

@@ -77,9 +77,9 @@ export function externalServiceRoutes(database: Database) {
   );
   routes.get('/geocode/search', (context) => {
     const searchText = (context.req.query('q') ?? '').toLowerCase();
-    const place = PLACES.find(([names]) => names.split('|').some((name) => searchText.includes(name)));
-    if (!place) return context.json([]);
-    const [name, lat, lon] = place;
+    const city = PLACES.find(([names]) => names.split('|').some((name) => searchText.includes(name)));
+    if (!city) return context.json([]);
+    const [name, lat, lon] = city;
     return context.json([
       { lat: String(lat), lon: String(lon), display_name: `${name.split('|')[0]}, South Africa` },
     ]);
@@ -88,7 +88,7 @@ export function externalServiceRoutes(database: Database) {
     const [lat, lon] = ['lat', 'lon'].map((name) => Number(context.req.query(name)));
     const away = ([, placeLat, placeLon]: (typeof PLACES)[number]) =>
       Math.hypot(placeLat - lat, placeLon - lon);
-    const [names] = PLACES.reduce((nearest, place) => (away(place) < away(nearest) ? place : nearest));
+    const [names] = PLACES.reduce((nearest, city) => (away(city) < away(nearest) ? city : nearest));
     const city = names.split('|')[0].replace(/\b[a-z]/g, (letter) => letter.toUpperCase());
     return context.json({ address: { city, country: 'South Africa', country_code: 'za' } });
   });

@@ -33,7 +33,8 @@ export function paymentRoutes({ settings }: Backend) {
     const user = context.req.query('uid') ?? '';
     if (!UUID_PATTERN.test(user))
       return context.html(renderPage('Sign in first', 'Open this page from the app.'), 400);
-    const pack = (coins: number) => html`<button name="coins" value="${coins}">${coins} coins</button>`;
+    const coinPackButton = (coins: number) =>
+      html`<button name="coins" value="${coins}">${coins} coins</button>`;
     return context.html(
       renderPage(
         'Buy coins',
@@ -41,7 +42,7 @@ export function paymentRoutes({ settings }: Backend) {
           <form method="post">
             <input type="hidden" name="uid" value="${user}" />
             <input type="hidden" name="reference" value="${randomUUID()}" />
-            ${PACK_SIZES.map(pack)}
+            ${PACK_SIZES.map(coinPackButton)}
           </form>`,
       ),
     );

@@ -5,7 +5,7 @@ import { join } from 'node:path';
 import { ROOT } from './cluster';
 
 /** Starts the backend in a separate process and waits until it responds; passes its output to `onSaid`. */
-export async function startServer(env: Record<string, string>, onSaid: (text: string) => void = () => {}) {
+export async function startServer(env: Record<string, string>, onOutput: (text: string) => void = () => {}) {
   const server: ChildProcess = spawn(
     process.execPath,
     ['--import', createRequire(__filename).resolve('tsx'), join(ROOT, 'server/main.ts')],
@@ -13,7 +13,7 @@ export async function startServer(env: Record<string, string>, onSaid: (text: st
   );
   await new Promise<void>((resolve, reject) => {
     server.stdout!.on('data', (text) => {
-      onSaid(String(text));
+      onOutput(String(text));
       if (String(text).includes('backend ready')) resolve();
     });
     server.once('exit', (code) =>
@@ -25,14 +25,14 @@ export async function startServer(env: Record<string, string>, onSaid: (text: st
 
 /** Stops the backend of a reused process and starts it again if new settings are given. */
 export async function restartBackend(server: ChildProcess, env: Record<string, string> | null) {
-  const ended = new AbortController();
-  const done = once(server, 'message', ended);
-  const died = once(server, 'exit', ended).then(() => {
+  const abortController = new AbortController();
+  const done = once(server, 'message', abortController);
+  const exited = once(server, 'exit', abortController).then(() => {
     throw new Error('The local backend ended; the lines above say why.');
   });
   server.send({ env: env && { ...process.env, ...env } });
-  await Promise.race([done, died]).finally(() => {
-    ended.abort();
-    Promise.allSettled([done, died]);
+  await Promise.race([done, exited]).finally(() => {
+    abortController.abort();
+    Promise.allSettled([done, exited]);
   });
 }

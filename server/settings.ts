@@ -41,7 +41,7 @@ export function localSecrets(folder: string): { jwtSecret: string; databasePassw
 }
 
 export function readSettings(env: NodeJS.ProcessEnv): Settings {
-  const need = (name: string) => {
+  const requireSetting = (name: string) => {
     const value = env[name];
     if (!value) throw new Error(`${name} is not set`);
     return value;
@@ -50,15 +50,15 @@ export function readSettings(env: NodeJS.ProcessEnv): Settings {
   return {
     port,
     publicUrl: env.PUBLIC_URL ?? `http://localhost:${port}`,
-    databaseUrl: need('DATABASE_URL'),
-    jwtSecret: need('JWT_SECRET'),
+    databaseUrl: requireSetting('DATABASE_URL'),
+    jwtSecret: requireSetting('JWT_SECRET'),
     jobsSecret: env.JOBS_SECRET || randomBytes(32).toString('hex'),
     webOrigins: (env.WEB_ORIGINS ?? 'http://localhost:8081')
       .split(',')
       .map((origin: string) => origin.trim()),
     confirmEmail: env.CONFIRM_EMAIL === 'true',
     offline: env.OFFLINE !== 'false',
-    filesFolder: need('FILES_FOLDER'),
+    filesFolder: requireSetting('FILES_FOLDER'),
     appFolder: env.APP_FOLDER || null,
     launch: env.LAUNCH === 'everything' ? 'everything' : '',
     compresses: env.COMPRESS === 'true',

@@ -75,33 +75,33 @@ export function renderTypes(catalogue: CatalogueData): string {
         }),
     );
 
-  const returnType = (stored: StoredFunction): string[] => {
-    const list = stored.returnsSet ? '[]' : '';
-    const table = stored.returnTable;
+  const returnType = (storedFunction: StoredFunction): string[] => {
+    const list = storedFunction.returnsSet ? '[]' : '';
+    const table = storedFunction.returnTable;
     if (table && tableNames.has(table)) {
       const options = [
         `from: '*'`,
         `to: '${table}'`,
-        `isOneToOne: ${!stored.returnsSet}`,
-        `isSetofReturn: ${stored.returnsSet}`,
+        `isOneToOne: ${!storedFunction.returnsSet}`,
+        `isSetofReturn: ${storedFunction.returnsSet}`,
       ];
       return [
         `Returns: Database['public']['Tables']['${table}']['Row']${list}`,
         `SetofOptions: ${block(options)}`,
       ];
     }
-    if (stored.outputs.length === 0) return [`Returns: ${typeOf(stored.returnType)}${list}`];
-    const outputs = stored.outputs.map(({ name, type }) => `${key(name)}: ${typeOf(type)}`);
+    if (storedFunction.outputs.length === 0) return [`Returns: ${typeOf(storedFunction.returnType)}${list}`];
+    const outputs = storedFunction.outputs.map(({ name, type }) => `${key(name)}: ${typeOf(type)}`);
     return [`Returns: ${block(outputs)}${list}`];
   };
-  const callable = (stored: StoredFunction) => {
-    const parameters = stored.arguments.map(
+  const callable = (storedFunction: StoredFunction) => {
+    const parameters = storedFunction.arguments.map(
       ({ name, type, optional }) => `${key(name)}${optional ? '?' : ''}: ${typeOf(type)}`,
     );
-    return block([`Args: ${parameters.length ? block(parameters) : 'never'}`, ...returnType(stored)]);
+    return block([`Args: ${parameters.length ? block(parameters) : 'never'}`, ...returnType(storedFunction)]);
   };
   const functions = [...new Set(catalogue.functions.map(({ name }) => name))].map((name) => {
-    const forms = catalogue.functions.filter((stored) => stored.name === name).map(callable);
+    const forms = catalogue.functions.filter((storedFunction) => storedFunction.name === name).map(callable);
     return `${key(name)}: ${forms.join(' | ')}`;
   });
   const values = catalogue.enums.map(

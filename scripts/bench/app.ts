@@ -11,7 +11,7 @@ import { countSmoothFrames, MAX_FRAME_MS, measureIdleWork } from './scrolling';
 import { type BenchServer, startBenchServer } from './serve';
 import { measureSlowPhone } from './slow';
 import { INSERT_LONG_THREAD, measureThread } from './thread';
-import { findTitleButton, TITLE } from './titleButton';
+import { findTitleButton, TITLE_POSITION } from './titleButton';
 
 const RUNS = 7;
 const SLOWDOWN = 4;
@@ -96,11 +96,11 @@ async function measureTimesTo(browser: Browser, pages: { url: string; selector: 
 /**
  * Opens the app as a guest or a member. Counts requests to the backend, without pictures and static files.
  */
-async function openApp(browser: Browser, served: BenchServer, userId: string | null, device: object = PHONE) {
+async function openApp(browser: Browser, server: BenchServer, userId: string | null, device: object = PHONE) {
   const context = await browser.newContext(device);
-  const key = `sb-${new URL(served.url).hostname.split('.')[0]}-auth-token`;
+  const key = `sb-${new URL(server.url).hostname.split('.')[0]}-auth-token`;
   const session = {
-    access_token: served.token,
+    access_token: server.token,
     refresh_token: 'bench',
     token_type: 'bearer',
     expires_in: 3600,
@@ -118,28 +118,28 @@ async function openApp(browser: Browser, served: BenchServer, userId: string | n
     requestUrls.push(`${request.method()} ${pathname}`);
     last = Date.now();
   });
-  await page.goto(served.url);
+  await page.goto(server.url);
   await page.waitForSelector(APP_CARD, { timeout: 60_000 });
   /** Waits until no request is sent for a while; returns their number and resets it. */
-  const untilStill = async () => {
+  const waitUntilIdle = async () => {
     while (Date.now() - last < IDLE_MS) await page.waitForTimeout(100);
     if (process.env.BENCH_DETAIL) console.log(requestUrls.join('\n'), '\n');
     const { length } = requestUrls;
     requestUrls = [];
     return length;
   };
-  return { page, untilStill, close: () => context.close() };
+  return { page, waitUntilIdle, close: () => context.close() };
 }
 
 /** Measures from the tap on the first card's title to the event page, with the number of requests. */
-async function measureEventOpening({ page, untilStill }: Awaited<ReturnType<typeof openApp>>) {
+async function measureEventOpening({ page, waitUntilIdle }: Awaited<ReturnType<typeof openApp>>) {
   const title = await findTitleButton(page.locator(APP_CARD).first());
   await page.evaluate(
     `addEventListener('click', () => { window.from = performance.now(); ${logWhenShown(EVENT_PAGE)} }, { capture: true, once: true })`,
   );
   const shownTime = readShownTime(page);
-  await title.click({ position: TITLE });
-  return [(await shownTime) - Number(await page.evaluate('window.from')), await untilStill()];
+  await title.click({ position: TITLE_POSITION });
+  return [(await shownTime) - Number(await page.evaluate('window.from')), await waitUntilIdle()];
 }
 
 /** Measures the processor time of switching to another tab and back, and counts the pictures it loads. */
@@ -198,55 +198,55 @@ export async function measureApp(cluster: Cluster): Promise<[string, string][]> 
     cluster.url(name),
     `select id from auth.users where email = (select email from demo.accounts where role = 'member')`,
   );
-  const served = await startBenchServer(cluster.url(name), rows[0].id, app);
+  const server = await startBenchServer(cluster.url(name), rows[0].id, app);
   const empty = await startBenchServer(cluster.url(name), rows[0].id, blank);
   const hosted = await startBenchServer(cluster.url(name), rows[0].id, app, { COMPRESS: 'true' });
-  await query(cluster.url(name), 'select demo.roll($1)', [served.url]);
+  await query(cluster.url(name), 'select demo.roll($1)', [server.url]);
   const browser = await openBrowser();
   try {
     const [blankTime, cardTime, appTime] = await measureTimesTo(browser, [
       { url: empty.url, selector: '[data-testid="first"]' },
-      { url: served.url, selector: CARD },
-      { url: served.url, selector: APP_CARD },
+      { url: server.url, selector: CARD },
+      { url: server.url, selector: APP_CARD },
     ]);
     const slow = await measureSlowPhone(browser, hosted);
-    const guest = await openApp(browser, served, null);
-    const guestRequests = await guest.untilStill();
+    const guest = await openApp(browser, server, null);
+    const guestRequests = await guest.waitUntilIdle();
     const feedAtRest = await measureIdleWork(browser, guest.page);
     await guest.page.goto(empty.url);
     const blankAtRest = await measureIdleWork(browser, guest.page);
     await guest.close();
-    const member = await openApp(browser, served, rows[0].id);
-    const memberRequests = await member.untilStill();
+    const member = await openApp(browser, server, rows[0].id);
+    const memberRequests = await member.waitUntilIdle();
     await member.page.waitForTimeout(STARTUP_MS);
-    await member.untilStill();
+    await member.waitUntilIdle();
     const [eventTime, eventRequests] = await measureEventOpening(member);
     await member.close();
     await query(cluster.url(name), INSERT_LONG_THREAD, [rows[0].id]);
-    const writer = await openApp(browser, served, rows[0].id);
-    await writer.untilStill();
-    const thread = await measureThread(writer.page, writer.untilStill);
+    const writer = await openApp(browser, server, rows[0].id);
+    await writer.waitUntilIdle();
+    const thread = await measureThread(writer.page, writer.waitUntilIdle);
     await writer.close();
     await query(cluster.url(name), INSERT_LONG_LINEUP, [rows[0].id]);
-    const organiser = await openApp(browser, served, rows[0].id);
-    const programme = await measureProgramme(organiser.page, organiser.untilStill);
+    const organiser = await openApp(browser, server, rows[0].id);
+    const programme = await measureProgramme(organiser.page, organiser.waitUntilIdle);
     await organiser.close();
     await query(cluster.url(name), INSERT_MORE_REELS);
-    const watcher = await openApp(browser, served, rows[0].id);
-    await watcher.untilStill();
+    const watcher = await openApp(browser, server, rows[0].id);
+    await watcher.waitUntilIdle();
     const reels = await measureReels(watcher.page);
     await watcher.close();
     await query(cluster.url(name), INSERT_MORE_EVENTS);
-    const reader = await openApp(browser, served, null);
-    await reader.untilStill();
+    const reader = await openApp(browser, server, null);
+    await reader.waitUntilIdle();
     const [leaving, returning, pictures] = await measureTabChanges(reader);
     const smooth = await countSmoothFrames(reader.page, {
       innerSelector: APP_CARD,
       pixelsPerFrame: SCROLL_STEP,
     });
     await reader.close();
-    const scroller = await openApp(browser, served, rows[0].id);
-    await scroller.untilStill();
+    const scroller = await openApp(browser, server, rows[0].id);
+    await scroller.waitUntilIdle();
     const [slowFeed, slowDirectory] = await measureSlowScrolling(scroller);
     await scroller.close();
     const chunks = readdirSync(join(app, '_expo/static/js/web')).length;
@@ -278,7 +278,7 @@ export async function measureApp(cluster: Cluster): Promise<[string, string][]> 
     ];
   } finally {
     await browser.close();
-    await Promise.all([served.stop(), empty.stop(), hosted.stop()]);
+    await Promise.all([server.stop(), empty.stop(), hosted.stop()]);
     await query(cluster.url('postgres'), `drop database if exists ${name} with (force)`);
   }
 }

@@ -42,7 +42,7 @@ async function timeRequest({ url, token, key }: BenchServer, path: string, body?
 }
 
 /** Measures the requests of the main screens, for an ordinary user with a full database. */
-async function measureReads(served: BenchServer, person: string) {
+async function measureReads(server: BenchServer, person: string) {
   const today = new Date().toISOString().slice(0, 10);
   const earlier = new Date(Date.now() - MAX_EVENT_DAYS * 86_400_000).toISOString().slice(0, 10);
   const later = new Date(Date.now() + 31 * 86_400_000).toISOString().slice(0, 10);
@@ -145,18 +145,18 @@ async function measureReads(served: BenchServer, person: string) {
   ];
   const results: [string, string][] = [];
   for (const [name, path, body] of calls) {
-    const { ms } = await timeRequest(served, path, body);
+    const { ms } = await timeRequest(server, path, body);
     results.push([name, `${ms.toFixed(1)} ms`]);
   }
   return results;
 }
 
 /** Measures a moderator's list: 300 cases in one request. */
-async function measureModeration(served: BenchServer, person: string): Promise<[string, string]> {
+async function measureModeration(server: BenchServer, person: string): Promise<[string, string]> {
   const setRole = (role: string | null) =>
-    query(served.databaseUrl, 'update profiles set role = $2 where id = $1', [person, role]);
+    query(server.databaseUrl, 'update profiles set role = $2 where id = $1', [person, role]);
   await setRole('admin');
-  const { ms, text } = await timeRequest(served, 'rpc/get_moderation_queue', {});
+  const { ms, text } = await timeRequest(server, 'rpc/get_moderation_queue', {});
   await setRole(null);
   return [
     `${JSON.parse(text).length} cases to moderate`,
@@ -165,17 +165,17 @@ async function measureModeration(served: BenchServer, person: string): Promise<[
 }
 
 /** Measures how many row changes per second reach all 50 listeners of an event. */
-async function measureRowChanges(served: BenchServer) {
+async function measureRowChanges(server: BenchServer) {
   const event = '00000000-0000-4000-8000-000000000001';
   await query(
-    served.databaseUrl,
+    server.databaseUrl,
     `insert into events (id, author_id, title) select $1, id, 'Live' from profiles limit 1 on conflict do nothing`,
     [event],
   );
   let receivedCount = 0;
   const clients = await Promise.all(
     Array.from({ length: LISTENERS }, async (_, index) => {
-      const client = served.client();
+      const client = server.client();
       await new Promise<void>((resolve) =>
         client
           .channel(`bench_${index}`)
@@ -191,7 +191,7 @@ async function measureRowChanges(served: BenchServer) {
       return client;
     }),
   );
-  const database = new pg.Client({ connectionString: served.databaseUrl });
+  const database = new pg.Client({ connectionString: server.databaseUrl });
   await database.connect();
   const started = performance.now();
   for (let change = 0; change < CHANGES; change++) {
@@ -218,18 +218,18 @@ export async function measureBackend(cluster: Cluster) {
     await query(cluster.url(name), readFileSync(join(ROOT, 'scripts/bench/fill.sql'), 'utf8'));
     await query(cluster.url(name), 'vacuum analyze');
     const { rows } = await query(cluster.url(name), `select id from profiles where username = 'person_7'`);
-    const served = await startBenchServer(cluster.url(name), rows[0].id);
+    const server = await startBenchServer(cluster.url(name), rows[0].id);
     try {
       return [
-        ...(await measureReads(served, rows[0].id)),
-        await measureModeration(served, rows[0].id),
-        await measureRowChanges(served),
-        ...(await measureRoom(served)),
-        ...(await measureVotes(served)),
-        ...(await measureMessages(served)),
+        ...(await measureReads(server, rows[0].id)),
+        await measureModeration(server, rows[0].id),
+        await measureRowChanges(server),
+        ...(await measureRoom(server)),
+        ...(await measureVotes(server)),
+        ...(await measureMessages(server)),
       ];
     } finally {
-      await served.stop();
+      await server.stop();
     }
   } finally {
     await query(cluster.url('postgres'), `drop database if exists ${name} with (force)`);

@@ -16,8 +16,8 @@ const ACTIONS = [
 ];
 
 /** Measures the number of messages. The hosted platform bills each message once per receiving page. */
-export async function measureMessages(served: BenchServer): Promise<[string, string][]> {
-  const sql = (text: string, values: unknown[] = []) => query(served.databaseUrl, text, values);
+export async function measureMessages(server: BenchServer): Promise<[string, string][]> {
+  const sql = (text: string, values: unknown[] = []) => query(server.databaseUrl, text, values);
   await sql(
     `insert into events (id, author_id, title, event_date, event_time, end_date)
      select $1, id, 'Busy', app.today(), '00:00', app.today() + 1 from profiles order by id desc limit 1`,
@@ -25,8 +25,8 @@ export async function measureMessages(served: BenchServer): Promise<[string, str
   );
   let messages = 0;
   const pages = [
-    ...(await connectPhones(served, `event:${EVENT}`, () => void messages++, false, 1)),
-    ...(await connectPhones(served, 'events', () => void messages++, false, 1)),
+    ...(await connectPhones(server, `event:${EVENT}`, () => void messages++, false, 1)),
+    ...(await connectPhones(server, 'events', () => void messages++, false, 1)),
   ];
   const { rows: people } = await sql('select id from profiles order by id limit $1', [SECONDS * 2]);
   messages = 0;

@@ -14,7 +14,7 @@ interface Phone {
 async function connectPhone(
   { url, key, token }: BenchServer,
   channel: string,
-  onTold: (data: Buffer) => void,
+  onData: (data: Buffer) => void,
   isCounted: boolean,
 ) {
   const socket = new WebSocket(`${url.replace('http', 'ws')}/realtime/v1/websocket?apikey=${key}&vsn=2.0.0`);
@@ -26,7 +26,7 @@ async function connectPhone(
   await new Promise<void>((resolve, reject) => {
     socket.on('message', (data: Buffer, isBinary) => {
       phone.bytes += data.length;
-      if (isBinary) return onTold(data);
+      if (isBinary) return onData(data);
       const text = data.subarray(0, 400).toString();
       if (!text.startsWith('["1","phx_join"')) return;
       if (text.includes('"status":"ok"')) resolve();
@@ -41,9 +41,9 @@ async function connectPhone(
 
 /** Connects phones (1,000 by default) and waits until no more messages arrive. */
 export async function connectPhones(
-  served: BenchServer,
+  server: BenchServer,
   channel: string,
-  onTold: (data: Buffer) => void,
+  onData: (data: Buffer) => void,
   isCounted = false,
   total = PHONE_COUNT,
 ) {
@@ -52,7 +52,7 @@ export async function connectPhones(
     phones.push(
       ...(await Promise.all(
         Array.from({ length: Math.min(BATCH_SIZE, total) }, () =>
-          connectPhone(served, channel, onTold, isCounted),
+          connectPhone(server, channel, onData, isCounted),
         ),
       )),
     );

@@ -19,7 +19,7 @@ export const INSERT_LONG_LINEUP = `
  * Measures from the tap on "Manage" to the first acts, with the number of requests and the smoothness of
  * scrolling.
  */
-export async function measureProgramme(page: Page, untilStill: () => Promise<number>) {
+export async function measureProgramme(page: Page, waitUntilIdle: () => Promise<number>) {
   await page.goto(new URL(`/event/${FESTIVAL_ID}`, page.url()).href);
   const tab = page.getByRole('tab', { name: /Manage/ });
   while (!(await tab.count())) {
@@ -28,7 +28,7 @@ export async function measureProgramme(page: Page, untilStill: () => Promise<num
     await page.waitForTimeout(100);
   }
   await page.waitForTimeout(STARTUP_MS);
-  await untilStill();
+  await waitUntilIdle();
   await page.evaluate(`window.stood = new Promise((done) => addEventListener('click', () => {
     const from = performance.now();
     const look = () => document.querySelector('${ACT}')
@@ -37,7 +37,7 @@ export async function measureProgramme(page: Page, untilStill: () => Promise<num
   }, { capture: true, once: true })); 0`);
   await tab.click();
   const time = Number(await page.evaluate('window.stood'));
-  const requests = await untilStill();
+  const requests = await waitUntilIdle();
   const smooth = await countSmoothFrames(page, { innerSelector: ACT, pixelsPerFrame: 100 });
   return { time, requests, smooth };
 }

@@ -7,7 +7,7 @@ const FLICKS = 200;
 const WARM_UP_FLICKS = 20;
 /** Time spent on each reel. */
 const VIEW_MS = 250;
-const PATIENCE_MS = 60_000;
+const PLAY_TIMEOUT_MS = 60_000;
 
 /** Adds as many reels as a user watches in an evening. */
 export const INSERT_MORE_REELS = `
@@ -40,7 +40,7 @@ export async function measureReels(page: Page) {
   const devtools = await page.context().newCDPSession(page);
   const watch = (event: string) =>
     page.evaluate(`window.moved = new Promise((done, fail) => addEventListener('${event}', () => {
-      setTimeout(() => fail(new Error('No other reel played')), ${PATIENCE_MS});
+      setTimeout(() => fail(new Error('No other reel played')), ${PLAY_TIMEOUT_MS});
       const from = performance.now();
       const was = ${PLAYING};
       const look = () => {

@@ -9,21 +9,21 @@ const EVENT = '00000000-0000-4000-8000-000000000002';
  * Measures how long a message takes to reach the last of 1,000 phones, and the traffic of one message per
  * second for a minute.
  */
-export async function measureRoom(served: BenchServer): Promise<[string, string][]> {
+export async function measureRoom(server: BenchServer): Promise<[string, string][]> {
   await query(
-    served.databaseUrl,
+    server.databaseUrl,
     `insert into events (id, author_id, title) select $1, id, 'Room' from profiles limit 1`,
     [EVENT],
   );
   let receivedCount = 0;
-  const phones = await connectPhones(served, `event_chat:${EVENT}`, () => void receivedCount++, true);
+  const phones = await connectPhones(server, `event_chat:${EVENT}`, () => void receivedCount++, true);
   const entered = phones.map(({ bytes }) => bytes);
   const times: number[] = [];
   for (let messageIndex = 0; messageIndex < MESSAGE_COUNT; messageIndex++) {
     receivedCount = 0;
     const started = performance.now();
     await query(
-      served.databaseUrl,
+      server.databaseUrl,
       `insert into event_chat_messages (event_id, user_id, message) select $1, id, $2 from profiles limit 1`,
       [EVENT, `Line ${messageIndex}: who has seen the shuttle at the red gate?`],
     );

@@ -2,7 +2,7 @@ import type { Browser, Page } from 'playwright-core';
 import { query } from '../../server/cluster';
 import { median } from './backend';
 import type { BenchServer } from './serve';
-import { findTitleButton, TITLE } from './titleButton';
+import { findTitleButton, TITLE_POSITION } from './titleButton';
 
 const RUNS = 5;
 const SLOWDOWN = 4;
@@ -36,16 +36,16 @@ async function openSlowPhone(browser: Browser) {
  * then. Runs inside the page.
  */
 async function timeEventPage(page: Page, title: string) {
-  const waitForTitle = (within: string) =>
+  const waitForTitle = (titleSelector: string) =>
     page.waitForFunction(
       ({ selector, words }) =>
         [...document.querySelectorAll(selector)].some(({ textContent }) => textContent === words) &&
         performance.now(),
-      { selector: `${within} [role="dialog"] [role="heading"]`, words: title },
+      { selector: `${titleSelector} [role="dialog"] [role="heading"]`, words: title },
       { ...WAIT_OPTIONS, polling: 'raf' },
     );
-  const [shown, works] = [await waitForTitle('body'), await waitForTitle('#root')];
-  return [Number(await shown.jsonValue()), Number(await works.jsonValue())];
+  const [titleMs, works] = [await waitForTitle('body'), await waitForTitle('#root')];
+  return [Number(await titleMs.jsonValue()), Number(await works.jsonValue())];
 }
 
 /** Measures from navigation to the first card, and from a tap on it to its page. */
@@ -61,7 +61,7 @@ async function measureFirstTap(browser: Browser, url: string) {
   const name = (await title.getAttribute('aria-label'))!;
   const { x, y } = (await title.boundingBox())!;
   const from = Number(await page.evaluate('performance.now()'));
-  await page.touchscreen.tap(x + TITLE.x, y + TITLE.y);
+  await page.touchscreen.tap(x + TITLE_POSITION.x, y + TITLE_POSITION.y);
   const times = await timeEventPage(page, name);
   const card = Number(await pageShown.jsonValue());
   await page.context().close();
@@ -81,16 +81,16 @@ async function measureSharedEvent(
 }
 
 /** Measures the first visit with a phone four times slower than this machine, at 1.6 Mbit/s. */
-export async function measureSlowPhone(browser: Browser, served: BenchServer): Promise<[string, string][]> {
+export async function measureSlowPhone(browser: Browser, server: BenchServer): Promise<[string, string][]> {
   const { rows } = await query(
-    served.databaseUrl,
+    server.databaseUrl,
     `select id, title from events where event_date > current_date and status = 'published' order by vibe_count desc limit 1`,
   );
   const runs: number[][] = [];
   for (let run = 0; run < RUNS; run++)
     runs.push([
-      ...(await measureFirstTap(browser, served.url)),
-      ...(await measureSharedEvent(browser, served.url, rows[0])),
+      ...(await measureFirstTap(browser, server.url)),
+      ...(await measureSharedEvent(browser, server.url, rows[0])),
     ]);
   const [card, tap, tapWorks, shared, sharedWorks] = runs[0].map((_, index) =>
     Math.round(median(runs.map((times) => times[index]))),

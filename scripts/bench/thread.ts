@@ -21,11 +21,11 @@ export const INSERT_LONG_THREAD = `
  * Measures from the tap on the first conversation to its messages, with the number of requests and the
  * smoothness of scrolling.
  */
-export async function measureThread(page: Page, untilStill: () => Promise<number>) {
+export async function measureThread(page: Page, waitUntilIdle: () => Promise<number>) {
   await page.getByRole('tab', { name: /^Rezuva Vo/ }).click();
   const row = page.getByRole('button', { name: /^@/ }).first();
   await row.waitFor();
-  await untilStill();
+  await waitUntilIdle();
   await page.evaluate(`window.stood = new Promise((done) => addEventListener('click', () => {
     const from = performance.now();
     const look = () => document.querySelector('${MESSAGE}')
@@ -34,7 +34,7 @@ export async function measureThread(page: Page, untilStill: () => Promise<number
   }, { capture: true, once: true })); 0`);
   await row.click();
   const time = Number(await page.evaluate('window.stood'));
-  const requests = await untilStill();
+  const requests = await waitUntilIdle();
   const smooth = await countSmoothFrames(page, {
     innerSelector: MESSAGE,
     pixelsPerFrame: -100,

@@ -13,4 +13,4 @@ export async function findTitleButton(card: Locator) {
 }
 
 /** Where the title stands in its button. */
-export const TITLE = { x: 40, y: 20 };
+export const TITLE_POSITION = { x: 40, y: 20 };

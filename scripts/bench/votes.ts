@@ -10,8 +10,8 @@ const VOTES_PER_SECOND = Math.ceil(1000 / 60);
 const MEASURED_VOTES = 8;
 
 /** Measures how long a vote takes to reach the last of 1,000 pages, and the traffic of a minute of votes. */
-export async function measureVotes(served: BenchServer): Promise<[string, string][]> {
-  const sql = (text: string, values: unknown[] = []) => query(served.databaseUrl, text, values);
+export async function measureVotes(server: BenchServer): Promise<[string, string][]> {
+  const sql = (text: string, values: unknown[] = []) => query(server.databaseUrl, text, values);
   await sql(`insert into events (id, author_id, title) select $1, id, 'Vote' from profiles limit 1`, [EVENT]);
   await sql(
     `insert into event_polls (id, event_id, question, options, created_by)
@@ -23,7 +23,7 @@ export async function measureVotes(served: BenchServer): Promise<[string, string
   ]);
   let last = '';
   let informed = 0;
-  const phones = await connectPhones(served, `event:${EVENT}`, (data) => {
+  const phones = await connectPhones(server, `event:${EVENT}`, (data) => {
     // All votes are for the last option.
     if (last && data.toString().replaceAll(' ', '').includes(last)) informed++;
   });
@@ -37,7 +37,7 @@ export async function measureVotes(served: BenchServer): Promise<[string, string
     await pause(1000 / VOTES_PER_SECOND);
   }
   const aMinute = ((phones[0].bytes - before) * 60) / SECONDS;
-  const took: number[] = [];
+  const durations: number[] = [];
   for (const [at, { id }] of people.slice(0, MEASURED_VOTES).entries()) {
     await pause(1000 + (at * 1000) / MEASURED_VOTES);
     informed = 0;
@@ -45,13 +45,13 @@ export async function measureVotes(served: BenchServer): Promise<[string, string
     await vote(id);
     const votedAt = performance.now();
     while (informed < PHONE_COUNT && performance.now() - votedAt < 30_000) await pause(2);
-    took.push(informed < PHONE_COUNT ? Number.POSITIVE_INFINITY : performance.now() - votedAt);
+    durations.push(informed < PHONE_COUNT ? Number.POSITIVE_INFINITY : performance.now() - votedAt);
   }
   for (const { socket } of phones) socket.terminate();
   return [
     [
       `a vote among many on ${PHONE_COUNT} pages`,
-      `${Math.round(Math.min(...took))} to ${Math.round(Math.max(...took))} ms`,
+      `${Math.round(Math.min(...durations))} to ${Math.round(Math.max(...durations))} ms`,
     ],
     ['1,000 votes in a minute', `${Math.round(aMinute / 1000)} KB a phone`],
   ];

@@ -19,7 +19,7 @@ export interface Clip {
   tune: Tune;
 }
 
-const CONFETTI = { colors: ['#f43f5e', '#fbbf24', '#22d3ee', '#a78bfa'], count: 46, size: 12, falls: 1 };
+const CONFETTI = { colors: ['#f43f5e', '#fbbf24', '#22d3ee', '#a78bfa'], count: 46, size: 12, crossings: 1 };
 const ON_BEATS = [0, 4, 8, 12];
 const OFF_BEATS = [2, 6, 10, 14];
 /** Three bars of the log drum, as MIDI notes by sixteenth. */
@@ -89,7 +89,7 @@ export const CLIPS: Clip[] = [
       beatsPerMinute: 110,
       beats: 12,
       clap: [0, 4, 6, 8, 12],
-      ambience: { loud: 0.5, pitch: 900, swing: 0.5 },
+      ambience: { volume: 0.5, pitch: 900, swing: 0.5 },
     },
   },
   {
@@ -97,13 +97,19 @@ export const CLIPS: Clip[] = [
     moves: [
       staticPicture,
       glow('#ff7a1a', [120, 330, 150], [240, 760, 170], [90, 560, 130]),
-      particles({ colors: ['#ffb347', '#ff6a00', '#ffe0a3'], count: 34, size: 7, falls: -1, round: true }),
+      particles({
+        colors: ['#ffb347', '#ff6a00', '#ffe0a3'],
+        count: 34,
+        size: 7,
+        crossings: -1,
+        round: true,
+      }),
     ],
     tune: {
       beatsPerMinute: 104,
       beats: 12,
       hat: [1, 2, 7, 9, 12, 13],
-      ambience: { loud: 0.16, pitch: 5200, swing: 0.3 },
+      ambience: { volume: 0.16, pitch: 5200, swing: 0.3 },
     },
   },
   {
@@ -116,24 +122,24 @@ export const CLIPS: Clip[] = [
     moves: [
       whole,
       ripple(0.1, 1, 9),
-      particles({ colors: ['#ffffff', '#d9fbff'], count: 44, size: 12, falls: 1, round: true }),
+      particles({ colors: ['#ffffff', '#d9fbff'], count: 44, size: 12, crossings: 1, round: true }),
     ],
-    tune: { beatsPerMinute: 100, beats: 12, ambience: { loud: 0.55, pitch: 1300, swing: 0.7 } },
+    tune: { beatsPerMinute: 100, beats: 12, ambience: { volume: 0.55, pitch: 1300, swing: 0.7 } },
   },
   {
     name: 'food-market-lights-a',
     moves: [
       whole,
       glow('#ffd28a', [40, 130, 60], [170, 170, 60], [330, 165, 60], [470, 120, 60]),
-      particles({ colors: ['rgba(255,255,255,0.35)'], count: 16, size: 34, falls: -1, round: true }),
+      particles({ colors: ['rgba(255,255,255,0.35)'], count: 16, size: 34, crossings: -1, round: true }),
       dancingCrowd(0.7, 8),
     ],
-    tune: { ...SLOW, hat: [0, 4, 6, 8, 12, 14], ambience: { loud: 0.12, pitch: 700, swing: 0.2 } },
+    tune: { ...SLOW, hat: [0, 4, 6, 8, 12, 14], ambience: { volume: 0.12, pitch: 700, swing: 0.2 } },
   },
   {
     name: 'beach-sunrise-dance-b',
     moves: [whole, ripple(0.6, 0.85, 9), glow('#ffcf8a', [30, 470, 260]), dancingCrowd(0.62, 14)],
-    tune: { ...SLOW, kick: ON_BEATS, ambience: { loud: 0.2, pitch: 900, swing: 0.6 } },
+    tune: { ...SLOW, kick: ON_BEATS, ambience: { volume: 0.2, pitch: 900, swing: 0.6 } },
   },
   {
     name: 'wine-and-vinyl-b',
@@ -170,14 +176,14 @@ export const CLIPS: Clip[] = [
     moves: [
       whole,
       glow('#ffe6c0', [420, 160, 300]),
-      particles({ colors: ['#ffe9cf'], count: 30, size: 5, falls: -1, round: true }),
+      particles({ colors: ['#ffe9cf'], count: 30, size: 5, crossings: -1, round: true }),
       dancingCrowd(0.84, 8),
     ],
     tune: {
       ...SLOW,
       beatsPerMinute: 96,
       chords: { 0: [45, 57, 60], 24: [43, 55, 59] },
-      ambience: { loud: 0.08, pitch: 600, swing: 0.3 },
+      ambience: { volume: 0.08, pitch: 600, swing: 0.3 },
     },
   },
 ];

@@ -37,8 +37,8 @@ async function record(name: string, maxBytes: number) {
   const frames = Math.floor(seconds * FRAMES_PER_SECOND);
   let first = '';
   for (let frame = 0; frame < frames; frame++) {
-    const part = frame / frames;
-    for (const move of moves) move({ context, picture, part, beat: part * tune.beats });
+    const frameProgress = frame / frames;
+    for (const move of moves) move({ context, picture, frameProgress, beat: frameProgress * tune.beats });
     first ||= await toBase64(await canvas.convertToBlob({ type: 'image/webp', quality: 0.75 }));
     await videoSource.add(frame / FRAMES_PER_SECOND, 1 / FRAMES_PER_SECOND);
   }

@@ -5,12 +5,12 @@ export const HEIGHT = 960;
 export interface FrameState {
   context: OffscreenCanvasRenderingContext2D;
   picture: ImageBitmap;
-  part: number;
+  frameProgress: number;
   beat: number;
 }
 export type FrameEffect = (moment: FrameState) => void;
 
-const STRIP_HEIGHT = 6;
+const STRIP_WIDTH = 6;
 const FULL_TURN = 2 * Math.PI;
 /** Returns a value that is 0 on each beat and peaks between two. */
 const beatBounce = (beat: number) => Math.abs(Math.sin(Math.PI * beat));
@@ -20,10 +20,10 @@ const pseudoRandom = (seed: number) => {
 };
 
 /** Shows the whole picture with a slight camera movement. */
-export const whole: FrameEffect = ({ context, picture, part }) => {
-  const more = 1.05 + 0.02 * Math.sin(FULL_TURN * part);
+export const whole: FrameEffect = ({ context, picture, frameProgress }) => {
+  const more = 1.05 + 0.02 * Math.sin(FULL_TURN * frameProgress);
   const [width, height] = [WIDTH * more, HEIGHT * more];
-  const x = (WIDTH - width) / 2 + 5 * Math.sin(2 * FULL_TURN * part);
+  const x = (WIDTH - width) / 2 + 5 * Math.sin(2 * FULL_TURN * frameProgress);
   context.drawImage(picture, x, (HEIGHT - height) / 2, width, height);
 };
 
@@ -40,21 +40,21 @@ export const dancingCrowd =
     const canvas = context.canvas;
     const copy = new OffscreenCanvas(WIDTH, height);
     copy.getContext('2d')!.drawImage(canvas, 0, top, WIDTH, height, 0, 0, WIDTH, height);
-    for (let x = 0; x < WIDTH; x += STRIP_HEIGHT) {
+    for (let x = 0; x < WIDTH; x += STRIP_WIDTH) {
       const up = distance * beatBounce(beat / 2 + 0.12 * Math.sin(x / 70)) * (0.65 + 0.35 * Math.sin(x / 41));
-      context.drawImage(copy, x, 0, STRIP_HEIGHT, height, x, top - up, STRIP_HEIGHT, height + up);
+      context.drawImage(copy, x, 0, STRIP_WIDTH, height, x, top - up, STRIP_WIDTH, height + up);
     }
   };
 
 /** Distorts part of the picture like water or hot air. */
 export const ripple =
   (from: number, to: number, distance: number): FrameEffect =>
-  ({ context, part }) => {
+  ({ context, frameProgress }) => {
     const copy = new OffscreenCanvas(WIDTH, HEIGHT);
     copy.getContext('2d')!.drawImage(context.canvas, 0, 0);
     for (let y = from * HEIGHT; y < to * HEIGHT; y += 4) {
       const depth = Math.sin((Math.PI * (y / HEIGHT - from)) / (to - from));
-      const x = distance * depth * Math.sin(y / 17 + 3 * FULL_TURN * part);
+      const x = distance * depth * Math.sin(y / 17 + 3 * FULL_TURN * frameProgress);
       context.drawImage(copy, 0, y, WIDTH, 4, x, y, WIDTH, 4);
     }
   };
@@ -62,11 +62,11 @@ export const ripple =
 /** Draws swinging beams of light from above. */
 export const lightBeams =
   (...colors: string[]): FrameEffect =>
-  ({ context, part, beat }) => {
+  ({ context, frameProgress, beat }) => {
     context.globalCompositeOperation = 'lighter';
     colors.forEach((color, index) => {
       const x = ((index + 0.5) / colors.length) * WIDTH;
-      const beamEnd = x + 260 * Math.sin(FULL_TURN * part + index * 1.7);
+      const beamEnd = x + 260 * Math.sin(FULL_TURN * frameProgress + index * 1.7);
       const light = context.createLinearGradient(x, 0, beamEnd, HEIGHT * 0.85);
       light.addColorStop(0, color);
       light.addColorStop(1, 'transparent');
@@ -88,19 +88,20 @@ interface ParticleOptions {
   count: number;
   size: number;
   /** How often each particle crosses the picture; negative values rise. */
-  falls: number;
+  crossings: number;
   round?: boolean;
 }
 
 /** Draws particles in the air: confetti, embers, foam. */
 export const particles =
-  ({ colors, count, size, falls, round }: ParticleOptions): FrameEffect =>
-  ({ context, part }) => {
+  ({ colors, count, size, crossings, round }: ParticleOptions): FrameEffect =>
+  ({ context, frameProgress }) => {
     for (let particle = 0; particle < count; particle++) {
-      const way = pseudoRandom(particle) + falls * part;
-      const y = (way - Math.floor(way)) * (HEIGHT + 40) - 20;
+      const distance = pseudoRandom(particle) + crossings * frameProgress;
+      const y = (distance - Math.floor(distance)) * (HEIGHT + 40) - 20;
       const x =
-        pseudoRandom(particle + 99) * WIDTH + 26 * Math.sin(FULL_TURN * (part + pseudoRandom(particle + 7)));
+        pseudoRandom(particle + 99) * WIDTH +
+        26 * Math.sin(FULL_TURN * (frameProgress + pseudoRandom(particle + 7)));
       context.fillStyle = colors[particle % colors.length];
       context.globalAlpha = 0.45 + 0.5 * pseudoRandom(particle + 31);
       const wide = size * (0.5 + pseudoRandom(particle + 3));
@@ -111,7 +112,7 @@ export const particles =
           x,
           y,
           wide,
-          wide * (0.3 + 0.7 * Math.abs(Math.sin(FULL_TURN * (2 * part + pseudoRandom(particle))))),
+          wide * (0.3 + 0.7 * Math.abs(Math.sin(FULL_TURN * (2 * frameProgress + pseudoRandom(particle))))),
         );
       context.fill();
     }
@@ -138,7 +139,7 @@ export const glow =
 /** Rotates a round part of the picture, such as a record or a plate. */
 export const spinningDisc =
   (x: number, y: number, radius: number, times: number): FrameEffect =>
-  ({ context, part }) => {
+  ({ context, frameProgress }) => {
     const copy = new OffscreenCanvas(2 * radius, 2 * radius);
     copy.getContext('2d')!.drawImage(context.canvas, radius - x, radius - y);
     context.save();
@@ -146,7 +147,7 @@ export const spinningDisc =
     context.arc(x, y, radius, 0, FULL_TURN);
     context.clip();
     context.translate(x, y);
-    context.rotate(FULL_TURN * times * part);
+    context.rotate(FULL_TURN * times * frameProgress);
     context.drawImage(copy, -radius, -radius);
     // Draw two reflections: the rotation of a uniform disc would be invisible.
     context.fillStyle = 'rgba(255,255,255,0.09)';
@@ -160,8 +161,8 @@ export const spinningDisc =
   };
 
 /** Moves a ball from one end of the field to the other, above the players. */
-export const flyingBall: FrameEffect = ({ context, part }) => {
-  const progress = Math.min(1, part * 1.6);
+export const flyingBall: FrameEffect = ({ context, frameProgress }) => {
+  const progress = Math.min(1, frameProgress * 1.6);
   const x = 120 + 300 * progress;
   const y = 720 - 520 * Math.sin(Math.PI * progress * 0.8);
   const radius = 7 + 13 * Math.sin(Math.PI * progress);

@@ -10,7 +10,7 @@ export interface Tune {
   bass?: Record<number, number>;
   chords?: Record<number, number[]>;
   /** Ambient noise: waves, coals, people. */
-  ambience?: { loud: number; pitch: number; swing: number };
+  ambience?: { volume: number; pitch: number; swing: number };
 }
 
 const SAMPLE_RATE = 48_000;
@@ -36,10 +36,10 @@ export async function play(tune: Tune): Promise<AudioBuffer> {
   const sixteenth = 15 / tune.beatsPerMinute;
   const steps = tune.beats * 4;
 
-  const struck = (at: number, loud: number, length: number, isHeld = false) => {
+  const createFadingGain = (at: number, volume: number, length: number, isSustained = false) => {
     const node = context.createGain();
-    node.gain.setValueAtTime(loud, at);
-    if (isHeld) node.gain.linearRampToValueAtTime(0, at + length);
+    node.gain.setValueAtTime(volume, at);
+    if (isSustained) node.gain.linearRampToValueAtTime(0, at + length);
     else node.gain.exponentialRampToValueAtTime(0.001, at + length);
     node.connect(context.destination);
     return node;
@@ -47,22 +47,22 @@ export async function play(tune: Tune): Promise<AudioBuffer> {
   const tone = (
     at: number,
     note: number,
-    { kind = 'sine' as OscillatorType, loud = 0.2, length = 0.4, isHeld = false },
+    { kind = 'sine' as OscillatorType, loud: volume = 0.2, length = 0.4, isHeld: isSustained = false },
   ) => {
     const oscillator = context.createOscillator();
     oscillator.type = kind;
     oscillator.frequency.value = noteFrequency(note);
-    oscillator.connect(struck(at, loud, length, isHeld));
+    oscillator.connect(createFadingGain(at, volume, length, isSustained));
     oscillator.start(at);
     oscillator.stop(at + length);
     return oscillator;
   };
-  const hiss = (at: number, pitch: number, loud: number, length: number) => {
+  const hiss = (at: number, pitch: number, volume: number, length: number) => {
     const source = createNoise(context, length);
     const filter = context.createBiquadFilter();
     filter.type = 'bandpass';
     filter.frequency.value = pitch;
-    source.connect(filter).connect(struck(at, loud, length));
+    source.connect(filter).connect(createFadingGain(at, volume, length));
     source.start(at);
   };
 
@@ -83,7 +83,7 @@ export async function play(tune: Tune): Promise<AudioBuffer> {
       tone(at, note, { kind: 'triangle', loud: 0.08, length: 15 * sixteenth, isHeld: true });
   }
   if (tune.ambience) {
-    const { loud, pitch, swing } = tune.ambience;
+    const { volume, pitch, swing } = tune.ambience;
     const source = createNoise(context, seconds);
     const filter = context.createBiquadFilter();
     const gain = context.createGain();
@@ -92,7 +92,7 @@ export async function play(tune: Tune): Promise<AudioBuffer> {
     // The volume rises and falls, and ends at its initial value, so that the loop is seamless.
     for (let at = 0; at <= 32; at++)
       gain.gain.linearRampToValueAtTime(
-        loud * (1 - swing * Math.cos((at / 16) * Math.PI * 2)),
+        volume * (1 - swing * Math.cos((at / 16) * Math.PI * 2)),
         (at / 32) * seconds,
       );
     source.connect(filter).connect(gain).connect(context.destination);

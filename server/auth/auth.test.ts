@@ -67,10 +67,10 @@ test('refuses even the correct password after ten wrong ones', async () => {
   for (let i = 0; i < 10; i++) expect(await attempt(`guess-${i}`)).toBe('invalid_credentials');
   expect(await attempt('first-light')).toBe('over_request_rate_limit');
 
-  const atOnce = Array.from({ length: 14 }, (_, i) =>
+  const concurrentSignIns = Array.from({ length: 14 }, (_, i) =>
     backend.guest().auth.signInWithPassword({ email: 'rushed@example.com', password: `guess-${i}` }),
   );
-  const codes = (await Promise.all(atOnce)).map(({ error }) => error?.code);
+  const codes = (await Promise.all(concurrentSignIns)).map(({ error }) => error?.code);
   expect(codes.filter((code) => code === 'invalid_credentials')).toHaveLength(10);
 });
 
@@ -114,7 +114,7 @@ test('resets a password through a one-time link to the app only', async () => {
   // A day after the sign-in, a stolen phone can't change the password.
   await backend.sql(`update auth.sessions set created_at = created_at - interval '25 hours'`);
   expect((await client.auth.refreshSession()).error).toBeNull();
-  const late = await client.auth.updateUser({ password: 'third-light' });
-  expect(late.error?.code).toBe('reauthentication_needed');
+  const lateUpdate = await client.auth.updateUser({ password: 'third-light' });
+  expect(lateUpdate.error?.code).toBe('reauthentication_needed');
   expect((await signIn('third-light')).error?.code).toBe('invalid_credentials');
 });

@@ -107,18 +107,18 @@ export class ChangeDelivery {
       Object.entries(change.row).filter(([, value]) => typeof value !== 'object'),
     );
     const members = [...(this.topics.byTable.get(change.table) ?? [])].filter(checkTokenExpiry);
-    const wants = (member: ChannelMember) =>
+    const isSubscribed = (member: ChannelMember) =>
       member.listeners.filter(
         ({ table, event, matches }) =>
           table === change.table &&
           (event === '*' || event === change.type) &&
           (change.type === 'DELETE' || matches(plain, true)),
       );
-    const interested = members.filter((member) => wants(member).length);
+    const interested = members.filter((member) => isSubscribed(member).length);
     if (!interested.length) return;
     if (change.type === 'DELETE') {
       for (const member of interested) {
-        const ids = wants(member).map((listener) => listener.id);
+        const ids = isSubscribed(member).map((listener) => listener.id);
         send(member, ids, change, change.columns, null, key);
       }
       return;
@@ -148,7 +148,7 @@ export class ChangeDelivery {
       // Compare only columns that the listener may read: a filter on others would disclose their values. Use
       // the row of this change, since it may have changed again.
       const left = Object.fromEntries(Object.entries(plain).filter(([name]) => readable.has(name)));
-      const ids = wants(member)
+      const ids = isSubscribed(member)
         .filter((listener) => listener.matches({ ...record, ...left }))
         .map((listener) => listener.id);
       if (!ids.length) continue;

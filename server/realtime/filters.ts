@@ -13,12 +13,12 @@ export interface Filter {
 const MAX_FILTER_VALUES = 100;
 
 const OPERATORS: Record<string, (value: unknown, wanted: string) => boolean> = {
-  eq: (value, wanted) => String(value) === wanted,
-  neq: (value, wanted) => String(value) !== wanted,
-  lt: (value, wanted) => compare(value, wanted) < 0,
-  lte: (value, wanted) => compare(value, wanted) <= 0,
-  gt: (value, wanted) => compare(value, wanted) > 0,
-  gte: (value, wanted) => compare(value, wanted) >= 0,
+  eq: (value, expected) => String(value) === expected,
+  neq: (value, expected) => String(value) !== expected,
+  lt: (value, expected) => compare(value, expected) < 0,
+  lte: (value, expected) => compare(value, expected) <= 0,
+  gt: (value, expected) => compare(value, expected) > 0,
+  gte: (value, expected) => compare(value, expected) >= 0,
 };
 
 function compare(value: unknown, filterValue: string) {

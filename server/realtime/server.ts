@@ -120,7 +120,7 @@ export class Realtime {
         });
     };
 
-    const renew = async (member: ChannelMember, token: string) => {
+    const refreshMember = async (member: ChannelMember, token: string) => {
       member.caller = await readToken(this.backend.settings.jwtSecret, token);
       if (!member.private) return;
       Object.assign(member, await this.rights(member.caller, member.topic.slice(TOPIC_PREFIX.length)));
@@ -141,7 +141,7 @@ export class Realtime {
         return reply(message, 'ok');
       }
       if (message.event === 'access_token') {
-        if (message.payload?.access_token) await renew(member, String(message.payload.access_token));
+        if (message.payload?.access_token) await refreshMember(member, String(message.payload.access_token));
         return;
       }
       if (message.event === 'broadcast') {

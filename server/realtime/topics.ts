@@ -93,11 +93,11 @@ export class Topics {
 
   /** Adds or changes a member's presence; null removes it. */
   track(member: ChannelMember, payload: Record<string, unknown> | null) {
-    const former = member.presence;
-    if (!former && !payload) return;
+    const previousPresence = member.presence;
+    if (!previousPresence && !payload) return;
     member.presence = payload && { ...payload, phx_ref: randomUUID() };
     const presenceOf = (meta: unknown) => (meta ? { [member.presenceKey]: { metas: [meta] } } : {});
-    const diff = { joins: presenceOf(member.presence), leaves: presenceOf(former) };
+    const diff = { joins: presenceOf(member.presence), leaves: presenceOf(previousPresence) };
     for (const otherMember of this.in(member.topic, member.private)) {
       if (otherMember.receives.includes('presence') && checkTokenExpiry(otherMember))
         push(otherMember, 'presence_diff', diff);

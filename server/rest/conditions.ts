@@ -1,7 +1,7 @@
 import { type Field, Scanner } from './scanner';
 
 export type Condition =
-  { kind: 'group'; word: 'and' | 'or'; negated: boolean; parts: Condition[] } | FieldTest;
+  { kind: 'group'; operator: 'and' | 'or'; negated: boolean; parts: Condition[] } | FieldTest;
 
 export interface FieldTest {
   kind: 'test';
@@ -60,27 +60,27 @@ export function parseTest(field: Field, text: string): FieldTest {
 }
 
 /** Parses `or=(a.eq.1,and(b.gt.2,c.is.null))`. */
-export function parseGroup(word: 'and' | 'or', negated: boolean, text: string): Condition {
+export function parseGroup(operator: 'and' | 'or', negated: boolean, text: string): Condition {
   const scanner = new Scanner(text, 'logic tree');
-  const group = readGroup(scanner, word, negated);
+  const group = readGroup(scanner, operator, negated);
   scanner.end();
   return group;
 }
 
-function readGroup(scanner: Scanner, word: 'and' | 'or', negated: boolean): Condition {
+function readGroup(scanner: Scanner, operator: 'and' | 'or', negated: boolean): Condition {
   scanner.need('(');
   const parts = scanner.nested(() => scanner.list(() => readCondition(scanner)));
   scanner.need(')');
-  return { kind: 'group', word, negated, parts };
+  return { kind: 'group', operator, negated, parts };
 }
 
 function readCondition(scanner: Scanner): Condition {
   for (const negated of [false, true]) {
-    for (const word of ['and', 'or'] as const) {
-      const opening = `${negated ? 'not.' : ''}${word}`;
+    for (const operator of ['and', 'or'] as const) {
+      const opening = `${negated ? 'not.' : ''}${operator}`;
       if (!scanner.peek(`${opening}(`)) continue;
       scanner.need(opening);
-      return readGroup(scanner, word, negated);
+      return readGroup(scanner, operator, negated);
     }
   }
   const field = scanner.field();
@@ -94,10 +94,11 @@ function readTest(scanner: Scanner, field: Field, readValue: () => string): Fiel
   const test: FieldTest = { kind: 'test', field, negated, operator, value: '' };
   const isSearch = Object.hasOwn(TEXT_SEARCH_FUNCTIONS, operator);
   if (scanner.take('(')) {
-    const word = scanner.name();
+    const identifier = scanner.name();
     scanner.need(')');
-    if (isSearch) test.language = word;
-    else if (QUANTIFIED.includes(operator) && (word === 'any' || word === 'all')) test.quantifier = word;
+    if (isSearch) test.language = identifier;
+    else if (QUANTIFIED.includes(operator) && (identifier === 'any' || identifier === 'all'))
+      test.quantifier = identifier;
     else scanner.fail(`"${operator}" takes no such word`);
   }
   if (!isSearch && !Object.hasOwn(OPERATORS, operator) && !['in', 'is', 'isdistinct'].includes(operator)) {

@@ -61,7 +61,7 @@ function readArguments(
   catalogue: Catalogue,
   name: string,
   { method, body, parameters }: { method: string; body: string; parameters: [string, string][] },
-): { given: CallArguments; others: [string, string][] } {
+): { callArguments: CallArguments; otherParameters: [string, string][] } {
   if (method === 'POST') {
     const jsonBody = body.trim() ? parseBody(body) : {};
     if (typeof jsonBody !== 'object' || jsonBody === null || Array.isArray(jsonBody)) {
@@ -75,7 +75,7 @@ function readArguments(
     const sentArguments: CallArguments = new Map(
       Object.entries(jsonBody).map(([key, value]) => [key, { value, isText: false }]),
     );
-    return { given: sentArguments, others: parameters };
+    return { callArguments: sentArguments, otherParameters: parameters };
   }
   const names = new Set(
     catalogue.functions
@@ -88,18 +88,21 @@ function readArguments(
     if (names.has(key) && !sentArguments.has(key)) sentArguments.set(key, { value, isText: true });
     else others.push([key, value]);
   }
-  return { given: sentArguments, others };
+  return { callArguments: sentArguments, otherParameters: others };
 }
 
 /** Returns a function's result as a source of rows; a plain value becomes a row with one column. */
-function sourceOf(catalogue: Catalogue, called: StoredFunction): RowSource & { isValue: boolean } {
-  const table = called.returnTable ? (catalogue.tables.get(called.returnTable) ?? null) : null;
+function sourceOf(catalogue: Catalogue, storedFunction: StoredFunction): RowSource & { isValue: boolean } {
+  const table = storedFunction.returnTable
+    ? (catalogue.tables.get(storedFunction.returnTable) ?? null)
+    : null;
   if (table) return { name: table.name, table, columns: table.columns, isValue: false };
-  if (called.outputs.length > 0) return { name: called.name, table, columns: called.outputs, isValue: false };
+  if (storedFunction.outputs.length > 0)
+    return { name: storedFunction.name, table, columns: storedFunction.outputs, isValue: false };
   return {
-    name: called.name,
+    name: storedFunction.name,
     table,
-    columns: [{ name: called.name, type: called.returnType }],
+    columns: [{ name: storedFunction.name, type: storedFunction.returnType }],
     isValue: true,
   };
 }
@@ -130,17 +133,17 @@ export function planCall(
   catalogue: Catalogue,
   name: string,
   request: { method: string; body: string; parameters: [string, string][] },
-  wishes: RequestPreferences,
+  preferences: RequestPreferences,
 ): RequestPlan {
-  const { given, others } = readArguments(catalogue, name, request);
-  const called = findFunction(catalogue, name, [...given.keys()]);
+  const { callArguments, otherParameters } = readArguments(catalogue, name, request);
+  const storedFunction = findFunction(catalogue, name, [...callArguments.keys()]);
   const writer = new SqlWriter(catalogue);
-  const source = sourceOf(catalogue, called);
-  const passedArguments = called.arguments.filter((argument) => given.has(argument.name));
-  const call = `public.${quoteName(name)}(${passedArguments.map((argument) => argumentSql(writer, argument, given)).join(', ')})`;
-  const readOnly = request.method !== 'POST' || called.isStable;
-  const { timeLimit } = called;
-  if (called.returnType === 'void' && !called.returnsSet) {
+  const source = sourceOf(catalogue, storedFunction);
+  const passedArguments = storedFunction.arguments.filter((argument) => callArguments.has(argument.name));
+  const call = `public.${quoteName(name)}(${passedArguments.map((argument) => argumentSql(writer, argument, callArguments)).join(', ')})`;
+  const readOnly = request.method !== 'POST' || storedFunction.isStable;
+  const { timeLimit } = storedFunction;
+  if (storedFunction.returnType === 'void' && !storedFunction.returnsSet) {
     return {
       steps: [{ text: `select ${call}`, values: writer.values }],
       readOnly,
@@ -149,7 +152,7 @@ export function planCall(
       empty: true,
     };
   }
-  const level = buildLevels(catalogue, source, parseQuery(others));
+  const level = buildLevels(catalogue, source, parseQuery(otherParameters));
   checkSelected(level);
   const columns = source.table
     ? ''
@@ -157,14 +160,14 @@ export function planCall(
   const prefix = `with called as (select * from ${call} as f${columns}) `;
   const rows = writer.rows(level, 'called');
   const item = source.isValue ? `r.${quoteName(name)}` : 'r';
-  const total = wishes.count ? exactTotal(writer, level, 'called') : 'null';
+  const total = preferences.count ? exactTotal(writer, level, 'called') : 'null';
   return {
-    steps: [{ text: packRows(rows, wishes, { item, total, prefix }), values: writer.values }],
+    steps: [{ text: packRows(rows, preferences, { item, total, prefix }), values: writer.values }],
     readOnly,
     timeLimit,
     status: 200,
     offset: level.offset,
-    unwrapped: !called.returnsSet,
-    empty: wishes.head || wishes.minimal,
+    unwrapped: !storedFunction.returnsSet,
+    empty: preferences.head || preferences.minimal,
   };
 }

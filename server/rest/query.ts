@@ -63,9 +63,9 @@ function parseSelectedItem(scanner: Scanner): SelectedItem {
   let hint: string | undefined;
   let inner = false;
   while (scanner.take('!')) {
-    const word = scanner.name();
-    if (word === 'inner') inner = true;
-    else if (word !== 'left') hint = word;
+    const identifier = scanner.name();
+    if (identifier === 'inner') inner = true;
+    else if (identifier !== 'left') hint = identifier;
   }
   if (name === 'count' && scanner.take('()')) refuseAggregate();
   if (scanner.take('(')) {
@@ -107,10 +107,10 @@ function parseOrder(text: string): OrderItem[] {
     }
     const item: OrderItem = { join, field, descending: false };
     while (scanner.take('.')) {
-      const word = scanner.name();
-      if (word === 'asc' || word === 'desc') item.descending = word === 'desc';
-      else if (word === 'nullsfirst' || word === 'nullslast')
-        item.nulls = word === 'nullsfirst' ? 'first' : 'last';
+      const identifier = scanner.name();
+      if (identifier === 'asc' || identifier === 'desc') item.descending = identifier === 'desc';
+      else if (identifier === 'nullsfirst' || identifier === 'nullslast')
+        item.nulls = identifier === 'nullsfirst' ? 'first' : 'last';
       else scanner.fail('asc, desc, nullsfirst or nullslast expected');
     }
     return item;

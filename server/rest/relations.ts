@@ -81,16 +81,16 @@ function candidateRelations(
   { target, hint }: SelectedJoin,
 ): Relation[] {
   const isColumn = (key: ForeignKey, name: string) => key.columns.length === 1 && key.columns[0] === name;
-  const isMeant = (key: ForeignKey) => !hint || hint === key.name || isColumn(key, hint);
+  const matchesHint = (key: ForeignKey) => !hint || hint === key.name || isColumn(key, hint);
   const relations: Relation[] = [];
   for (const key of catalogue.keys) {
     const isSelf = key.table === key.target;
     if (key.table === source) {
-      const byTable = key.target === target && isMeant(key) && !(isSelf && hint);
+      const byTable = key.target === target && matchesHint(key) && !(isSelf && hint);
       const byKey = !hint && (key.name === target || isColumn(key, target));
       if (byTable || byKey) relations.push(forwardRelation(catalogue, key));
     }
-    if (key.target === source && key.table === target && isMeant(key))
+    if (key.target === source && key.table === target && matchesHint(key))
       relations.push(backwardRelation(catalogue, key));
   }
   relations.push(...relationsThroughTables(catalogue, source, target, hint));

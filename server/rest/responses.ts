@@ -32,7 +32,7 @@ export interface RequestPlan {
 }
 
 export function readPreferences(method: string, headers: Headers): RequestPreferences {
-  const prefer = (headers.get('prefer') ?? '').split(',').map((wish) => wish.trim());
+  const prefer = (headers.get('prefer') ?? '').split(',').map((preference) => preference.trim());
   const accept = headers.get('accept') ?? '*/*';
   if (!/\*\/\*|application\/(\*|json|vnd\.pgrst\.(object|array)(\+json)?)(?![\w.+-])/.test(accept)) {
     throw new ApiError(406, {
@@ -42,7 +42,7 @@ export function readPreferences(method: string, headers: Headers): RequestPrefer
       hint: null,
     });
   }
-  const count = prefer.find((wish) => /^count=(exact|planned|estimated)$/.test(wish))?.slice(6);
+  const count = prefer.find((preference) => /^count=(exact|planned|estimated)$/.test(preference))?.slice(6);
   return {
     head: method === 'HEAD',
     single: accept.includes('application/vnd.pgrst.object'),
@@ -68,11 +68,11 @@ const MAX_RESPONSE_BYTES = 100_000_000;
  */
 export function packRows(
   rows: string,
-  wishes: RequestPreferences,
+  preferences: RequestPreferences,
   { item = 'r', total = 'null', prefix = '' } = {},
 ) {
   const list = `coalesce(json_agg(${item}), '[]')`;
-  const body = wishes.head ? 'null' : wishes.stripNulls ? `json_strip_nulls(${list})` : list;
+  const body = preferences.head ? 'null' : preferences.stripNulls ? `json_strip_nulls(${list})` : list;
   const packed = `select (${body})::text as body, count(*) as rows, ${total} as total from (${rows}) r`;
   return `${prefix}select case when octet_length(a.body) <= ${MAX_RESPONSE_BYTES} or a.body is null then a.body
     else cast(cast('the answer is too large: ' || octet_length(a.body) as integer) as text) end, a.rows, a.total
@@ -83,9 +83,9 @@ export function packRows(
 export function exactTotal(writer: SqlWriter, level: QueryLevel, from: string, maxCount?: number) {
   const limit = writer.bind(String(Math.min(level.limit ?? MAX_ROWS, MAX_ROWS)));
   const offset = writer.bind(String(level.offset ?? 0));
-  const counted = countRows(writer, level, from, maxCount);
+  const countQuery = countRows(writer, level, from, maxCount);
   return `case when count(*) < ${limit}::bigint and (count(*) > 0 or ${offset}::bigint = 0)
-    then ${offset}::bigint + count(*) else (${counted}) end`;
+    then ${offset}::bigint + count(*) else (${countQuery}) end`;
 }
 
 export function countRows(writer: SqlWriter, level: QueryLevel, from: string, maxCount?: number) {
@@ -101,14 +101,14 @@ function plannerEstimate(result: StepResult | undefined): number | null {
 }
 
 /** Creates the response. Throws before the commit if the result doesn't match the request. */
-export function answer(plan: RequestPlan, wishes: RequestPreferences, results: StepResult[]): Response {
+export function answer(plan: RequestPlan, preferences: RequestPreferences, results: StepResult[]): Response {
   const row = results[0].rows[0];
   const isPacked = row?.length === 3;
   const rows = isPacked ? Number(row[1]) : results[0].affected;
   const planned = plannerEstimate(results[1]);
   let total = isPacked && row[2] !== null ? Number(row[2]) : null;
   if (planned !== null) total = total === null || total > MAX_ROWS ? Math.max(planned, total ?? 0) : total;
-  if (plan.isWrite && wishes.count) total ??= rows;
+  if (plan.isWrite && preferences.count) total ??= rows;
 
   const offset = plan.offset ?? 0;
   if (!plan.isWrite && planned === null && total !== null && offset > total) {
@@ -124,7 +124,7 @@ export function answer(plan: RequestPlan, wishes: RequestPreferences, results: S
   });
   if (plan.empty) return new Response(null, { status: plan.status, headers });
 
-  const single = wishes.single && !plan.unwrapped;
+  const single = preferences.single && !plan.unwrapped;
   if (single && rows !== 1) {
     throw new ApiError(406, {
       code: 'PGRST116',
@@ -135,10 +135,10 @@ export function answer(plan: RequestPlan, wishes: RequestPreferences, results: S
   }
   const type = single ? 'application/vnd.pgrst.object+json' : 'application/json';
   headers.set('content-type', `${type}; charset=utf-8`);
-  const isPart = !plan.isWrite && !plan.unwrapped && total !== null && rows < total;
+  const isPartial = !plan.isWrite && !plan.unwrapped && total !== null && rows < total;
   const body = isPacked ? row[0] : null;
   return new Response(body && (single || plan.unwrapped) ? body.trim().slice(1, -1) : body, {
-    status: plan.status === 200 && isPart ? 206 : plan.status,
+    status: plan.status === 200 && isPartial ? 206 : plan.status,
     headers,
   });
 }

@@ -499,9 +499,9 @@ test('aborts slow queries without blocking other users', async () => {
 
 test('refuses a response that is too large before it fills the memory', async () => {
   await backend.sql(`insert into halls values (90, repeat('x', 9000000))`);
-  const often = Array.from({ length: 12 }, (_, i) => `name${i}:name`).join();
+  const longSelect = Array.from({ length: 12 }, (_, i) => `name${i}:name`).join();
   const service = await backend.service();
-  const { data, error } = await service.from('halls').select(often).eq('id', 90);
+  const { data, error } = await service.from('halls').select(longSelect).eq('id', 90);
   expect([data, error?.message]).toEqual([null, expect.stringContaining('the answer is too large')]);
   await backend.sql('delete from halls where id = 90');
 });

@@ -44,15 +44,16 @@ export function restRoutes({ settings, database }: Backend) {
     };
     if (request.path.length === 0) return context.json({});
     checkSchema(headers);
-    const wishes = readPreferences(method, headers);
+    const preferences = readPreferences(method, headers);
 
     const attempt = async (currentCatalogue: Catalogue) => {
-      const { steps, readOnly, timeLimit, ...plan } = planRequest(currentCatalogue, request, wishes);
-      const finish = (results: Parameters<typeof answer>[2]) => answer(plan as RequestPlan, wishes, results);
+      const { steps, readOnly, timeLimit, ...plan } = planRequest(currentCatalogue, request, preferences);
+      const finish = (results: Parameters<typeof answer>[2]) =>
+        answer(plan as RequestPlan, preferences, results);
       return database.ask(caller, steps, finish, {
         readOnly,
         timeLimit,
-        mayUndo: !readOnly && wishes.single,
+        mayUndo: !readOnly && preferences.single,
       });
     };
     try {
@@ -90,7 +91,11 @@ function checkSchema(headers: Headers) {
   });
 }
 
-function planRequest(catalogue: Catalogue, request: RestRequest, wishes: RequestPreferences): RequestPlan {
+function planRequest(
+  catalogue: Catalogue,
+  request: RestRequest,
+  preferences: RequestPreferences,
+): RequestPlan {
   const { method, path, parameters } = request;
   const isRead = method === 'GET' || method === 'HEAD';
   const isCall = path.length === 2 && path[0] === 'rpc';
@@ -100,7 +105,7 @@ function planRequest(catalogue: Catalogue, request: RestRequest, wishes: Request
   if (!isRead && method !== 'POST' && (isCall || (method !== 'PATCH' && method !== 'DELETE'))) {
     throw new ApiError(405, { code: 'PGRST117', message: `Unsupported HTTP method: ${method}` });
   }
-  if (isCall) return planCall(catalogue, path[1], request, wishes);
+  if (isCall) return planCall(catalogue, path[1], request, preferences);
 
   const table = catalogue.tables.get(path[0]);
   if (!table) {
@@ -114,21 +119,21 @@ function planRequest(catalogue: Catalogue, request: RestRequest, wishes: Request
   const query = parseQuery(parameters);
   const level = buildLevels(catalogue, tableSource(table), query);
   const writer = new SqlWriter(catalogue);
-  if (!isRead) return planWrite(writer, table, level, query, request, wishes);
+  if (!isRead) return planWrite(writer, table, level, query, request, preferences);
 
   const from = tableSql(table);
   const rows = writer.rows(level, from);
   const total =
-    wishes.count === 'exact'
+    preferences.count === 'exact'
       ? exactTotal(writer, level, from)
-      : wishes.count === 'estimated'
+      : preferences.count === 'estimated'
         ? exactTotal(writer, level, from, MAX_ROWS + 1)
         : 'null';
-  const steps = [{ text: packRows(rows, wishes, { total }), values: writer.values }];
-  if (wishes.count && wishes.count !== 'exact') {
+  const steps = [{ text: packRows(rows, preferences, { total }), values: writer.values }];
+  if (preferences.count && preferences.count !== 'exact') {
     const planner = new SqlWriter(catalogue);
     const all = countRows(planner, level, from).replace('count(*)', '1');
     steps.push({ text: `explain (format json) ${all}`, values: planner.values });
   }
-  return { steps, readOnly: true, status: 200, offset: level.offset, empty: wishes.head };
+  return { steps, readOnly: true, status: 200, offset: level.offset, empty: preferences.head };
 }

@@ -214,7 +214,7 @@ export class SqlWriter {
     const negate = condition.negated ? 'not ' : '';
     if (condition.kind === 'test') return `${negate}(${this.test(level, condition)})`;
     const parts = condition.parts.map((part) => this.condition(level, part));
-    return `${negate}(${parts.join(` ${condition.word} `)})`;
+    return `${negate}(${parts.join(` ${condition.operator} `)})`;
   }
 
   private test(level: QueryLevel, test: FieldTest): string {

@@ -35,7 +35,13 @@ function columnsOf(table: Table, names: string[]): Column[] {
 const recordDefinition = (columns: Column[]) =>
   `r(${columns.map((column) => `${quoteName(column.name)} ${column.type}`).join(', ')})`;
 
-function insert(writer: SqlWriter, table: Table, query: Query, text: string, wishes: RequestPreferences) {
+function insert(
+  writer: SqlWriter,
+  table: Table,
+  query: Query,
+  text: string,
+  preferences: RequestPreferences,
+) {
   const body = parseBody(text);
   const rows = (Array.isArray(body) ? body : [body]) as Record<string, unknown>[];
   if (!rows.every(isObject)) throw invalidBody('An object or a list of objects expected.');
@@ -54,14 +60,14 @@ function insert(writer: SqlWriter, table: Table, query: Query, text: string, wis
   const list = writer.bind(Array.isArray(body) ? text : `[${text}]`);
   const values = columns.map((column) => {
     const value = `r.${quoteName(column.name)}`;
-    if (!wishes.missingDefault || !column.default) return value;
+    if (!preferences.missingDefault || !column.default) return value;
     return `case when (e -> ${writer.bind(column.name)}::text) is null then ${column.default} else ${value} end`;
   });
-  const from = wishes.missingDefault
+  const from = preferences.missingDefault
     ? `json_array_elements(${list}::json) e, json_to_record(e) as ${recordDefinition(columns)}`
     : `json_to_recordset(${list}::json) as ${recordDefinition(columns)}`;
   const target = columns.map((column) => quoteName(column.name)).join(', ');
-  return `${into} (${target}) select ${values.join(', ')} from ${from}${conflict(table, query, columns, wishes)}`;
+  return `${into} (${target}) select ${values.join(', ')} from ${from}${conflict(table, query, columns, preferences)}`;
 }
 
 function conflict(table: Table, query: Query, columns: Column[], { duplicates }: RequestPreferences) {
@@ -102,16 +108,16 @@ export function planWrite(
   level: QueryLevel,
   query: Query,
   request: { method: string; body: string },
-  wishes: RequestPreferences,
+  preferences: RequestPreferences,
 ): RequestPlan {
   const { method, body } = request;
-  const rows = wishes.representation
+  const rows = preferences.representation
     ? writer.rows(level, 'written', { stored: true, limit: Number.POSITIVE_INFINITY })
     : null;
   const returned = level.used.has('*') ? ['t0.*'] : [...level.used].map((name) => `t0.${quoteName(name)}`);
   const write =
     method === 'POST'
-      ? insert(writer, table, query, body, wishes)
+      ? insert(writer, table, query, body, preferences)
       : method === 'PATCH'
         ? update(writer, table, level, body)
         : `delete from ${tableSql(table)} t0${whereClause(writer, level, 'DELETE')}`;
@@ -119,9 +125,9 @@ export function planWrite(
   if (!write) return { steps: [{ text: `select '[]', 0, 0` }], status, isWrite: true, empty: !rows };
   if (!rows) return { steps: [{ text: write, values: writer.values }], status, isWrite: true, empty: true };
   const prefix = `with written as (${write} returning ${returned.join(', ') || '1'}) `;
-  const total = wishes.count ? '(select count(*) from written)' : 'null';
+  const total = preferences.count ? '(select count(*) from written)' : 'null';
   return {
-    steps: [{ text: packRows(rows, wishes, { total, prefix }), values: writer.values }],
+    steps: [{ text: packRows(rows, preferences, { total, prefix }), values: writer.values }],
     status,
     isWrite: true,
   };

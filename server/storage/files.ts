@@ -33,7 +33,7 @@ export async function findFile(
     : database.pool.query(PUBLIC_OBJECT_QUERY, [bucket, name]));
   if (object) {
     const { mimetype: type, cacheControl } = object.metadata;
-    return { path: join(settings.filesFolder, object.version), type, cacheControl: cacheControl };
+    return { path: join(settings.filesFolder, object.version), type, cacheControl };
   }
   const [, ending] = name.match(/^[\w-]+(?:\/[\w-]+)*\.(webp|mp4)$/) ?? [];
   const path = join(DEMO_FILES, name);

@@ -61,10 +61,14 @@ export function storageRoutes(backend: Backend) {
     } = await database.pool.query('select * from storage.buckets where id = $1', [bucketId]);
     if (!bucket) throw storageError(404, 'Bucket not found', 'Bucket not found');
     const limit = Number(bucket.file_size_limit ?? 157_286_400);
-    const tooLarge = storageError(413, 'Payload too large', 'The object exceeded the maximum allowed size');
-    if (Number(context.req.header('content-length') ?? 0) > limit + 10_000) throw tooLarge;
+    const tooLargeError = storageError(
+      413,
+      'Payload too large',
+      'The object exceeded the maximum allowed size',
+    );
+    if (Number(context.req.header('content-length') ?? 0) > limit + 10_000) throw tooLargeError;
     const { bytes, type, seconds } = await readUploadedFile(context);
-    if (bytes.length > limit) throw tooLarge;
+    if (bytes.length > limit) throw tooLargeError;
     if (
       (bucket.allowed_mime_types && !bucket.allowed_mime_types.includes(type)) ||
       !matchesType(bytes, type)
@@ -79,7 +83,7 @@ export function storageRoutes(backend: Backend) {
     const metadata = JSON.stringify({ mimetype: type, size: bytes.length, cacheControl });
     await writeFile(file, bytes);
     try {
-      const { id, former } = await database.as(who, async (client) => {
+      const { id, former: previousVersion } = await database.as(who, async (client) => {
         const {
           rows: [old],
         } = overwrite
@@ -89,16 +93,16 @@ export function storageRoutes(backend: Backend) {
             ])
           : { rows: [undefined] };
         const {
-          rows: [stored],
+          rows: [storedRow],
         } = await client.query(
           `insert into storage.objects (bucket_id, name, owner, owner_id, version, metadata) values ($1, $2, $3, $4, $5, $6)
            ${overwrite ? 'on conflict (bucket_id, name) do update set version = excluded.version, metadata = excluded.metadata, updated_at = now()' : ''}
            returning id`,
           [bucketId, name, who.userId, who.userId, version, metadata],
         );
-        return { id: stored.id, former: old?.version };
+        return { id: storedRow.id, former: old?.version };
       });
-      if (former) await rm(join(settings.filesFolder, former), { force: true });
+      if (previousVersion) await rm(join(settings.filesFolder, previousVersion), { force: true });
       return context.json({ Id: id, Key: `${bucketId}/${name}` });
     } catch (error) {
       await rm(file, { force: true });

@@ -28,10 +28,10 @@ interface AfterStartProps {
 }
 
 async function saveUnsentReply(userId: string, recipientId: string, reply: { id: string; body: string }) {
-  const { post, postIfAppEnds } = await import('../messages/conversation/messageOutbox');
+  const { queueMessage, postIfAppEnds } = await import('../messages/conversation/messageOutbox');
   return {
     discard: postIfAppEnds(userId, recipientId, reply),
-    sendLater: () => post(userId, recipientId, reply),
+    sendLater: () => queueMessage(userId, recipientId, reply),
   };
 }
 
@@ -58,8 +58,8 @@ export default function AfterStart({ navigation, isAlone, onUnread }: AfterStart
     isFeedShown: navigation.tab === 'feed',
     onNavigate(target, data) {
       if (target === 'event' && isLinkId(data.event_id))
-        navigation.openInFeed({ id: data.event_id, about: eventPartOf(data.type) });
-      else if (target === 'crew') navigation.toCrew();
+        navigation.openInFeed({ id: data.event_id, targetSection: eventPartOf(data.type) });
+      else if (target === 'crew') navigation.openCrew();
       else navigation.leadTo(target === 'chats' ? 'chats' : 'notifications');
       const partnerId = target === 'chats' && conversationPartnerOf(data, user?.id);
       if (partnerId) openConversation({ id: partnerId });
@@ -69,7 +69,7 @@ export default function AfterStart({ navigation, isAlone, onUnread }: AfterStart
 
   const unreadCount = useUnreadCount(navigation.tab === 'notifications');
   const unreadDMCount = useUnreadDMCount(navigation.tab === 'chats');
-  const tellUnread = useEffectEvent(onUnread);
-  useEffect(() => tellUnread({ unreadCount, unreadDMCount }), [unreadCount, unreadDMCount]);
+  const onUnreadChange = useEffectEvent(onUnread);
+  useEffect(() => onUnreadChange({ unreadCount, unreadDMCount }), [unreadCount, unreadDMCount]);
   return null;
 }

@@ -38,8 +38,8 @@ const KitPage = __DEV__ ? lazy(() => import('./kit/KitPage')) : null;
 /** Looks up the country only after the welcome tutorial was closed. */
 function LocalCurrency({ children }: { children: ReactNode }) {
   const { isReady, hasLaunched, activeTutorial } = useTutorial();
-  const isIntroduced = isReady && hasLaunched && activeTutorial?.tutorial.id !== 'welcome';
-  return <CurrencyProvider mayAskLocation={isIntroduced}>{children}</CurrencyProvider>;
+  const isIntroDone = isReady && hasLaunched && activeTutorial?.tutorial.id !== 'welcome';
+  return <CurrencyProvider mayAskLocation={isIntroDone}>{children}</CurrencyProvider>;
 }
 
 export function App() {
@@ -52,7 +52,7 @@ export function App() {
               <TutorialProvider>
                 <ToastProvider>
                   <ErrorBoundary>
-                    <AppLockGate whileLocked={<Lazy load={loadLockedResponses} props={{}} />}>
+                    <AppLockGate lockedContent={<Lazy load={loadLockedResponses} props={{}} />}>
                       {/* Inside the lock gate: its location prompt would dismiss the biometric prompt. */}
                       <LocalCurrency>
                         <OverlayHost>

@@ -51,7 +51,7 @@ function setScreenOpen<K extends ScreenName>(name: K, props: ScreenParams[K] | f
 /** Renders the tabs, the navigation between them and the screens above them. */
 export function MainNavigator() {
   const colors = useColors();
-  const { wide } = useWindow();
+  const { isWide } = useWindow();
   const insets = useSafeAreaInsets();
   const { user, profile, recoveryMode, endRecovery } = useAuth();
   const isLeaving = !!profile?.deletion_requested_at;
@@ -60,12 +60,16 @@ export function MainNavigator() {
   const { tab } = navigation;
   const lostLink = useDeadLink();
   // Changing the tab or opening another link closes the page of a dead link.
-  useEffect(() => deadLink.close, [tab, navigation.turn, navigation.refreshKey]);
+  useEffect(() => deadLink.close, [tab, navigation.tabChanges, navigation.refreshKey]);
   const [isOpen, setOpen] = useState(true);
   const [unread, setUnread] = useState<UnreadCounts>({});
 
-  const { isAlone, isAwaited, giveUp } = useLinkedEventFirst(navigation.turn + navigation.refreshKey > 0);
-  useUrlSync(navigation, giveUp);
+  const {
+    isAlone,
+    isAwaited: isLinkedEventPending,
+    stopWaiting,
+  } = useLinkedEventFirst(navigation.tabChanges + navigation.refreshKey > 0);
+  useUrlSync(navigation, stopWaiting);
   useBackButton(navigation);
   usePrefetchTabs(tabs);
   useGenderTheme();
@@ -94,7 +98,7 @@ export function MainNavigator() {
   const onTabTouch = (key: TabKey) => startTransition(() => navigation.mount(key));
   const common = { onNavigateToEvent: navigation.openInFeed };
   const screens = (
-    <FadeOnChange trigger={navigation.turn}>
+    <FadeOnChange trigger={navigation.tabChanges}>
       <TabScreens
         tabs={tabs}
         current={tab}
@@ -119,13 +123,13 @@ export function MainNavigator() {
           calendar: common,
           chats: {
             ...common,
-            isCrewAsked: navigation.isCrewAsked,
+            isCrewRequested: navigation.isCrewRequested,
             onCrewShown: navigation.crewShown,
           },
           notifications: {
             ...common,
             tabActive: tab === 'notifications',
-            onNavigateToCrew: navigation.toCrew,
+            onNavigateToCrew: navigation.openCrew,
           },
           profile: common,
         }}
@@ -140,8 +144,8 @@ export function MainNavigator() {
         {TABS.find(({ key }) => key === tab)?.label}
       </Text>
       {/* The screens keep their position in the tree at every width, and with it their state. */}
-      <View style={[styles.fill, wide && styles.beside]}>
-        {wide && (
+      <View style={[styles.fill, isWide && styles.beside]}>
+        {isWide && (
           <SidebarNav
             currentTab={tab}
             onTabTouch={onTabTouch}
@@ -153,15 +157,15 @@ export function MainNavigator() {
             {...unread}
           />
         )}
-        <View style={[styles.fill, wide && { paddingRight: insets.right }]}>
+        <View style={[styles.fill, isWide && { paddingRight: insets.right }]}>
           <View
-            {...(!wide && swipe)}
-            style={[styles.fill, !wide && { paddingLeft: insets.left, paddingRight: insets.right }]}
+            {...(!isWide && swipe)}
+            style={[styles.fill, !isWide && { paddingLeft: insets.left, paddingRight: insets.right }]}
           >
             {/* The tab bar already applies the bottom inset. */}
-            <SafeAreaInsetsContext value={wide ? insets : { ...insets, bottom: 0, left: 0, right: 0 }}>
+            <SafeAreaInsetsContext value={isWide ? insets : { ...insets, bottom: 0, left: 0, right: 0 }}>
               <LogoActionContext value={openConsole}>
-                {isAwaited ? <DelayedSpinner /> : screens}
+                {isLinkedEventPending ? <DelayedSpinner /> : screens}
               </LogoActionContext>
               {lostLink && (
                 <Lazy
@@ -179,7 +183,7 @@ export function MainNavigator() {
           </View>
           <BrowserHints />
           <OfflineBanner />
-          {!wide && (
+          {!isWide && (
             <TabBar currentTab={tab} onTabTouch={onTabTouch} onTabChange={navigation.change} {...unread} />
           )}
         </View>

@@ -86,7 +86,7 @@ const programme = [
 const transportHome = [
   slot<InfoHost>({
     ...carpoolSection,
-    when: (section, now) => section.about !== 'lifts' && carpoolSection.when(section, now),
+    when: (section, now) => section.targetSection !== 'lifts' && carpoolSection.when(section, now),
   }),
   slot<InfoHost>({
     key: 'tamsel',
@@ -137,7 +137,7 @@ addSlots({
     // A carpool notification opens the page with the carpool board at the top.
     slot({
       ...carpoolSection,
-      when: (section, now) => section.about === 'lifts' && carpoolSection.when(section, now),
+      when: (section, now) => section.targetSection === 'lifts' && carpoolSection.when(section, now),
       reservedHeight: OWN_CARPOOL_HEIGHT,
     }),
   ],

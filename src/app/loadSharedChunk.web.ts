@@ -2,7 +2,7 @@
  * Loads the chunks of lazy screens in production. A path such as `Name.js#0,2` also needs shared chunks 0 and 2
  * of the list in the page's meta tag (see `opening/build/splitSharedChunk.ts`).
  */
-const sharedChunkTag =
+const sharedFiles =
   document.querySelector<HTMLMetaElement>('meta[name=shared-code]')?.content.split(' ') ?? [];
 const scripts = new Map<string, Promise<void>>();
 
@@ -29,7 +29,7 @@ async function loadCode(path: string) {
     // Preload the chunk in parallel, but run it only after the shared code that it depends on.
     const preloadProps = { rel: 'preload', as: 'script', href };
     document.head.append(Object.assign(document.createElement('link'), preloadProps));
-    await Promise.all(numbers.split(',').map((at) => runScript(sharedChunkTag[+at])));
+    await Promise.all(numbers.split(',').map((at) => runScript(sharedFiles[+at])));
   }
   await runScript(href);
 }

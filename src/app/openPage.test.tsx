@@ -78,7 +78,7 @@ test.each<[string, () => ReactNode, during: string, afterwards: string]>([
   ],
   [
     'a match’s card',
-    () => <CardPicture {...card(match)} width={300} isBeside={false} isFaded={false} />,
+    () => <CardPicture {...card(match)} width={300} isSideBySide={false} isFaded={false} />,
     'Match: Chiefs 2, Pirates 1, live',
     'Match: Chiefs 2, Pirates 1',
   ],

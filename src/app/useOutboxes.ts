@@ -12,7 +12,7 @@ const OUTBOXES: Record<string, () => Promise<{ open: (userId: string) => void }>
   report: async () => (await import('../data/people/reportOutbox')).reportOutbox,
   back: async () => (await import('../messages/conversation/deletionOutbox')).deletionOutbox,
   message: async () => (await import('../messages/conversation/messageOutbox')).messageOutbox,
-  line: async () => (await import('../messages/room/roomOutbox')).lines,
+  line: async () => (await import('../messages/room/roomOutbox')).roomOutbox,
   moment: async () => (await import('../live/moments/momentOutbox')).momentOutbox,
   reel: async () => (await import('../reels/editor/reelOutbox')).reelOutbox,
   switch: async () => (await import('../profile/settings/privacySwitchOutbox')).privacySwitchOutbox,

@@ -4,18 +4,18 @@
  */
 export function bufferedEvent<T>() {
   let currentListener: ((one: T) => void) | null = null;
-  let buffered: { one: T } | null = null;
+  let buffered: { value: T } | null = null;
   return {
     emit(payload: T) {
       if (currentListener) currentListener(payload);
-      else buffered = { one: payload };
+      else buffered = { value: payload };
     },
     /** Replaces the listener. Returns an unsubscribe function. */
     watch(listener: (one: T) => void) {
       currentListener = listener;
       const lastBuffered = buffered;
       buffered = null;
-      if (lastBuffered) listener(lastBuffered.one);
+      if (lastBuffered) listener(lastBuffered.value);
       return () => {
         if (currentListener === listener) currentListener = null;
       };

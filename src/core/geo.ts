@@ -34,9 +34,9 @@ const toDegrees = (value: unknown) =>
   value === null || value === undefined || value === '' ? Number.NaN : Number(value);
 
 /** Returns the position, or null if it is invalid. 0, 0 means "unknown". */
-export function latLonOf(thing: UncheckedLatLon | null | undefined): LatLon | null {
-  const lat = toDegrees(thing?.lat);
-  const lon = toDegrees(thing?.lon);
+export function latLonOf(location: UncheckedLatLon | null | undefined): LatLon | null {
+  const lat = toDegrees(location?.lat);
+  const lon = toDegrees(location?.lon);
   return Math.abs(lat) <= 90 && Math.abs(lon) <= 180 && (lat || lon) ? { lat, lon } : null;
 }
 
@@ -47,8 +47,8 @@ const COUNTRY_BOUNDS: MapBounds = { south: -35, west: 16.3, north: -22, east: 33
  * Returns the position, or null if it is outside South Africa. Geocoders also find places of the same name
  * abroad.
  */
-export function latLonInCountry(thing: UncheckedLatLon | null | undefined): LatLon | null {
-  const spot = latLonOf(thing);
+export function latLonInCountry(location: UncheckedLatLon | null | undefined): LatLon | null {
+  const spot = latLonOf(location);
   const isInside =
     !!spot &&
     spot.lat >= COUNTRY_BOUNDS.south &&
@@ -86,8 +86,8 @@ const MAX_EVENT_DISTANCE_KM = 100;
 export const MAX_EVENING_DISTANCE_KM = 60;
 
 /** Returns whether a position is within `km` of the place; false without a position. */
-export function isWithinKm(center: LatLon, thing: UncheckedLatLon, km = MAX_EVENT_DISTANCE_KM) {
-  const spot = latLonOf(thing);
+export function isWithinKm(center: LatLon, location: UncheckedLatLon, km = MAX_EVENT_DISTANCE_KM) {
+  const spot = latLonOf(location);
   return !!spot && GeoUtils.getDistance(center.lat, center.lon, spot.lat, spot.lon) <= km;
 }
 

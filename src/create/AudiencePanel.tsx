@@ -45,15 +45,15 @@ export function AudiencePanel({ form, set }: AudiencePanelProps) {
   const colors = useColors();
   const [audienceOpen, setAudienceOpen] = useState(false);
   const audience = buildAudiencePreview(form);
-  const isTargeted = hasAudienceTargeting(audience);
-  const ink = isTargeted ? 'primaryInk' : 'text';
+  const hasTargeting = hasAudienceTargeting(audience);
+  const ink = hasTargeting ? 'primaryInk' : 'text';
   return (
     <View
       style={[
         styles.box,
         {
-          backgroundColor: isTargeted ? colors.tint : colors.fill,
-          borderColor: isTargeted ? colors.tintLine : colors.line,
+          backgroundColor: hasTargeting ? colors.tint : colors.fill,
+          borderColor: hasTargeting ? colors.tintLine : colors.line,
         },
       ]}
     >
@@ -127,7 +127,7 @@ export function AudiencePanel({ form, set }: AudiencePanelProps) {
               key={field}
               label={label}
               placeholder={placeholder}
-              most={MAX_AUDIENCE_LENGTH}
+              characterLimit={MAX_AUDIENCE_LENGTH}
               value={form[field]}
               onChangeText={(text) => set({ [field]: text })}
             />

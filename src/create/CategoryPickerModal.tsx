@@ -91,7 +91,7 @@ export function CategoryPickerModal({
               hideLabel
               label="Your own category"
               placeholder="Add your own category..."
-              most={MAX_CATEGORY_LENGTH}
+              characterLimit={MAX_CATEGORY_LENGTH}
               value={custom}
               onChangeText={setCustom}
               returnKeyType="done"

@@ -47,7 +47,7 @@ function CompetitionChips({
   sportType,
 }: CompetitionPickerProps & { userId: string }) {
   const colors = useColors();
-  const [isOpened, setOpen] = useState(false);
+  const [isOpened, setOpened] = useState(false);
   const isOpen = isOpened || !!name;
   /** Text typed before the field was closed. */
   const [closedName, setClosedName] = useState('');
@@ -77,7 +77,7 @@ function CompetitionChips({
     setCreatedLeagues((before) => [created, ...before]);
     onName('');
     setId(newId());
-    setOpen(false);
+    setOpened(false);
     onChange?.(created.id);
   };
 
@@ -105,7 +105,7 @@ function CompetitionChips({
             label="New"
             accessibilityLabel="New competition"
             onPress={() => {
-              setOpen(!isOpen);
+              setOpened(!isOpen);
               setClosedName(name);
               onName(isOpen ? '' : closedName);
             }}

@@ -33,7 +33,7 @@ export function DateTimeFields({ post, problemRef }: DateTimeFieldsProps) {
           label="Date"
           empty="Pick date"
           day={form.pickedDate}
-          fault={!!errorText && isDateMissing(form)}
+          hasError={!!errorText && isDateMissing(form)}
           from={addDays(today, 1 - MAX_EVENT_DAYS)}
           onPick={setStartDate}
           style={styles.part}

@@ -32,7 +32,7 @@ export function DetailsStep({
         placeholder="Give your event a name..."
         value={form.title}
         onChangeText={(title) => set({ title })}
-        most={MAX_LENGTHS['events.title']}
+        characterLimit={MAX_LENGTHS['events.title']}
         hasError={isMissing(form.title)}
         returnKeyType="next"
         submitBehavior="submit"
@@ -43,7 +43,7 @@ export function DetailsStep({
         caption="Skip the typing — just upload your flyer. We'll show it full-size."
         icon="image"
         value={posterMode}
-        onChange={(on) => set({ posterMode: on })}
+        onChange={(isOn) => set({ posterMode: isOn })}
       />
       <TextField
         ref={problemScroller.keep.description}
@@ -58,7 +58,7 @@ export function DetailsStep({
         onChangeText={(description) => set({ description })}
         multiline
         numberOfLines={4}
-        most={MAX_LENGTHS['events.description']}
+        characterLimit={MAX_LENGTHS['events.description']}
         counter
         hasError={!posterMode && isMissing(form.description)}
       />

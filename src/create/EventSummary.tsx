@@ -64,7 +64,7 @@ export function EventSummary({ form }: { form: PostForm }) {
     contentRatingText(form),
     hasAudienceTargeting(audience) && `🎯 ${describeAudience(audience)}`,
   ];
-  const rest = categories.length - MAX_LISTED_CATEGORIES;
+  const hiddenCount = categories.length - MAX_LISTED_CATEGORIES;
   return (
     <GlassView style={styles.card}>
       <Text variant="heading">Event Summary</Text>
@@ -74,7 +74,7 @@ export function EventSummary({ form }: { form: PostForm }) {
           <Icon material name="tag-multiple" size={16} color="muted" />
           <Text style={styles.text}>
             {categories.slice(0, MAX_LISTED_CATEGORIES).map(categoryLabel).join(', ')}
-            {rest > 0 && ` +${rest} more`}
+            {hiddenCount > 0 && ` +${hiddenCount} more`}
           </Text>
         </View>
       )}

@@ -18,11 +18,11 @@ export function MediaFields({ post }: { post: PostEventForm }) {
   const left = MAX_MEDIA - count;
   const isFull = left <= 0;
 
-  const pick = async () => {
+  const pickFiles = async () => {
     if (isFull) return fail({ errorText: 'Maximum 30 media items allowed.' });
-    const picked = await pickMedia({ kinds: ['images', 'videos'], max: left });
-    if (!picked) return fail({ errorText: 'Photo library access is required to upload media.' });
-    const items = picked.map(({ uri, type, name, mimeType }, index) => ({
+    const pickedMedia = await pickMedia({ kinds: ['images', 'videos'], max: left });
+    if (!pickedMedia) return fail({ errorText: 'Photo library access is required to upload media.' });
+    const items = pickedMedia.map(({ uri, type, name, mimeType }, index) => ({
       uri,
       type,
       mimeType,
@@ -50,7 +50,7 @@ export function MediaFields({ post }: { post: PostEventForm }) {
           style={styles.strip}
           contentContainerStyle={styles.thumbs}
         >
-          {mediaItems.map((item, at) => (
+          {mediaItems.map((item, itemIndex) => (
             <View key={item.uri}>
               <MediaThumb item={item} size={96} />
               <IconButton
@@ -60,7 +60,7 @@ export function MediaFields({ post }: { post: PostEventForm }) {
                 iconSize={14}
                 color={colors.dangerSolid}
                 label={`Remove ${item.name}`}
-                onPress={() => set({ mediaItems: mediaItems.filter((_, index) => index !== at) })}
+                onPress={() => set({ mediaItems: mediaItems.filter((_, index) => index !== itemIndex) })}
                 style={styles.remove}
               />
             </View>
@@ -71,7 +71,7 @@ export function MediaFields({ post }: { post: PostEventForm }) {
         accessibilityState={{ disabled: isFull }}
         disabled={isFull}
         scaleTo={0.98}
-        onPress={() => void pick()}
+        onPress={() => void pickFiles()}
         style={[
           styles.add,
           !count && styles.first,

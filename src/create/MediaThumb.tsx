@@ -8,7 +8,7 @@ import type { FormMediaItem } from './postForm';
 export function MediaThumb({ item, size }: { item: FormMediaItem; size: number }) {
   const colors = useColors();
   const box = { width: size, height: size, borderRadius: 12 };
-  const mark = item.problem ? 'alert-circle' : item.type === 'video' ? 'play' : null;
+  const icon = item.problem ? 'alert-circle' : item.type === 'video' ? 'play' : null;
   return (
     <View style={box}>
       {item.type === 'video' ? (
@@ -16,12 +16,12 @@ export function MediaThumb({ item, size }: { item: FormMediaItem; size: number }
       ) : (
         <SmartImage source={item.uri} style={box} accessibilityLabel={item.name} />
       )}
-      {mark && (
+      {icon && (
         <View style={styles.middle}>
           <View
             style={[styles.disc, { backgroundColor: item.problem ? colors.dangerSolid : colors.scrimSoft }]}
           >
-            <Icon name={mark} size={16} color="#ffffff" />
+            <Icon name={icon} size={16} color="#ffffff" />
           </View>
         </View>
       )}

@@ -86,7 +86,7 @@ export function OptionalDetails({ post }: { post: PostEventForm }) {
           valid={isFilled('contactPhone')}
           value={form.contactPhone}
           onChangeText={(contactPhone) => set({ contactPhone })}
-          most={MAX_LENGTHS['events.contact_phone']}
+          characterLimit={MAX_LENGTHS['events.contact_phone']}
           inputMode="tel"
           autoComplete="tel"
         />
@@ -96,7 +96,7 @@ export function OptionalDetails({ post }: { post: PostEventForm }) {
           valid={isFilled('contactEmail')}
           value={form.contactEmail}
           onChangeText={(contactEmail) => set({ contactEmail })}
-          most={MAX_LENGTHS['events.contact_email']}
+          characterLimit={MAX_LENGTHS['events.contact_email']}
           inputMode="email"
           autoCapitalize="none"
           autoComplete="email"

@@ -21,8 +21,8 @@ import { usePostEvent } from './usePostEvent';
 export default function PostEventModal(props: ScreenProps<'postEvent'>) {
   const post = usePostEvent(props);
   const problemScroller = useScrollToProblem(FORM_FIELDS, post.problem, PICKER_FIELDS);
-  const fieldInSight = useKeepFieldVisible(problemScroller.scroll);
-  const [isPicking, setPicking] = useState(false);
+  const keepVisibleProps = useKeepFieldVisible(problemScroller.scroll);
+  const [isPickerOpen, setPickerOpen] = useState(false);
   const { form, step, set } = post;
 
   return (
@@ -40,7 +40,7 @@ export default function PostEventModal(props: ScreenProps<'postEvent'>) {
       <ScrollView
         key={step}
         ref={problemScroller.scroll}
-        {...fieldInSight}
+        {...keepVisibleProps}
         style={styles.scroll}
         keyboardShouldPersistTaps="handled"
         keyboardDismissMode="interactive"
@@ -60,16 +60,16 @@ export default function PostEventModal(props: ScreenProps<'postEvent'>) {
             </View>
           )}
           {step === 1 && <DetailsStep post={post} problemScroller={problemScroller} />}
-          {step === 2 && <MediaStep post={post} onPickCategories={() => setPicking(true)} />}
+          {step === 2 && <MediaStep post={post} onPickCategories={() => setPickerOpen(true)} />}
           {step === 3 && <TicketsStep post={post} problemScroller={problemScroller} />}
         </View>
       </ScrollView>
       <CategoryPickerModal
-        visible={isPicking}
+        visible={isPickerOpen}
         title="Event Categories"
         selected={form.selectedCategories}
         onConfirm={(selectedCategories) => set({ selectedCategories })}
-        onClose={() => setPicking(false)}
+        onClose={() => setPickerOpen(false)}
       />
     </Sheet>
   );

@@ -10,7 +10,7 @@ import { Pill } from '../ui/Pill';
 import { Text } from '../ui/Text';
 import type { PostForm, RecurrenceType } from './postForm';
 import { RemovableChip } from './RemovableChip';
-import { recurrenceSummary, SHORT_WEEKDAYS, weekdayChangeWarning } from './recurrence';
+import { nextDateOnOtherWeekday, recurrenceSummary, SHORT_WEEKDAYS } from './recurrence';
 
 const RECURRENCE_TYPE_OPTIONS: { key: RecurrenceType; label: string }[] = [
   { key: 'weekly', label: 'Weekly' },
@@ -35,7 +35,7 @@ export function RecurrenceFields({ form, set }: RecurrenceFieldsProps) {
   const colors = useColors();
   const { isRecurring, recurrence_type, recurrence_interval, recurrence_days, customDates } = form;
   const choices = INTERVAL_OPTIONS[recurrence_type];
-  const next = weekdayChangeWarning(form);
+  const next = nextDateOnOtherWeekday(form);
   return (
     <>
       <CheckboxRow
@@ -43,7 +43,7 @@ export function RecurrenceFields({ form, set }: RecurrenceFieldsProps) {
         caption="Weekly, monthly, annually or custom dates"
         icon="repeat"
         value={isRecurring}
-        onChange={(on) => set({ isRecurring: on })}
+        onChange={(isOn) => set({ isRecurring: isOn })}
       />
       {isRecurring && (
         <View style={[styles.panel, { backgroundColor: colors.fill }]}>

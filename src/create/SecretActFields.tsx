@@ -57,7 +57,7 @@ export function SecretActFields({ form, set }: SecretActFieldsProps) {
         placeholder="Hidden act — unlocks when RSVPs hit a target"
         value={form.secretAct}
         onChangeText={(secretAct) => set({ secretAct })}
-        most={MAX_LENGTHS['events.secret_act']}
+        characterLimit={MAX_LENGTHS['events.secret_act']}
       />
       {!!form.secretAct.trim() && (
         <TextField

@@ -29,7 +29,7 @@ export function SlotForm({ slot, days, onChange, onAdd, onCancel }: SlotFormProp
           hideLabel
           label={label}
           placeholder={label}
-          most={maxLength}
+          characterLimit={maxLength}
           value={slot[key]}
           onChangeText={(text) => onChange({ [key]: text })}
         />

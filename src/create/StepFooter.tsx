@@ -11,9 +11,9 @@ import type { PostEventForm } from './usePostEvent';
 /** Footer with the step's error message and buttons, always visible. */
 export function StepFooter({ post }: { post: PostEventForm }) {
   const colors = useColors();
-  const { step, form, errorText, isPosting, uploading, tourProgress, canLeaveOut } = post;
+  const { step, form, errorText, isPosting, uploading, tourProgress, canSkipFailedUploads } = post;
   const count = form.mediaItems.length;
-  const hides = useIsHidden();
+  const isHidden = useIsHidden();
   return (
     <>
       {uploading && (
@@ -23,7 +23,7 @@ export function StepFooter({ post }: { post: PostEventForm }) {
             <Text role="status" variant="row">
               Uploading media... {uploading.place} of {count}
             </Text>
-            <ProgressBar value={uploading.part} label="Uploading media" height={4} />
+            <ProgressBar value={uploading.progress} label="Uploading media" height={4} />
           </View>
         </View>
       )}
@@ -33,12 +33,12 @@ export function StepFooter({ post }: { post: PostEventForm }) {
         </Text>
       )}
       <MessageBox error={errorText} />
-      {step === 3 && canLeaveOut && !isPosting && (
-        <Button kind="ghost" label="Post without them" onPress={post.postWithoutThem} />
+      {step === 3 && canSkipFailedUploads && !isPosting && (
+        <Button kind="ghost" label="Post without them" onPress={post.postWithoutFailedUploads} />
       )}
       {/* Warns hosts who planned a private party at home. */}
       {step === 3 && <Text variant="caption">Everybody can find it, with its address and contacts.</Text>}
-      {step === 3 && hides && (
+      {step === 3 && isHidden && (
         <Text variant="caption">You are hidden, but everybody reads your name as the host.</Text>
       )}
       <View style={styles.buttons}>

@@ -38,8 +38,10 @@ interface TicketPricesProps {
 export function TicketPrices({ form, set, isFilled, problemRef }: TicketPricesProps) {
   const { extraTiers } = form;
   const add = (name: string) => set({ extraTiers: [...extraTiers, { name, price: '' }] });
-  const change = (at: number, changes: { name?: string; price?: string }) =>
-    set({ extraTiers: extraTiers.map((tier, index) => (index === at ? { ...tier, ...changes } : tier)) });
+  const change = (tierIndex: number, changes: { name?: string; price?: string }) =>
+    set({
+      extraTiers: extraTiers.map((tier, index) => (index === tierIndex ? { ...tier, ...changes } : tier)),
+    });
   return (
     <FieldGroup label="Ticket Prices & Entry (Optional)" valid={isFilled?.('extraTiers')}>
       <PriceFields form={form} set={set} isFilled={isFilled} problemRef={problemRef} />
@@ -59,26 +61,26 @@ export function TicketPrices({ form, set, isFilled, problemRef }: TicketPricesPr
           />
         ))}
       </View>
-      {extraTiers.map((tier, at) => (
-        <View key={at} style={styles.tierBox}>
+      {extraTiers.map((tier, tierIndex) => (
+        <View key={tierIndex} style={styles.tierBox}>
           <View style={styles.tier}>
             <TextField
               hideLabel
-              label={`Name of tier ${at + 1}`}
+              label={`Name of tier ${tierIndex + 1}`}
               placeholder="Tier name (e.g. Phase 2 / Golden Circle)"
-              most={MAX_TIER_NAME_LENGTH}
+              characterLimit={MAX_TIER_NAME_LENGTH}
               value={tier.name}
-              onChangeText={(name) => change(at, { name })}
+              onChangeText={(name) => change(tierIndex, { name })}
               style={styles.name}
             />
             <TextField
               hideLabel
-              label={`Price of ${tier.name || `tier ${at + 1}`}`}
+              label={`Price of ${tier.name || `tier ${tierIndex + 1}`}`}
               placeholder="Price (R)"
               inputMode="decimal"
               maxLength={20}
               value={tier.price}
-              onChangeText={(price) => change(at, { price })}
+              onChangeText={(price) => change(tierIndex, { price })}
               hasError={!isValidPrice(tier.price)}
               style={styles.price}
             />
@@ -86,8 +88,8 @@ export function TicketPrices({ form, set, isFilled, problemRef }: TicketPricesPr
               kind="plain"
               icon="x-circle"
               iconSize={18}
-              label={`Remove ${tier.name || `tier ${at + 1}`}`}
-              onPress={() => set({ extraTiers: extraTiers.filter((_, index) => index !== at) })}
+              label={`Remove ${tier.name || `tier ${tierIndex + 1}`}`}
+              onPress={() => set({ extraTiers: extraTiers.filter((_, index) => index !== tierIndex) })}
               style={styles.remove}
             />
           </View>

@@ -27,7 +27,7 @@ export function TicketsStep({
         valid={!linkProblem(form.ticketUrl) && isFilled('ticketUrl')}
         value={form.ticketUrl}
         onChangeText={(ticketUrl) => set({ ticketUrl })}
-        most={MAX_LENGTHS['events.ticket_url']}
+        characterLimit={MAX_LENGTHS['events.ticket_url']}
         inputMode="url"
         autoCapitalize="none"
         autoCorrect={false}

@@ -28,26 +28,26 @@ export function VenueFields({ post, problemRef, isMissing }: VenueFieldsProps) {
         valid={isFilled('address')}
         value={form.address}
         onChangeText={(address) => set({ address })}
-        most={MAX_LENGTHS['events.venue_name']}
+        characterLimit={MAX_LENGTHS['events.venue_name']}
         hasError={isMissing}
         returnKeyType="done"
       />
       <MapPinRow
         lat={form.lat}
         lon={form.lon}
-        isLooking={geocoding}
+        isLocating={geocoding}
         onPress={() => void pinLocation()}
         // Only a position pinned by hand can be cleared. A geocoded one changes with the address.
         onClear={form.locatedFor === null ? () => set({ lat: null, lon: null }) : undefined}
       />
-      {form.lat !== null && form.locatedFor !== null && <DataCredit of="places" />}
+      {form.lat !== null && form.locatedFor !== null && <DataCredit source="places" />}
       <TextField
         label="City"
         placeholder="e.g. Johannesburg, Cape Town..."
         valid={isFilled('city')}
         value={form.city}
         onChangeText={(city) => set({ city })}
-        most={MAX_LENGTHS['events.city']}
+        characterLimit={MAX_LENGTHS['events.city']}
         style={styles.city}
       />
     </View>
@@ -57,49 +57,49 @@ export function VenueFields({ post, problemRef, isMissing }: VenueFieldsProps) {
 interface MapPinRowProps {
   lat: number | null;
   lon: number | null;
-  isLooking: boolean;
+  isLocating: boolean;
   onPress: () => void;
   onClear?: () => void;
 }
 
-function MapPinRow({ lat, lon, isLooking, onPress, onClear }: MapPinRowProps) {
+function MapPinRow({ lat, lon, isLocating, onPress, onClear }: MapPinRowProps) {
   const colors = useColors();
-  const isFound = lat !== null && lon !== null;
-  const ink = isFound ? colors.softInk(colors.success) : colors.primaryInk;
-  const title = isLooking ? 'Finding coordinates…' : isFound ? 'Location Found' : 'Pin Exact Spot (GPS)';
-  const detail = isFound
+  const hasPosition = lat !== null && lon !== null;
+  const ink = hasPosition ? colors.softInk(colors.success) : colors.primaryInk;
+  const title = isLocating ? 'Finding coordinates…' : hasPosition ? 'Location Found' : 'Pin Exact Spot (GPS)';
+  const detail = hasPosition
     ? `${lat.toFixed(5)}, ${lon.toFixed(5)}`
     : 'Auto-detected from address · tap to use GPS';
   return (
     <View>
       <PressableScale
         accessibilityLabel={title}
-        {...descriptionProps(isFound ? 'Uses the place where you are instead' : detail)}
-        accessibilityState={{ busy: isLooking, disabled: isLooking }}
-        disabled={isLooking}
+        {...descriptionProps(hasPosition ? 'Uses the place where you are instead' : detail)}
+        accessibilityState={{ busy: isLocating, disabled: isLocating }}
+        disabled={isLocating}
         scaleTo={0.98}
         onPress={onPress}
         style={[
           styles.spot,
-          isFound && !!onClear && styles.withClear,
-          { backgroundColor: isFound ? colors.soft(colors.success) : colors.fill },
+          hasPosition && !!onClear && styles.withClear,
+          { backgroundColor: hasPosition ? colors.soft(colors.success) : colors.fill },
         ]}
       >
-        {isLooking ? (
+        {isLocating ? (
           <ActivityIndicator size={20} color={ink} />
         ) : (
-          <Icon name={isFound ? 'check-circle' : 'map-pin'} color={ink} />
+          <Icon name={hasPosition ? 'check-circle' : 'map-pin'} color={ink} />
         )}
         <View style={styles.text}>
           <Text variant="row">{title}</Text>
-          {!isLooking && (
-            <Text variant="caption" numberOfLines={2} style={isFound && styles.figures}>
+          {!isLocating && (
+            <Text variant="caption" numberOfLines={2} style={hasPosition && styles.figures}>
               {detail}
             </Text>
           )}
         </View>
       </PressableScale>
-      {isFound && !!onClear && (
+      {hasPosition && !!onClear && (
         <IconButton
           kind="plain"
           icon="x"

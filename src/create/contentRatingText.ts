@@ -5,6 +5,6 @@ import type { PostForm } from './postForm';
 export function contentRatingText({ title, description, ageMin }: PostForm) {
   const rated = findRatedWord(`${title} ${description}`);
   if (!rated || rated.minAge <= ageMin) return null;
-  const who = rated.minAge === AGE_TIERS.ADULT ? 'to adults only' : `from ${rated.minAge} on`;
-  return `🔞 Shown ${who}, because of "${rated.word}"`;
+  const audience = rated.minAge === AGE_TIERS.ADULT ? 'to adults only' : `from ${rated.minAge} on`;
+  return `🔞 Shown ${audience}, because of "${rated.word}"`;
 }

@@ -59,8 +59,8 @@ export function nextDayEndWarning({ pickedDate, endDate, ...form }: DateTimeValu
   if (!pickedDate || !form.timeSet || !form.endTimeSet || form.endHour === null) return null;
   const start = form.pickedHour * 60 + form.pickedMinute;
   const end = form.endHour * 60 + (form.endMinute ?? 0);
-  const isLong = end <= start && end + DAY_MINUTES - start >= MAX_NIGHT_MINUTES;
-  if (!isLong || countDays(pickedDate, endDate) > 1) return null;
+  const isTooLong = end <= start && end + DAY_MINUTES - start >= MAX_NIGHT_MINUTES;
+  if (!isTooLong || countDays(pickedDate, endDate) > 1) return null;
   const next = weekdayName(addDays(pickedDate, 1));
   return `Ends on ${next} at ${formatClock(form.endHour, form.endMinute)}.${form.endHour === 12 ? ' Midnight is 00:00.' : ''}`;
 }
@@ -72,10 +72,10 @@ const LATE_NIGHT_END_HOUR = 4;
  * Warns about a start after midnight: an after-party on the 31st at 0:30 is over before the party of the 31st
  * begins.
  */
-export function nightStartWarning(day: string | null, hour: number, isSet: boolean) {
-  if (!day || !isSet || hour >= LATE_NIGHT_END_HOUR) return null;
-  const [before, on] = [addDays(day, -1), day].map(weekdayName);
-  return `That is the night from ${before} to ${on}. If you mean ${on} night, pick ${longDate(addDays(day, 1))}.`;
+export function nightStartWarning(day: string | null, hour: number, hasTime: boolean) {
+  if (!day || !hasTime || hour >= LATE_NIGHT_END_HOUR) return null;
+  const [previousWeekday, weekday] = [addDays(day, -1), day].map(weekdayName);
+  return `That is the night from ${previousWeekday} to ${weekday}. If you mean ${weekday} night, pick ${longDate(addDays(day, 1))}.`;
 }
 
 /** Returns the slot's day, limited to the last day in case the event became shorter. */

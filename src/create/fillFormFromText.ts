@@ -20,12 +20,12 @@ const DOOR_PRICE_NAME = /^(?:at the )?(?:door|gate)$/i;
  */
 function splitEntryAndTiers({ price, entryPrice, vipPrice, vvipPrice, extraTiers }: ParsedPoster) {
   // "R100 at the gate" is the standard price if there is no other ticket.
-  const isOnly = extraTiers.length === 1 && extraTiers[0].price === String(price);
-  const atDoor = isOnly ? extraTiers.find(({ name }) => DOOR_PRICE_NAME.test(name)) : undefined;
-  const general = extraTiers.find(({ name }) => GENERAL_ADMISSION.test(name)) ?? atDoor;
+  const isOnlyTier = extraTiers.length === 1 && extraTiers[0].price === String(price);
+  const doorTier = isOnlyTier ? extraTiers.find(({ name }) => DOOR_PRICE_NAME.test(name)) : undefined;
+  const general = extraTiers.find(({ name }) => GENERAL_ADMISSION.test(name)) ?? doorTier;
   if (general) return { entry: general.price, tiers: extraTiers.filter((tier) => tier !== general) };
-  const isOfTier = [vipPrice, vvipPrice, ...extraTiers.map((tier) => Number(tier.price))].includes(price);
-  return { entry: String(entryPrice ?? (isOfTier ? '' : price) ?? ''), tiers: extraTiers };
+  const isTierPrice = [vipPrice, vvipPrice, ...extraTiers.map((tier) => Number(tier.price))].includes(price);
+  return { entry: String(entryPrice ?? (isTierPrice ? '' : price) ?? ''), tiers: extraTiers };
 }
 
 /**
@@ -41,9 +41,9 @@ export function applyParsed(form: PostForm, parsed: ParsedPoster, now: number) {
     changes[field] = value;
     labels.push(label);
   };
-  const replace = (label: string, isSet: boolean, values: Partial<PostForm>) => {
+  const replace = (label: string, hasValue: boolean, values: Partial<PostForm>) => {
     const isNew = (Object.keys(values) as (keyof PostForm)[]).some((field) => values[field] !== form[field]);
-    if (isSet && isNew) replaced.push(label);
+    if (hasValue && isNew) replaced.push(label);
     Object.assign(changes, values);
     labels.push(label);
   };
@@ -51,8 +51,8 @@ export function applyParsed(form: PostForm, parsed: ParsedPoster, now: number) {
   const { date, endDate, time, endTime, extraTiers, lineup } = parsed;
   // "Free entry before 10pm, R100 after" isn't free for all guests.
   const isFree = parsed.isFree && !extraTiers.some(({ name }) => name.startsWith('After '));
-  const isPriced = isFree || !isFieldEmpty(form.entryPrice);
-  const { entry, tiers } = isPriced ? { entry: '', tiers: extraTiers } : splitEntryAndTiers(parsed);
+  const hasPrice = isFree || !isFieldEmpty(form.entryPrice);
+  const { entry, tiers } = hasPrice ? { entry: '', tiers: extraTiers } : splitEntryAndTiers(parsed);
   fill('title', 'title', parsed.title);
   fill('description', 'description', parsed.description);
   fill('venue', 'address', parsed.address);

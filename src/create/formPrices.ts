@@ -28,8 +28,10 @@ export const findInvalidPrice = ({ entryPrice, vipPrice, vvipPrice, extraTiers }
 
 /** Returns a message if a price has no name, since it couldn't be stored. */
 export const unnamedPriceProblem = ({ extraTiers }: Pick<PriceFormValues, 'extraTiers'>) => {
-  const nameless = extraTiers.find(({ name, price }) => !name.trim() && price.trim());
-  return nameless ? `The ticket tier for ${nameless.price.trim()} has no name. Name it, or remove it.` : null;
+  const unnamedTier = extraTiers.find(({ name, price }) => !name.trim() && price.trim());
+  return unnamedTier
+    ? `The ticket tier for ${unnamedTier.price.trim()} has no name. Name it, or remove it.`
+    : null;
 };
 
 /** Returns the event's price columns. `other` is text about further packages, not an amount. */
@@ -40,9 +42,9 @@ export function toPriceColumns(form: PriceFormValues, isOnPoster?: boolean | nul
     .filter(Number.isFinite);
   const allPrices = { ...prices, ...(otherPackages.trim() && { other: otherPackages.trim() }) };
   // An event without prices is free, unless the poster contains them.
-  const unsaid = isOnPoster ? SEE_POSTER.price : 'FREE';
+  const defaultPrice = isOnPoster ? SEE_POSTER.price : 'FREE';
   return {
-    price: Object.keys(allPrices).length ? JSON.stringify(allPrices) : unsaid,
+    price: Object.keys(allPrices).length ? JSON.stringify(allPrices) : defaultPrice,
     ...(amounts.length && { price_min: Math.min(...amounts), price_max: Math.max(...amounts) }),
   };
 }

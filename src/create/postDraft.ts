@@ -35,9 +35,9 @@ const list =
   (value) =>
     Array.isArray(value) ? value.map(read).filter((entry) => entry !== undefined) : undefined;
 const readObject =
-  <T extends object>(make: (value: Record<string, unknown>) => T | undefined): DraftFieldReader<T> =>
+  <T extends object>(parse: (value: Record<string, unknown>) => T | undefined): DraftFieldReader<T> =>
   (value) =>
-    value && typeof value === 'object' ? make(value as Record<string, unknown>) : undefined;
+    value && typeof value === 'object' ? parse(value as Record<string, unknown>) : undefined;
 const readOneOf =
   <T extends string>(...allowed: T[]): DraftFieldReader<T> =>
   (value) =>

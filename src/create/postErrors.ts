@@ -40,12 +40,12 @@ export function eventSaveProblem(error: unknown): FormProblem {
 }
 
 /** Returns why a tour wasn't stored completely. `missing` is null if no stop was stored. */
-export function tourSaveProblem(missing: string[] | null, refusal: unknown): FormProblem {
+export function tourSaveProblem(missingStops: string[] | null, refusal: unknown): FormProblem {
   const reason = refusal ? refusalText(refusal) : null;
-  const text = !missing
+  const text = !missingStops
     ? 'Could not save the tour — please try again.'
-    : missing.length
-      ? `Not saved yet: ${missing.join(', ')}. The other stops are — try again to add what is missing.`
+    : missingStops.length
+      ? `Not saved yet: ${missingStops.join(', ')}. The other stops are — try again to add what is missing.`
       : 'All stops are saved, but not yet as one tour — please try again.';
   return { errorText: reason ? `${text} ${reason}` : text };
 }
@@ -63,8 +63,8 @@ export function mediaUploadProblem(items: FormMediaItem[]): FormProblem | null {
     return {
       errorText: 'Media upload failed: no connection. Nothing is lost — try again when you are back online.',
     };
-  const each = failed.map((item) => `${item.name}: ${uploadFailureReason(item)}`).join('\n');
+  const details = failed.map((item) => `${item.name}: ${uploadFailureReason(item)}`).join('\n');
   return {
-    errorText: `${failed.length} of ${items.length} files failed to upload. Try again, or remove them.\n${each}`,
+    errorText: `${failed.length} of ${items.length} files failed to upload. Try again, or remove them.\n${details}`,
   };
 }

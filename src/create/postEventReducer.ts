@@ -68,12 +68,12 @@ function changeForm(state: PostEventState, action: PostEventAction): PostEventSt
   const { form } = state;
   switch (action.type) {
     case 'change': {
-      const isAnswer = PROBLEM_FIELDS.some((field) => field in action.changes);
+      const fixesProblem = PROBLEM_FIELDS.some((field) => field in action.changes);
       return {
         ...state,
         form: clearStalePosition({ ...form, ...action.changes }),
         filled: state.filled.filter((field) => !(field in action.changes)),
-        errorText: isAnswer ? '' : state.errorText,
+        errorText: fixesProblem ? '' : state.errorText,
       };
     }
     case 'fill':
@@ -92,12 +92,12 @@ function changeForm(state: PostEventState, action: PostEventAction): PostEventSt
       return changeForm(state, { type: 'fill', changes: { ...changes, posterMode }, fillNotice });
     }
     case 'startDate': {
-      const isLate = !!form.endDate && action.day > form.endDate;
+      const isAfterEnd = !!form.endDate && action.day > form.endDate;
       return {
         ...state,
-        form: { ...form, pickedDate: action.day, endDate: isLate ? null : form.endDate },
+        form: { ...form, pickedDate: action.day, endDate: isAfterEnd ? null : form.endDate },
         filled: state.filled.filter((field) => field !== 'pickedDate'),
-        errorText: isLate ? 'Start date cannot be after end date.' : '',
+        errorText: isAfterEnd ? 'Start date cannot be after end date.' : '',
       };
     }
     case 'endDate':

@@ -118,8 +118,8 @@ export function detailsProblem(form: PostForm): FormProblem | null {
   if (isDateMissing(form)) return NO_DATE;
   if (posterMode) return null;
   // The stops of a tour have their own venues.
-  const isPlaced = address.trim() || (form.isTour && completeStopsByDate(form.tourStops).length > 1);
-  return isPlaced ? null : MISSING_VENUE;
+  const hasLocation = address.trim() || (form.isTour && completeStopsByDate(form.tourStops).length > 1);
+  return hasLocation ? null : MISSING_VENUE;
 }
 
 /** Returns unfinished input of the second step, which would be missing from the event. */
@@ -204,8 +204,8 @@ function tourProblem(form: PostForm, now: Date): FormProblem | null {
     return toProblem(`Stop ${unfinishedIndex + 1} still needs a venue and a date. Fill it in or remove it.`);
   const link = stops.map(({ ticketUrl }) => linkProblem(ticketUrl)).find(Boolean);
   if (link) return toProblem(link);
-  const over = stops.find((stop) => !stop.storedAs && !isUpcoming(toStopForm(form, stop), now));
-  return over ? toProblem(`The stop ${stopLabel(over)} is over already. Pick a later date.`) : null;
+  const pastStop = stops.find((stop) => !stop.storedAs && !isUpcoming(toStopForm(form, stop), now));
+  return pastStop ? toProblem(`The stop ${stopLabel(pastStop)} is over already. Pick a later date.`) : null;
 }
 
 export const ageRangeProblem = ({ ageMin, ageMax }: Pick<PostForm, 'ageMin' | 'ageMax'>) =>
@@ -226,8 +226,8 @@ export function postProblem(form: PostForm, userId: string | undefined, now: Dat
   if (!isTour && !posterMode && !address.trim()) return MISSING_VENUE;
   const size = sizeProblem(form);
   if (size) return size;
-  const when = isTour ? tourProblem(form, now) : dateProblem(form, now);
-  if (when) return when;
+  const timeProblem = isTour ? tourProblem(form, now) : dateProblem(form, now);
+  if (timeProblem) return timeProblem;
   if (posterMode && !mediaItems.length)
     return { errorText: 'Upload your poster — in poster mode it carries all the details.', step: 2 };
   const age = ageRangeProblem(form);
@@ -236,8 +236,8 @@ export function postProblem(form: PostForm, userId: string | undefined, now: Dat
   if (link) return { errorText: link, step: 3, field: 'ticketUrl' };
   const price = findInvalidPrice(form);
   if (price !== undefined) return { errorText: invalidPriceText(price), step: 3, field: 'price' };
-  const nameless = unnamedPriceProblem(form);
-  if (nameless) return { errorText: nameless, step: 3, field: 'price' };
+  const priceProblem = unnamedPriceProblem(form);
+  if (priceProblem) return { errorText: priceProblem, step: 3, field: 'price' };
   const capacity = capacityProblem(form);
   if (capacity) return { errorText: capacity, step: 3, field: 'capacity' };
   return userId ? null : { errorText: 'Sign in required to post a Yolv.' };

@@ -18,22 +18,24 @@ type RecurrenceValues = Pick<
 /** Returns a one-line summary of the recurrence. */
 export function recurrenceSummary(form: RecurrenceValues) {
   const { recurrence_type, recurrence_interval: interval, recurrence_days: days, customDates } = form;
-  const until = form.recurrenceEndDate ? ` until ${shortDate(form.recurrenceEndDate, { year: true })}` : '';
-  const every = (unit: string) => (interval > 1 ? `Every ${interval} ${unit}s` : `Every ${unit}`);
+  const untilText = form.recurrenceEndDate
+    ? ` until ${shortDate(form.recurrenceEndDate, { year: true })}`
+    : '';
+  const everyText = (unit: string) => (interval > 1 ? `Every ${interval} ${unit}s` : `Every ${unit}`);
   switch (recurrence_type) {
     case 'custom':
       return `${customDates.length} date${customDates.length === 1 ? '' : 's'} set`;
     case 'weekly':
-      return `${every('week')}${days.length ? ` on ${days.map((day) => SHORT_WEEKDAYS[day]).join(', ')}` : ''}${until}`;
+      return `${everyText('week')}${days.length ? ` on ${days.map((day) => SHORT_WEEKDAYS[day]).join(', ')}` : ''}${untilText}`;
     case 'monthly':
-      return every('month') + until;
+      return everyText('month') + untilText;
     default:
       return 'Every year on this date';
   }
 }
 
 /** Warns that a monthly event changes its weekday, e.g. from a Saturday to a Tuesday. */
-export function weekdayChangeWarning({
+export function nextDateOnOtherWeekday({
   pickedDate: event_date,
   recurrenceEndDate: recurrence_end_date,
   ...form
@@ -48,7 +50,7 @@ export function weekdayChangeWarning({
 export function recurrenceWithDates(form: RecurrenceValues & Pick<PostForm, 'pickedDate'>) {
   const otherDates = form.customDates.filter((day) => day !== form.pickedDate).map((day) => shortDate(day));
   if (form.recurrence_type === 'custom' && otherDates.length) return `Also on ${otherDates.join(', ')}`;
-  const next = weekdayChangeWarning(form);
+  const next = nextDateOnOtherWeekday(form);
   return recurrenceSummary(form) + (next ? `, next on ${next}` : '');
 }
 

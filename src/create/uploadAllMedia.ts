@@ -22,7 +22,7 @@ export async function uploadAllMedia(
       continue;
     }
     const fileNumber = all.length + 1;
-    const onProgress = (part: number) => options.onProgress(fileNumber, part);
+    const onProgress = (progress: number) => options.onProgress(fileNumber, progress);
     onProgress(0);
     const result = await storeMedia('event', item, { onProgress, signal: options.signal }).then(
       (url) => ({ url, problem: undefined }),

@@ -46,21 +46,21 @@ export function usePostEvent({ onCreated, onPostSuccess, onClose }: ScreenProps<
   /** Saved with the draft, so that a retry after a lost response doesn't post the event twice. */
   const [id, setId] = useState(newId);
   /** Current upload and its progress from 0 to 1, or null. */
-  const [uploading, setUploading] = useState<{ place: number; part: number } | null>(null);
+  const [uploading, setUploading] = useState<{ place: number; progress: number } | null>(null);
   const [, startPosting, endPosting] = useBusy();
   const [tourProgress, setTourProgress] = useState('');
   /** Id under which this form has sent the event. An existing event with this id is its own. */
-  const sentAs = useRef('');
+  const sentId = useRef('');
   /** First stored stop of the tour, kept across retries. */
   const firstStop = useRef<Event>(undefined);
-  const whileOpen = useUnmountSignal();
+  const createUnmountSignal = useUnmountSignal();
   const [pasteOpen, setPasteOpen] = useState(false);
   const [pasteText, setPasteText] = useState('');
   const { form, step } = state;
 
   const set = (changes: Partial<PostForm>) => dispatch({ type: 'change', changes });
   const fail = (problem: FormProblem) => dispatch({ type: 'fail', problem });
-  const go = (next: PostStep) => dispatch({ type: 'go', step: next });
+  const goToStep = (next: PostStep) => dispatch({ type: 'go', step: next });
 
   const startOver = () => {
     setId(newId());
@@ -74,20 +74,23 @@ export function usePostEvent({ onCreated, onPostSuccess, onClose }: ScreenProps<
       const changes = restoreDraft(draft);
       if (!changes) return;
       dispatch({ type: 'restore', changes });
-      const before = isUuid(draft.id) ? draft.id : null;
-      if (before) setId(before);
+      const savedId = isUuid(draft.id) ? draft.id : null;
+      if (savedId) setId(savedId);
       // Browsers lose picked files when the page is reloaded. Check after the restore, since the user may
       // pick new ones in the meantime.
       const items = changes.mediaItems ?? [];
       const fileUris = await Promise.all(items.map(({ url, uri }) => (url ? uri : findMovedFile(uri))));
-      const there = items.flatMap((item, index) =>
+      const availableItems = items.flatMap((item, index) =>
         fileUris[index] ? { ...item, uri: fileUris[index] } : [],
       );
-      if (there.some(({ uri }, index) => uri !== items[index].uri) || there.length < items.length)
-        set({ mediaItems: there });
-      if (there.length < items.length)
+      if (
+        availableItems.some(({ uri }, index) => uri !== items[index].uri) ||
+        availableItems.length < items.length
+      )
+        set({ mediaItems: availableItems });
+      if (availableItems.length < items.length)
         showToast('Your draft is back, but its photos have to be picked again.');
-      const postedEvent = before && (await FeedManager.fetchSingle(before));
+      const postedEvent = savedId && (await FeedManager.fetchSingle(savedId));
       if (!postedEvent) return;
       startOver();
       showToast(`${postedEvent.title} is out there already.`);
@@ -102,14 +105,14 @@ export function usePostEvent({ onCreated, onPostSuccess, onClose }: ScreenProps<
 
   const scan = usePosterScan(form, { dispatch, fail, onPaste: () => setPasteOpen(true) });
 
-  const findPosition = async () => {
+  const findVenuePosition = async () => {
     if (form.lat !== null && form.lon !== null) return { lat: form.lat, lon: form.lon };
     const fix = await locateVenue(form);
     if (fix) dispatch({ type: 'located', for: venueQuery(form), fix });
     return fix;
   };
 
-  const finish = (author: string, event: Event | undefined, missing: number) => {
+  const handlePosted = (author: string, event: Event | undefined, missing: number) => {
     const count = form.mediaItems.length;
     rewardHost(author);
     clearDraft();
@@ -140,27 +143,27 @@ export function usePostEvent({ onCreated, onPostSuccess, onClose }: ScreenProps<
     });
     for (const { event, position } of postedEvent) announceNewEvent(event, author, position);
     if (firstStop.current?.series_id !== form.tourId) firstStop.current = postedEvent[0]?.event;
-    const isBegun = postedEvent.length > 0 || form.tourStops.some(({ storedAs }) => storedAs);
+    const hasStoredStops = postedEvent.length > 0 || form.tourStops.some(({ storedAs }) => storedAs);
     if (missing.length || !isSeriesStored) {
-      const problem = tourSaveProblem(isBegun ? missing.map(stopLabel) : null, refusal);
+      const problem = tourSaveProblem(hasStoredStops ? missing.map(stopLabel) : null, refusal);
       return signal.aborted ? showToast(problem.errorText, 'warning') : fail(problem);
     }
     if (signal.aborted) return;
-    finish(author, firstStop.current, missingFiles);
+    handlePosted(author, firstStop.current, missingFiles);
   };
 
-  const send = async (author: string, isLeavingOut: boolean, signal: AbortSignal) => {
-    const items = isLeavingOut
+  const send = async (author: string, skipsFailedUploads: boolean, signal: AbortSignal) => {
+    const items = skipsFailedUploads
       ? form.mediaItems
       : await uploadAllMedia(form.mediaItems, {
-          onProgress: (place, part) => setUploading({ place, part }),
+          onProgress: (place, progress) => setUploading({ place, progress }),
           onDone: (uri, result) => dispatch({ type: 'uploaded', uri, result }),
           signal,
         });
     setUploading(null);
     // The user closed the sheet during the upload: keep the draft and don't post in the background.
     if (signal.aborted) return showToast(NOT_POSTED_MESSAGE, 'warning');
-    const problem = isLeavingOut ? null : mediaUploadProblem(items);
+    const problem = skipsFailedUploads ? null : mediaUploadProblem(items);
     if (problem) return fail(problem);
 
     const uploadedItems = items.filter(isUploaded);
@@ -170,28 +173,28 @@ export function usePostEvent({ onCreated, onPostSuccess, onClose }: ScreenProps<
     const rowAt = (position: LocationFix | null) =>
       toEventRow(form, { id, authorId: author, media, position });
     // Another tab had the same draft and has posted it.
-    const isTaken = sentAs.current !== id && (await isIdOfOtherEvent({ ...rowAt(null), id }));
-    const position = await findPosition();
+    const isIdTaken = sentId.current !== id && (await isIdOfOtherEvent({ ...rowAt(null), id }));
+    const position = await findVenuePosition();
     if (signal.aborted) return showToast(NOT_POSTED_MESSAGE, 'warning');
-    sentAs.current = isTaken ? newId() : id;
-    setId(sentAs.current);
-    const event = await insertOneEvent({ ...rowAt(position), id: sentAs.current });
+    sentId.current = isIdTaken ? newId() : id;
+    setId(sentId.current);
+    const event = await insertOneEvent({ ...rowAt(position), id: sentId.current });
     announceNewEvent(event, author, position);
-    finish(author, event, missing);
+    handlePosted(author, event, missing);
   };
 
-  const handlePost = async (isLeavingOut = false) => {
+  const handlePost = async (skipsFailedUploads = false) => {
     const problem = postProblem(form, userId, new Date());
     if (problem || !userId) return fail(problem!);
     if (!startPosting()) return;
-    const signal = whileOpen();
+    const signal = createUnmountSignal();
     dispatch({ type: 'posting', isPosting: true });
     try {
-      await withSlowNotice(send(userId, isLeavingOut, signal));
+      await withSlowNotice(send(userId, skipsFailedUploads, signal));
     } catch (error) {
-      const refused = eventSaveProblem(error);
-      if (!signal.aborted) fail(refused);
-      else showToast(refused.errorText, 'error');
+      const saveProblem = eventSaveProblem(error);
+      if (!signal.aborted) fail(saveProblem);
+      else showToast(saveProblem.errorText, 'error');
     }
     setUploading(null);
     setTourProgress('');
@@ -220,18 +223,18 @@ export function usePostEvent({ onCreated, onPostSuccess, onClose }: ScreenProps<
     uploading,
     tourProgress,
     /** If only some uploads failed, the event can be posted without them. */
-    canLeaveOut: form.mediaItems.some(isUploaded) && form.mediaItems.some(({ problem }) => problem),
-    back: () => step > 1 && go((step - 1) as PostStep),
+    canSkipFailedUploads: form.mediaItems.some(isUploaded) && form.mediaItems.some(({ problem }) => problem),
+    back: () => step > 1 && goToStep((step - 1) as PostStep),
     next() {
       const problem = step === 1 ? detailsProblem(form) : unfinishedInputProblem(form);
       if (problem) return fail(problem);
       // Include a slot the user typed without pressing its button.
       if (step === 2) set(addOpenSlot(form));
-      if (step < 3) go((step + 1) as PostStep);
+      if (step < 3) goToStep((step + 1) as PostStep);
     },
     startOver,
     handlePost: () => void handlePost(),
-    postWithoutThem: () => void handlePost(true),
+    postWithoutFailedUploads: () => void handlePost(true),
   };
 }
 

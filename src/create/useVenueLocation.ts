@@ -21,19 +21,19 @@ export function useVenueLocation(form: VenueValues, { set, fail, onFound }: Venu
   const [geocoding, setGeocoding] = useState(false);
   const query = form.lat === null && canGeocodeVenue(form) ? venueQuery(form) : '';
 
-  const locate = useEffectEvent(async (isWanted: () => boolean) => {
+  const locateAddress = useEffectEvent(async (isCurrent: () => boolean) => {
     setGeocoding(true);
     const fix = await locateVenue(form);
-    if (!isWanted()) return;
+    if (!isCurrent()) return;
     setGeocoding(false);
     if (fix) onFound({ for: query, fix });
   });
   useEffect(() => {
     if (!query) return;
-    let isWanted = true;
-    const timer = setTimeout(() => void locate(() => isWanted), GEOCODING_DELAY_MS);
+    let isCurrent = true;
+    const timer = setTimeout(() => void locateAddress(() => isCurrent), GEOCODING_DELAY_MS);
     return () => {
-      isWanted = false;
+      isCurrent = false;
       clearTimeout(timer);
       setGeocoding(false);
     };

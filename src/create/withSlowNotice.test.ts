@@ -4,8 +4,8 @@ import { withSlowNotice } from './withSlowNotice';
 
 test('shows one toast when the backend stays silent', async () => {
   jest.useFakeTimers();
-  const told = jest.fn();
-  setToastHandler(told);
+  const onSettled = jest.fn();
+  setToastHandler(onSettled);
   let end = () => {};
   const work = withSlowNotice(
     new Promise<void>((resolve) => {
@@ -16,9 +16,9 @@ test('shows one toast when the backend stays silent', async () => {
     jest.advanceTimersByTime(1000);
     if (second % 15 === 0) markResponse();
   }
-  expect(told).not.toHaveBeenCalled();
+  expect(onSettled).not.toHaveBeenCalled();
   jest.advanceTimersByTime(60_000);
-  expect(told).toHaveBeenCalledTimes(1);
+  expect(onSettled).toHaveBeenCalledTimes(1);
   end();
   await work;
   expect(jest.getTimerCount()).toBe(0);

@@ -5,17 +5,17 @@ import { showToast } from '../core/toast';
 const SLOW_NOTICE_DELAY_S = 20;
 
 /** Shows one toast if the backend stays silent while a host waits for this promise. */
-export function withSlowNotice<T>(work: Promise<T>): Promise<T> {
-  let since = Date.now();
+export function withSlowNotice<T>(request: Promise<T>): Promise<T> {
+  let startedAt = Date.now();
   // Count ticks instead of comparing times: timers pause while the phone sleeps.
-  let silent = 0;
+  let silentSeconds = 0;
   const timer = setInterval(() => {
-    silent = hasResponded(since) ? 0 : silent + 1;
+    silentSeconds = hasResponded(startedAt) ? 0 : silentSeconds + 1;
     // Subtract 1 ms, so that a response in this millisecond counts for the next tick.
-    since = Date.now() - 1;
-    if (silent < SLOW_NOTICE_DELAY_S) return;
+    startedAt = Date.now() - 1;
+    if (silentSeconds < SLOW_NOTICE_DELAY_S) return;
     clearInterval(timer);
     showToast('No connection just now. Still trying…', 'warning');
   }, 1000);
-  return work.finally(() => clearInterval(timer));
+  return request.finally(() => clearInterval(timer));
 }

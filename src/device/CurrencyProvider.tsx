@@ -58,9 +58,9 @@ export function CurrencyProvider({ mayAskLocation = true, children }: CurrencyPr
   useEffect(() => {
     current.current = DEFAULT_CURRENCY;
     const start = async () => {
-      const [code, picked] = await Promise.all([storage.get(CURRENCY_KEY), storage.get(MANUAL_KEY)]);
+      const [code, isManual] = await Promise.all([storage.get(CURRENCY_KEY), storage.get(MANUAL_KEY)]);
       if (!current.current || manual.current) return;
-      manual.current = picked === '1';
+      manual.current = isManual === '1';
       if (code && CURRENCIES[code]) show(CURRENCIES[code]);
       if (manual.current || !mayAskLocation) return;
       const country = await LocationService.getCountryCode();

@@ -3,5 +3,5 @@ export const appUpdate = {
   isOut: () => false,
   watch: (_listener: () => void) => () => {},
   look: async () => false,
-  take() {},
+  install() {},
 };

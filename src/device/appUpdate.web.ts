@@ -33,5 +33,5 @@ export const appUpdate = {
     });
     return pendingCheck;
   },
-  take: () => location.reload(),
+  install: () => location.reload(),
 };

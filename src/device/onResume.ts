@@ -7,12 +7,12 @@ const MIN_SLEEP_MS = 20_000;
  * Runs `run` when the app returns after a break long enough to have missed updates. Returns an unsubscribe
  * function.
  */
-export function onResume(run: () => void) {
+export function onResume(callback: () => void) {
   let leftAt = isAppHidden() ? Date.now() : 0;
   return watchAppVisibility((isInSight) => {
     // `Math.abs` also covers a clock that was set back in the meantime.
     const wasSuspended = isInSight && leftAt > 0 && Math.abs(Date.now() - leftAt) > MIN_SLEEP_MS;
     leftAt = isInSight ? 0 : leftAt || Date.now();
-    if (wasSuspended) run();
+    if (wasSuspended) callback();
   });
 }

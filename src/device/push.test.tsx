@@ -40,7 +40,7 @@ test('reports each response once, including the launching one and reply texts', 
   const early = response('a');
   (Notifications.getLastNotificationResponse as jest.Mock).mockReturnValueOnce(early);
   const responses: PushResponse[] = [];
-  watchPushResponses((answer) => responses.push(answer));
+  watchPushResponses((pushResponse) => responses.push(pushResponse));
   await new Promise(setImmediate);
   const [[emit]] = (Notifications.addNotificationResponseReceivedListener as jest.Mock).mock.calls;
   emit(early);
@@ -101,7 +101,7 @@ test('hides messages being read, and clears all notifications on sign-out', asyn
   const sender = '00000000-0000-4000-8000-000000000001';
   const identifier = `expo-notifications://foreign_notifications?tag=message-${sender}-${sender}&id=0`;
   const unknown = {
-    request: { identifier: identifier, content: { data: { 'android.title': 'New message' } } },
+    request: { identifier, content: { data: { 'android.title': 'New message' } } },
   };
   (Notifications.getPresentedNotificationsAsync as jest.Mock).mockResolvedValueOnce([unknown]);
   await dismissReadNotifications(({ type, sender_id }) => type === 'message' && sender_id === sender);

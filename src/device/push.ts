@@ -18,9 +18,9 @@ const notifications = () => import('expo-notifications');
 export async function setUpNotifications(isBeingRead: (data: PushResponse['data']) => boolean) {
   const { setNotificationHandler, setNotificationCategoryAsync } = await notifications();
   setNotificationHandler({
-    handleNotification: async (notice) => ({
+    handleNotification: async (notification) => ({
       shouldShowBanner: false,
-      shouldShowList: !isBeingRead(notificationDataOf(notice)),
+      shouldShowList: !isBeingRead(notificationDataOf(notification)),
       shouldPlaySound: false,
       shouldSetBadge: true,
     }),
@@ -64,20 +64,20 @@ export async function requestPushToken(): Promise<string | null> {
 
 /** Calls the listener when the device gets a new push token. Returns an unsubscribe function. */
 export function watchPushToken(onToken: (token: string) => void): () => void {
-  let ended = false;
+  let isStopped = false;
   let subscription: EventSubscription | undefined;
   notifications()
     .then(({ addPushTokenListener, getExpoPushTokenAsync }) => {
-      if (ended) return;
+      if (isStopped) return;
       subscription = addPushTokenListener((devicePushToken: DevicePushToken) => {
         getExpoPushTokenAsync({ devicePushToken })
-          .then(({ data }) => ended || onToken(data))
+          .then(({ data }) => isStopped || onToken(data))
           .catch(() => {});
       });
     })
     .catch(() => {});
   return () => {
-    ended = true;
+    isStopped = true;
     subscription?.remove();
   };
 }
@@ -92,8 +92,8 @@ onSignOut(() => void clearNotifications().catch(() => {}));
 /** Dismisses notifications that the user has already read in the app. */
 export async function dismissReadNotifications(isRead: (data: PushResponse['data']) => boolean) {
   const { getPresentedNotificationsAsync, dismissNotificationAsync } = await notifications();
-  const read = (await getPresentedNotificationsAsync()).filter((notice) =>
-    isRead(notificationDataOf(notice)),
+  const read = (await getPresentedNotificationsAsync()).filter((notification) =>
+    isRead(notificationDataOf(notification)),
   );
   await Promise.all(read.map(({ request }) => dismissNotificationAsync(request.identifier)));
 }
@@ -135,19 +135,19 @@ onSignOut(() => void storage.remove(LAUNCH_NOTIFICATION_KEY));
  * Calls the listener once per response, including those from before it subscribed, such as the tap that
  * launched the app.
  */
-export function watchPushResponses(onAnswer: (answer: PushResponse) => void): () => void {
-  let ended = false;
+export function watchPushResponses(onResponse: (answer: PushResponse) => void): () => void {
+  let isStopped = false;
   let subscriptions: EventSubscription[] = [];
   Promise.all([notifications(), storage.get(LAUNCH_NOTIFICATION_KEY)])
     .then(([module, startedBy]) => {
-      if (ended) return;
+      if (isStopped) return;
       let launchResponse = module.getLastNotificationResponse();
       const handleResponse = (response: NotificationResponse) => {
         module.clearLastNotificationResponse();
         // Android shows the reply as "sending" until the notification is dismissed.
         if (response.userText)
           module.dismissNotificationAsync(response.notification.request.identifier).catch(() => {});
-        onAnswer(read(response));
+        onResponse(read(response));
       };
       subscriptions = [
         module.addNotificationResponseReceivedListener((response) => {
@@ -166,7 +166,7 @@ export function watchPushResponses(onAnswer: (answer: PushResponse) => void): ()
     })
     .catch(() => {});
   return () => {
-    ended = true;
+    isStopped = true;
     for (const subscription of subscriptions) subscription.remove();
   };
 }

@@ -7,6 +7,6 @@ export const dismissReadNotifications = async (_isRead: (data: PushResponse['dat
 export const areNotificationsAllowed = async () => false;
 export const requestPushToken = async (): Promise<string | null> => null;
 export const watchPushToken = (_onToken: (token: string) => void) => () => {};
-export const watchPushResponses = (onAnswer: (answer: PushResponse) => void) =>
-  browserPush.watchTaps((data) => onAnswer({ reply: null, data }));
+export const watchPushResponses = (onResponse: (answer: PushResponse) => void) =>
+  browserPush.watchTaps((data) => onResponse({ reply: null, data }));
 export const HAS_BACKGROUND_PUSH = false;

@@ -29,16 +29,16 @@ export interface CalEventCardProps {
 }
 
 /** List row of an event, for the lineup and search results. */
-export function CalEventCard({ event: listed, showDate = false, onPress }: CalEventCardProps) {
-  const event = useEvent(listed);
+export function CalEventCard({ event: initialEvent, showDate = false, onPress }: CalEventCardProps) {
+  const event = useEvent(initialEvent);
   const { answer: rsvp } = useViewerEventState(event.id);
   const colors = useColors();
   const now = useMinute();
   const isTextLarge = useIsTextLarge();
-  const isPassed = isOver(event, now);
-  const isOn = !isPassed && !isCalledOff(event) && hasBegun(event, now);
+  const isPast = isOver(event, now);
+  const isRunning = !isPast && !isCalledOff(event) && hasBegun(event, now);
   const ownRsvp = RSVP_OPTIONS.find(({ status }) => status === rsvp && status !== 'not_going');
-  const state = isCalledOff(event) ? 'Cancelled' : isPassed ? 'Passed' : null;
+  const state = isCalledOff(event) ? 'Cancelled' : isPast ? 'Passed' : null;
   const category = event.category && getEventCategoryLabel(event);
   const labels = [
     state && { text: state, color: state === 'Cancelled' ? colors.danger : colors.muted },
@@ -57,12 +57,12 @@ export function CalEventCard({ event: listed, showDate = false, onPress }: CalEv
       titleLines={isTextLarge ? 3 : 2}
       picture={eventImageUrl(event)}
       size={PICTURE_SIZE}
-      isFaded={isPassed}
+      isFaded={isPast}
       label={[
         title,
         day,
         event.event_time,
-        isOn && 'now',
+        isRunning && 'now',
         locationText,
         ...labels.map(({ text }) => text),
         `${vibeCountOf(event)} vibing`,
@@ -75,7 +75,7 @@ export function CalEventCard({ event: listed, showDate = false, onPress }: CalEv
           {!!day && (
             <>
               <Text variant="small">{weekdayName(event.event_date).slice(0, 3)}</Text>
-              <Text variant="small" color={isPassed ? 'muted' : 'primaryInk'} style={styles.heavy}>
+              <Text variant="small" color={isPast ? 'muted' : 'primaryInk'} style={styles.heavy}>
                 {shortDate(event.event_date)}
               </Text>
             </>
@@ -83,13 +83,13 @@ export function CalEventCard({ event: listed, showDate = false, onPress }: CalEv
           {!!event.event_time && (
             <Text
               variant={day ? 'small' : 'row'}
-              color={day || isPassed ? 'muted' : 'text'}
+              color={day || isPast ? 'muted' : 'text'}
               style={[styles.time, !day && styles.heavy]}
             >
               {event.event_time}
             </Text>
           )}
-          {isOn && (
+          {isRunning && (
             <Text variant="small" color={colors.ink(SIGNAL_COLORS.success)}>
               now
             </Text>

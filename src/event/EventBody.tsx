@@ -51,15 +51,15 @@ interface EventBodyProps extends EventPageProps {
 
 /** Renders the event page: the main facts first, then tabs with all other sections. */
 export function EventBody({ page, isBeside, hasScrolled, onChat }: EventBodyProps) {
-  const [isWhoOpen, setWhoOpen] = useState(false);
-  const [isReached, setReached] = useState(false);
+  const [isGuestListOpen, setGuestListOpen] = useState(false);
+  const [isFocusInside, setFocusInside] = useState(false);
   const { section, isOver } = page;
   useEffect(() => void replaceStaticShell(), []);
   if (page.isClosed) return <SuspendedEventBody page={page} isBeside={isBeside} />;
   const headline = <EventHeadline page={page} isBeside={isBeside} />;
-  const who = <AttendancePanel page={page} onWho={() => setWhoOpen(true)} />;
+  const attendancePanel = <AttendancePanel page={page} onOpenGuests={() => setGuestListOpen(true)} />;
   return (
-    <RevealInOrder onFocus={() => setReached(true)} style={[styles.body, !isBeside && styles.below]}>
+    <RevealInOrder onFocus={() => setFocusInside(true)} style={[styles.body, !isBeside && styles.below]}>
       {isBeside && headline}
       <SlotRows host="eventTop" sectionProps={section} gap={ROW_GAP} />
       {!isBeside && headline}
@@ -87,16 +87,16 @@ export function EventBody({ page, isBeside, hasScrolled, onChat }: EventBodyProp
         </View>
       )}
       {isOver && <SlotRows host="eventRecap" sectionProps={section} gap={ROW_GAP} />}
-      {who}
+      {attendancePanel}
       {!isOver && <EventFactRows page={page} />}
       <EventTabs
         page={page}
         infoSections={infoSectionsOf(page, isBeside, onChat)}
-        mountDistance={hasScrolled || isReached ? PRELOAD_DISTANCE : 0}
+        mountDistance={hasScrolled || isFocusInside ? PRELOAD_DISTANCE : 0}
       >
         <ReportButton page={page} />
       </EventTabs>
-      {isWhoOpen && <GoingSheet event={page.event} onClose={() => setWhoOpen(false)} />}
+      {isGuestListOpen && <GoingSheet event={page.event} onClose={() => setGuestListOpen(false)} />}
     </RevealInOrder>
   );
 }
@@ -109,8 +109,8 @@ function SuspendedEventBody({ page, isBeside }: EventPageProps & { isBeside: boo
       <SuspendedEventFacts page={page} />
       {isBeside && page.holdsTicket && (
         <>
-          <RsvpButton page={page} kind={page.isLanding ? 'secondary' : undefined} />
-          {page.isLanding && <NextStepButton page={page} />}
+          <RsvpButton page={page} kind={page.canTouchDown ? 'secondary' : undefined} />
+          {page.canTouchDown && <NextStepButton page={page} />}
         </>
       )}
       <SlotRows host="eventHeld" sectionProps={page.section} gap={SECTION_GAP} />

@@ -64,7 +64,7 @@ export function EventHero({ page, width, height, isBeside, bar }: EventHeroProps
         </>
       ) : (
         <MediaViewer
-          fills={isFree ? false : height}
+          fillsParent={isFree ? false : height}
           media={media}
           containerWidth={width}
           {...(isPoster && {
@@ -98,7 +98,7 @@ export function EventHero({ page, width, height, isBeside, bar }: EventHeroProps
               />
             )
           }
-          isBare={!!bar}
+          hidesControls={!!bar}
           eventId={event.id}
           topEnd={<View style={styles.button} />}
           bottomStart={category}
@@ -122,7 +122,7 @@ export function EventHero({ page, width, height, isBeside, bar }: EventHeroProps
           {!page.isClosed && <SlotRows host="eventPicture" sectionProps={page.section} gap={SPACING.sm} />}
         </View>
       </View>
-      {!isBeside && <RoundedPageCorners isAway={!!bar} />}
+      {!isBeside && <RoundedPageCorners isHidden={!!bar} />}
       {!!bar && (
         <FadeInView
           direction="none"
@@ -148,9 +148,9 @@ export function EventHero({ page, width, height, isBeside, bar }: EventHeroProps
 }
 
 /** Draws the page's rounded top corners over the bottom of the picture. */
-function RoundedPageCorners({ isAway }: { isAway: boolean }) {
+function RoundedPageCorners({ isHidden }: { isHidden: boolean }) {
   const colors = useColors();
-  const slide = useOffsetStyle(isAway ? RADIUS.card : 0, 'y');
+  const slide = useOffsetStyle(isHidden ? RADIUS.card : 0, 'y');
   return (
     <MotionView
       style={[styles.corners, { backgroundColor: colors.background, borderTopColor: colors.edgeTop }, slide]}

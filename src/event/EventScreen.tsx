@@ -19,20 +19,25 @@ import { RsvpBar } from './rsvp/RsvpBar';
 import { useEventPage } from './useEventPage';
 import { WIDE_HEADER_HEIGHT, WideEventHeader } from './WideEventHeader';
 
-export default function EventScreen({ event: initialEvent, about, cameAt, onClose }: ScreenProps<'event'>) {
+export default function EventScreen({
+  event: initialEvent,
+  targetSection,
+  openedAt,
+  onClose,
+}: ScreenProps<'event'>) {
   const colors = useColors();
-  const window = useWindow();
+  const windowSize = useWindow();
   const sidebar = useSidebarWidth();
   const panel = usePanelWidth();
   const insets = useSafeAreaInsets();
-  const page = useEventPage(initialEvent, about);
+  const page = useEventPage(initialEvent, targetSection);
   const [isRefreshing, setRefreshing] = useState(false);
   const [isScrolled, setScrolled] = useState(false);
   const { event, userId, canAnswer, holdsTicket, isScanning } = page;
-  const area = window.width - (window.wide ? sidebar : 0);
-  const layout = eventPageLayout(area, window.height, event.poster_mode, panel);
+  const area = windowSize.width - (windowSize.isWide ? sidebar : 0);
+  const layout = eventPageLayout(area, windowSize.height, event.poster_mode, panel);
   const { isBeside, hero } = layout;
-  const hasBar = (canAnswer || holdsTicket || isScanning) && !isBeside;
+  const hasActionBar = (canAnswer || holdsTicket || isScanning) && !isBeside;
   const bar = insets.top + HERO_BAR_HEIGHT;
   // Organisers open the chat from their own panel.
   const openChat =
@@ -70,9 +75,9 @@ export default function EventScreen({ event: initialEvent, about, cameAt, onClos
           <HeroButtons
             page={page}
             top={insets.top}
-            isPlain={isScrolled}
+            hasPlainButtons={isScrolled}
             onClose={onClose}
-            onChat={hasBar || isScrolled ? undefined : openChat}
+            onChat={hasActionBar || isScrolled ? undefined : openChat}
           />
         )}
         <CollapsingHeaderScroll
@@ -88,7 +93,7 @@ export default function EventScreen({ event: initialEvent, about, cameAt, onClos
           keyboardShouldPersistTaps="handled"
           isTwoPane={isBeside}
           head={
-            <View style={isBeside && [hero, layout.isTextAlone && styles.away]}>
+            <View style={isBeside && [hero, layout.isSingleColumn && styles.away]}>
               <EventHero
                 page={page}
                 {...hero}
@@ -100,9 +105,9 @@ export default function EventScreen({ event: initialEvent, about, cameAt, onClos
           collapseDistance={isBeside ? 0 : hero.height - bar}
           barHeight={isBeside ? WIDE_HEADER_HEIGHT : bar}
           barFrom={isBeside ? WIDE_HEADER_HEIGHT : undefined}
-          bottomPadding={hasBar ? SPACING.xl : PAGE_BOTTOM_SPACE + insets.bottom}
+          bottomPadding={hasActionBar ? SPACING.xl : PAGE_BOTTOM_SPACE + insets.bottom}
           onPinned={setScrolled}
-          navigatedAt={cameAt}
+          navigatedAt={openedAt}
         >
           <ColumnWidthContext value={layout.column}>
             <EventBody
@@ -113,7 +118,7 @@ export default function EventScreen({ event: initialEvent, about, cameAt, onClos
             />
           </ColumnWidthContext>
         </CollapsingHeaderScroll>
-        {hasBar && <RsvpBar page={page} />}
+        {hasActionBar && <RsvpBar page={page} />}
       </View>
     </Sheet>
   );

@@ -10,14 +10,14 @@ export const HERO_BAR_HEIGHT = 56;
 interface HeroButtonsProps extends EventPageProps {
   top: number;
   /** Buttons are on the page background instead of a picture. */
-  isPlain?: boolean;
+  hasPlainButtons?: boolean;
   onClose: () => void;
   onChat?: () => void;
 }
 
 /** Shows close, share and chat buttons that stay fixed while the picture scrolls. */
-export function HeroButtons({ page, top, isPlain, onClose, onChat }: HeroButtonsProps) {
-  const kind = isPlain ? 'plain' : 'scrim';
+export function HeroButtons({ page, top, hasPlainButtons, onClose, onChat }: HeroButtonsProps) {
+  const kind = hasPlainButtons ? 'plain' : 'scrim';
   return (
     <View style={[styles.row, { top: top + (HERO_BAR_HEIGHT - HERO_BUTTON_SIZE) / 2 }]}>
       <IconButton kind={kind} icon="x" label="Close event details" onPress={onClose} />

@@ -26,18 +26,18 @@ test("reads the viewer's status, rights and the people who are going", async () 
     title: 'Street party',
     rsvp_tiers: JSON.stringify([{ id: 'table', name: 'Table', price: 350 }]),
   });
-  const everything = async (user_id: string) => {
+  const doEverything = async (user_id: string) => {
     await backend.insert('event_rsvps', { event_id, user_id, status: 'going', tier_id: 'table' });
     await backend.insert('event_vibes', { event_id, user_id });
     await backend.insert('live_checkins', { event_id, user_id });
     await backend.insert('event_reminders', { event_id, user_id, remind_at: new Date() });
     await backend.insert('follows', { follower_id: user_id, following_id: host.id });
   };
-  await everything(shy.id);
+  await doEverything(shy.id);
 
   await app.signIn(lebo);
   const eventAndHost = { eventId: event_id, hostId: host.id };
-  const nothing = {
+  const emptyState = {
     answer: null,
     tier: null,
     isVibed: false,
@@ -47,15 +47,15 @@ test("reads the viewer's status, rights and the people who are going", async () 
   };
   const unknown = { userReaction: null, crewCount: 0, performs: false, inTeam: false };
   expect(await readViewerStatuses([event_id], lebo.id)).toEqual([
-    { ...eventAndHost, isFollowing: false, marks: { ...nothing, ...unknown } },
+    { ...eventAndHost, isFollowing: false, marks: { ...emptyState, ...unknown } },
   ]);
   const [ghost] = (await readGoingPeople(event_id, 7)) ?? [];
   expect(ghost).toMatchObject({ identity_mode: 'ghost', avatar_url: null });
   expect(ghost.id).not.toBe(shy.id);
   expect(ghost.username).not.toBe('shy');
 
-  await everything(lebo.id);
-  const everyDeed = {
+  await doEverything(lebo.id);
+  const allActions = {
     answer: 'going',
     tier: 'table',
     isVibed: true,
@@ -64,7 +64,7 @@ test("reads the viewer's status, rights and the people who are going", async () 
     hasReminder: true,
   };
   expect(await readViewerStatuses([event_id], lebo.id)).toEqual([
-    { ...eventAndHost, isFollowing: true, marks: { ...everyDeed, ...unknown } },
+    { ...eventAndHost, isFollowing: true, marks: { ...allActions, ...unknown } },
   ]);
 
   // The list starts with people the user follows, and the total number is shown.
@@ -83,9 +83,9 @@ test("reads the viewer's status, rights and the people who are going", async () 
   jest.spyOn(globalThis, 'fetch').mockRejectedValueOnce(new TypeError('Failed to fetch'));
   expect(await EventRoles.read(event_id, lebo.id)).toBeNull();
   await backend.insert('event_roles', { event_id, user_id: lebo.id, role: 'co_host' });
-  expect(EventRoles.known(event_id, lebo.id)).toBeNull();
+  expect(EventRoles.getCached(event_id, lebo.id)).toBeNull();
   invalidateEventRoleCache(event_id);
-  expect(EventRoles.known(event_id, lebo.id)).toBeUndefined();
+  expect(EventRoles.getCached(event_id, lebo.id)).toBeUndefined();
   expect(await EventRoles.read(event_id, lebo.id)).toBe('co_host');
 });
 

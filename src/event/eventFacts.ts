@@ -54,14 +54,14 @@ export function dateAndTimeFacts(
 }
 
 /** Returns the date and time, such as "Sat, 14 Mar · 18:00 – 02:00". */
-export const dateAndTimeText = (event: Event, today: string, between = ' · ') =>
+export const dateAndTimeText = (event: Event, today: string, separator = ' · ') =>
   dateAndTimeFacts(event, today)
     .flatMap(({ label }) => label || [])
-    .join(between);
+    .join(separator);
 
 /** Lets the text wrap only between day and hours, or between the first and the last day. */
-export const withDayLineBreaks = (when: string) =>
-  when.replace(/· |– (?=[A-Z])| /g, (space) => (space === ' ' ? '\u00a0' : space));
+export const withDayLineBreaks = (dateText: string) =>
+  dateText.replace(/· |– (?=[A-Z])| /g, (space) => (space === ' ' ? '\u00a0' : space));
 
 function ageRangeText({ age_restriction, age_max }: Event) {
   const maxAge = age_max && age_max < NO_UPPER_AGE ? age_max : 0;
@@ -81,7 +81,7 @@ interface EventFactsOptions {
   /** Formatted distance from the user. */
   distance?: string;
   /** The price is shown elsewhere on the page. */
-  isPriceSaid?: boolean;
+  hidesPrice?: boolean;
   /** True after the event. The backend removes the contact details from the row only some minutes later. */
   hidesContact?: boolean;
 }
@@ -89,7 +89,7 @@ interface EventFactsOptions {
 /** Returns the event's facts in groups, in display order. Unknown ones are omitted. */
 export function eventFacts(
   event: Event,
-  { money, today, distance = '', isPriceSaid = false, hidesContact = false }: EventFactsOptions,
+  { money, today, distance = '', hidesPrice = false, hidesContact = false }: EventFactsOptions,
 ) {
   const { power_backup, poster_mode, category } = event;
   const { contact_phone, contact_email }: Partial<Event> = hidesContact ? {} : event;
@@ -117,7 +117,7 @@ export function eventFacts(
     terms: withLabel([
       // Next to the time, this would need a row of its own on phones.
       { key: 'series', icon: 'repeat', label: event.is_recurring ? seriesName(event) : '' },
-      { key: 'price', icon: 'tag', label: isPriceSaid ? '' : priceTextOf(event, money) },
+      { key: 'price', icon: 'tag', label: hidesPrice ? '' : priceTextOf(event, money) },
       { key: 'age', icon: 'shield', label: ageRangeText(event), color: SIGNAL_COLORS.warning },
     ]),
     extras: withLabel([

@@ -60,7 +60,7 @@ test('eventFacts returns known facts in order', () => {
   const onPoster = eventFacts(event({ address: 'See poster', price: '60' }), {
     money: formatRand,
     today: '2026-03-14',
-    isPriceSaid: true,
+    hidesPrice: true,
   });
   expect(onPoster).toMatchObject({
     when: [{ label: 'TBD' }],

@@ -24,35 +24,35 @@ const roundToEven = (length: number) => 2 * Math.round(length / 2);
 export function eventPageLayout(area: number, height: number, isPoster: boolean, panel = 0) {
   if (area < TWO_PANE_MIN_WIDTH) {
     const width = Math.min(area, COLUMN_WIDTH.feed);
-    const usual = Math.min(300, Math.max(220, 0.72 * width));
+    const pictureHeight = Math.min(300, Math.max(220, 0.72 * width));
     // Posters need more height to be readable, but date and location must stay visible below. In landscape
     // orientation, the text needs space too.
-    const tall = isPoster
+    const availableHeight = isPoster
       ? Math.min(width / POSTER_ASPECT_RATIO, 0.43 * height)
-      : Math.min(usual, 0.45 * height);
+      : Math.min(pictureHeight, 0.45 * height);
     return {
       isBeside: false,
-      isTextAlone: false,
+      isSingleColumn: false,
       width,
       column: width,
-      hero: { width, height: roundToEven(tall) },
+      hero: { width, height: roundToEven(availableHeight) },
     };
   }
-  const free = area - panel;
-  const isTextAlone = free < TWO_PANE_MIN_WIDTH;
-  const width = Math.min(free, PICTURE_PANE_WIDTH + TEXT_PANE_WIDTH + 3 * SPACING.lg + 2 * GUTTER);
+  const freeWidth = area - panel;
+  const isSingleColumn = freeWidth < TWO_PANE_MIN_WIDTH;
+  const width = Math.min(freeWidth, PICTURE_PANE_WIDTH + TEXT_PANE_WIDTH + 3 * SPACING.lg + 2 * GUTTER);
   const picture = Math.min(PICTURE_PANE_WIDTH, Math.round(0.42 * width));
-  const tall = height - 2 * SPACING.lg;
+  const availableHeight = height - 2 * SPACING.lg;
   return {
     isBeside: true,
-    isTextAlone,
+    isTextAlone: isSingleColumn,
     width,
-    column: width - (isTextAlone ? 0 : picture) - 2 * SPACING.lg - GUTTER,
+    column: width - (isSingleColumn ? 0 : picture) - 2 * SPACING.lg - GUTTER,
     hero: {
       width: picture,
       height: isPoster
-        ? Math.min(tall, Math.round(picture / POSTER_ASPECT_RATIO) + BUTTON_STRIP_HEIGHT)
-        : tall,
+        ? Math.min(availableHeight, Math.round(picture / POSTER_ASPECT_RATIO) + BUTTON_STRIP_HEIGHT)
+        : availableHeight,
     },
   };
 }

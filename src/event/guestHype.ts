@@ -21,13 +21,13 @@ export async function readGuestHypes(
       .select(`id, like_count${userId ? ', event_guest_likes(id)' : ''}`)
       .eq('event_id', eventId),
   );
-  const tallies = rows as unknown as
+  const likeCounts = rows as unknown as
     | { id: string; like_count: number; event_guest_likes?: unknown[] }[]
     | undefined;
   return (
-    tallies &&
+    likeCounts &&
     Object.fromEntries(
-      tallies.map(({ id, like_count, event_guest_likes: ownLikes }) => [
+      likeCounts.map(({ id, like_count, event_guest_likes: ownLikes }) => [
         id,
         { count: like_count, mine: !!ownLikes?.length },
       ]),
@@ -35,11 +35,11 @@ export async function readGuestHypes(
   );
 }
 
-export const setGuestHype = (eventId: string, guestId: string, userId: string, isWanted: boolean) =>
+export const setGuestHype = (eventId: string, guestId: string, userId: string, isHyped: boolean) =>
   writeWithRetry(
     'setHype',
     () =>
-      isWanted
+      isHyped
         ? backendClient
             .from('event_guest_likes')
             .upsert(

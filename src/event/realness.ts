@@ -12,9 +12,11 @@ const LABEL_BY_TIER = {
 
 const MIN_REAL_CROWD = 20;
 
-function realnessTierOf(hype: number, here: number): RealnessVerdict['tier'] {
-  if (here <= 0) return hype <= 0 ? 'none' : 'hyped';
-  return here >= MIN_REAL_CROWD || (hype > 0 && here >= hype / 2) ? 'real' : 'building';
+function realnessTierOf(interestCount: number, hereCount: number): RealnessVerdict['tier'] {
+  if (hereCount <= 0) return interestCount <= 0 ? 'none' : 'hyped';
+  return hereCount >= MIN_REAL_CROWD || (interestCount > 0 && hereCount >= interestCount / 2)
+    ? 'real'
+    : 'building';
 }
 
 /** Rates the interest in an event against the number of people who came. */

@@ -16,11 +16,11 @@ type EventLocation = Pick<Event, 'lat' | 'lon'>;
 export function tooFarReason(
   event: EventLocation,
   position: DeviceLocation | null,
-  mostKm = MAX_VENUE_DISTANCE_KM,
+  maxKm = MAX_VENUE_DISTANCE_KM,
 ): string | null {
   if (!position || typeof event.lat !== 'number' || typeof event.lon !== 'number') return null;
   const km = GeoUtils.getDistance(position.lat, position.lon, event.lat, event.lon);
-  return km - (position.offKm ?? 0) > mostKm
+  return km - (position.offKm ?? 0) > maxKm
     ? `You need to be at the venue to Touch Down (${formatKm(km)} away)`
     : null;
 }
@@ -37,15 +37,15 @@ export const notOpenYetReason = (event: Partial<Event>, now: Date): string | nul
  */
 export function touchDownAvailability(
   event: Event,
-  here: LatLon | null,
+  position: LatLon | null,
   now: Date,
 ): 'here' | 'perhaps' | null {
   if (closedReason(event, now) ?? notOpenYetReason(event, now)) return null;
-  const isPlaced = !!here && typeof event.lat === 'number' && typeof event.lon === 'number';
-  const mostKm = isDoorOpen(event, now) ? MAX_VENUE_DISTANCE_KM : MAX_ARRIVAL_DISTANCE_KM;
-  if (isPlaced && !tooFarReason(event, here, mostKm)) return 'here';
+  const hasPositions = !!position && typeof event.lat === 'number' && typeof event.lon === 'number';
+  const maxKm = isDoorOpen(event, now) ? MAX_VENUE_DISTANCE_KM : MAX_ARRIVAL_DISTANCE_KM;
+  if (hasPositions && !tooFarReason(event, position, maxKm)) return 'here';
   // Without a start time, the event may start at any time of the day.
   const start = event.event_date && event.event_time ? instantAt(event.event_date, event.event_time) : null;
   if (start && start.getTime() - EARLY_ARRIVAL_MS > now.getTime()) return null;
-  return isPlaced ? 'perhaps' : 'here';
+  return hasPositions ? 'perhaps' : 'here';
 }

@@ -20,7 +20,7 @@ export function useEventGuests(eventId: string, userId: string | null) {
     reload,
   } = useRead(eventId, () => TalentEngine.getEventGuests(eventId));
   useEventBroadcasts(eventId, 'tagged', reload);
-  const [hype, setHypes] = useState<Record<string, GuestHype>>({});
+  const [hypes, setHypes] = useState<Record<string, GuestHype>>({});
   const startHype = useLatest();
   const change = useOptimisticWrite();
 
@@ -31,36 +31,43 @@ export function useEventGuests(eventId: string, userId: string | null) {
   });
   useEffect(() => void onGuests(), [guests, userId]);
 
-  const cheer = (guestId: string) => {
+  const toggleHype = (guestId: string) => {
     if (!userId) return void openSignIn();
     // Discard responses to requests that started before this tap.
     startHype();
-    const was = hype[guestId] ?? NO_HYPE;
-    const mine = !was.mine;
+    const currentHype = hypes[guestId] ?? NO_HYPE;
+    const mine = !currentHype.mine;
     const show = (next: GuestHype) => setHypes((now) => ({ ...now, [guestId]: next }));
     void change({
       key: guestId,
-      apply: () => show({ mine, count: Math.max(0, was.count + (mine ? 1 : -1)) }),
-      undo: () => show(was),
+      apply: () => show({ mine, count: Math.max(0, currentHype.count + (mine ? 1 : -1)) }),
+      undo: () => show(currentHype),
       write: () => setGuestHype(eventId, guestId, userId, mine),
       message: 'Your cheer was not saved. Try again.',
     });
   };
 
   /** Guests are tagged without being asked, so they can remove themselves. */
-  const leave = async (guestId: string) => {
-    const isSure = await showConfirm({
+  const removeSelf = async (guestId: string) => {
+    const isConfirmed = await showConfirm({
       title: 'Take your name off?',
       message:
         'You will no longer be on this line-up. If it hasn’t taken place yet, the host is notified that you won’t be there.',
       action: 'Take me off',
       danger: true,
     });
-    if (!isSure) return;
+    if (!isConfirmed) return;
     if (!(await TalentEngine.removeGuest(guestId)))
       showToast('Your name is still there. Try again.', 'error');
     reload();
   };
 
-  return { state, guests, hypeOf: (guestId: string) => hype[guestId] ?? NO_HYPE, cheer, leave, reload };
+  return {
+    state,
+    guests,
+    hypeOf: (guestId: string) => hypes[guestId] ?? NO_HYPE,
+    toggleHype,
+    removeSelf,
+    reload,
+  };
 }

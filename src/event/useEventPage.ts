@@ -33,7 +33,7 @@ export function useEventPage(initialEvent: Event, about?: EventPart) {
   const { user, profile } = useAuth();
   const userId = user?.id ?? null;
   const live = useLiveEvent(initialEvent);
-  const here = live.event.here_count ?? 0;
+  const hereCount = live.event.here_count ?? 0;
   const rights = useEventRole(live.event.id, userId, live.event.author_id);
   /** For a suspended event, guests see only the details on their ticket. */
   const isClosed = !!live.event.auto_hidden && !rights.hasRole && profile?.role !== 'admin';
@@ -41,17 +41,20 @@ export function useEventPage(initialEvent: Event, about?: EventPart) {
   const viewer = useViewerStatus(live.event, userId, isClosed);
   const { standing: viewerStatus } = viewer;
   // Broadcasts may have been missed while offline, so refetch.
-  const onBack = useEffectEvent(() => {
+  const onReconnected = useEffectEvent(() => {
     void live.reload();
-    viewer.renew();
+    viewer.refresh();
   });
   useEffect(() => {
-    const unsubscribers = [onReconnect(() => onBack()), requestsRecovered.watch(() => onBack())];
+    const unsubscribers = [
+      onReconnect(() => onReconnected()),
+      requestsRecovered.watch(() => onReconnected()),
+    ];
     return () => {
       for (const end of unsubscribers) end();
     };
   }, []);
-  const { faces, read: readFaces } = useGoingFaces(event, userId, viewer.renew);
+  const { faces, read: readFaces } = useGoingFaces(event, userId, viewer.refresh);
   useRecordView(event, userId);
 
   const [linked, setLinked] = useState<SectionLink>();
@@ -66,7 +69,7 @@ export function useEventPage(initialEvent: Event, about?: EventPart) {
     event,
     userId,
     rights,
-    here,
+    here: hereCount,
     capacity,
     isSoldOut,
     hasStarted,
@@ -74,7 +77,7 @@ export function useEventPage(initialEvent: Event, about?: EventPart) {
     isDoorOpen: isDoorOpen(event, now),
     isSport: isSportCategory(event.category),
     isHere: viewerStatus.isHere,
-    about,
+    targetSection: about,
     linked,
     openSection: (key, options) => setLinked({ key, ...options }),
   };
@@ -88,7 +91,7 @@ export function useEventPage(initialEvent: Event, about?: EventPart) {
     !rights.isOrganiser && !isCancelled && !isPast && (!isClosed || viewerStatus.answer === 'going');
   const touchDownState = touchDownAvailability(event, useLastPosition(), now);
   const isScanning = section.isDoorOpen && rights.canScan && !isCalledOff(event);
-  const isLanding =
+  const canTouchDown =
     canAnswer &&
     !isScanning &&
     touchDownState === 'here' &&
@@ -109,20 +112,20 @@ export function useEventPage(initialEvent: Event, about?: EventPart) {
     canAnswer,
     holdsTicket,
     /** Whether the user can touch down. */
-    landing: touchDownState,
+    touchDownState,
     /** Whether Touch Down is the next step for a user who is going. */
-    isLanding,
+    canTouchDown,
     /** The user can scan tickets, and the door is open. */
     isScanning,
     /** The page shows the user's own RSVP next to another action. */
-    hasSecondStep: isLanding || (isScanning && (canAnswer || holdsTicket)),
+    hasSecondStep: canTouchDown || (isScanning && (canAnswer || holdsTicket)),
     standing: viewerStatus,
     held: useUnsentRsvp(event.id, userId),
     /** Null while loading. */
     faces,
     ...useRsvpActions(event, userId, () => void readFaces()),
     visit: useVisitActions(event, userId, openCrossedPaths),
-    share: () => void share(event, here),
+    share: () => void share(event, hereCount),
     refresh: () => Promise.all([live.reload(), viewer.read(), readFaces(), rights.reload()]),
   };
 }

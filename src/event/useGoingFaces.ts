@@ -8,7 +8,7 @@ import { readGoingPeople } from './goingPeople';
 const MAX_PROFILE_PICTURES = 7;
 
 /** Returns the first people who are going; null while loading. */
-export function useGoingFaces({ id, going }: Event, userId: string | null, renewStanding: () => void) {
+export function useGoingFaces({ id, going }: Event, userId: string | null, refreshViewerStatus: () => void) {
   const { value: faces = null, reload: read } = useRead(`${id} ${userId}`, async () =>
     // Guests only see the number of people.
     userId ? readGoingPeople(id, MAX_PROFILE_PICTURES) : [],
@@ -16,18 +16,18 @@ export function useGoingFaces({ id, going }: Event, userId: string | null, renew
   /** Refetches the people and the viewer's status, since some may be followed. */
   const readGuests = () => {
     read();
-    renewStanding();
+    refreshViewerStatus();
   };
-  const readMissing = () => {
+  const refetchIfVisible = () => {
     // Refetch only if the new person would be visible. In larger groups, just the number changes.
     if (!faces || going === faces.length || Math.min(going, faces.length) >= MAX_PROFILE_PICTURES) return;
     readGuests();
   };
-  const onCount = useEffectEvent(readMissing);
-  const isRead = faces !== null;
-  useEffect(() => onCount(), [going, isRead]);
+  const onCountChange = useEffectEvent(refetchIfVisible);
+  const isLoaded = faces !== null;
+  useEffect(() => onCountChange(), [going, isLoaded]);
   // Booking a tier changes the count before the RSVP is stored, so refetch.
-  useEventBroadcasts(id, 'places', readMissing);
+  useEventBroadcasts(id, 'places', refetchIfVisible);
   // Refetch when people switch to ghost mode or back.
   useEventBroadcasts(id, 'guests', readGuests, undefined, () => refetchSpreadMs(going));
   return { faces, read };

@@ -37,10 +37,10 @@ export function useLiveEvent(initialEvent: Event) {
 
   // The name is revealed once enough people are going. Refetch it, as the broadcast may have been missed.
   const { isRevealed, left } = headlinerRevealOf(event);
-  const isDue = !!event.secret_act && !isRevealed && left === 0;
+  const isRevealDue = !!event.secret_act && !isRevealed && left === 0;
   useEffect(() => {
-    if (isDue) void readEvent(id);
-  }, [isDue, id]);
+    if (isRevealDue) void readEvent(id);
+  }, [isRevealDue, id]);
 
   return { event, reload: async () => void (await readEvent(id)) };
 }

@@ -5,15 +5,15 @@ import type { Event } from '../data/records';
 
 /** Records a view of the event. */
 export function useRecordView({ id, category }: Event, userId: string | null) {
-  const viewed = useRef('');
+  const recordedId = useRef('');
   const onOpened = useEffectEvent(() => {
     track('event_view', { eventId: id, category });
     if (userId) recordEventView(id, 0, true);
   });
   useEffect(() => {
     // Returning to the same page doesn't count as another view.
-    if (viewed.current === id) return;
-    viewed.current = id;
+    if (recordedId.current === id) return;
+    recordedId.current = id;
     onOpened();
   }, [id]);
 }

@@ -5,12 +5,12 @@ import { answer } from '../eventkit/rsvp/rsvpActions';
 import { type ActiveRsvpStatus, RSVP_MESSAGES } from '../eventkit/rsvp/rsvpOptions';
 
 /** Returns the page's actions to RSVP, vibe and follow. */
-export function useRsvpActions(event: Event, userId: string | null, onAnswered: () => void) {
+export function useRsvpActions(event: Event, userId: string | null, onRsvpSaved: () => void) {
   const [locked, setLocked] = useState(0);
   return {
     async answer(status: ActiveRsvpStatus) {
-      const onShown = () => setLocked(Date.now());
-      if (await answer(event, userId, status, RSVP_MESSAGES.onPage, onShown)) onAnswered();
+      const onToastShown = () => setLocked(Date.now());
+      if (await answer(event, userId, status, RSVP_MESSAGES.onPage, onToastShown)) onRsvpSaved();
     },
     vibe: () => void vibe(event.id, userId, VIBE_MESSAGES.onPage),
     follow: () => void toggleFollowHost(event.author_id, userId),

@@ -37,15 +37,15 @@ export function useViewerStatus(event: Event, userId: string | null, isClosed: b
   useEffect(() => void onOpen(), [id, userId, isClosed]);
   const refetchTimer = useRef<ReturnType<typeof setTimeout>>(undefined);
   /** Combines several refetch requests into one. */
-  const renew = () => {
+  const refresh = () => {
     refetchTimer.current ??= setTimeout(() => {
       refetchTimer.current = undefined;
       void read();
     }, REFETCH_DEBOUNCE_MS);
   };
-  useLiveEvents({ onMissed: renew });
+  useLiveEvents({ onMissed: refresh });
   useRsvpSync(userId);
   // Performers need no paid ticket, so update the status when the line-up changes.
-  useEventBroadcasts(id, 'tagged', renew);
-  return { standing: viewerStatus, read, renew };
+  useEventBroadcasts(id, 'tagged', refresh);
+  return { standing: viewerStatus, read, refresh };
 }

@@ -24,67 +24,67 @@ import { touchDown } from './touchDown';
 type VisitActionName = 'touchDown' | 'reminder' | 'calendar';
 
 /** Manages Touch Down, reminder and calendar entry. `onLanded` is called after a Touch Down. */
-export function useVisitActions(event: Event, userId: string | null, onLanded?: () => void) {
+export function useVisitActions(event: Event, userId: string | null, onTouchedDown?: () => void) {
   const identity = useIdentity();
   const { profile } = useAuth();
   const [busy, setBusy] = useState<readonly VisitActionName[]>([]);
   const [touchedDownAt, setTouchedDownAt] = useState(0);
 
   /** Runs one action of each type at a time and reports errors. */
-  const run = async (action: VisitActionName, work: () => Promise<void>, onRaised: string) => {
+  const run = async (action: VisitActionName, task: () => Promise<void>, errorText: string) => {
     if (busy.includes(action)) return;
     setBusy((all) => [...all, action]);
-    await work().catch((error) => {
+    await task().catch((error) => {
       report(`EventPage.${action}`, error);
-      showToast(onRaised, 'error');
+      showToast(errorText, 'error');
     });
     setBusy((all) => all.filter((item) => item !== action));
   };
 
-  const land = async (id: string) => {
-    const isAwaited = createStillWantedCheck();
-    const tooYoung = await getAgeRefusal(id, event);
-    if (tooYoung) return showAgeLimitPrompt(tooYoung);
-    const isSame = createSessionGuard();
+  const touchDownAtEvent = async (id: string) => {
+    const isStillWanted = createStillWantedCheck();
+    const ageRefusal = await getAgeRefusal(id, event);
+    if (ageRefusal) return showAgeLimitPrompt(ageRefusal);
+    const isSameSession = createSessionGuard();
     const privacy = await confirmTouchDownPrivacy(id, identity, profile);
-    if (!privacy || !isSame()) return;
+    if (!privacy || !isSameSession()) return;
     haptics.heavy();
     // Ignore responses to requests that started before the Touch Down.
     const release = eventStore.hold(event.id, 'isHere');
     const outcome = await touchDown(event, id, privacy).finally(release);
     if (typeof outcome === 'object') return showToast(outcome.refusal, 'error');
-    if (!isSame()) return;
+    if (!isSameSession()) return;
     eventStore.land(event.id);
     if (outcome === 'queued')
       return showToast("You're offline — we'll log your Touch Down the moment you're back. 📍");
-    DeviceSync.tell({ about: EVENT_STATUS_TOPIC, id: event.id });
+    DeviceSync.send({ about: EVENT_STATUS_TOPIC, id: event.id });
     setTouchedDownAt(Date.now());
     haptics.success();
     SoundFX.play('touchDown');
     track('touch_down', { eventId: event.id, category: event.category });
     const hint = 'To see who else is here, turn on your location and touch down again.';
     showToast(`Touched Down! ${outcome === 'unlocated' ? hint : 'Your footprint is lit. 🔥'}`, 'success');
-    if (isAwaited()) onLanded?.();
+    if (isStillWanted()) onTouchedDown?.();
   };
 
-  const takeBack = async (id: string) => {
-    const isSame = createSessionGuard();
-    const isSure = await showConfirm({
+  const undoTouchDown = async (id: string) => {
+    const isSameSession = createSessionGuard();
+    const isConfirmed = await showConfirm({
       title: 'Take back your Touch Down?',
       message: 'It disappears for others and from your Passport.',
       action: 'Take it back',
       cancel: 'Keep it',
     });
-    if (!isSure || !isSame()) return;
+    if (!isConfirmed || !isSameSession()) return;
     const release = eventStore.hold(event.id, 'isHere');
     eventStore.mark(event.id, { isHere: false });
-    const isStored = await CheckInManager.takeBack(event.id, id)
+    const isStored = await CheckInManager.undoTouchDown(event.id, id)
       .catch((error) => {
-        if (isSame()) eventStore.mark(event.id, { isHere: true });
+        if (isSameSession()) eventStore.mark(event.id, { isHere: true });
         throw error;
       })
       .finally(release);
-    if (!isSame()) return;
+    if (!isSameSession()) return;
     if (isStored) showToast('Touch Down taken back.', 'success');
     else
       showToast('Touch Down taken back. If others see it already, it disappears once you are back online.');
@@ -95,10 +95,11 @@ export function useVisitActions(event: Event, userId: string | null, onLanded?: 
     touchDown() {
       if (!userId) return void openSignIn();
       if (!eventStore.marks(event.id).isHere)
-        void run('touchDown', () => land(userId), 'Touch Down failed. Try again.');
+        void run('touchDown', () => touchDownAtEvent(userId), 'Touch Down failed. Try again.');
     },
-    takeBack() {
-      if (userId) void run('touchDown', () => takeBack(userId), 'Your Touch Down is still there. Try again.');
+    undoTouchDown() {
+      if (userId)
+        void run('touchDown', () => undoTouchDown(userId), 'Your Touch Down is still there. Try again.');
     },
     remind() {
       if (!userId) return void openSignIn();
@@ -106,7 +107,7 @@ export function useVisitActions(event: Event, userId: string | null, onLanded?: 
     },
     addToCalendar: () => void run('calendar', () => addToCalendar(event), 'Could not add to calendar'),
     /** Time of the last Touch Down, which triggers a spark animation. */
-    landed: touchedDownAt,
+    touchedDownAt,
   };
 }
 

@@ -37,8 +37,8 @@ function dayLabelOf(event: Event, now: Date) {
 }
 
 /** Shows an event in a list of a person's events. */
-export function EventListRow({ event: listed, mark, host, action }: EventListRowProps) {
-  const event = useEvent(listed);
+export function EventListRow({ event: initialEvent, mark, host, action }: EventListRowProps) {
+  const event = useEvent(initialEvent);
   const colors = useColors();
   const isTextLarge = useIsTextLarge();
   const isPast = useNow((now) => isOver(event, now));
@@ -48,7 +48,7 @@ export function EventListRow({ event: listed, mark, host, action }: EventListRow
   const state = event.auto_hidden ? 'hidden' : isCancelled ? 'cancelled' : isPast ? 'passed' : '';
   const title = event.title || 'Untitled Yolv';
   const day = useNow((now) => dayLabelOf(event, now));
-  const facts = [day, event.venue_name].filter(Boolean).join(' · ');
+  const dateAndVenue = [day, event.venue_name].filter(Boolean).join(' · ');
   const vibes = event.vibe_count || 0;
   const organiser = host && `Organiser: @${host}`;
   const end = (
@@ -68,7 +68,7 @@ export function EventListRow({ event: listed, mark, host, action }: EventListRow
           size={56}
           titleLines={2}
           isFaded={isFaded}
-          label={[title, facts, state, mark?.label ?? pluralize(vibes, 'vibe'), organiser]
+          label={[title, dateAndVenue, state, mark?.label ?? pluralize(vibes, 'vibe'), organiser]
             .filter(Boolean)
             .join(', ')}
           onPress={() => openEvent(event)}

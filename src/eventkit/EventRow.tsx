@@ -7,7 +7,7 @@ import { PressableScale } from '../ui/PressableScale';
 import { Text } from '../ui/Text';
 
 /** Opacity of the picture of a past event. */
-const PAST_OPACITY = 0.55;
+const FADED_PICTURE_OPACITY = 0.55;
 
 interface EventRowProps {
   title: string;
@@ -21,7 +21,7 @@ interface EventRowProps {
   /** Shown on the corner of the picture. */
   badge?: ReactNode;
   /** Shown above the title, such as the category. */
-  over?: ReactNode;
+  pictureOverlay?: ReactNode;
   /** Shown below the title. */
   children?: ReactNode;
   /** Shown before the picture. */
@@ -40,7 +40,7 @@ export function EventRow({
   titleLines = 1,
   isFaded = false,
   badge,
-  over,
+  pictureOverlay,
   children,
   start,
   end,
@@ -54,12 +54,17 @@ export function EventRow({
         <SmartImage
           source={thumb.row(picture)}
           contentPosition="top"
-          style={{ width: size, height: size, borderRadius: 12, opacity: isFaded ? PAST_OPACITY : 1 }}
+          style={{
+            width: size,
+            height: size,
+            borderRadius: 12,
+            opacity: isFaded ? FADED_PICTURE_OPACITY : 1,
+          }}
         />
         <View style={styles.badge}>{badge}</View>
       </View>
       <View style={styles.text}>
-        {over}
+        {pictureOverlay}
         <Text variant="row" color={isFaded ? 'muted' : 'text'} numberOfLines={titleLines}>
           {title}
         </Text>

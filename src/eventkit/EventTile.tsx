@@ -23,7 +23,7 @@ interface EventTileProps {
   /** Returns the accessibility label. */
   labelOf?: (event: CardEvent, isPoster: boolean) => string;
   /** Renders the text below the picture. */
-  below: (event: CardEvent) => ReactNode;
+  renderCaption: (event: CardEvent) => ReactNode;
 }
 
 const openEventLabel = ({ title }: CardEvent) => `Open event: ${title || 'event'}`;
@@ -35,11 +35,11 @@ export function EventTile({
   height,
   onSelectEvent,
   labelOf = openEventLabel,
-  below,
+  renderCaption,
 }: EventTileProps) {
   const event = useEvent(listed);
   const colors = useColors();
-  const { ref, near: isNear } = useIsNearViewport();
+  const { ref, isNear } = useIsNearViewport();
   const color = CATEGORY_CONFIG[event.category ?? '']?.color ?? colors.primary;
   const picture = eventImageUrl(event);
   return (
@@ -64,7 +64,7 @@ export function EventTile({
             <TitleCover title={event.title || 'Untitled Yolv'} color={color} width={width} />
           ))}
       </View>
-      {below(event)}
+      {renderCaption(event)}
     </PressableScale>
   );
 }

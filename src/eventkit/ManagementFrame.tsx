@@ -10,7 +10,7 @@ interface ManagementFrameProps<K extends string> {
   emoji: string;
   title: string;
   /** Name of the panel, shown above the title. */
-  over: string;
+  overline: string;
   end?: ReactNode;
   /** Accessibility label of the tabs. */
   label: string;
@@ -27,7 +27,7 @@ const MIN_HEIGHT_SHARE = 0.6;
 export function ManagementFrame<K extends string>({
   emoji,
   title,
-  over,
+  overline,
   end,
   label,
   tabs,
@@ -35,7 +35,7 @@ export function ManagementFrame<K extends string>({
   onChoose,
   children,
 }: ManagementFrameProps<K>) {
-  const { height, cards: hasMouse } = useWindow();
+  const { height, hasSheetCards: hasMouse } = useWindow();
   return (
     <View style={[styles.panel, { minHeight: height * MIN_HEIGHT_SHARE }]}>
       <View style={styles.head}>
@@ -44,7 +44,7 @@ export function ManagementFrame<K extends string>({
         </Text>
         <View style={styles.title}>
           <Text variant="over" color="primaryInk">
-            {over}
+            {overline}
           </Text>
           <Text variant="heading">{title}</Text>
         </View>

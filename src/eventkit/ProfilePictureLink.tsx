@@ -7,19 +7,19 @@ interface ProfilePictureLinkProps {
   /** Size of the profile picture below. */
   size: number;
   /** Center of the profile picture. */
-  at: Pick<ViewStyle, 'top' | 'left'>;
+  position: Pick<ViewStyle, 'top' | 'left'>;
 }
 
 /** Transparent button over a profile picture on a card with another link. Opens the profile. */
-export function ProfilePictureLink({ person, size, at }: ProfilePictureLinkProps) {
-  const side = Math.max(44, size);
+export function ProfilePictureLink({ person, size, position }: ProfilePictureLinkProps) {
+  const touchSize = Math.max(44, size);
   return (
     <PressableScale
       accessibilityLabel={`Open profile of ${person.username}`}
       onPress={() => void openProfile(person.id, person)}
       style={[
-        { position: 'absolute', width: side, height: side, borderRadius: side / 2 },
-        { ...at, marginLeft: -side / 2, marginTop: -side / 2 },
+        { position: 'absolute', width: touchSize, height: touchSize, borderRadius: touchSize / 2 },
+        { ...position, marginLeft: -touchSize / 2, marginTop: -touchSize / 2 },
       ]}
     />
   );

@@ -8,11 +8,11 @@ interface ReportButtonProps {
   kind: ReportTarget;
   id: string;
   /** Description of the reported content for screen readers. */
-  what: string;
+  subject: string;
 }
 
 /** Shows a report button for content that has no menu. */
-export function ReportButton({ kind, id, what }: ReportButtonProps) {
+export function ReportButton({ kind, id, subject }: ReportButtonProps) {
   const colors = useColors();
   const { user } = useAuth();
   return (
@@ -21,7 +21,7 @@ export function ReportButton({ kind, id, what }: ReportButtonProps) {
       icon="flag"
       iconSize={16}
       size={28}
-      label={`Report ${what}`}
+      label={`Report ${subject}`}
       color={colors.muted}
       onPress={() => void (user ? openReport(kind, id) : openSignIn())}
     />

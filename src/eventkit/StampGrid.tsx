@@ -20,10 +20,12 @@ function StampBadge({ stamp, size }: { stamp: PassportStamp; size: number }) {
   const colors = useColors();
   const stampColor = stamp_color || colors.primary;
   const color = colors.ink(stampColor);
-  const round = { width: size, height: size, borderRadius: size / 2 };
+  const circleStyle = { width: size, height: size, borderRadius: size / 2 };
   return (
     <View role="listitem" style={styles.stamp}>
-      <View style={[styles.disc, round, { borderColor: color, backgroundColor: alpha(stampColor, 0.08) }]}>
+      <View
+        style={[styles.disc, circleStyle, { borderColor: color, backgroundColor: alpha(stampColor, 0.08) }]}
+      >
         <Icon name={stamp_icon || 'award'} size={Math.round(size * 0.375)} color={color} />
       </View>
       <Text variant="small" color="text" center numberOfLines={2} style={[styles.name, styles.title]}>

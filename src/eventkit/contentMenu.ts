@@ -15,7 +15,7 @@ interface ContentMenuOptions {
   /** The content is a reply to, or below, something of the viewer's own. */
   isHost?: boolean;
   /** Called after the content was removed. */
-  onGone: () => void;
+  onRemoved: () => void;
 }
 
 const CONTENT_NAMES = {
@@ -29,7 +29,7 @@ const CONTENT_NAMES = {
 
 async function canModerate({ id, author_id }: Event, userId: string | null) {
   if (!userId) return false;
-  const cachedRole = EventRoles.known(id, userId);
+  const cachedRole = EventRoles.getCached(id, userId);
   const role =
     cachedRole === undefined && userId !== author_id ? await EventRoles.read(id, userId) : cachedRole;
   return rightsOf({ role, isOrganiser: userId === author_id }).canModerate;
@@ -47,16 +47,16 @@ const ANONYMOUS_CONTENT_LABELS: Partial<Record<ModeratedContentType, string>> = 
  * could find out who made them.
  */
 export async function removeAllFromAuthor(kind: ModeratedContentType, id: string) {
-  const isSure = await showConfirm({
+  const isConfirmed = await showConfirm({
     title: 'Remove all from this person?',
     message: `${ANONYMOUS_CONTENT_LABELS[kind] ?? 'Everything posted under this name'} at this Yolv will be gone for everybody, and nothing new comes for a day.`,
     action: 'Remove all',
     danger: true,
   });
-  if (!isSure) return false;
-  const isDone = await UserContent.removeAll(kind, id);
-  if (!isDone) showToast('Could not remove it all. Try again.', 'error');
-  return isDone;
+  if (!isConfirmed) return false;
+  const isRemoved = await UserContent.removeAll(kind, id);
+  if (!isRemoved) showToast('Could not remove it all. Try again.', 'error');
+  return isRemoved;
 }
 
 /**
@@ -70,7 +70,7 @@ export async function openContentMenu({
   userId,
   isMine,
   isHost,
-  onGone,
+  onRemoved,
 }: ContentMenuOptions) {
   const name = CONTENT_NAMES[kind];
   const remove = isMine ? 'Delete' : 'Take down';
@@ -83,17 +83,17 @@ export async function openContentMenu({
       ...(isTeam ? [REMOVE_ALL_OPTION] : []),
     ],
   });
-  if (selectedAction === 'all') return void ((await removeAllFromAuthor(kind, id)) && onGone());
+  if (selectedAction === 'all') return void ((await removeAllFromAuthor(kind, id)) && onRemoved());
   if (selectedAction === 'report') return userId ? openReport(kind, id) : openSignIn();
   if (selectedAction !== 'remove') return;
-  const isSure = await showConfirm({
+  const isConfirmed = await showConfirm({
     title: `${remove} this ${name}?`,
     message: 'It will be gone for everybody.',
     action: remove,
     danger: true,
   });
-  if (!isSure) return;
-  if (await UserContent.remove(kind, id)) onGone();
+  if (!isConfirmed) return;
+  if (await UserContent.remove(kind, id)) onRemoved();
   else showToast(`Could not ${remove.toLowerCase()} this ${name}. Try again.`, 'error');
 }
 
@@ -102,16 +102,16 @@ interface TeamRemovalOptions {
   id: string;
   remove: () => void;
   /** Called after all content of the author was removed. */
-  onGone: () => void;
+  onRemoved: () => void;
 }
 
 /**
  * Lets the event's team remove one song or poll, or everything from its author, who is then blocked from
  * posting for a day.
  */
-export async function removeAsTeam({ kind, id, remove, onGone }: TeamRemovalOptions) {
+export async function removeAsTeam({ kind, id, remove, onRemoved }: TeamRemovalOptions) {
   const removeOneOption = { key: 'one', label: `Remove this ${kind}`, icon: 'trash-2', danger: true };
   const selectedAction = await showMenu({ items: [removeOneOption, REMOVE_ALL_OPTION] });
   if (selectedAction === 'one') remove();
-  if (selectedAction === 'all' && (await removeAllFromAuthor(kind, id))) onGone();
+  if (selectedAction === 'all' && (await removeAllFromAuthor(kind, id))) onRemoved();
 }

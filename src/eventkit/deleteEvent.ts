@@ -72,8 +72,8 @@ export const promptToDeleteEvent = (event: Event) =>
  * is unknown.
  */
 export async function hasEventStatus(id: string, status: 'cancelled' | 'deleted') {
-  const isRead = await withSoftTimeout(readChangedEvent(id));
-  return eventStore.event(id)?.status === status || (isRead ? false : undefined);
+  const isRefetched = await withSoftTimeout(readChangedEvent(id));
+  return eventStore.event(id)?.status === status || (isRefetched ? false : undefined);
 }
 
 /**
@@ -97,10 +97,10 @@ export async function deleteEvent(id: string, dates: OccurrenceScope): Promise<b
     [() => backendClient.rpc('delete_event', { p_event_id: id, p_only_this_date: dates === 'this' })],
     { baseMs: 400, hasDeadline: true },
   );
-  const hasGone = isDeleted || (await hasEventStatus(id, 'deleted'));
-  if (hasGone === false) showToast('Could not delete event.', 'error');
-  else if (!hasGone) showUnconfirmedToast('It may not be deleted yet');
-  if (!hasGone) return false;
+  const isGone = isDeleted || (await hasEventStatus(id, 'deleted'));
+  if (isGone === false) showToast('Could not delete event.', 'error');
+  else if (!isGone) showUnconfirmedToast('It may not be deleted yet');
+  if (!isGone) return false;
   void afterEventEnded(id, 'deleted');
   return true;
 }

@@ -43,7 +43,7 @@ interface ViewerStateWrite {
   /** Toast text after a failure. Defaults to the error message. */
   message?: string;
   /** Other fields that change at the same time. */
-  also?: Partial<ViewerEventState>;
+  otherFields?: Partial<ViewerEventState>;
   /** Wait for the backend before showing the change, since it may fail if others were faster. */
   isContested?: boolean;
 }
@@ -54,15 +54,15 @@ export async function saveViewerState<K extends 'answer' | 'line' | 'isVibed' | 
   userId: string,
   name: K,
   next: ViewerEventState[K],
-  { also, isContested, ...action }: ViewerStateWrite,
+  { otherFields, isContested, ...action }: ViewerStateWrite,
 ): Promise<boolean> {
-  const nextFields: Partial<ViewerEventState> = { [name]: next, ...also };
+  const nextFields: Partial<ViewerEventState> = { [name]: next, ...otherFields };
   const names = Object.keys(nextFields) as (keyof ViewerEventState)[];
   const before = eventStore.marks(eventId);
   const previousFields = Object.fromEntries(names.map((field) => [field, before[field]]));
-  const isSame = createSessionGuard();
+  const isSameSession = createSessionGuard();
   const show = (fields: Partial<ViewerEventState>) => {
-    if (isSame()) eventStore.mark(eventId, fields);
+    if (isSameSession()) eventStore.mark(eventId, fields);
   };
   const releases = names.map((field) => eventStore.hold(eventId, field));
   const isStored = await optimisticWrite({
@@ -74,7 +74,7 @@ export async function saveViewerState<K extends 'answer' | 'line' | 'isVibed' | 
       if (!isContested || !isWriteOk(result)) return result;
       // A newer tap is pending, so don't overwrite what it shows.
       if (eventStore.underway(eventId, name) === 1) show(nextFields);
-      else if (eventStore.marks(eventId).answer !== 'not_going') show({ ...also });
+      else if (eventStore.marks(eventId).answer !== 'not_going') show({ ...otherFields });
       return result;
     },
     undo: () => show(previousFields),
@@ -83,37 +83,37 @@ export async function saveViewerState<K extends 'answer' | 'line' | 'isVibed' | 
   // The public counts may have changed, and the request may have arrived although its response was lost.
   if (!isStored) {
     void readEvent(eventId);
-    if (isSame()) void readViewerEventStates([eventId], userId);
-  } else if (isSame()) DeviceSync.tell({ about: EVENT_STATUS_TOPIC, id: eventId });
-  return isStored && isSame();
+    if (isSameSession()) void readViewerEventStates([eventId], userId);
+  } else if (isSameSession()) DeviceSync.send({ about: EVENT_STATUS_TOPIC, id: eventId });
+  return isStored && isSameSession();
 }
 
 /** Throws the reason if the user is too young for an event. */
 async function throwIfTooYoung(eventId: string, userId: string) {
   const event = eventStore.event(eventId);
-  const tooYoung = event && (await getAgeRefusal(userId, event));
-  if (tooYoung) throw new Error(tooYoung);
+  const ageRefusal = event && (await getAgeRefusal(userId, event));
+  if (ageRefusal) throw new Error(ageRefusal);
 }
 
 /** Adds or removes the user's vibe. */
 export async function vibe(eventId: string, userId: ViewerId, messages = VIBE_MESSAGES.onCard) {
   if (!userId) return openSignInForEvent(eventId);
-  const was = eventStore.marks(eventId).isVibed;
+  const wasVibed = eventStore.marks(eventId).isVibed;
   const hostId = eventStore.event(eventId)?.author_id ?? null;
-  if (!was && hostId === userId) return showToast(OWN_EVENT_REFUSAL);
+  if (!wasVibed && hostId === userId) return showToast(OWN_EVENT_REFUSAL);
   haptics.medium();
-  const isStored = await saveViewerState(eventId, userId, 'isVibed', !was, {
+  const isStored = await saveViewerState(eventId, userId, 'isVibed', !wasVibed, {
     async write() {
-      if (!was) await throwIfTooYoung(eventId, userId);
-      const result = was
+      if (!wasVibed) await throwIfTooYoung(eventId, userId);
+      const result = wasVibed
         ? await VibeManager.removeVibe(eventId, userId)
         : await VibeManager.sendVibe(eventId, userId, hostId);
       if (result === 'self') throw new Error(OWN_EVENT_REFUSAL);
-      if (!result) throw new Error(was ? messages.notRemoved : messages.notSent);
+      if (!result) throw new Error(wasVibed ? messages.notRemoved : messages.notSent);
       return result;
     },
   });
-  if (isStored && !was && messages.sent && eventStore.marks(eventId).isVibed)
+  if (isStored && !wasVibed && messages.sent && eventStore.marks(eventId).isVibed)
     showToast(messages.sent, 'success');
 }
 
@@ -121,12 +121,12 @@ export async function vibe(eventId: string, userId: ViewerId, messages = VIBE_ME
 export async function save(eventId: string, userId: ViewerId) {
   if (!userId) return openSignInForEvent(eventId);
   haptics.select();
-  const was = eventStore.marks(eventId).isSaved;
-  const isStored = await saveViewerState(eventId, userId, 'isSaved', !was, {
-    write: async () => (await BookmarkManager.toggle(eventId, userId, was)) !== was,
+  const wasSaved = eventStore.marks(eventId).isSaved;
+  const isStored = await saveViewerState(eventId, userId, 'isSaved', !wasSaved, {
+    write: async () => (await BookmarkManager.toggle(eventId, userId, wasSaved)) !== wasSaved,
     message: 'Failed to update bookmark',
   });
-  if (isStored) showToast(was ? 'Removed from bookmarks' : 'Added to bookmarks', 'success');
+  if (isStored) showToast(wasSaved ? 'Removed from bookmarks' : 'Added to bookmarks', 'success');
 }
 
 /** Sets the user's reaction, or removes it if it is the same. Returns the current reaction. */
@@ -156,32 +156,32 @@ export async function toggleFollowHost(hostId: string | null | undefined, userId
   const key = `${userId} ${hostId}`;
   if (!hostId || hostId === userId || pendingFollows.has(key)) return;
   pendingFollows.add(key);
-  const was = eventStore.isFollowing(hostId);
-  const isSame = createSessionGuard();
+  const wasFollowing = eventStore.isFollowing(hostId);
+  const isSameSession = createSessionGuard();
   const show = (isFollowing: boolean) => {
-    if (isSame()) eventStore.follow(hostId, isFollowing);
+    if (isSameSession()) eventStore.follow(hostId, isFollowing);
   };
   const release = eventStore.hold(hostId, 'follow');
   const isStored = await optimisticWrite({
     key: `follow:${hostId}`,
-    apply: () => show(!was),
-    undo: () => show(was),
-    write: () => (was ? UserManager.unfollow(userId, hostId) : UserManager.follow(userId, hostId)),
+    apply: () => show(!wasFollowing),
+    undo: () => show(wasFollowing),
+    write: () => (wasFollowing ? UserManager.unfollow(userId, hostId) : UserManager.follow(userId, hostId)),
   });
   release();
   pendingFollows.delete(key);
-  if (isStored && isSame())
-    ReelsObservers.notify('user_follow_changed', { userId: hostId, isFollowing: !was });
+  if (isStored && isSameSession())
+    ReelsObservers.notify('user_follow_changed', { userId: hostId, isFollowing: !wasFollowing });
 }
 
 /** Opens the share dialog. The event's page passes the number of people who are there. */
-export async function share(event: Event, here?: number) {
+export async function share(event: Event, hereCount?: number) {
   track('share', { eventId: event.id });
   const message = buildShareText({
     ...event,
     // The text only mentions whether the event is free.
     price: eventPriceText(event, String),
-    here_count: here ?? event.here_count,
+    here_count: hereCount ?? event.here_count,
   });
   if (!(await shareOrCopy({ message, title: event.title })))
     showToast('Unable to share this Yolv right now', 'error');

@@ -5,10 +5,10 @@ type EventMediaFields = Partial<
   Pick<Event, 'media' | 'media_urls' | 'cover_url' | 'cover_image' | 'image_url'>
 >;
 
-const VIDEO_URL = /\.(mp4|mov|m4v|webm|avi)(?=$|[?#&])/i;
-export const isVideoUrl = (url: string) => VIDEO_URL.test(url);
+const VIDEO_URL_PATTERN = /\.(mp4|mov|m4v|webm|avi)(?=$|[?#&])/i;
+export const isVideoUrl = (url: string) => VIDEO_URL_PATTERN.test(url);
 
-const typed = (url: string): MediaItem => ({ url, type: VIDEO_URL.test(url) ? 'video' : 'image' });
+const typed = (url: string): MediaItem => ({ url, type: VIDEO_URL_PATTERN.test(url) ? 'video' : 'image' });
 
 /** Returns the event's pictures and videos with their original URLs. */
 export function originalMedia({
@@ -37,7 +37,7 @@ export const eventMedia = (event: EventMediaFields) => originalMedia(event).map(
 /** Returns the original URL of the event's first picture. */
 export function eventImageUrl(event: EventMediaFields): string | null {
   const picture = originalMedia(event).find(
-    ({ url, type }) => url && type !== 'video' && !VIDEO_URL.test(url),
+    ({ url, type }) => url && type !== 'video' && !VIDEO_URL_PATTERN.test(url),
   );
   return picture?.url || event.cover_url || event.cover_image || event.image_url || null;
 }

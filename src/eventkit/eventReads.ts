@@ -101,16 +101,16 @@ export async function readChangedEvent(eventId: string): Promise<boolean> {
  */
 export async function readViewerEventStates(eventIds: string[], userId: string) {
   const askedAt = Date.now();
-  const isSame = createSessionGuard();
+  const isSameSession = createSessionGuard();
   // Apply queued Touch Downs too, so that Touch Down isn't offered again while offline.
   void readPendingCheckins(userId).then((queuedCheckins) => {
     // Only the last one counts: a Touch Down ends the previous one.
     const [eventId, isHere] = [...queuedCheckins].at(-1) ?? [];
-    if (eventId && eventIds.includes(eventId) && isSame())
+    if (eventId && eventIds.includes(eventId) && isSameSession())
       eventStore.learnMarks(eventId, { isHere }, askedAt);
   });
   const viewerStatuses = await readViewerStatuses(eventIds, userId);
-  if (!isSame()) return viewerStatuses;
+  if (!isSameSession()) return viewerStatuses;
   for (const { eventId, hostId, isFollowing, marks } of viewerStatuses ?? []) {
     if (hostId) eventStore.learnFollow(hostId, isFollowing, askedAt);
     eventStore.learnMarks(eventId, marks, askedAt);
@@ -131,8 +131,8 @@ const PREFETCH_CARDS = 20;
 /** Creates a reader that loads the viewer's state for a list while the user scrolls. */
 export function createViewerStateReader() {
   const requestedIds = new Set<string>();
-  let isSame = createSessionGuard();
-  let since = 0;
+  let isSameSession = createSessionGuard();
+  let startedAt = 0;
   return {
     /**
      * Reads the state for events after index `from`. `isRefresh` refetches known ones, unless they were read
@@ -140,9 +140,9 @@ export function createViewerStateReader() {
      */
     read(events: { id: string }[], from: number, userId: string | null, isRefresh = false) {
       if (!userId) return;
-      if (!isSame() || (isRefresh && Date.now() - since > REUSE_MS)) requestedIds.clear();
-      if (!requestedIds.size) since = Date.now();
-      isSame = createSessionGuard();
+      if (!isSameSession() || (isRefresh && Date.now() - startedAt > REUSE_MS)) requestedIds.clear();
+      if (!requestedIds.size) startedAt = Date.now();
+      isSameSession = createSessionGuard();
       // Check each event, as new ones may have been inserted into the list.
       if (events.slice(from, from + PREFETCH_CARDS + 1).every(({ id }) => requestedIds.has(id))) return;
       const ids = events

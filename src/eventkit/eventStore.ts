@@ -94,10 +94,10 @@ function isOverriddenByTap(id: string, name: string, askedAt: number, value: unk
   return true;
 }
 
-function toggleId(ids: typeof blockedHosts, id: string, isIn: boolean) {
+function toggleId(ids: typeof blockedHosts, id: string, isAdded: boolean) {
   const before = ids.get('');
-  if (before.has(id) === isIn) return;
-  ids.set('', new Set(isIn ? [...before, id] : [...before].filter((item) => item !== id)));
+  if (before.has(id) === isAdded) return;
+  ids.set('', new Set(isAdded ? [...before, id] : [...before].filter((item) => item !== id)));
 }
 
 /**
@@ -141,11 +141,13 @@ export const eventStore = {
     for (const row of rows) {
       const { id } = row;
       const current = events.get(id);
-      const isOld = askedAt < pastTimeOrZero(requestTimes.get(id));
-      if (!isOld && !areNumbers) requestTimes.set(id, askedAt);
+      const isOutdated = askedAt < pastTimeOrZero(requestTimes.get(id));
+      if (!isOutdated && !areNumbers) requestTimes.set(id, askedAt);
       if (current === row) continue;
       const isKept = (name: string, value: unknown) =>
-        isOld ? current?.[name as keyof Event] !== undefined : isOverriddenByTap(id, name, askedAt, value);
+        isOutdated
+          ? current?.[name as keyof Event] !== undefined
+          : isOverriddenByTap(id, name, askedAt, value);
       const next = current ? mergeChanges(current, row, isKept) : row;
       events.set(id, next);
       if (areNumbers)

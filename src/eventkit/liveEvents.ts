@@ -44,8 +44,8 @@ eventStore.watchMoves((event) => {
 });
 
 /** Adds a listener to the shared realtime subscription, which is open while there are any. */
-function subscribe(reader: LiveEventHandlers) {
-  liveEventListeners.add(reader);
+function subscribe(listener: LiveEventHandlers) {
+  liveEventListeners.add(listener);
   close ??= RealtimeManager.subscribeToFeed(
     (event) => {
       eventStore.learn([event]);
@@ -61,7 +61,7 @@ function subscribe(reader: LiveEventHandlers) {
     },
   );
   return () => {
-    liveEventListeners.delete(reader);
+    liveEventListeners.delete(listener);
     if (liveEventListeners.size) return;
     close?.();
     close = null;

@@ -20,29 +20,29 @@ let informedUserId: string | null = null;
  */
 export async function warnIfPushDisabled(userId: string) {
   if (informedUserId === userId) return;
-  const isSame = createSessionGuard();
+  const isSameSession = createSessionGuard();
   const ownProfile = await readOwnProfileRow(userId);
-  const rings = ownProfile?.push_token && !(await NotificationService.isSilenced(ownProfile.push_token));
-  if (!ownProfile || rings || !isSame()) return;
+  const hasPush = ownProfile?.push_token && !(await NotificationService.isSilenced(ownProfile.push_token));
+  if (!ownProfile || hasPush || !isSameSession()) return;
   informedUserId = userId;
   showToast('Notices reach you only while the app is open: look in now and then.');
 }
 
 /** Sets or cancels a reminder one hour before the event. Throws if it could not be cancelled. */
 export async function toggleReminder({ id, event_date, event_time, start_time }: Event, userId: string) {
-  const isSame = createSessionGuard();
-  const was = eventStore.marks(id).hasReminder;
+  const isSameSession = createSessionGuard();
+  const hadReminder = eventStore.marks(id).hasReminder;
   const hour = event_time || start_time;
   const release = eventStore.hold(id, 'hasReminder');
   try {
-    const isStored = was
+    const isStored = hadReminder
       ? await ReminderManager.cancel(userId, id)
       : await ReminderManager.set(userId, id, event_date ?? '', hour, MINUTES_BEFORE);
-    if (was && !isStored) throw new Error('not cancelled');
-    if (!isSame()) return;
-    eventStore.mark(id, { hasReminder: !was && isStored });
-    DeviceSync.tell({ about: EVENT_STATUS_TOPIC, id });
-    if (was) showToast('Reminder cancelled');
+    if (hadReminder && !isStored) throw new Error('not cancelled');
+    if (!isSameSession()) return;
+    eventStore.mark(id, { hasReminder: !hadReminder && isStored });
+    DeviceSync.send({ about: EVENT_STATUS_TOPIC, id });
+    if (hadReminder) showToast('Reminder cancelled');
     else if (isStored) {
       // Without a start time, the reminder is at 19:00. It moves once the host adds a time.
       showToast(hour ? 'Reminder set — 1 hour before' : 'Reminder set for 19:00 that day', 'success');
@@ -55,17 +55,20 @@ export async function toggleReminder({ id, event_date, event_time, start_time }:
 
 /** Adds the event to the device's calendar, or else saves an ICS file. */
 export async function addToCalendar(event: Event) {
-  const isSame = createSessionGuard();
+  const isSameSession = createSessionGuard();
   const result = await DeviceCalendar.addEvent(event);
-  const isFile = !result.success && DeviceCalendar.saveFile(event);
-  if (!result.success && !isFile) {
-    const isRefused = result.error === 'Permission denied';
-    return showToast(isRefused ? 'Allow calendar access in Settings' : 'Could not add to calendar', 'error');
+  const isSavedAsFile = !result.success && DeviceCalendar.saveFile(event);
+  if (!result.success && !isSavedAsFile) {
+    const isPermissionDenied = result.error === 'Permission denied';
+    return showToast(
+      isPermissionDenied ? 'Allow calendar access in Settings' : 'Could not add to calendar',
+      'error',
+    );
   }
-  if (isSame()) eventStore.mark(event.id, { isInCalendar: true });
+  if (isSameSession()) eventStore.mark(event.id, { isInCalendar: true });
   void RichHaptics.success();
   showToast(
-    isFile
+    isSavedAsFile
       ? 'Open the saved file to put this Yolv into your calendar. 📅'
       : 'Yolv added to your calendar! 📅',
     'success',

@@ -21,14 +21,14 @@ function onSignInClosed(act: () => void) {
  * user closes the sheet.
  */
 export function useContinueAfterSignIn(userId: string | null, onSignedIn: (isAtTap: boolean) => void) {
-  const pendingAction = useRef<{ goOn?: () => void } | null>(null);
+  const pendingAction = useRef<{ continueAction?: () => void } | null>(null);
   const lastUserId = useRef(userId);
 
   const signedIn = useEffectEvent(() => {
     const tap = pendingAction.current;
     pendingAction.current = null;
     onSignedIn(!!tap);
-    tap?.goOn?.();
+    tap?.continueAction?.();
   });
   useEffect(() => {
     const wasGuest = !lastUserId.current;
@@ -38,14 +38,14 @@ export function useContinueAfterSignIn(userId: string | null, onSignedIn: (isAtT
 
   return {
     /** Must be called before the sheet opens. */
-    tap(goOn?: () => void, onLetGo?: () => void) {
-      const tap = { goOn };
+    tap(continueAction?: () => void, onDismiss?: () => void) {
+      const tap = { continueAction };
       pendingAction.current = tap;
       onSignInClosed(() => {
         setTimeout(() => {
           if (pendingAction.current !== tap) return;
           pendingAction.current = null;
-          onLetGo?.();
+          onDismiss?.();
         }, MAX_SIGN_IN_DELAY_MS);
       });
     },

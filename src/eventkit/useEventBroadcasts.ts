@@ -13,19 +13,19 @@ export function useEventBroadcasts<K extends EventBroadcastType>(
   eventId: string,
   kind: K,
   read: () => void,
-  take: EventBroadcastListener<K>['take'] = () => false,
-  patience = () => 0,
+  applyUpdate: EventBroadcastListener<K>['applyUpdate'] = () => false,
+  getRefetchDelay = () => 0,
 ) {
   const onRead = useEffectEvent(read);
-  const onTold = useEffectEvent(take);
-  const onAsked = useEffectEvent(patience);
+  const onPayload = useEffectEvent(applyUpdate);
+  const onDelayRequest = useEffectEvent(getRefetchDelay);
   useEffect(
     () =>
       watchEventBroadcasts(eventId, {
         kind,
         read: () => onRead(),
-        take: (payload, isNext) => onTold(payload, isNext),
-        patience: () => onAsked(),
+        applyUpdate: (payload, isNext) => onPayload(payload, isNext),
+        getRefetchDelay: () => onDelayRequest(),
       }),
     [eventId, kind],
   );

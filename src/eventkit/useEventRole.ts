@@ -41,7 +41,7 @@ export function useEventRole(
   };
   const read = useEffectEvent(reload);
   const initialize = useEffectEvent(() => {
-    const role = pair && EventRoles.known(pair.eventId, pair.userId);
+    const role = pair && EventRoles.getCached(pair.eventId, pair.userId);
     if (key && role !== null && role !== undefined) setKnownRole({ key, role });
     void read();
   });
@@ -61,9 +61,9 @@ export function useEventRole(
     if (knownRole) void read();
   });
 
-  const isKnown = knownRole !== null && knownRole.key === key;
+  const isCurrentKey = knownRole !== null && knownRole.key === key;
   return {
-    ...rightsOf({ role: isKnown ? knownRole.role : null, isOrganiser, loading: !!key && !isKnown }),
+    ...rightsOf({ role: isCurrentKey ? knownRole.role : null, isOrganiser, loading: !!key && !isCurrentKey }),
     reload,
   };
 }

@@ -4,11 +4,11 @@ import { ROW_GAP } from '../theme';
 import { InlineError } from '../ui/InlineError';
 
 /** Tells that the feed is cached, and when it was loaded. */
-export default function CachedFeedNotice({ at, onRetry }: { at: number; onRetry: () => void }) {
+export default function CachedFeedNotice({ cachedAt, onRetry }: { cachedAt: number; onRetry: () => void }) {
   const now = useMinute().getTime();
   return (
     <InlineError
-      title={`Last updated ${timeAgo(new Date(at).toISOString(), now)}`}
+      title={`Last updated ${timeAgo(new Date(cachedAt).toISOString(), now)}`}
       detail="Times and places may have changed since."
       onRetry={onRetry}
       style={{ marginBottom: ROW_GAP }}

@@ -36,28 +36,28 @@ const TEXTS_BY_MODE: Record<FeedMode, { icon: string; title: string; message: st
 
 interface EmptyFeedMessageProps {
   feed: Pick<FeedController, 'filter' | 'choose' | 'searchFor' | 'list' | 'hidden'>;
-  onPost: () => void;
+  onPostEvent: () => void;
 }
 
 /** Explains why the feed is empty, or that it failed to load, and suggests other filters. */
-export default function EmptyFeedMessage({ feed, onPost }: EmptyFeedMessageProps) {
+export default function EmptyFeedMessage({ feed, onPostEvent }: EmptyFeedMessageProps) {
   const { filter, choose, searchFor, list } = feed;
   if (list.failed) {
     return (
       <ErrorState
         title="The feed could not be loaded"
         message="Check your connection and try again."
-        onRetry={list.renew}
+        onRetry={list.refetch}
       />
     );
   }
   const text = filter.query.trim();
-  const wider = widerFilterOptions(filter);
+  const widerOptions = widerFilterOptions(filter);
   const { post, ...texts } = TEXTS_BY_MODE[filter.mode];
   const action =
     filter.mode === 'following'
       ? { label: 'See All Upcoming', onPress: () => choose({ mode: 'upcoming' }) }
-      : { label: post, onPress: onPost, kind: 'smallOutline' as const, icon: 'plus' };
+      : { label: post, onPress: onPostEvent, kind: 'smallOutline' as const, icon: 'plus' };
   return (
     <View style={styles.empty}>
       {feed.hidden ? (
@@ -67,13 +67,13 @@ export default function EmptyFeedMessage({ feed, onPost }: EmptyFeedMessageProps
         <EmptyState
           icon="search"
           title={`Nothing found for “${text}”`}
-          message={wider.length ? 'It may be there on another day, or of another kind.' : undefined}
+          message={widerOptions.length ? 'It may be there on another day, or of another kind.' : undefined}
           style={styles.words}
         />
       ) : (
         <EmptyState {...texts} action={action} style={styles.words} />
       )}
-      {wider.map(({ label, change }, index) => (
+      {widerOptions.map(({ label, change }, index) => (
         <Button
           key={label}
           kind={text && !index ? 'small' : 'smallOutline'}

@@ -33,14 +33,14 @@ interface FeedBarProps {
   /** The bar overlaps the cards. */
   isOverCards: boolean;
   /** The bar is hidden because the user scrolls down. */
-  isAway: boolean;
+  isScrollingDown: boolean;
   /** There are unseen stories. */
-  hasNews?: boolean;
+  hasNewStories?: boolean;
   /** Called when the logo is pressed, to scroll to the top. */
-  onTop?: () => void;
+  onScrollToTop?: () => void;
   /** Number of events in the user's journey. 0 if a floating button shows it instead. */
   pinned?: number;
-  onJourney?: () => void;
+  onOpenJourney?: () => void;
 }
 
 /** Shows the logo, the search field and the feed's buttons. Hides when the user scrolls down. */
@@ -49,26 +49,26 @@ export function FeedBar({
   section,
   space,
   isOverCards,
-  isAway,
-  hasNews,
-  onTop,
+  isScrollingDown,
+  hasNewStories,
+  onScrollToTop,
   pinned = 0,
-  onJourney,
+  onOpenJourney,
 }: FeedBarProps) {
   const { text, setText, searchFor } = feed;
   const colors = useColors();
   // In wide windows, the sidebar has the logo and the post button.
-  const { wide } = useWindow();
-  const newStoriesProps = hasNews && ({ role: 'img', 'aria-label': 'New stories' } as const);
+  const { isWide } = useWindow();
+  const newStoriesProps = hasNewStories && ({ role: 'img', 'aria-label': 'New stories' } as const);
   const inset = useSafeAreaInsets().top;
   const top = feedBarTop(inset);
   const [isSearching, setSearching] = useState(false);
-  const leaving = useRef<ReturnType<typeof setTimeout>>(undefined);
-  const isHidden = isAway && !isSearching;
+  const hideTimer = useRef<ReturnType<typeof setTimeout>>(undefined);
+  const isHidden = isScrollingDown && !isSearching;
   const slide = useOffsetStyle(isHidden ? -(inset + top + FEED_BAR_HEIGHT + SPACING.sm) : 0, 'y');
   // On phones, hide the buttons while the user types.
   const isTyping = !!text && space.width < ROOMY_WIDTH;
-  const leave = () => setSearching(false);
+  const hideHistory = () => setSearching(false);
 
   return (
     <MotionView
@@ -80,21 +80,29 @@ export function FeedBar({
         slide,
       ]}
     >
-      <InertView on={isHidden} style={{ width: space.width }}>
+      <InertView isInert={isHidden} style={{ width: space.width }}>
         <View style={styles.bar}>
-          {onTop ? (
-            <IconButton size={FEED_BAR_HEIGHT} icon="chevrons-up" label="Back to the top" onPress={onTop} />
+          {onScrollToTop ? (
+            <IconButton
+              size={FEED_BAR_HEIGHT}
+              icon="chevrons-up"
+              label="Back to the top"
+              onPress={onScrollToTop}
+            />
           ) : (
-            !wide && (
-              <View style={[styles.mark, hasNews && { borderColor: colors.primary }]} {...newStoriesProps}>
-                <BrandLogo size={hasNews ? 32 : 36} showGlow />
+            !isWide && (
+              <View
+                style={[styles.mark, hasNewStories && { borderColor: colors.primary }]}
+                {...newStoriesProps}
+              >
+                <BrandLogo size={hasNewStories ? 32 : 36} showGlow />
               </View>
             )
           )}
           <View
             style={[
               styles.words,
-              wide && styles.apart,
+              isWide && styles.apart,
               (isTyping || space.width < NARROW_WIDTH) && styles.away,
             ]}
           >
@@ -102,7 +110,7 @@ export function FeedBar({
               ZUZEZ
             </Text>
             <IdentityModeLabel />
-            {wide && hasNews && (
+            {isWide && hasNewStories && (
               <View style={[styles.dot, { backgroundColor: colors.primary }]} {...newStoriesProps} />
             )}
           </View>
@@ -114,11 +122,11 @@ export function FeedBar({
             value={text}
             onChangeText={setText}
             onFocus={() => {
-              clearTimeout(leaving.current);
+              clearTimeout(hideTimer.current);
               setSearching(true);
             }}
             onBlur={() => {
-              leaving.current = setTimeout(leave, HIDE_DELAY_MS);
+              hideTimer.current = setTimeout(hideHistory, HIDE_DELAY_MS);
             }}
             onKeyPress={({ nativeEvent, currentTarget }) => {
               if (nativeEvent.key !== 'Escape') return;
@@ -132,15 +140,15 @@ export function FeedBar({
             style={styles.search}
           />
           <View style={[styles.buttons, isTyping && styles.away]}>
-            {pinned > 0 && <JourneyButton kind="plain" pinned={pinned} onPress={onJourney} />}
+            {pinned > 0 && <JourneyButton kind="plain" pinned={pinned} onPress={onOpenJourney} />}
             <IconButton
-              kind={wide ? 'fill' : 'plain'}
+              kind={isWide ? 'fill' : 'plain'}
               size={FEED_BAR_HEIGHT}
               icon="film"
               label="Reels"
               onPress={() => section.onNavigateToReels()}
             />
-            {!wide && (
+            {!isWide && (
               <IconButton
                 kind="framed"
                 size={FEED_BAR_HEIGHT}
@@ -161,9 +169,9 @@ export function FeedBar({
                 paddingHorizontal: space.bleed,
               },
             ]}
-            onFocus={() => clearTimeout(leaving.current)}
+            onFocus={() => clearTimeout(hideTimer.current)}
             onBlur={() => {
-              leaving.current = setTimeout(leave, HIDE_DELAY_MS);
+              hideTimer.current = setTimeout(hideHistory, HIDE_DELAY_MS);
             }}
           >
             <Lazy
@@ -172,7 +180,7 @@ export function FeedBar({
                 currentQuery: text,
                 onSelect: (selectedText) => {
                   searchFor(selectedText);
-                  leave();
+                  hideHistory();
                 },
                 bleed: space.bleed,
               }}

@@ -51,14 +51,14 @@ export function FirstCardRow({ event }: { event: CardEvent }) {
   const { feed } = useStripsContext();
   const { hiddenSoon, userId } = feed;
   // Fixed after the first render, so that the card doesn't change its height.
-  const [hasRoom] = useState(!!hiddenSoon);
-  const reservedHeight = (topLine ? TOP_LINE_SPACE : 0) + (hasRoom ? HIDDEN_EVENTS_ROW_HEIGHT : 0);
+  const [reservesHiddenRow] = useState(!!hiddenSoon);
+  const reservedHeight = (topLine ? TOP_LINE_SPACE : 0) + (reservesHiddenRow ? HIDDEN_EVENTS_ROW_HEIGHT : 0);
   const cardSize =
     space.first === null ? undefined : { height: space.first - reservedHeight, picture: MIN_PICTURE_HEIGHT };
   return (
     <View style={[styles.row, { width: space.width, marginLeft: space.left }]}>
       <TopLine visibleKey={topLine} onVisibleKeyChange={setTopLine} />
-      <ConnectedEventCard event={event} fit={cardSize} />
+      <ConnectedEventCard event={event} cardSize={cardSize} />
       {!!hiddenSoon && (
         <View style={styles.hidden}>
           <Lazy load={loadHiddenByAge} props={{ soon: hiddenSoon, isGuest: !userId }} />
@@ -68,7 +68,7 @@ export function FirstCardRow({ event }: { event: CardEvent }) {
   );
 }
 
-function ConnectedEventCard({ event: listed, fit: cardSize }: Pick<EventCardProps, 'event' | 'fit'>) {
+function ConnectedEventCard({ event: listed, cardSize }: Pick<EventCardProps, 'event' | 'cardSize'>) {
   const { userId, handlers } = useFeedContext();
   const event = useEvent(listed);
   const viewerState = useViewerEventState(event.id);
@@ -82,7 +82,7 @@ function ConnectedEventCard({ event: listed, fit: cardSize }: Pick<EventCardProp
         {...viewerState}
         {...visualState}
         event={event}
-        fit={cardSize}
+        cardSize={cardSize}
         userId={userId}
         isFollowing={isFollowing}
         onCardPressIn={press.pressIn}

@@ -33,11 +33,11 @@ export function FeedFilterRow({ feed: { filter, choose, text, searchFor }, bleed
   const colors = useColors();
   const strip = useRef<ScrollViewInstance>(null);
   // Render the pills outside the viewport after the first cards.
-  const isWhole = useIsStartupDone();
+  const showsAll = useIsStartupDone();
   useEffect(() => {
-    if (isWhole) void loadFilterCategories(CATEGORY_OPTIONS[0]);
-  }, [isWhole]);
-  const inView = Math.ceil(useColumnWidth() / MIN_PILL_WIDTH);
+    if (showsAll) void loadFilterCategories(CATEGORY_OPTIONS[0]);
+  }, [showsAll]);
+  const visibleCount = Math.ceil(useColumnWidth() / MIN_PILL_WIDTH);
   const tag = HASHTAG_QUERY.exec(text.trim())?.[1].toLowerCase();
 
   const selectedKey = [filter.date, filter.category].find(
@@ -50,14 +50,14 @@ export function FeedFilterRow({ feed: { filter, choose, text, searchFor }, bleed
     startTransition(act);
   };
   const date = ({ value, label }: (typeof DATE_OPTIONS)[number]) => {
-    const isChosen = value === filter.date;
-    const next = isChosen ? INITIAL_FILTER.date : value;
+    const isSelected = value === filter.date;
+    const next = isSelected ? INITIAL_FILTER.date : value;
     return (
       <Pill
         key={value}
         soft
         label={label}
-        selected={isChosen}
+        selected={isSelected}
         tabIndex={rovingTabIndex(value === entry)}
         onPress={() => change(() => choose({ date: next, range: dateFilterToRange(next, new Date()) }))}
         style={styles.pill}
@@ -65,14 +65,14 @@ export function FeedFilterRow({ feed: { filter, choose, text, searchFor }, bleed
     );
   };
   const category = (key: string) => {
-    const isChosen = key === filter.category;
-    const next = isChosen ? INITIAL_FILTER.category : key;
+    const isSelected = key === filter.category;
+    const next = isSelected ? INITIAL_FILTER.category : key;
     return (
       <Pill
         key={key}
         {...CATEGORY_CONFIG[key]}
         soft
-        selected={isChosen}
+        selected={isSelected}
         tabIndex={rovingTabIndex(key === entry)}
         onPress={async () => {
           const kinds = await loadFilterCategories(next);
@@ -111,8 +111,8 @@ export function FeedFilterRow({ feed: { filter, choose, text, searchFor }, bleed
       contentContainerStyle={[styles.pills, { paddingHorizontal: bleed }]}
     >
       <View role="toolbar" aria-label="When and what" {...arrowKeyNavigation} style={styles.group}>
-        {isWhole ? pills : pills.slice(0, inView)}
-        {isWhole && (
+        {showsAll ? pills : pills.slice(0, visibleCount)}
+        {showsAll && (
           <MountNearViewport margin={0}>
             <Lazy
               load={loadHashtagStrip}

@@ -30,7 +30,7 @@ export interface FeedHeaderProps {
 }
 
 /** Shows the feed's list selection and filters above the first card. */
-export function FeedHeader({ feed, space: { bleed }, layout, ...on }: FeedHeaderProps) {
+export function FeedHeader({ feed, space: { bleed }, layout, ...handlers }: FeedHeaderProps) {
   const colors = useColors();
   const { userId, filter, choose, list, shown: cards } = feed;
   const { top } = useSafeAreaInsets();
@@ -57,9 +57,11 @@ export function FeedHeader({ feed, space: { bleed }, layout, ...on }: FeedHeader
               icon="compass"
               label="Roulette"
               accessibilityLabel="Voru Roulette"
-              onPress={on.onRoulette}
+              onPress={handlers.onRoulette}
             />
-            {!!userId && feature('pathMap') && <Pill icon="map" label="Path map" onPress={on.onPathMap} />}
+            {!!userId && feature('pathMap') && (
+              <Pill icon="map" label="Path map" onPress={handlers.onPathMap} />
+            )}
           </>
         }
         end={
@@ -73,7 +75,7 @@ export function FeedHeader({ feed, space: { bleed }, layout, ...on }: FeedHeader
             style={isGrid && { backgroundColor: colors.tint }}
             onPress={() => {
               isLayoutToggled = true;
-              on.onToggleLayout();
+              handlers.onToggleLayout();
             }}
           />
         }

@@ -45,7 +45,7 @@ const list = (cards: CardEvent[], layout: FeedLayout = 'list') => (
         feed={{ shown: cards, userId: 'me', list: { busy: null, ...handlers } } as unknown as FeedController}
         layout={layout}
         space={space}
-        holdsPlace={false}
+        keepsScrollPosition={false}
         header={<View />}
         empty={<View />}
         {...handlers}

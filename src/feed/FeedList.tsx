@@ -29,7 +29,7 @@ const loadOfflineNotice = () => import('./CachedFeedNotice');
 
 /** Distance outside the viewport at which cards are rendered after the first ones. */
 const RENDER_DISTANCE = 600;
-const SCROLL_IDLE_MS = 300;
+const RENDER_MORE_DELAY_MS = 300;
 /** Number of screens before the end at which the next page is requested. */
 const PREFETCH_SCREENS = 4;
 /** Render cards one by one at first, until the list knows how many fit. */
@@ -52,11 +52,11 @@ interface FeedListProps {
   layout: FeedLayout;
   space: FeedColumnLayout;
   /** Keep the scroll position when cards are added above. Off while the header is visible. */
-  holdsPlace: boolean;
+  keepsScrollPosition: boolean;
   header: ReactElement;
   empty: ReactElement;
   onScroll: (event: NativeSyntheticEvent<NativeScrollEvent>) => void;
-  listening?: Partial<FlashListProps<Row>>;
+  listHandlers?: Partial<FlashListProps<Row>>;
 }
 
 /** Shows the feed as a list or grid with strips in between. */
@@ -66,27 +66,27 @@ export function FeedList({
   rows,
   layout,
   space,
-  holdsPlace,
+  keepsScrollPosition,
   header,
   empty,
-  listening,
-  ...on
+  listHandlers,
+  ...handlers
 }: FeedListProps) {
   const colors = useColors();
   const { shown: cards, list, userId } = feed;
-  const note = useDwellTime(userId, cards[0]?.id);
+  const recordViewable = useDwellTime(userId, cards[0]?.id);
   const onViewableItemsChanged = ({ viewableItems }: { viewableItems: { item?: Row }[] }) => {
-    note(viewableItems);
-    const inView = viewableItems.flatMap(({ item }) => {
+    recordViewable(viewableItems);
+    const visibleCards = viewableItems.flatMap(({ item }) => {
       if (!item || item.kind === 'strip') return [];
       return item.kind === 'tiles' ? item.events : item.event;
     });
-    const last = inView.at(-1);
+    const last = visibleCards.at(-1);
     if (last) list.onReached(last.id);
   };
-  const steady = useStableHandlers({
+  const stableHandlers = useStableHandlers({
     onViewableItemsChanged,
-    onScroll: on.onScroll,
+    onScroll: handlers.onScroll,
     onEndReached: list.loadMore,
   });
   const anchor = useHeaderAnchor();
@@ -94,7 +94,7 @@ export function FeedList({
   const [renderDistance, setRenderDistance] = useState(0);
   const [topLine, setTopLine] = useState<string | null>(null);
   /** The grid and an empty list have no first card that contains the top line. */
-  const isBare = rows.length ? rows[0].kind === 'tiles' : list.busy !== 'change';
+  const hasTopLineInHeader = rows.length ? rows[0].kind === 'tiles' : list.busy !== 'change';
   const column = { width: space.width, marginLeft: space.left };
   return (
     <FlashList
@@ -108,9 +108,9 @@ export function FeedList({
         <View ref={anchor} style={column}>
           {header}
           {list.knownAt && (
-            <Lazy load={loadOfflineNotice} props={{ at: list.knownAt, onRetry: list.renew }} />
+            <Lazy load={loadOfflineNotice} props={{ cachedAt: list.knownAt, onRetry: list.refetch }} />
           )}
-          {isBare && <TopLine visibleKey={topLine} onVisibleKeyChange={setTopLine} />}
+          {hasTopLineInHeader && <TopLine visibleKey={topLine} onVisibleKeyChange={setTopLine} />}
         </View>
       }
       ListEmptyComponent={<View style={column}>{empty}</View>}
@@ -133,16 +133,16 @@ export function FeedList({
         </View>
       }
       refreshControl={<PullToRefresh refreshing={list.busy === 'asked'} onRefresh={list.refresh} />}
-      {...steady}
-      {...listening}
+      {...stableHandlers}
+      {...listHandlers}
       drawDistance={renderDistance}
       onEndReachedThreshold={PREFETCH_SCREENS}
       overrideProps={INITIAL_RENDER_PROPS}
       onLoad={() => {
         replaceStaticShell();
-        setTimeout(() => startTransition(() => setRenderDistance(RENDER_DISTANCE)), SCROLL_IDLE_MS);
+        setTimeout(() => startTransition(() => setRenderDistance(RENDER_DISTANCE)), RENDER_MORE_DELAY_MS);
       }}
-      maintainVisibleContentPosition={{ disabled: !holdsPlace }}
+      maintainVisibleContentPosition={{ disabled: !keepsScrollPosition }}
       viewabilityConfig={VIEWABILITY_CONFIG}
       scrollEventThrottle={16}
       showsVerticalScrollIndicator={false}

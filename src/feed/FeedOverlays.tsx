@@ -33,7 +33,7 @@ interface FeedOverlaysProps {
 export function FeedOverlays({ overlay, feed, handlers, onTrendingPress, onChange }: FeedOverlaysProps) {
   const event =
     overlay.kind === 'ring' ? overlay.anchor.event : overlay.kind === 'actions' ? overlay.event : null;
-  const marks = useViewerEventState(event?.id ?? '');
+  const viewerState = useViewerEventState(event?.id ?? '');
   const { isRoute } = useKeyedValue(cardStateStore, event?.id ?? '');
   const onClose = () => onChange(null);
   return (
@@ -43,9 +43,9 @@ export function FeedOverlays({ overlay, feed, handlers, onTrendingPress, onChang
           load={OVERLAY_LOADERS.ring}
           props={{
             anchor: overlay.anchor,
-            userReaction: marks.userReaction,
+            userReaction: viewerState.userReaction,
             onReact: handlers.onReact,
-            onMore: (acted) => onChange({ kind: 'actions', event: acted }),
+            onMore: (cardEvent) => onChange({ kind: 'actions', event: cardEvent }),
             onClose,
           }}
         />
@@ -53,7 +53,7 @@ export function FeedOverlays({ overlay, feed, handlers, onTrendingPress, onChang
       {overlay.kind === 'actions' && (
         <LazySheet
           load={OVERLAY_LOADERS.actions}
-          props={{ ...marks, isRoute, ...handlers, event: overlay.event, onClose }}
+          props={{ ...viewerState, isRoute, ...handlers, event: overlay.event, onClose }}
         />
       )}
       {overlay.kind === 'reactors' && (

@@ -8,7 +8,7 @@ import type { FeedController } from './useFeed';
 const loadEmptyMessage = () => import('./EmptyFeedMessage');
 
 /** Shows placeholders while the feed loads, then the reason why it is empty. */
-export function FeedPlaceholder({ feed, onPost }: { feed: FeedController; onPost: () => void }) {
+export function FeedPlaceholder({ feed, onPostEvent }: { feed: FeedController; onPostEvent: () => void }) {
   const { list } = feed;
   if (list.busy) {
     return (
@@ -20,7 +20,7 @@ export function FeedPlaceholder({ feed, onPost }: { feed: FeedController; onPost
     );
   }
   return (
-    <Lazy load={loadEmptyMessage} props={{ feed, onPost }}>
+    <Lazy load={loadEmptyMessage} props={{ feed, onPostEvent }}>
       {/* Offline, this component's code may fail to load too. */}
       {list.failed && (
         <Text center style={styles.failed}>

@@ -57,24 +57,24 @@ const loadSideColumn = () => import('./FeedSideColumn');
 export default function FeedScreen(props: TabProps['feed']) {
   const { onNavigateToServices, onNavigateToReels } = props;
   const scroller = useRef<FlashListRef<Row>>(null);
-  const { scrolled, onScroll, beginAtTop } = useScrollState(scroller);
-  const { room: feedSize, space, onLayout } = useFeedSize(scrolled.isAtTop);
+  const { scrolled, onScroll, resetScrollState } = useScrollState(scroller);
+  const { feedSize, space, onLayout } = useFeedSize(scrolled.isAtTop);
   const [overlay, setOverlay] = useState<FeedOverlay | null>(null);
-  const { room: view, expect, reveal } = useRevealSection(scroller);
+  const { containerRef, expect, reveal } = useRevealSection(scroller);
 
   const { user } = useAuth();
   const userId = user?.id ?? null;
-  const isBackAtTap = useRef(false);
-  const guest = useContinueAfterSignIn(userId, (isAtTap) => {
-    isBackAtTap.current = isAtTap;
-    if (!isAtTap) scroller.current?.scrollToTop({ animated: false });
+  const isBackFromSignIn = useRef(false);
+  const guest = useContinueAfterSignIn(userId, (isFromTap) => {
+    isBackFromSignIn.current = isFromTap;
+    if (!isFromTap) scroller.current?.scrollToTop({ animated: false });
   });
-  const feed = useFeed(props.refreshKey, () => isBackAtTap.current);
+  const feed = useFeed(props.refreshKey, () => isBackFromSignIn.current);
   const { shown: cards, list, trending } = feed;
   const { layout, toggle } = useFeedLayout();
   usePrefetchLikes(cards);
   const journey = useJourney(userId);
-  const doors = useFeedNavigation(feed, props);
+  const navigation = useFeedNavigation(feed, props);
   const actions = useCardActions(userId, journey);
 
   const people = useFeedPeople(userId, cards.length > 0, list.busy === 'asked');
@@ -87,41 +87,41 @@ export default function FeedScreen(props: TabProps['feed']) {
   }, [people]);
   const rows = buildFeedRows(cards, strips, {
     isGrid: layout === 'grid',
-    isWhole: !list.hasMore,
-    insertedIds: list.late,
+    isComplete: !list.hasMore,
+    insertedIds: list.insertedIds,
   });
   useRestoreScrollPosition(scroller, rows, scrolled.isInCards);
 
-  const showInList = useScrollToEvent(scroller, rows, feedSize.height, doors.openEventById);
-  const heldCard = useAnchoredCard(scroller, userId, feed.filter);
-  const forMembers = useRequireSignIn(userId, guest, heldCard);
+  const showInList = useScrollToEvent(scroller, rows, feedSize.height, navigation.openEventById);
+  const anchoredCard = useAnchoredCard(scroller, userId, feed.filter);
+  const requireSignIn = useRequireSignIn(userId, guest, anchoredCard);
   const taps = usePictureTaps({
     feed,
-    open: doors.onSelectEvent,
-    vibe: forMembers(actions.onVibe),
+    openEvent: navigation.onSelectEvent,
+    vibe: requireSignIn(actions.onVibe),
     showRing: (anchor) => setOverlay({ kind: 'ring', anchor }),
   });
 
   const handlers = useStableHandlers({
-    ...doors,
+    ...navigation,
     ...actions,
     ...taps,
-    openPost: forMembers(
-      () => doors.openPost(),
+    openPost: requireSignIn(
+      () => navigation.openPost(),
       () => handlers.openForm(),
     ),
-    onVibe: forMembers(actions.onVibe),
-    onBookmark: forMembers(actions.onBookmark),
-    onReact: forMembers(actions.onReact),
-    onRsvpEvent: forMembers(doors.onRsvpEvent, doors.openAnswer),
-    onReportTarget: forMembers(doors.onReportTarget, ({ id, type }) => openReport(type, id)),
-    onAuthRequired: forMembers((_eventId?: string) => void openSignIn()),
+    onVibe: requireSignIn(actions.onVibe),
+    onBookmark: requireSignIn(actions.onBookmark),
+    onReact: requireSignIn(actions.onReact),
+    onRsvpEvent: requireSignIn(navigation.onRsvpEvent, navigation.openRsvp),
+    onReportTarget: requireSignIn(navigation.onReportTarget, ({ id, type }) => openReport(type, id)),
+    onAuthRequired: requireSignIn((_eventId?: string) => void openSignIn()),
     onSetReactorsEvent: (eventId: string) => setOverlay({ kind: 'reactors', eventId }),
     onToggleSection(eventId: string, section: CardSectionKey) {
       const { openSection } = cardStateStore.get(eventId);
       const next = openSection === section ? null : section;
       expect(next && eventId);
-      heldCard.letGo();
+      anchoredCard.release();
       cardStateStore.change(eventId, { openSection: next });
     },
     onSectionShown: reveal,
@@ -130,22 +130,22 @@ export default function FeedScreen(props: TabProps['feed']) {
       // Ignore shakes while a sheet or page is open.
       if (!event || backStack.size) return;
       void RichHaptics.heavy();
-      doors.onSelectEvent(event);
+      navigation.onSelectEvent(event);
     },
     onScroll(event: Parameters<typeof onScroll>[0]) {
       onScroll(event);
-      heldCard.onScroll(event);
+      anchoredCard.onScroll(event);
     },
     onToggleLayout() {
       toggle();
       // The new list mounts at offset 0 without firing `onScroll`, so reset the scroll state.
-      beginAtTop();
+      resetScrollState();
     },
-    onTrendingPress: (row: { event_id: string }) => doors.openEventById(row.event_id),
+    onTrendingPress: (row: { event_id: string }) => navigation.openEventById(row.event_id),
     onSeeAll: () => setOverlay({ kind: 'trending' }),
     onTop() {
       haptics.light();
-      heldCard.letGo();
+      anchoredCard.release();
       scroller.current?.scrollToTop({ animated: true });
     },
     isAhead(rowKey: string) {
@@ -162,15 +162,17 @@ export default function FeedScreen(props: TabProps['feed']) {
   }, [handlers]);
 
   // "Upcoming" uses only the trending list, not its events.
-  const [leader] = trending.rows;
+  const [topTrending] = trending.rows;
   const section: FeedSlotProps = {
     userId,
     events: list.events,
-    topEvent: trending.events[0] ?? (leader ? normalizeEvent({ ...leader, id: leader.event_id }) : null),
-    onOpenEvent: doors.onSelectEvent,
-    onOpenEventById: doors.openEventById,
+    topEvent:
+      trending.events[0] ??
+      (topTrending ? normalizeEvent({ ...topTrending, id: topTrending.event_id }) : null),
+    onOpenEvent: navigation.onSelectEvent,
+    onOpenEventById: navigation.openEventById,
     onShowInList(...args) {
-      heldCard.letGo();
+      anchoredCard.release();
       showInList(...args);
     },
     onPostEvent: handlers.openPost,
@@ -178,12 +180,12 @@ export default function FeedScreen(props: TabProps['feed']) {
     onNavigateToReels,
   };
   const { onTrendingPress, onSeeAll, onTop, isAhead } = handlers;
-  const isBeside = hasRoomForFloatingButtons(space);
-  const onJourney = () => void doors.openJourney(journey.pinned);
+  const hasFloatingButtons = hasRoomForFloatingButtons(space);
+  const openJourney = () => void navigation.openJourney(journey.pinned);
 
   return (
     <ScreenContainer background={<LiquidBackground intensity={0.9} />}>
-      <View ref={view} style={styles.room} onLayout={onLayout}>
+      <View ref={containerRef} style={styles.room} onLayout={onLayout}>
         <StripsContext
           value={{
             stripProps: { section, people },
@@ -191,7 +193,7 @@ export default function FeedScreen(props: TabProps['feed']) {
             trending: { rows: trending.rows, onPress: onTrendingPress, onSeeAll },
             isAtTop: scrolled.isAtTop,
             isAhead,
-            retryKey: `${list.turn} ${scrolled.isAtTop}`,
+            retryKey: `${list.revision} ${scrolled.isAtTop}`,
           }}
         >
           <FeedContext value={{ userId, handlers, space }}>
@@ -201,11 +203,11 @@ export default function FeedScreen(props: TabProps['feed']) {
                 section={section}
                 space={space}
                 isOverCards={!scrolled.isAtTop}
-                isAway={scrolled.isReading}
-                hasNews={people?.stories.some(({ id, unseen }) => unseen > 0 && id !== userId)}
-                onTop={scrolled.isFarDown && !isBeside ? onTop : undefined}
-                pinned={isBeside ? 0 : journey.pinned.length}
-                onJourney={onJourney}
+                isScrollingDown={scrolled.isReading}
+                hasNewStories={people?.stories.some(({ id, unseen }) => unseen > 0 && id !== userId)}
+                onScrollToTop={scrolled.isFarDown && !hasFloatingButtons ? onTop : undefined}
+                pinned={hasFloatingButtons ? 0 : journey.pinned.length}
+                onOpenJourney={openJourney}
               />
               <FeedList
                 ref={scroller}
@@ -213,9 +215,9 @@ export default function FeedScreen(props: TabProps['feed']) {
                 rows={rows}
                 layout={layout}
                 space={space}
-                holdsPlace={scrolled.isInCards}
+                keepsScrollPosition={scrolled.isInCards}
                 onScroll={handlers.onScroll}
-                listening={heldCard.listening}
+                listHandlers={anchoredCard.listHandlers}
                 header={
                   <FeedHeader
                     feed={feed}
@@ -226,19 +228,19 @@ export default function FeedScreen(props: TabProps['feed']) {
                     onPathMap={() => openScreen('pathMap', {})}
                   />
                 }
-                empty={<FeedPlaceholder feed={feed} onPost={handlers.openPost} />}
+                empty={<FeedPlaceholder feed={feed} onPostEvent={handlers.openPost} />}
               />
             </ColumnWidthContext>
             {space.side !== null && <Lazy load={loadSideColumn} props={{ left: space.side }} />}
           </FeedContext>
         </StripsContext>
         <FloatingFeedButtons
-          isBeside={isBeside}
-          isUnderColumn={space.side !== null}
-          isFarDown={scrolled.isFarDown}
+          isVisible={hasFloatingButtons}
+          isBelowSideColumn={space.side !== null}
+          isScrolledFar={scrolled.isFarDown}
           pinned={journey.pinned.length}
-          onTop={onTop}
-          onJourney={onJourney}
+          onScrollToTop={onTop}
+          onOpenJourney={openJourney}
         />
       </View>
       {overlay && (

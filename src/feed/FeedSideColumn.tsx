@@ -25,11 +25,12 @@ const SIDE_COLUMN_LAYOUT: FeedColumnLayout = {
 
 /** Shows the side column of wide windows with friends and trending events. */
 export default function FeedSideColumn({ left }: { left: number }) {
-  const shared = useFeedContext();
+  const feedContext = useFeedContext();
   const { trending, feed } = useStripsContext();
   const { rows, onPress, onSeeAll } = trending;
   const people = FEED_STRIPS.filter(
-    ({ isAside, key, only }) => isAside && key !== 'trending' && isForAudience(only, shared.userId),
+    ({ isInSideColumn, key, only }) =>
+      isInSideColumn && key !== 'trending' && isForAudience(only, feedContext.userId),
   );
   return (
     <ScrollView
@@ -38,7 +39,7 @@ export default function FeedSideColumn({ left }: { left: number }) {
       style={[styles.column, { left }]}
       contentContainerStyle={styles.content}
     >
-      <FeedContext value={{ ...shared, space: SIDE_COLUMN_LAYOUT }}>
+      <FeedContext value={{ ...feedContext, space: SIDE_COLUMN_LAYOUT }}>
         <ColumnWidthContext value={COLUMN_WIDTH.side}>
           {people.map((strip) => (
             <LazyStrip key={strip.key} strip={strip} />

@@ -21,40 +21,40 @@ export function FeedStripRow({ strip, index, rowKey }: { strip: FeedStrip; index
   const { space } = useFeedContext();
   const { isAhead, retryKey, stripProps } = useStripsContext();
   // If the content is already known on mount, as after fast scrolling, show the strip at once.
-  const [isSure] = useState(
+  const [isInitiallyOpen] = useState(
     () =>
-      !!strip.isSure ||
+      !!strip.alwaysHasContent ||
       (!!getLoadedComponent(strip.load) &&
-        (strip.tells ? strip.tells(stripProps.people) : openStripKeys.has(rowKey))),
+        (strip.hasContent ? strip.hasContent(stripProps.people) : openStripKeys.has(rowKey))),
   );
-  const [isOpen, setOpen] = useState(isSure);
-  const [isEmpty, setEmpty] = useState(!isSure);
-  const isThere = useRef(false);
+  const [isOpen, setOpen] = useState(isInitiallyOpen);
+  const [isEmpty, setEmpty] = useState(!isInitiallyOpen);
+  const hasContent = useRef(false);
 
-  const tryToOpen = useEffectEvent(() => {
-    if (isThere.current && !isOpen && isAhead(rowKey)) setOpen(true);
+  const openIfAhead = useEffectEvent(() => {
+    if (hasContent.current && !isOpen && isAhead(rowKey)) setOpen(true);
   });
   useEffect(() => {
     void retryKey;
-    tryToOpen();
+    openIfAhead();
   }, [retryKey]);
 
-  const isShown = isOpen && !isEmpty;
+  const isVisible = isOpen && !isEmpty;
   useEffect(() => {
-    if (isShown) openStripKeys.add(rowKey);
+    if (isVisible) openStripKeys.add(rowKey);
     else openStripKeys.delete(rowKey);
-  }, [isShown, rowKey]);
+  }, [isVisible, rowKey]);
   return (
     <InertView
-      on={!isShown}
-      style={[{ width: space.width, marginLeft: space.left }, isShown ? styles.shown : styles.waiting]}
+      isInert={!isVisible}
+      style={[{ width: space.width, marginLeft: space.left }, isVisible ? styles.shown : styles.waiting]}
     >
       <View
-        style={isShown ? { minHeight: strip.height } : styles.measured}
+        style={isVisible ? { minHeight: strip.height } : styles.measured}
         onLayout={({ nativeEvent }) => {
-          isThere.current = !!strip.isSure || nativeEvent.layout.height > 0;
-          setEmpty(!isThere.current);
-          if (isThere.current && !isOpen && isAhead(rowKey)) setOpen(true);
+          hasContent.current = !!strip.alwaysHasContent || nativeEvent.layout.height > 0;
+          setEmpty(!hasContent.current);
+          if (hasContent.current && !isOpen && isAhead(rowKey)) setOpen(true);
         }}
       >
         <LazyStrip strip={strip} index={index} />

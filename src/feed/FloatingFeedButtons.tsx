@@ -9,40 +9,40 @@ export const FLOATING_BUTTONS_HEIGHT = 20 + 52 + ROW_GAP;
 
 interface FloatingFeedButtonsProps {
   /** There is space next to the cards. Otherwise, the buttons are in the feed bar. */
-  isBeside: boolean;
+  isVisible: boolean;
   /** The buttons are side by side below the side column. */
-  isUnderColumn: boolean;
-  isFarDown: boolean;
+  isBelowSideColumn: boolean;
+  isScrolledFar: boolean;
   pinned: number;
-  onTop: () => void;
-  onJourney: () => void;
+  onScrollToTop: () => void;
+  onOpenJourney: () => void;
 }
 
 /** Shows the round floating buttons in the bottom right corner of the feed. */
 export function FloatingFeedButtons({
-  isBeside,
-  isUnderColumn,
-  isFarDown,
+  isVisible,
+  isBelowSideColumn,
+  isScrolledFar,
   pinned,
-  onTop,
-  onJourney,
+  onScrollToTop,
+  onOpenJourney,
 }: FloatingFeedButtonsProps) {
   const { bottom } = useSafeAreaInsets();
-  if (!isBeside) return null;
+  if (!isVisible) return null;
   return (
     <View
       pointerEvents="box-none"
-      style={[styles.corner, isUnderColumn && styles.row, { bottom: bottom + 20 }]}
+      style={[styles.corner, isBelowSideColumn && styles.row, { bottom: bottom + 20 }]}
     >
-      {pinned > 0 && <JourneyButton kind="floating" pinned={pinned} onPress={onJourney} />}
-      {isFarDown && (
+      {pinned > 0 && <JourneyButton kind="floating" pinned={pinned} onPress={onOpenJourney} />}
+      {isScrolledFar && (
         <IconButton
           kind="floating"
           size={44}
           iconSize={20}
           icon="chevrons-up"
           label="Back to the top"
-          onPress={onTop}
+          onPress={onScrollToTop}
         />
       )}
     </View>

@@ -36,7 +36,7 @@ export function TopLine({ visibleKey, onVisibleKeyChange }: TopLineProps) {
     const { key } = strip;
     const isShown = key === visibleKey;
     return (
-      <InertView key={key} on={!isShown} style={isShown ? styles.shown : styles.waiting}>
+      <InertView key={key} isInert={!isShown} style={isShown ? styles.shown : styles.waiting}>
         <View
           style={!isShown && styles.measured}
           onLayout={({ nativeEvent: { layout } }) =>

@@ -7,7 +7,7 @@ import type { FeedController } from './useFeed';
  * Shows an error if the trending events failed to load. If the whole feed failed, its own error is enough.
  */
 export function TrendingErrorNotice({ feed: { trending, list } }: { feed: FeedController }) {
-  if (!trending.isMissing || list.failed) return null;
+  if (!trending.hasFailed || list.failed) return null;
   return <InlineError title="Trending unavailable" onRetry={trending.reload} style={styles.row} />;
 }
 

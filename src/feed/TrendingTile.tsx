@@ -21,11 +21,11 @@ interface TrendingTileProps {
 export function TrendingTile({ row, isTopThree, size, onPress }: TrendingTileProps) {
   const colors = useColors();
   const { name, going } = useTrendingItemText(row);
-  const facts = [`${going} Locked In`, useCityIfElsewhere(row)].filter(Boolean);
+  const details = [`${going} Locked In`, useCityIfElsewhere(row)].filter(Boolean);
   const badge = isTopThree ? colors.primary : 'rgba(0,0,0,0.6)';
   return (
     <PressableScale
-      accessibilityLabel={[name, ...facts].join(', ')}
+      accessibilityLabel={[name, ...details].join(', ')}
       onPress={onPress}
       style={[styles.tile, size, { backgroundColor: colors.fill }]}
     >
@@ -43,7 +43,7 @@ export function TrendingTile({ row, isTopThree, size, onPress }: TrendingTilePro
         <View style={styles.count}>
           <Icon name="check-circle" size={13} color="#ffffff" />
           <Text variant="small" color="#ffffff" numberOfLines={1} style={styles.facts}>
-            {facts.join(' · ')}
+            {details.join(' · ')}
           </Text>
         </View>
       </View>

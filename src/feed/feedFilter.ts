@@ -49,18 +49,18 @@ export const hasActiveFilter = ({ category, date, query }: FeedFilter) =>
  * also be extended to past events.
  */
 export function widerFilterOptions({ mode, category, date, query }: FeedFilter) {
-  const wider: { label: string; change: Partial<FeedFilter> }[] = [];
-  const isComing = mode === 'upcoming';
+  const options: { label: string; change: Partial<FeedFilter> }[] = [];
+  const isUpcoming = mode === 'upcoming';
   const verb = query.trim() ? 'Search' : 'Show';
   if (date !== 'any')
-    wider.push({
-      label: `${verb} all ${isComing ? 'coming ' : ''}dates`,
+    options.push({
+      label: `${verb} all ${isUpcoming ? 'coming ' : ''}dates`,
       change: { date: INITIAL_FILTER.date, range: null },
     });
-  else if (isComing && query.trim()) wider.push({ label: 'Search all dates', change: { mode: 'all' } });
+  else if (isUpcoming && query.trim()) options.push({ label: 'Search all dates', change: { mode: 'all' } });
   if (category !== 'all')
-    wider.push({ label: `${verb} all categories`, change: { category: 'all', kinds: null } });
-  return wider;
+    options.push({ label: `${verb} all categories`, change: { category: 'all', kinds: null } });
+  return options;
 }
 
 /** Returns the texts that a search looks at: the event's own, its location, categories and host. */

@@ -53,17 +53,17 @@ test('shuffles in the same order with the same seed', () => {
   expect(seededShuffle([...'abcde'], 1).join('')).toBe('bcdea');
   expect(seededShuffle([...'abcde'], 0).join('')).toBe('bcdea');
   const list = Array.from({ length: 200 }, (_, index) => index);
-  const dealt = seededShuffle(list, 1_772_900_000_000);
-  expect(dealt).toEqual(seededShuffle(list, 1_772_900_000_000));
-  expect(dealt).not.toEqual(list);
-  expect([...dealt].sort((a, b) => a - b)).toEqual(list);
+  const shuffled = seededShuffle(list, 1_772_900_000_000);
+  expect(shuffled).toEqual(seededShuffle(list, 1_772_900_000_000));
+  expect(shuffled).not.toEqual(list);
+  expect([...shuffled].sort((a, b) => a - b)).toEqual(list);
 });
 
 test('shuffles within groups of ten, so that the best matches stay first', () => {
   const list = Array.from({ length: 32 }, (_, index) => index);
-  const dealt = shuffleInGroups(list, 1_772_900_000_000, 5);
-  expect(dealt).not.toEqual(list);
-  const tens = [dealt.slice(0, 5), dealt.slice(5, 15), dealt.slice(15, 25), dealt.slice(25)];
+  const shuffled = shuffleInGroups(list, 1_772_900_000_000, 5);
+  expect(shuffled).not.toEqual(list);
+  const tens = [shuffled.slice(0, 5), shuffled.slice(5, 15), shuffled.slice(15, 25), shuffled.slice(25)];
   expect(tens.flatMap((ten) => ten.sort((a, b) => a - b))).toEqual(list);
 });
 

@@ -49,9 +49,9 @@ export function orderForGuest(
   now: number,
   random = Math.random,
 ): Event[] {
-  const isFar = (event: Event) => Number(!!location && !isWithinKm(location, event));
+  const distanceRank = (event: Event) => Number(!!location && !isWithinKm(location, event));
   return events
-    .map((event) => ({ event, far: isFar(event), score: guestExcitementScore(event, now, random) }))
+    .map((event) => ({ event, far: distanceRank(event), score: guestExcitementScore(event, now, random) }))
     .filter(({ score }) => score > PAST_EVENT_SCORE)
     .sort((a, b) => a.far - b.far || b.score - a.score)
     .map(({ event }) => event);
@@ -59,14 +59,14 @@ export function orderForGuest(
 
 /** Shuffles a list. The same seed always results in the same order. */
 export function seededShuffle<T>(list: readonly T[], seed: number): T[] {
-  const dealt = [...list];
+  const shuffled = [...list];
   let state = seed >>> 0 || 1;
-  for (let i = dealt.length - 1; i > 0; i--) {
+  for (let i = shuffled.length - 1; i > 0; i--) {
     state = next(state);
     const j = state % (i + 1);
-    [dealt[i], dealt[j]] = [dealt[j], dealt[i]];
+    [shuffled[i], shuffled[j]] = [shuffled[j], shuffled[i]];
   }
-  return dealt;
+  return shuffled;
 }
 
 const SHUFFLE_GROUP_SIZE = 10;
@@ -111,14 +111,14 @@ export function appendNewEvents(list: Event[], page: Event[]): Event[] {
  *
  * `isWhole`: the page contains all events, so missing ones are removed.
  */
-export function refreshInPlace(list: Event[], page: Event[], isWhole: boolean, isStandIn = false): Event[] {
+export function refreshInPlace(list: Event[], page: Event[], isComplete: boolean, isCached = false): Event[] {
   const eventsById = new Map(page.map((event) => [event.id, event]));
   const remaining = list
-    .filter(({ id }) => !isWhole || eventsById.has(id))
+    .filter(({ id }) => !isComplete || eventsById.has(id))
     .map((event) => eventsById.get(event.id) ?? event);
   const knownIds = new Set(remaining.map(({ id }) => id));
   const added = page.filter(({ id }) => !knownIds.has(id));
-  return isStandIn ? [...remaining, ...added] : [...added, ...remaining];
+  return isCached ? [...remaining, ...added] : [...added, ...remaining];
 }
 
 /** Inserts a newly posted event by its date, or at the top if the list isn't sorted by date. */
@@ -132,9 +132,11 @@ export function insertPostedEvent(
   if (!byDay) return [event, ...list];
   const order = upcomingEvents([...list, event], byDay, now);
   if (!order.includes(event)) return list;
-  const after = new Set(order.slice(order.indexOf(event) + 1));
-  const at = list.findIndex((listedEvent) => after.has(listedEvent));
-  return at < 0 ? [...list, event] : [...list.slice(0, at), event, ...list.slice(at)];
+  const laterEvents = new Set(order.slice(order.indexOf(event) + 1));
+  const insertIndex = list.findIndex((listedEvent) => laterEvents.has(listedEvent));
+  return insertIndex < 0
+    ? [...list, event]
+    : [...list.slice(0, insertIndex), event, ...list.slice(insertIndex)];
 }
 
 const tourCards = new WeakMap<Event, CardEvent>();
@@ -161,8 +163,8 @@ function sortRecurringNights(cards: CardEvent[], now: number): CardEvent[] {
     const party = partyOf(card);
     if (party) parties.set(party, [...(parties.get(party) ?? []), card]);
   }
-  const at = new Date(now);
-  const sortKey = (card: CardEvent) => `${Number(isOver(card, at))} ${card.event_date}`;
+  const currentDate = new Date(now);
+  const sortKey = (card: CardEvent) => `${Number(isOver(card, currentDate))} ${card.event_date}`;
   for (const nights of parties.values())
     if (nights.length > 1) nights.sort((a, b) => sortKey(a).localeCompare(sortKey(b)));
   return cards.map((card) => parties.get(partyOf(card))?.shift() ?? card);

@@ -64,10 +64,10 @@ let lastRequestAt = 0;
 
 /** Refetches the data after a refresh of the list or after the user has posted a story. */
 async function readFeedPeople(userId: string) {
-  const isSame = createSessionGuard();
+  const isSameSession = createSessionGuard();
   lastRequestAt = Date.now();
   const people = await callRead('readFeedPeople', () => backendClient.rpc('feed_people'));
-  if (people && isSame()) feedPeopleByUser.set(userId, people as unknown as FeedPeopleData);
+  if (people && isSameSession()) feedPeopleByUser.set(userId, people as unknown as FeedPeopleData);
 }
 
 // Refetch after a block on any screen, as blocked people must disappear.
@@ -82,23 +82,23 @@ ReelsObservers.subscribe('user_block_changed', () => {
 export function useFeedPeople(
   userId: string | null,
   isCardShown: boolean,
-  isAskedAnew: boolean,
+  isRefreshRequested: boolean,
 ): FeedPeopleData | null {
   const people = useKeyedValue(feedPeopleByUser, userId ?? '');
-  const onLook = useEffectEvent(() => {
+  const onVisible = useEffectEvent(() => {
     if (userId && (!people || Date.now() - lastRequestAt > CACHE_TTL_MS)) void readFeedPeople(userId);
   });
   useEffect(() => {
     if (!isCardShown) return;
-    onLook();
+    onVisible();
     const app = AppState.addEventListener('change', (state) => {
-      if (state === 'active') onLook();
+      if (state === 'active') onVisible();
     });
     return () => app.remove();
   }, [userId, isCardShown]);
   useEffect(() => {
-    if (userId && isAskedAnew) void readFeedPeople(userId);
-  }, [userId, isAskedAnew]);
+    if (userId && isRefreshRequested) void readFeedPeople(userId);
+  }, [userId, isRefreshRequested]);
   const isListed = useIsEventListed();
   return (
     people && {

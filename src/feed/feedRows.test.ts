@@ -13,7 +13,7 @@ const STRIPS: StripPosition[] = [
 
 /** Formats rows as text: cards by number, strips by key, tiles as one group. */
 const drawn = (count: number, isGrid = false, strips = STRIPS, isWhole = false) =>
-  buildFeedRows(events(count), strips, { isGrid, isWhole })
+  buildFeedRows(events(count), strips, { isGrid, isComplete: isWhole })
     .map((row) => {
       if (row.kind === 'tiles') return `[${row.events.map(({ id }) => id).join(' ')}]`;
       return row.kind === 'strip' ? row.key.replace('strip:', '') : row.event.id;

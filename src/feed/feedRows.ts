@@ -47,11 +47,11 @@ function listRows<S extends StripPosition>(
   const stripPositions = positionStrips(strips, events.length);
   let cardCount = 0;
   return events.flatMap((event, index) => {
-    const isLate = insertedIds.includes(event.id);
-    if (!isLate) cardCount++;
+    const isInserted = insertedIds.includes(event.id);
+    if (!isInserted) cardCount++;
     return [
       { kind: index ? 'card' : 'first', key: event.id, event, index } as const,
-      ...stripPositions.filter(({ after }) => !isLate && after === cardCount).map(toStripRow),
+      ...stripPositions.filter(({ after }) => !isInserted && after === cardCount).map(toStripRow),
     ];
   });
 }
@@ -79,7 +79,7 @@ function gridRows<S extends StripPosition>(events: CardEvent[], all: readonly S[
 interface FeedRowsOptions {
   isGrid?: boolean;
   /** The list is complete, so strips with a later position are added at the end. */
-  isWhole?: boolean;
+  isComplete?: boolean;
   /**
    * Ids of events inserted after loading. They aren't counted, so that the strips stay behind the same cards.
    */
@@ -90,10 +90,10 @@ interface FeedRowsOptions {
 export function buildFeedRows<S extends StripPosition>(
   events: CardEvent[],
   strips: readonly S[],
-  { isGrid, isWhole, insertedIds = [] }: FeedRowsOptions = {},
+  { isGrid, isComplete, insertedIds = [] }: FeedRowsOptions = {},
 ): FeedRow<S>[] {
   const rows = isGrid ? gridRows(events, strips) : listRows(events, strips, insertedIds);
-  if (!isWhole || !events.length) return rows;
+  if (!isComplete || !events.length) return rows;
   const existingKeys = new Set(rows.map(({ key }) => key));
   const remainingStrips = strips
     .filter(({ every }) => !every)

@@ -26,11 +26,11 @@ export interface FeedStrip extends StripPosition {
   /** Feature flag that enables the strip. */
   feature?: string;
   /** Shown in the side column if there is one. */
-  isAside?: boolean;
+  isInSideColumn?: boolean;
   /** Always has content, so it is visible from the start. */
-  isSure?: boolean;
+  alwaysHasContent?: boolean;
   /** Returns whether the strip has content, before it is rendered. */
-  tells?: (people: FeedPeopleData | null) => boolean;
+  hasContent?: (people: FeedPeopleData | null) => boolean;
   /** Height reserved while its code is loading. */
   height?: number;
   load: LoadComponent;
@@ -43,7 +43,7 @@ export const FEED_STRIPS: FeedStrip[] = [
     after: 1,
     label: 'Sign in',
     only: 'guest',
-    isSure: true,
+    alwaysHasContent: true,
     load: bundledComponent(VisitorBanner),
   },
   {
@@ -51,7 +51,7 @@ export const FEED_STRIPS: FeedStrip[] = [
     after: 1,
     label: 'Stories',
     only: 'member',
-    isSure: true,
+    alwaysHasContent: true,
     height: 82,
     load: () => import('./strips/StoriesStrip'),
   },
@@ -62,14 +62,20 @@ export const FEED_STRIPS: FeedStrip[] = [
     isListOnly: true,
     load: () => import('./topLine/FirstNudge'),
   },
-  { key: 'trending', after: 2, label: 'Trending Now', isAside: true, load: () => import('./TrendingStrip') },
+  {
+    key: 'trending',
+    after: 2,
+    label: 'Trending Now',
+    isInSideColumn: true,
+    load: () => import('./TrendingStrip'),
+  },
   {
     key: 'crewNow',
     after: 4,
     label: 'Your crew',
     only: 'member',
-    isAside: true,
-    tells: (people) => !!(people?.online.count || people?.out.count || people?.activity.length),
+    isInSideColumn: true,
+    hasContent: (people) => !!(people?.online.count || people?.out.count || people?.activity.length),
     load: () => import('./strips/CrewNowStrip'),
   },
   {
@@ -84,7 +90,7 @@ export const FEED_STRIPS: FeedStrip[] = [
     after: 8,
     label: 'Next moves',
     only: 'member',
-    tells: (people) => !!people?.moves.length,
+    hasContent: (people) => !!people?.moves.length,
     load: () => import('./strips/CrewPlansStrip'),
   },
   {
@@ -92,7 +98,7 @@ export const FEED_STRIPS: FeedStrip[] = [
     after: 10,
     label: 'Suggestions',
     only: 'member',
-    tells: (people) => !!people?.suggestions.length,
+    hasContent: (people) => !!people?.suggestions.length,
     load: () => import('./strips/SuggestedFollows'),
   },
   { key: 'reels', after: 13, label: 'Reels', feature: 'reelsRail', load: () => import('./strips/ReelsRail') },
@@ -101,7 +107,7 @@ export const FEED_STRIPS: FeedStrip[] = [
     after: 16,
     label: 'Birthdays',
     only: 'member',
-    tells: (people) => !!people?.birthdays.length,
+    hasContent: (people) => !!people?.birthdays.length,
     load: () => import('./strips/BirthdaysStrip'),
   },
 ];
@@ -115,7 +121,7 @@ export function visibleStrips(filter: FeedFilter, text: string, userId: string |
   return FEED_STRIPS.filter(
     (strip) =>
       isForAudience(strip.only, userId) &&
-      !(hasSide && strip.isAside) &&
+      !(hasSide && strip.isInSideColumn) &&
       (!strip.feature || feature(strip.feature)),
   );
 }

@@ -11,7 +11,7 @@ export function renderFeedRow(row: Row) {
   if (row.kind === 'strip') return <FeedStripRow strip={row.strip} index={row.index} rowKey={row.key} />;
   if (row.kind === 'tiles') return <MasonryRow events={row.events} />;
   return (
-    <ErrorBoundary label="This Yolv" of={row.event.id} inline>
+    <ErrorBoundary label="This Yolv" resetKey={row.event.id} inline>
       {row.kind === 'first' ? (
         <FirstCardRow event={row.event} />
       ) : (

@@ -32,12 +32,12 @@ function heldCard() {
     card: result.current,
     signedIn: () => rerender({ ...guest, userId: 'me' }),
     narrowed: () => rerender({ ...guest, filter: { ...INITIAL_FILTER, category: 'comedy' } }),
-    by: result.current.listening as unknown as Record<string, () => void>,
+    by: result.current.listHandlers as unknown as Record<string, () => void>,
     /** Returns the scroll offset after rendering these cards. */
     drawn(ids: string) {
       list.props.data = cards(ids);
       scrollToOffset.mockClear();
-      result.current.listening.onCommitLayoutEffect();
+      result.current.listHandlers.onCommitLayoutEffect();
       return scrollToOffset.mock.lastCall?.[0].offset;
     },
     scrolled: (y: number) =>

@@ -29,25 +29,25 @@ export function useAnchoredCard(
       const position = list?.getLayout(rowIndexOf(list.props.data ?? [], eventId));
       return list && position ? list.getFirstItemOffset() + position.y : null;
     };
-    const anchorAt = (eventId: string, offset: number) => {
+    const setAnchor = (eventId: string, offset: number) => {
       const position = offsetOf(eventId);
       anchor = position === null ? null : { eventId, top: position - offset };
     };
     return {
       hold(eventId: string) {
-        anchorAt(eventId, scroller.current?.getAbsoluteLastScrollOffset() ?? 0);
+        setAnchor(eventId, scroller.current?.getAbsoluteLastScrollOffset() ?? 0);
       },
-      letGo: release,
+      release,
       /**
        * Also follow scrolling by keyboard, scroll bar or screen reader. Stop when the card leaves the
        * viewport.
        */
       onScroll({ nativeEvent }: NativeSyntheticEvent<NativeScrollEvent>) {
-        if (anchor) anchorAt(anchor.eventId, nativeEvent.contentOffset.y);
+        if (anchor) setAnchor(anchor.eventId, nativeEvent.contentOffset.y);
         if (anchor && Math.abs(anchor.top) > nativeEvent.layoutMeasurement.height) release();
       },
       /** Event handlers for the list. */
-      listening: {
+      listHandlers: {
         onCommitLayoutEffect() {
           const position = anchor && offsetOf(anchor.eventId);
           if (!anchor || position === null) release();
@@ -61,10 +61,10 @@ export function useAnchoredCard(
     };
   });
   // Runs before the list renders with the new filter.
-  useLayoutEffect(() => card.letGo, [card, filter]);
+  useLayoutEffect(() => card.release, [card, filter]);
   useEffect(() => {
     if (!userId) return;
-    const timer = setTimeout(card.letGo, MAX_ANCHOR_MS);
+    const timer = setTimeout(card.release, MAX_ANCHOR_MS);
     return () => clearTimeout(timer);
   }, [card, userId]);
   return card;

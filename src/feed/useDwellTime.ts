@@ -13,36 +13,36 @@ export const VIEWABILITY_CONFIG = { itemVisiblePercentThreshold: 55, minimumView
 
 /** Records how long a signed-in user views each card. */
 export function useDwellTime(userId: string | null, firstId: string | undefined) {
-  const since = useRef(new Map<string, number>());
+  const visibleSince = useRef(new Map<string, number>());
 
-  const keepOnly = (inView: Set<string>) => {
-    for (const [id, start] of since.current) {
-      if (inView.has(id)) continue;
-      since.current.delete(id);
+  const recordHiddenCards = (visibleIds: Set<string>) => {
+    for (const [id, start] of visibleSince.current) {
+      if (visibleIds.has(id)) continue;
+      visibleSince.current.delete(id);
       recordEventView(id, Date.now() - start);
     }
   };
 
   useEffect(() => {
     if (!userId) return;
-    const isSame = createSessionGuard();
+    const isSameSession = createSessionGuard();
     return () => {
-      if (!isSame()) return since.current.clear();
-      keepOnly(new Set());
+      if (!isSameSession()) return visibleSince.current.clear();
+      recordHiddenCards(new Set());
       void flushEventViews();
     };
   }, [userId]);
 
   // Another list is shown, so finish the running measurements.
-  useEffect(() => () => keepOnly(new Set()), [firstId]);
+  useEffect(() => () => recordHiddenCards(new Set()), [firstId]);
 
   /** Call with all visible cards whenever they change. */
   return (viewableItems: ViewableRow[]) => {
     if (!userId) return;
-    const inView = new Set(
+    const visibleIds = new Set(
       viewableItems.flatMap(({ item }) => (item && 'event' in item ? item.event.id : [])),
     );
-    keepOnly(inView);
-    for (const id of inView) if (!since.current.has(id)) since.current.set(id, Date.now());
+    recordHiddenCards(visibleIds);
+    for (const id of visibleIds) if (!visibleSince.current.has(id)) visibleSince.current.set(id, Date.now());
   };
 }

@@ -32,7 +32,7 @@ export function useFeed(refreshKey: number, keepsPlace: () => boolean) {
     onPosted: (event: Event) => void list.onPosted(event),
     onMoved: list.onMoved,
     onMissed() {
-      list.renew();
+      list.refetch();
       trending.reload();
     },
   });
@@ -59,7 +59,7 @@ export function useFeed(refreshKey: number, keepsPlace: () => boolean) {
     hidden: hidden.length,
     /** Text about hidden events nearby; null if there are none. */
     hiddenSoon,
-    find: (id: string) => [...list.events, ...trending.events].find((event) => event.id === id),
+    findEvent: (id: string) => [...list.events, ...trending.events].find((event) => event.id === id),
   };
 }
 

@@ -8,8 +8,8 @@ const DEBOUNCE_MS = 350;
 /** Updates the dates of a relative filter such as "today" after midnight. */
 function withDateRange(filter: FeedFilter): FeedFilter {
   const range = dateFilterToRange(filter.date, new Date());
-  const isSame = range?.from === filter.range?.from && range?.to === filter.range?.to;
-  return isSame ? filter : { ...filter, range };
+  const isSameRange = range?.from === filter.range?.from && range?.to === filter.range?.to;
+  return isSameRange ? filter : { ...filter, range };
 }
 
 /** Manages the feed's filters. The search text is applied with a delay while typing. */
@@ -25,11 +25,11 @@ export function useFeedFilter() {
     return () => clearTimeout(timer);
   }, [text]);
 
-  const isDated = filter.date !== INITIAL_FILTER.date;
+  const hasDateFilter = filter.date !== INITIAL_FILTER.date;
   const today = useToday();
   useEffect(() => {
-    if (isDated && today) setFilter(withDateRange);
-  }, [isDated, today]);
+    if (hasDateFilter && today) setFilter(withDateRange);
+  }, [hasDateFilter, today]);
 
   return {
     filter,

@@ -9,17 +9,17 @@ export type FeedLayout = 'list' | 'grid';
 /** Returns the layout (list or grid) that is saved on this device. */
 export function useFeedLayout() {
   const [layout, setLayout] = useState<FeedLayout>('list');
-  const isChosen = useRef(false);
+  const hasUserChosen = useRef(false);
   useEffect(() => {
     void storage.get(FEED_LAYOUT_KEY).then((savedLayout) => {
-      if (!isChosen.current && savedLayout === 'grid') setLayout('grid');
+      if (!hasUserChosen.current && savedLayout === 'grid') setLayout('grid');
     });
   }, []);
   return {
     layout,
     toggle() {
       const next = layout === 'grid' ? 'list' : 'grid';
-      isChosen.current = true;
+      hasUserChosen.current = true;
       setLayout(next);
       void storage.set(FEED_LAYOUT_KEY, next);
       haptics.light();

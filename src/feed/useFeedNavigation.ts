@@ -27,13 +27,13 @@ type FeedTarget = Pick<TabProps['feed'], 'targetEvent' | 'onTargetHandled'>;
 
 /** Opens screens from the feed and handles their results. */
 export function useFeedNavigation(
-  { userId, find, list }: FeedController,
+  { userId, findEvent, list }: FeedController,
   { targetEvent, onTargetHandled }: FeedTarget,
 ) {
   const start = useLatest();
 
   const openEventById = (id: string) => {
-    const loadedEvent = find(id);
+    const loadedEvent = findEvent(id);
     if (loadedEvent) openEvent(loadedEvent);
     else void readAndOpen(id);
   };
@@ -47,12 +47,12 @@ export function useFeedNavigation(
       },
       onPostSuccess() {
         FeedManager.invalidate();
-        list.renew();
+        list.refetch();
       },
     });
   const openPost = () => void (userId ? openForm() : openSignIn());
 
-  const openAnswer = (event: CardEvent) => {
+  const openRsvp = (event: CardEvent) => {
     // The event may have been cancelled while the user signed in.
     const loadedEvent = eventStore.event(event.id) ?? event;
     if (isEventUnavailable(loadedEvent)) showToast(unavailableText(loadedEvent));
@@ -62,11 +62,11 @@ export function useFeedNavigation(
   const openTarget = useEffectEvent(async () => {
     const isLatest = start();
     const id = targetEvent?.id ?? targetEvent?.event_id;
-    const about = targetEvent?.about;
-    const loadedEvent = id && find(id);
+    const section = targetEvent?.targetSection;
+    const loadedEvent = id && findEvent(id);
     if (id === 'create') openPost();
-    else if (loadedEvent) openEvent(loadedEvent, about);
-    else if (id) await openWhenOnline({ to: 'event', id, about }, tabPath(HOME_TAB));
+    else if (loadedEvent) openEvent(loadedEvent, section);
+    else if (id) await openWhenOnline({ to: 'event', id, targetSection: section }, tabPath(HOME_TAB));
     if (isLatest()) onTargetHandled();
   });
   useEffect(() => {
@@ -86,10 +86,10 @@ export function useFeedNavigation(
       else openSignIn();
     },
     onRsvpEvent(event: CardEvent) {
-      if (userId) openAnswer(event);
+      if (userId) openRsvp(event);
       else openSignUpForEvent(event.id);
     },
-    openAnswer,
+    openRsvp,
     /** While the door is open, start with the ticket scanner. */
     onAdminEvent: (event: CardEvent) =>
       void openScreen('eventTools', { event, tab: isDoorOpen(event, new Date()) ? 'scan' : 'feed' }),
@@ -107,7 +107,7 @@ export function useFeedNavigation(
         },
         onSaved() {
           FeedManager.invalidate();
-          list.renew();
+          list.refetch();
         },
       });
     },
@@ -116,19 +116,19 @@ export function useFeedNavigation(
       // Refetch the events, as they may have changed. Offline, use the stored ones.
       const read = readEvents(pinned.map(({ id }) => id));
       await withSoftTimeout(read, REFRESH_TIMEOUT_MS);
-      const coming = pinned
+      const upcomingEvents = pinned
         .map((event): Event => ({ ...event, ...eventStore.event(event.id) }))
         .filter((event) => !isEventUnavailable(event) && !isOver(event, new Date()));
-      if (!coming.length) return showToast('Your pinned Yolvs are over or were called off.');
+      if (!upcomingEvents.length) return showToast('Your pinned Yolvs are over or were called off.');
       const { RouteEngine } = await routes();
-      const events = await RouteEngine.calculateOptimalPath(coming);
+      const events = await RouteEngine.calculateOptimalPath(upcomingEvents);
       if (!events.length) return showToast('None of your pinned Yolvs has a day and a place yet.');
       openScreen('eventMap', { events, isRoute: true, userCoords: null, onSelectEvent: openEvent });
     },
     openRoulette: () =>
       openScreen('roulette', {
         events: list.events,
-        async readComing() {
+        async readUpcomingEvents() {
           const pages = await Promise.all(
             [0, 1].map((page) => FeedManager.fetchOpening(userId, undefined, page)),
           );

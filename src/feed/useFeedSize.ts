@@ -12,20 +12,20 @@ const SIDEBAR_WIDTH = 220;
  * cards keep their height.
  */
 export function useFeedSize(isAtTop: boolean) {
-  const window = useWindow();
+  const windowSize = useWindow();
   const { top } = useSafeAreaInsets();
-  const [measured, setMeasured] = useState<{ width: number; height: number } | null>(null);
-  const feedSize = measured ?? {
-    width: window.width - (window.wide ? SIDEBAR_WIDTH : 0),
-    height: window.height - (window.wide ? 0 : tabBarHeight(0)),
+  const [measuredSize, setMeasuredSize] = useState<{ width: number; height: number } | null>(null);
+  const feedSize = measuredSize ?? {
+    width: windowSize.width - (windowSize.isWide ? SIDEBAR_WIDTH : 0),
+    height: windowSize.height - (windowSize.isWide ? 0 : tabBarHeight(0)),
   };
   return {
-    room: feedSize,
+    feedSize,
     space: feedColumnLayoutOf(feedSize, top),
     onLayout({ nativeEvent: { layout } }: LayoutChangeEvent) {
       const { width, height } = layout;
-      if (!width || !height || (width === measured?.width && height === measured.height)) return;
-      if (isAtTop || width !== measured?.width) setMeasured({ width, height });
+      if (!width || !height || (width === measuredSize?.width && height === measuredSize.height)) return;
+      if (isAtTop || width !== measuredSize?.width) setMeasuredSize({ width, height });
     },
   };
 }

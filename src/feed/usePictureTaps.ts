@@ -12,7 +12,7 @@ const SINGLE_TAP_DELAY_MS = 210;
 
 interface PictureTapOptions {
   feed: FeedController;
-  open: (event: CardEvent) => void;
+  openEvent: (event: CardEvent) => void;
   vibe: (eventId: string) => void;
   showRing: (anchor: ReactionRingAnchor) => void;
 }
@@ -21,25 +21,25 @@ interface PictureTapOptions {
  * Handles taps on a card's picture: a single tap opens the event, a double tap vibes it, and a long press
  * opens the reactions.
  */
-export function usePictureTaps({ feed: { userId }, open, vibe, showRing }: PictureTapOptions) {
-  const tapped = useRef(new Map<string, number>());
+export function usePictureTaps({ feed: { userId }, openEvent, vibe, showRing }: PictureTapOptions) {
+  const lastTapTimes = useRef(new Map<string, number>());
 
   return {
     onImageTap(event: CardEvent) {
       const now = Date.now();
-      const last = tapped.current.get(event.id);
+      const last = lastTapTimes.current.get(event.id);
       if (last && now - last < DOUBLE_TAP_MS) {
-        tapped.current.delete(event.id);
+        lastTapTimes.current.delete(event.id);
         if (userId && event.author_id === userId) return;
         const { heartBurst } = cardStateStore.get(event.id);
         if (!eventStore.marks(event.id).isVibed) vibe(event.id);
         cardStateStore.change(event.id, { heartBurst: heartBurst + 1 });
         return;
       }
-      tapped.current.set(event.id, now);
+      lastTapTimes.current.set(event.id, now);
       setTimeout(() => {
-        if (tapped.current.get(event.id) !== now) return;
-        open(event);
+        if (lastTapTimes.current.get(event.id) !== now) return;
+        openEvent(event);
       }, SINGLE_TAP_DELAY_MS);
     },
 

@@ -9,8 +9,8 @@ const MAX_CARDS = 100;
 export function usePrefetchLikes(cards: CardEvent[]) {
   useEffect(() => {
     setUpcomingMediaSource((eventId) => {
-      const at = cards.findIndex(({ id }) => id === eventId);
-      const next = at < 0 ? [] : cards.slice(at + 1, at + 1 + MAX_CARDS);
+      const index = cards.findIndex(({ id }) => id === eventId);
+      const next = index < 0 ? [] : cards.slice(index + 1, index + 1 + MAX_CARDS);
       return next.flatMap((event) => eventMedia(event).map(({ url }) => url)).filter(Boolean);
     });
     return () => setUpcomingMediaSource(() => []);

@@ -12,15 +12,15 @@ export function useRequireSignIn(
 ) {
   return <G extends [about?: string | { id: string }, ...unknown[]]>(
     act: (...given: G) => void,
-    goOn?: (...given: G) => void,
+    continueAction?: (...given: G) => void,
   ) =>
     (...args: G) => {
-      const [about] = args;
+      const [target] = args;
       if (!userId) {
-        guest.tap(goOn && (() => goOn(...args)), card.letGo);
-        const eventId = typeof about === 'string' ? about : about?.id;
+        guest.tap(continueAction && (() => continueAction(...args)), card.release);
+        const eventId = typeof target === 'string' ? target : target?.id;
         if (eventId) card.hold(eventId);
-        else card.letGo();
+        else card.release();
       }
       act(...args);
     };

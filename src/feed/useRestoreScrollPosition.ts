@@ -16,16 +16,16 @@ const RENDER_DELAY_MS = 100;
 export function useRestoreScrollPosition(
   scroller: RefObject<FlashListRef<Row> | null>,
   rows: Row[],
-  isInCards: boolean,
+  isBelowHeader: boolean,
 ) {
-  const scrollToEvent = useEffectEvent((eventId: string, before: number, top: number) => {
+  const scrollToEvent = useEffectEvent((eventId: string, previousIndex: number, top: number) => {
     const index = rowIndexOf(rows, eventId);
-    if (index < 0 || index === before) return;
+    if (index < 0 || index === previousIndex) return;
     void scroller.current?.scrollToIndex({ index, animated: false, viewOffset: -top });
   });
   const checkPosition = useEffectEvent(() => {
     const list = scroller.current;
-    if (!list || !isInCards) return;
+    if (!list || !isBelowHeader) return;
     const { startIndex } = list.computeVisibleIndices();
     const now = new Date();
     const index = rows.findIndex(

@@ -13,7 +13,7 @@ export function useRevealSection(scroller: RefObject<FlashListRef<Row> | null>) 
   const openedEventId = useRef<string | null>(null);
   return {
     /** View that contains the list. */
-    room: containerRef,
+    containerRef,
     /** Call when the user opens a section of this event. Sections that are only remounted don't scroll. */
     expect(eventId: string | null) {
       openedEventId.current = eventId;
@@ -21,9 +21,9 @@ export function useRevealSection(scroller: RefObject<FlashListRef<Row> | null>) 
     reveal(eventId: string, section: ViewInstance) {
       if (openedEventId.current !== eventId) return;
       openedEventId.current = null;
-      containerRef.current?.measureInWindow((_left, top, _width, tall) =>
+      containerRef.current?.measureInWindow((_left, top, _width, viewportHeight) =>
         section.measureInWindow((_x, y, _w, height) => {
-          const hidden = Math.min(y + height + GUTTER - (top + tall), y - top - ACTION_BAR_HEIGHT);
+          const hidden = Math.min(y + height + GUTTER - (top + viewportHeight), y - top - ACTION_BAR_HEIGHT);
           const list = scroller.current;
           if (hidden > 0) {
             list?.scrollToOffset({ offset: list.getAbsoluteLastScrollOffset() + hidden, animated: true });

@@ -37,7 +37,7 @@ export function useScrollState(list: RefObject<FlashListRef<Row> | null>) {
       };
       if (SCROLL_STATE_KEYS.some((key) => next[key] !== scrolled[key])) setScrolled(next);
     },
-    beginAtTop() {
+    resetScrollState() {
       lastY.current = 0;
       setScrolled(SCROLL_STATE_AT_TOP);
     },

@@ -19,12 +19,12 @@ export function useScrollToEvent(
   open: (eventId: string) => void,
 ) {
   const start = useLatest();
-  return (eventId: string, below = 0) => {
+  return (eventId: string, topFraction = 0) => {
     const index = rowIndexOf(rows, eventId);
     if (index < 0) return open(eventId);
     cardStateStore.change(eventId, { isHighlighted: true });
     setTimeout(() => cardStateStore.change(eventId, { isHighlighted: false }), HIGHLIGHT_MS);
-    const viewOffset = -below * height;
+    const viewOffset = -topFraction * height;
     const isLatest = start();
     const scroll = (animated: boolean) => scroller.current?.scrollToIndex({ index, animated, viewOffset });
     // Scroll again: rows have their real height only after they were rendered.

@@ -55,7 +55,7 @@ export function useTrendingEvents({ userId, isReady, needsEvents }: UseTrendingO
     rows: rows.filter(({ event_id, author_id }) => isListed({ id: event_id, author_id })),
     events: events.filter(isListed),
     /** True if the request failed and nothing is cached. */
-    isMissing: failed && !rows.length,
+    hasFailed: failed && !rows.length,
     reload: () => void load(),
   };
 }

@@ -16,10 +16,12 @@ const GLOW_ANIMATION = animationStyle({
 
 /** Pulsing dot for live content. */
 export function PulseDot({ color }: { color: string }) {
-  const still = useReducedMotion();
+  const reducedMotion = useReducedMotion();
   return (
     <View aria-hidden style={styles.frame}>
-      <MotionView style={[styles.dot, styles.halo, { backgroundColor: color }, !still && GLOW_ANIMATION]} />
+      <MotionView
+        style={[styles.dot, styles.halo, { backgroundColor: color }, !reducedMotion && GLOW_ANIMATION]}
+      />
       <View style={[styles.dot, { backgroundColor: color }]} />
     </View>
   );

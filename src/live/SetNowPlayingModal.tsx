@@ -35,7 +35,7 @@ export default function SetNowPlayingModal({ event, onClose }: ScreenProps<'setN
     },
   );
 
-  const set = async (entry: NewNowPlaying) => {
+  const setNowPlaying = async (entry: NewNowPlaying) => {
     if (!startWork()) return;
     const id = await NowPlaying.set(event.id, entry);
     endWork();
@@ -44,7 +44,7 @@ export default function SetNowPlayingModal({ event, onClose }: ScreenProps<'setN
     void NotificationService.notifyNowPlaying(id);
     onClose();
   };
-  const clear = async (id: string) => {
+  const clearNowPlaying = async (id: string) => {
     if (!startWork()) return;
     const isEnded = await NowPlaying.end(id);
     endWork();
@@ -70,7 +70,7 @@ export default function SetNowPlayingModal({ event, onClose }: ScreenProps<'setN
               label="Clear"
               accessibilityLabel="Clear what is playing"
               disabled={isBusy}
-              onPress={() => current.value && void clear(current.value.id)}
+              onPress={() => current.value && void clearNowPlaying(current.value.id)}
             />
           </View>
         )}
@@ -104,7 +104,9 @@ export default function SetNowPlayingModal({ event, onClose }: ScreenProps<'setN
               label="Set Now Playing"
               busy={isBusy}
               disabled={!artist.trim()}
-              onPress={() => void set({ artist_name: artist.trim(), song_title: song.trim() || undefined })}
+              onPress={() =>
+                void setNowPlaying({ artist_name: artist.trim(), song_title: song.trim() || undefined })
+              }
             />
           </View>
         )}
@@ -116,7 +118,7 @@ export default function SetNowPlayingModal({ event, onClose }: ScreenProps<'setN
             empty="No lineup added yet. Use manual entry above."
           >
             {!!acts.value?.length && (
-              <ActPicker acts={acts.value} isBusy={isBusy} onChoose={(entry) => void set(entry)} />
+              <ActPicker acts={acts.value} isBusy={isBusy} onChoose={(entry) => void setNowPlaying(entry)} />
             )}
           </ListStates>
         )}

@@ -68,8 +68,8 @@ export function hasCarpoolEnded(
   now: Date,
 ) {
   const start = eventStart(event);
-  const drives = return_trip ? return_time : departure_time;
-  if (!start || !drives || isFestival(event)) return false;
+  const departure = return_trip ? return_time : departure_time;
+  if (!start || !departure || isFestival(event)) return false;
   const from = new Date(
     Math.max(
       Date.parse(created_at),
@@ -77,8 +77,8 @@ export function hasCarpoolEnded(
       Number(likelyEnd(event)) - (24 - CARPOOL_HOURS_AFTER_END) * HOUR_MS,
     ),
   );
-  const at = instantAt(localDay(from), formatTimeOfDay(drives));
-  return !!at && Number(at) + (at < from ? DAY_MS : 0) < Number(now);
+  const departsAt = instantAt(localDay(from), formatTimeOfDay(departure));
+  return !!departsAt && Number(departsAt) + (departsAt < from ? DAY_MS : 0) < Number(now);
 }
 
 /**

@@ -13,8 +13,8 @@ interface PendingSubmission {
  */
 export function useLateConfirmation({ id, isSending, rows }: PendingSubmission, onArrived: () => void) {
   const hasArrived = !isSending && rows.some((row) => row.id === id);
-  const finish = useEffectEvent(onArrived);
+  const handleArrived = useEffectEvent(onArrived);
   useEffect(() => {
-    if (hasArrived) finish();
+    if (hasArrived) handleArrived();
   }, [hasArrived]);
 }

@@ -30,8 +30,8 @@ export function useNowPlaying(eventId: string, userId: string | null) {
     show(entry);
     void EventCache.saveNowPlaying(eventId, entry);
   };
-  const onEvent = useEffectEvent(load);
-  useEffect(() => void onEvent(), [eventId]);
+  const onEventChange = useEffectEvent(load);
+  useEffect(() => void onEventChange(), [eventId]);
   useWhenOnline(() => {
     if (nowPlaying?.isLastKnown) void load();
   });

@@ -47,13 +47,13 @@ function cacheGuests(list: string, rows: GuestListEntry[], { isNarrowed = false,
   const now = new Map(rows.map((row) => [row.id, row]));
   const before = cachedLists.get(list) ?? [];
   const last = rows.at(-1);
-  const isAfterPage = (row: GuestListEntry) =>
+  const isOnLaterPage = (row: GuestListEntry) =>
     !!last && !now.has(row.id) && row.created_at <= last.created_at;
   cachedLists.set(
     list,
     isNarrowed
       ? before.map((row) => now.get(row.id) ?? row)
-      : [...rows, ...(hasMore ? before.filter(isAfterPage) : [])],
+      : [...rows, ...(hasMore ? before.filter(isOnLaterPage) : [])],
   );
 }
 
@@ -93,19 +93,19 @@ export function updateCachedCheckIn(eventId: string, userId: string, checked_in_
  * offline it searches the cache.
  */
 export function useGuestList(eventId: string, { text = '', status, filter }: GuestListOptions) {
-  const part = useDebouncedValue(text.trim());
+  const debouncedText = useDebouncedValue(text.trim());
   const list = cacheKeyOf(eventId, status);
   const guests = usePages<GuestListEntry>(
     list,
-    ({ size, after }) => GuestList.read(eventId, { text: part, status, size, after }),
+    ({ size, after }) => GuestList.read(eventId, { text: debouncedText, status, size, after }),
     {
-      part,
+      refetchKey: debouncedText,
       size: PAGE_SIZE,
       isVisible: filter,
       persisted: {
-        read: () => cachedLists.get(list)?.filter(matchesSearch(part)).slice(0, MAX_CACHED_GUESTS),
+        read: () => cachedLists.get(list)?.filter(matchesSearch(debouncedText)).slice(0, MAX_CACHED_GUESTS),
         save: (rows, total) =>
-          cacheGuests(list, rows, { isNarrowed: part !== '', hasMore: total > rows.length }),
+          cacheGuests(list, rows, { isNarrowed: debouncedText !== '', hasMore: total > rows.length }),
       },
     },
   );

@@ -39,7 +39,7 @@ export function StepVisual({
   small?: boolean;
 }) {
   const colors = useColors();
-  const still = useReducedMotion();
+  const reducedMotion = useReducedMotion();
   const isKnownKey = Object.hasOwn(TUTORIAL_VISUALS, visualKey ?? '');
   const [main, ...satellites] = isKnownKey ? TUTORIAL_VISUALS[visualKey!] : FALLBACK_VISUAL;
   return (
@@ -48,7 +48,9 @@ export function StepVisual({
       aria-hidden
       importantForAccessibility="no-hide-descendants"
     >
-      <Animated.View style={[styles.ring, { borderColor: alpha(color, 0.16) }, !still && pulseStyle]} />
+      <Animated.View
+        style={[styles.ring, { borderColor: alpha(color, 0.16) }, !reducedMotion && pulseStyle]}
+      />
       <View style={[styles.ring, styles.inner, { borderColor: alpha(color, 0.24) }]} />
       <View style={[styles.disc, { backgroundColor: colors.soft(color), borderColor: alpha(color, 0.5) }]}>
         <VisualIcon name={main} size={52} color={colors.softInk(color)} />

@@ -19,7 +19,7 @@ import { useTutorialMotion } from './useTutorialMotion';
 export function TutorialPlayer({ tutorial, startStep, onEnd }: OpenTutorial & { onEnd: () => void }) {
   const { steps, category, icon, color, title } = tutorial;
   const colors = useColors();
-  const window = useWindow();
+  const windowSize = useWindow();
   const insets = useSafeAreaInsets();
   const open = use(LayerOpenContext);
   const card = useRef<ViewInstance>(null);
@@ -29,19 +29,19 @@ export function TutorialPlayer({ tutorial, startStep, onEnd }: OpenTutorial & { 
   // Displayed step; it changes after the exit animation.
   const [displayedStep, setDisplayedStep] = useState(startStep);
   const isLast = index === steps.length - 1;
-  const { backdrop, rise, slide, turnTo } = useTutorialMotion(open, isLast ? 250 : 200);
+  const { backdrop, cardStyle, slide, animateStep } = useTutorialMotion(open, isLast ? 250 : 200);
 
   const step = steps[displayedStep];
   const ink = colors.ink(color);
-  const go = (next: number) => {
+  const goToStep = (next: number) => {
     setIndex(next);
-    turnTo(next > index ? 'next' : 'prev', () => {
+    animateStep(next > index ? 'next' : 'prev', () => {
       setDisplayedStep(next);
       page.current?.scrollTo({ y: 0, animated: false });
     });
   };
 
-  const edge = Math.round(window.height * 0.06);
+  const edge = Math.round(windowSize.height * 0.06);
   return (
     <View style={styles.layer}>
       <Animated.View style={[StyleSheet.absoluteFill, styles.backdrop, backdrop]} />
@@ -57,7 +57,7 @@ export function TutorialPlayer({ tutorial, startStep, onEnd }: OpenTutorial & { 
           styles.card,
           { backgroundColor: colors.surface, borderColor: alpha(color, 0.45) },
           { marginTop: Math.max(edge, insets.top + 8), marginBottom: Math.max(edge, insets.bottom + 8) },
-          rise,
+          cardStyle,
         ]}
       >
         <View style={styles.top}>
@@ -81,8 +81,8 @@ export function TutorialPlayer({ tutorial, startStep, onEnd }: OpenTutorial & { 
 
         <Animated.View style={[styles.slide, slide]}>
           {/* Landscape phones: hide the illustration to leave room for the text. */}
-          {window.height >= 480 && (
-            <StepVisual visualKey={step?.visual} color={color} small={window.height < 700} />
+          {windowSize.height >= 480 && (
+            <StepVisual visualKey={step?.visual} color={color} small={windowSize.height < 700} />
           )}
           <ScrollView
             ref={page}
@@ -123,7 +123,7 @@ export function TutorialPlayer({ tutorial, startStep, onEnd }: OpenTutorial & { 
             <View style={styles.back}>
               {index > 0 && (
                 <PressableScale
-                  onPress={() => go(index - 1)}
+                  onPress={() => goToStep(index - 1)}
                   style={[styles.button, { borderWidth: 1.5, borderColor: alpha(color, 0.4) }]}
                 >
                   <Icon name="arrow-left" size={18} color={ink} />
@@ -134,7 +134,7 @@ export function TutorialPlayer({ tutorial, startStep, onEnd }: OpenTutorial & { 
               )}
             </View>
             <PressableScale
-              onPress={() => (index < steps.length - 1 ? go(index + 1) : onEnd())}
+              onPress={() => (index < steps.length - 1 ? goToStep(index + 1) : onEnd())}
               style={[styles.button, styles.next, { backgroundColor: color }]}
             >
               {isLast && <Icon name="check" size={18} color={colors.on(color)} />}

@@ -17,23 +17,26 @@ const NEVER_REDUCED = { reduceMotion: ReduceMotion.Never };
 
 /** Enter and exit animations of the tutorial player, and the transition between steps. */
 export function useTutorialMotion(open: boolean, leaveMs: number) {
-  const still = useReducedMotion();
+  const reducedMotion = useReducedMotion();
   const { width } = useWindow();
   const opacity = useSharedValue(0);
-  const scale = useSharedValue(still ? 1 : 0.92);
+  const scale = useSharedValue(reducedMotion ? 1 : 0.92);
   const offset = useSharedValue(0);
 
   useEffect(() => {
     opacity.set(
-      withTiming(open ? 1 : 0, { duration: still ? DURATION.fast : open ? 350 : leaveMs, ...NEVER_REDUCED }),
+      withTiming(open ? 1 : 0, {
+        duration: reducedMotion ? DURATION.fast : open ? 350 : leaveMs,
+        ...NEVER_REDUCED,
+      }),
     );
-    if (!still) scale.set(open ? withSpring(1, GROW_SPRING) : withTiming(0.9, { duration: leaveMs }));
+    if (!reducedMotion) scale.set(open ? withSpring(1, GROW_SPRING) : withTiming(0.9, { duration: leaveMs }));
   }, [open]);
 
   /** Slides the step out, calls `changeStep`, and slides the new one in. */
-  const turnTo = (way: 'next' | 'prev', changeStep: () => void) => {
-    if (still) return changeStep();
-    const exitOffset = way === 'next' ? -width : width;
+  const animateStep = (direction: 'next' | 'prev', changeStep: () => void) => {
+    if (reducedMotion) return changeStep();
+    const exitOffset = direction === 'next' ? -width : width;
     offset.set(
       withTiming(exitOffset, { duration: 180 }, (isOver) => {
         'worklet';
@@ -46,7 +49,7 @@ export function useTutorialMotion(open: boolean, leaveMs: number) {
   };
 
   const backdrop = useAnimatedStyle(() => ({ opacity: opacity.get() }));
-  const rise = useAnimatedStyle(() => ({ opacity: opacity.get(), transform: [{ scale: scale.get() }] }));
+  const cardStyle = useAnimatedStyle(() => ({ opacity: opacity.get(), transform: [{ scale: scale.get() }] }));
   const slide = useAnimatedStyle(() => ({ transform: [{ translateX: offset.get() }] }));
-  return { backdrop, rise, slide, turnTo };
+  return { backdrop, cardStyle, slide, animateStep };
 }

@@ -52,7 +52,7 @@ export default function CaptionSheet({ reel, onSaved, onClose }: CaptionSheetPro
         hideLabel
         label="Caption"
         placeholder="Write a caption..."
-        most={maxLength}
+        characterLimit={maxLength}
         value={caption}
         onChangeText={setCaption}
       />

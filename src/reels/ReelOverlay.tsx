@@ -14,20 +14,23 @@ export function ReelOverlay({
 }: Pick<ReelMetadata, 'filter' | 'stickers'> & { width: number }) {
   const colors = useColors();
   const tint = VISUAL_FILTERS.find(({ id }) => id === filter)?.tint;
-  const part = Math.min(width / DESIGN_WIDTH, 1);
+  const scale = Math.min(width / DESIGN_WIDTH, 1);
   return (
     <View style={styles.whole}>
       {!!tint && <View style={[styles.whole, { backgroundColor: tint }]} />}
       {filter === 'vhs' && <View style={[styles.whole, styles.grain]} />}
       {stickers.map(({ text, y, style }, index) => (
-        <View key={index} style={[styles.sticker, { top: `${y * 100}%`, left: 24 * part, right: 24 * part }]}>
+        <View
+          key={index}
+          style={[styles.sticker, { top: `${y * 100}%`, left: 24 * scale, right: 24 * scale }]}
+        >
           <Text
             center
             color="#ffffff"
             allowFontScaling={false}
             style={[
               styles.words,
-              { fontSize: Math.max(22 * part, 10), lineHeight: Math.max(28 * part, 13) },
+              { fontSize: Math.max(22 * scale, 10), lineHeight: Math.max(28 * scale, 13) },
               style === 'glow' && { textShadowColor: colors.primary, textShadowRadius: 12 },
             ]}
           >

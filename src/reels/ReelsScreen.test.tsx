@@ -12,7 +12,7 @@ jest.mock('../ui/media/usePlayers', () => ({ usePlayerPool: () => [mockPlayer, m
 jest.mock('./useReels', () => ({
   useReels: () => ({
     pages: { rows: [mockReel, { ...mockReel, id: 'r2' }], state: 'ready', change() {} },
-    place: { index: 0, turn: 0, move: mockMove },
+    deckPosition: { index: 0, position: 0, move: mockMove },
     reel: mockReel,
     tab: 'foryou',
     hashtag: null,

@@ -47,7 +47,7 @@ const isCovered = () => screenStack.get().some(({ name }) => isPageScreen(name))
 /** Full-screen feed of short videos and photos. */
 export default function ReelsScreen({ onExitToDrop, tabActive, ...link }: TabProps['reels']) {
   const userId = useAuth().user?.id ?? null;
-  const { wide } = useWindow();
+  const { isWide } = useWindow();
   const insets = useSafeAreaInsets();
   const preferences = useReelPreferences();
   const isMetered = useIsMetered();
@@ -56,11 +56,11 @@ export default function ReelsScreen({ onExitToDrop, tabActive, ...link }: TabPro
   const [sheet, setSheet] = useState<OpenSheet>(null);
   const [pausedId, setPausedId] = useState<string | null>(null);
   /** Id of the reel that has buffered enough to fetch the next one. */
-  const [enoughId, setEnoughId] = useState<string | null>(null);
+  const [bufferedId, setBufferedId] = useState<string | null>(null);
   const container = useRef<ViewInstance>(null);
-  const { isStage, size, measure } = useReelStage(!!sheet && !wide);
-  const { pages, place: deckPosition, reel, tab, hashtag, showTab, showHashtag } = useReels(link);
-  const itemIndexes = itemIndexesAt(deckPosition.turn);
+  const { isStage, size, measure } = useReelStage(!!sheet && !isWide);
+  const { pages, deckPosition, reel, tab, hashtag, showTab, showHashtag } = useReels(link);
+  const itemIndexes = itemIndexesAt(deckPosition.position);
   const players = usePlayerPool(itemIndexes);
 
   const isFree = tabActive && !covered && (isAppInFront || preferences.backgroundPlay);
@@ -75,7 +75,7 @@ export default function ReelsScreen({ onExitToDrop, tabActive, ...link }: TabPro
   const openMenu = useReelMenu({
     pages,
     openSettings,
-    editCaption: (editedReel) => setSheet({ name: 'caption', reel: editedReel }),
+    editCaption: (listedReel) => setSheet({ name: 'caption', reel: listedReel }),
   });
   const actions = useStableHandlers({
     ...useReelActions(),
@@ -85,7 +85,7 @@ export default function ReelsScreen({ onExitToDrop, tabActive, ...link }: TabPro
     showHashtag,
   });
   const post = () => void (userId ? openScreen('newReel', {}) : openSignIn());
-  const player = players[itemIndexes.indexOf(deckPosition.turn)];
+  const player = players[itemIndexes.indexOf(deckPosition.position)];
   const pause = () => {
     // iOS and Android: a video that a phone call interrupted doesn't resume by itself.
     if (plays && reel && isVideoReel(reel) && player && !player.isRunning && !player.isLoading)
@@ -94,7 +94,7 @@ export default function ReelsScreen({ onExitToDrop, tabActive, ...link }: TabPro
   };
   const seek = (by: number) => player?.seek(Math.max(0, player.position + by));
   usePlayerKeys(
-    isFree && (!sheet || wide),
+    isFree && (!sheet || isWide),
     {
       ArrowDown: () => deckPosition.move(1),
       ArrowUp: () => deckPosition.move(-1),
@@ -106,10 +106,10 @@ export default function ReelsScreen({ onExitToDrop, tabActive, ...link }: TabPro
   );
 
   const onCount: ReelCommentsProps['onCount'] = (reelId, next) =>
-    pages.change((editedReel) =>
-      editedReel.id === reelId
-        ? { ...editedReel, comment_count: Math.max(0, next(editedReel.comment_count)) }
-        : editedReel,
+    pages.change((listedReel) =>
+      listedReel.id === reelId
+        ? { ...listedReel, comment_count: Math.max(0, next(listedReel.comment_count)) }
+        : listedReel,
     );
   const closeSheet = () => setSheet(null);
   const steps = (
@@ -145,26 +145,26 @@ export default function ReelsScreen({ onExitToDrop, tabActive, ...link }: TabPro
               area={container}
               items={pages.rows}
               index={deckPosition.index}
-              position={deckPosition.turn}
+              position={deckPosition.position}
               height={size.height}
-              onTurn={deckPosition.move}
-              onAside={(step) => (step > 0 ? actions.openProfile(reel) : onExitToDrop())}
-              onPull={pages.refresh}
-              draw={(editedReel, { frame, distance }) => (
+              onStep={deckPosition.move}
+              onSwipeSideways={(step) => (step > 0 ? actions.openProfile(reel) : onExitToDrop())}
+              onRefresh={pages.refresh}
+              draw={(listedReel, { frame, distance }) => (
                 <ReelItem
-                  key={editedReel.id}
-                  reel={editedReel}
+                  key={listedReel.id}
+                  reel={listedReel}
                   player={players[frame]}
                   {...{ size, userId, isFree, isStage, actions }}
                   // Don't advance automatically while a sheet is open: the user may be writing about this
                   // reel.
                   preferences={{ ...preferences, autoAdvance: preferences.autoAdvance && !sheet }}
                   isActive={distance === 0}
-                  isPaused={editedReel.id === pausedId}
+                  isPaused={listedReel.id === pausedId}
                   onPause={pause}
-                  loads={distance === 0 || enoughId === shownId}
+                  loads={distance === 0 || bufferedId === shownId}
                   buffersFully={!isMetered}
-                  onEnough={() => setEnoughId(editedReel.id)}
+                  onBuffered={() => setBufferedId(listedReel.id)}
                   onEnd={() => deckPosition.move(1)}
                 />
               )}
@@ -185,7 +185,7 @@ export default function ReelsScreen({ onExitToDrop, tabActive, ...link }: TabPro
             {...{ tab, hashtag, top }}
             onTab={showTab}
             onClearHashtag={() => showHashtag(null)}
-            onBack={wide ? undefined : onExitToDrop}
+            onBack={isWide ? undefined : onExitToDrop}
             onPost={userId ? post : undefined}
           />
           {reel && preferences.cleanView && (
@@ -219,8 +219,8 @@ export default function ReelsScreen({ onExitToDrop, tabActive, ...link }: TabPro
       </View>
       {sheet?.name === 'comments' && reel && (
         <LazySheet
-          key={String(wide)}
-          load={wide ? loadCommentsPanel : loadCommentsSheet}
+          key={String(isWide)}
+          load={isWide ? loadCommentsPanel : loadCommentsSheet}
           props={{ reel, onCount, onClose: closeSheet }}
         />
       )}

@@ -18,7 +18,7 @@ export function useDeckPosition(reels: readonly { id: string }[]) {
 
   return {
     index,
-    turn: deckPosition.position,
+    position: deckPosition.position,
     /** Moves one reel forwards or back; returns false at the end of the list. */
     move(step: 1 | -1) {
       const next = reels[index + step];

@@ -15,7 +15,7 @@ export function useLiveReels({ tab, hashtag, isRead, onArrive }: UseLiveReelsOpt
   const ids = useRef<string[]>([]);
   const hasLeft = useRef(false);
 
-  const arrive = useEffectEvent(async () => {
+  const insertNewReels = useEffectEvent(async () => {
     const newIds = ids.current.splice(0);
     if (tab === 'saved') return;
     // Missed reels are at the start of lists sorted by time; "trending" isn't.
@@ -27,14 +27,14 @@ export function useLiveReels({ tab, hashtag, isRead, onArrive }: UseLiveReelsOpt
   });
   useEffect(() => {
     if (!isRead) return;
-    if (hasLeft.current) void arrive();
+    if (hasLeft.current) void insertNewReels();
     const end = watchBroadcasts('reels', {
       kind: 'new',
-      take(postedIds: string[]) {
+      applyUpdate(postedIds: string[]) {
         ids.current.push(...postedIds);
         return !postedIds.length;
       },
-      read: () => void arrive(),
+      read: () => void insertNewReels(),
     });
     return () => {
       hasLeft.current = true;

@@ -55,13 +55,13 @@ export function useReelActions() {
 
     async follow({ user_id, _following }: Reel) {
       if (!userId) return void openSignIn();
-      const tellAll = (isFollowing: boolean) =>
+      const emitFollowChange = (isFollowing: boolean) =>
         ReelsObservers.notify('user_follow_changed', { userId: user_id, isFollowing });
-      tellAll(!_following);
+      emitFollowChange(!_following);
       try {
         await (_following ? UserManager.unfollow : UserManager.follow)(userId, user_id);
       } catch (error) {
-        tellAll(_following);
+        emitFollowChange(_following);
         showToast(
           error instanceof Error ? error.message : 'Could not save follow — check your connection.',
           'error',

@@ -23,13 +23,13 @@ export function useReelMenu({ pages, openSettings, editCaption }: ReelMenuOption
   const change = useOptimisticWrite();
 
   async function remove({ id }: Reel) {
-    const isSure = await showConfirm({
+    const isConfirmed = await showConfirm({
       title: 'Delete Reel',
       message: 'This will permanently remove your reel. This cannot be undone.',
       action: 'Delete',
       danger: true,
     });
-    if (!isSure) return;
+    if (!isConfirmed) return;
     let show = () => {};
     void change({
       key: id,

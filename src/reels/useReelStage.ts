@@ -12,9 +12,9 @@ const MIN_STAGE_HEIGHT = 440;
  * format. `isSizeFrozen` ignores changes while a sheet is open, as the keyboard may shrink the screen.
  */
 export function useReelStage(isSizeFrozen: boolean) {
-  const window = useWindow();
+  const windowSize = useWindow();
   const [measuredSize, setMeasuredSize] = useState<{ width: number; height: number } | null>(null);
-  const { width, height } = measuredSize ?? window;
+  const { width, height } = measuredSize ?? windowSize;
   const isStage = width > 0.7 * height && height >= MIN_STAGE_HEIGHT;
   const stageHeight = height - 2 * STAGE_MARGIN;
   return {

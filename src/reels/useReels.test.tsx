@@ -20,7 +20,7 @@ test('removes a blocked person from all loaded reels', async () => {
   const { result } = renderHook(() => useReels({ initialReelId: null, onInitialReelHandled: () => {} }));
   await act(async () => {});
   for (let page = 0; page < 4; page++) await act(async () => result.current.pages.more());
-  await act(async () => result.current.place.goTo('100'));
+  await act(async () => result.current.deckPosition.goTo('100'));
   expect(result.current.reel?.user_id).toBe('pest');
 
   all = all.filter(({ user_id }) => user_id !== 'pest');

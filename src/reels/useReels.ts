@@ -23,7 +23,7 @@ interface ReelsRequest {
   /** Includes the "#". */
   hashtag: string | null;
   /** Reel of an opened link; the list starts with it. */
-  shared: string | null;
+  sharedReelId: string | null;
   refreshKey: number;
 }
 
@@ -41,19 +41,19 @@ export function useReels({
   const { user, loading } = useAuth();
   const userId = user?.id ?? null;
   const age = useNow((now) => viewerAgeSync(userId, now));
-  const [wish, setWish] = useState<ReelsRequest>({
+  const [request, setRequest] = useState<ReelsRequest>({
     tab: 'foryou',
     hashtag: null,
-    shared: initialReelId,
+    sharedReelId: initialReelId,
     refreshKey: 0,
   });
-  const { tab, hashtag, shared, refreshKey } = wish;
+  const { tab, hashtag, sharedReelId, refreshKey } = request;
   const change = (next: Partial<ReelsRequest>) =>
-    setWish((now) => ({ ...now, shared: null, ...next, refreshKey: now.refreshKey + 1 }));
+    setRequest((now) => ({ ...now, sharedReelId: null, ...next, refreshKey: now.refreshKey + 1 }));
   const [link, setLink] = useState(initialReelId);
   if (link !== initialReelId) {
     setLink(initialReelId);
-    if (initialReelId) change({ tab: 'foryou', hashtag: null, shared: initialReelId });
+    if (initialReelId) change({ tab: 'foryou', hashtag: null, sharedReelId: initialReelId });
   }
 
   /** Reel that a guest was watching; restored after sign-in. */
@@ -61,7 +61,7 @@ export function useReels({
   const start = link ?? (userId && guestAt);
 
   const read = async ({ size, after }: PageRequest<Reel>) => {
-    const first = shared ?? start;
+    const first = sharedReelId ?? start;
     const [rows, linked] = await Promise.all([
       ReelsRepository.getReelsFeed({ tab, hashtag, size, after }),
       first && !after ? ReelsRepository.getReels([first]) : [],
@@ -101,9 +101,9 @@ export function useReels({
   }, [subject, isRead]);
 
   const isNearEnd = hasMore && rows.length - deckPosition.index <= PREFETCH_REMAINING;
-  const readOn = useEffectEvent(pages.more);
+  const loadMore = useEffectEvent(pages.more);
   useEffect(() => {
-    if (isNearEnd) readOn();
+    if (isNearEnd) loadMore();
   }, [isNearEnd, rows.length]);
 
   const hasFailed = state === 'error';
@@ -114,7 +114,7 @@ export function useReels({
   useLiveReels({ tab, hashtag, isRead, onArrive: pages.addNew });
 
   /** A refetch returns only the first page, so remove the blocked person's reels locally. */
-  const takeOut = useEffectEvent((person: string) => {
+  const removePerson = useEffectEvent((person: string) => {
     const stays = ({ user_id }: Reel) => user_id !== person;
     const next = rows.slice(deckPosition.index).find(stays);
     if (next) deckPosition.goTo(next.id);
@@ -122,8 +122,8 @@ export function useReels({
   });
   const changeEach = useEffectEvent(pages.change);
   useEffect(() => {
-    const each = (isMeant: (reel: Reel) => boolean, next: (reel: Reel) => Partial<Reel>) =>
-      changeEach((reel) => (isMeant(reel) ? { ...reel, ...next(reel) } : reel));
+    const each = (matches: (reel: Reel) => boolean, next: (reel: Reel) => Partial<Reel>) =>
+      changeEach((reel) => (matches(reel) ? { ...reel, ...next(reel) } : reel));
     const cleanups = [
       ReelsObservers.subscribe('reel_liked_changed', ({ reelId, isLiked }) =>
         each(
@@ -138,7 +138,7 @@ export function useReels({
         ),
       ),
       ReelsObservers.subscribe('user_block_changed', ({ userId: person, isBlocked }) => {
-        if (isBlocked) takeOut(person);
+        if (isBlocked) removePerson(person);
       }),
       ReelsObservers.subscribe('user_follow_changed', ({ userId: followed, isFollowing }) =>
         each(
@@ -154,7 +154,7 @@ export function useReels({
 
   return {
     pages,
-    place: deckPosition,
+    deckPosition,
     reel,
     tab,
     hashtag,

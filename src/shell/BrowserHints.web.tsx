@@ -26,7 +26,7 @@ export function BrowserHints() {
     setDismissed(true);
   };
   if (hasNewVersion) {
-    return <Strip text="A new version is ready." action="Reload" onAction={appUpdate.take} />;
+    return <Strip text="A new version is ready." action="Reload" onAction={appUpdate.install} />;
   }
   if (!install || isDismissed) return null;
   return (

@@ -7,9 +7,9 @@ const DELAY_MS = 250;
 
 /** Shows a centered spinner once loading takes longer. `around` wraps it in its container. */
 export function DelayedSpinner({
-  around = (spinner) => spinner,
+  wrapContent = (spinner) => spinner,
 }: {
-  around?: (sign: ReactNode) => ReactNode;
+  wrapContent?: (sign: ReactNode) => ReactNode;
 }) {
   const { primary } = useColors();
   const [isVisible, setVisible] = useState(false);
@@ -18,7 +18,7 @@ export function DelayedSpinner({
     return () => clearTimeout(timer);
   }, []);
   if (!isVisible) return null;
-  return around(
+  return wrapContent(
     <View role="progressbar" aria-label="Opening" style={styles.middle}>
       <ActivityIndicator color={primary} size="large" />
     </View>,

@@ -40,7 +40,7 @@ function ScreenEntryView({ door: { id, props, Screen } }: { door: ScreenEntry })
   return (
     <ErrorBoundary
       label="This page"
-      around={(fallback) => (
+      wrapContent={(fallback) => (
         <Sheet title="Something went wrong" onClose={close}>
           {fallback}
         </Sheet>
@@ -54,5 +54,5 @@ function ScreenEntryView({ door: { id, props, Screen } }: { door: ScreenEntry })
 /** Shown while the code of a screen loads. Going back cancels it. */
 function LoadingScreen({ onClose }: { onClose: () => void }) {
   useBackClose(true, onClose);
-  return <DelayedSpinner around={(spinner) => <OverlayPortal modal={false}>{spinner}</OverlayPortal>} />;
+  return <DelayedSpinner wrapContent={(spinner) => <OverlayPortal modal={false}>{spinner}</OverlayPortal>} />;
 }

@@ -54,7 +54,7 @@ export function SlotRows<H extends SlotHost>({
           ? (isUnused) => setUnused((now) => (row.key in now ? now : { ...now, [row.key]: isUnused }))
           : undefined
       }
-      onLook={(display) => {
+      onDisplayChange={(display) => {
         if (display !== rowDisplays[index]) setDisplays((now) => ({ ...now, [row.key]: display }));
       }}
     >
@@ -82,16 +82,16 @@ interface RowProps {
   joinsBelow: boolean;
   /** Has a height from the start: its code is loaded, or its height is reserved. */
   hasHeight: boolean;
-  onLook: (look: SectionDisplay) => void;
+  onDisplayChange: (look: SectionDisplay) => void;
   onReady?: (isUnused: boolean) => void;
   children: ReactNode;
 }
 
-function Row({ gap, joinsAbove, joinsBelow, hasHeight, onLook, onReady, children }: RowProps) {
+function Row({ gap, joinsAbove, joinsBelow, hasHeight, onDisplayChange, onReady, children }: RowProps) {
   const [isEmpty, setEmpty] = useState(!hasHeight);
   const [isQuiet, setQuiet] = useState(false);
   const display = isEmpty ? 'none' : isQuiet ? 'quiet' : 'full';
-  const reportDisplay = useEffectEvent(onLook);
+  const reportDisplay = useEffectEvent(onDisplayChange);
   useEffect(() => reportDisplay(display), [display]);
   if (!gap) return children;
   return (

@@ -32,7 +32,7 @@ export function TabScreens({
     <InertView
       key={`${key}:${sessionKey}`}
       role="main"
-      on={key !== current || covered}
+      isInert={key !== current || covered}
       style={key === current ? styles.shown : styles.hidden}
     >
       <ErrorBoundary label={label}>
@@ -56,7 +56,7 @@ function TabScreen({
   // Load the code outside the suspended tree, so that hidden screens load too.
   const { Part: Screen, failed, isOld, retry } = useLazyComponent(load);
   return (
-    <Suspendable on={!isShown}>
+    <Suspendable isSuspended={!isShown}>
       {Screen ? (
         <Screen {...screenProps} />
       ) : (

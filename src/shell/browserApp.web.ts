@@ -37,9 +37,9 @@ const CHECK_INTERVAL_MS = 30 * 60_000;
 
 /** Returns true once the server has another version than the running page. */
 export function useNewVersion() {
-  const isOut = useSyncExternalStore(appUpdate.watch, appUpdate.isOut, appUpdate.isOut);
+  const isUpdateReady = useSyncExternalStore(appUpdate.watch, appUpdate.isOut, appUpdate.isOut);
   useEffect(() => {
-    if (isOut) return;
+    if (isUpdateReady) return;
     let checkedAt = Date.now();
     const check = () => {
       if (document.hidden || Date.now() - checkedAt < CHECK_INTERVAL_MS) return;
@@ -52,6 +52,6 @@ export function useNewVersion() {
       clearInterval(timer);
       document.removeEventListener('visibilitychange', check);
     };
-  }, [isOut]);
-  return isOut;
+  }, [isUpdateReady]);
+  return isUpdateReady;
 }

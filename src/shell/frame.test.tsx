@@ -169,7 +169,7 @@ test.each([
       useUrlSync(navigation, () => {});
       return navigation;
     },
-    { wrapper: ({ children }) => <Suspendable on={isResting}>{children}</Suspendable> },
+    { wrapper: ({ children }) => <Suspendable isSuspended={isResting}>{children}</Suspendable> },
   );
   const toastHandler = jest.fn();
   setToastHandler(toastHandler);
@@ -202,7 +202,7 @@ test('opens only the last offline link, unless the user moves on', async () => {
     await act(async () => result.current.openLink({ to: 'profile', username }));
     await waitFor(() => expect(toastHandler).toHaveBeenCalledTimes(1));
   };
-  const comesBack = async (meanwhile = () => {}) => {
+  const returnToApp = async (meanwhile = () => {}) => {
     fetches.mockImplementation(async (address, init) => {
       const [id] = /lebo|thandi/.exec(`${address} ${init?.body}`) ?? [];
       if (!id) throw new TypeError('Network request failed');
@@ -214,14 +214,14 @@ test('opens only the last offline link, unless the user moves on', async () => {
     await act(() => new Promise((resolve) => setTimeout(resolve, 100)));
   };
   for (const username of ['lebo', 'thandi']) await follow(username);
-  await comesBack();
+  await returnToApp();
   expect(screenStack.get()).toMatchObject([{ props: { userId: 'thandi' } }]);
   act(() => void screenStack.closeAll());
   fetches.mockRejectedValue(new TypeError('Network request failed'));
   await follow('lebo');
-  await comesBack(() => void openScreen('settings', {}));
+  await returnToApp(() => void openScreen('settings', {}));
   act(() => closeScreen('settings'));
-  await comesBack();
+  await returnToApp();
   expect(screenStack.get()).toEqual([]);
   fetches.mockRestore();
 });

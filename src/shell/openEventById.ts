@@ -15,17 +15,17 @@ const readCachedEvent = (id: string) =>
  */
 export async function openEventById(
   id: string,
-  isWanted = createStillWantedCheck(),
-  about?: EventPart,
-  onGone = () => showToast('This event was removed, or its page is closed for now.'),
+  isStillWanted = createStillWantedCheck(),
+  targetSection?: EventPart,
+  onRemoved = () => showToast('This event was removed, or its page is closed for now.'),
 ): Promise<boolean> {
   if (!isLinkId(id)) return false;
   const reading = FeedManager.fetchSingle(id);
   const read = await withSoftTimeout(reading);
   const event = read === undefined ? ((await readCachedEvent(id)) ?? (await reading)) : read;
-  if (event) return isWanted() && openEvent(event, about);
+  if (event) return isStillWanted() && openEvent(event, targetSection);
   // All event ids are UUIDs. The backend rejects other values with an error instead of "not found".
-  if (event === null || !isUuid(id)) onGone();
+  if (event === null || !isUuid(id)) onRemoved();
   else showToast('This event could not be opened. Check your connection and try again.', 'error');
   return false;
 }

@@ -14,12 +14,13 @@ const findByUsername = (username: string) => {
 /** Opens a profile by id or username, unless `isWanted` has become false. Returns false if there is none. */
 export async function openLinkedProfile(
   person: { id?: string; username?: string },
-  isWanted = createStillWantedCheck(),
+  isStillWanted = createStillWantedCheck(),
 ): Promise<boolean> {
   if (person.id) return openProfile(person.id);
   if (!person.username) return false;
   const profile = await findByUsername(person.username);
-  if (profile) return isWanted() && openProfile(profile.id, { id: profile.id, username: profile.username });
+  if (profile)
+    return isStillWanted() && openProfile(profile.id, { id: profile.id, username: profile.username });
   if (profile === undefined)
     showToast('This profile could not be opened. Check your connection and try again.', 'error');
   // Only members can see profiles of minors and of users who can't be found by strangers.

@@ -36,7 +36,7 @@ export async function openWhenOnline(
   deadLink.close();
   const since = Date.now();
   const isRead = await (link.to === 'event'
-    ? openEventById(link.id, isWanted, link.about, () => {
+    ? openEventById(link.id, isWanted, link.targetSection, () => {
         if (isWanted()) deadLink.show('event');
       })
     : openLinkedProfile(link, isWanted));

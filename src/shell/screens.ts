@@ -23,7 +23,7 @@ export interface ScreenParams {
    * `about`: the section to show first. `cameAt`: the time of the request; a page that is already open
    * scrolls to its top.
    */
-  event: { event: Event; about?: EventPart; cameAt?: number };
+  event: { event: Event; targetSection?: EventPart; openedAt?: number };
   rsvp: {
     event: Event;
     onRsvped?: (eventId: string, status: string) => void;
@@ -60,7 +60,7 @@ export interface ScreenParams {
   /** `readComing` fetches further upcoming events. */
   roulette: {
     events: Event[];
-    readComing: () => Promise<Event[] | undefined>;
+    readUpcomingEvents: () => Promise<Event[] | undefined>;
     onSelectEvent?: (event: Event) => void;
   };
   profile: { userId: string; user?: Partial<Profile> };
@@ -263,9 +263,9 @@ export function closeScreen(name: ScreenName) {
 }
 
 function closePage(page: ScreenName, subject: string) {
-  const isOf = ({ name, props }: ScreenEntry) =>
+  const matchesPage = ({ name, props }: ScreenEntry) =>
     name === page && PAGE_SUBJECTS[page]?.(props as never) === subject;
-  if (openEntries.some(isOf)) setOpenEntries(openEntries.filter((entry) => !isOf(entry)));
+  if (openEntries.some(matchesPage)) setOpenEntries(openEntries.filter((entry) => !matchesPage(entry)));
 }
 
 /** Closes the pages of an event that no longer exists. */
@@ -286,8 +286,8 @@ export const openSignIn = (reason?: string, minAge?: number) => openScreen('sign
 /** Starts with the sign-up. The user can switch to the sign-in. */
 export const openSignUp = (reason?: string, minAge?: number) =>
   openScreen('signIn', { reason, isNew: true, minAge });
-export const openEvent = (event: Event, about?: EventPart) =>
-  openScreen('event', { event, about, cameAt: about && Date.now() });
+export const openEvent = (event: Event, targetSection?: EventPart) =>
+  openScreen('event', { event, targetSection, openedAt: targetSection && Date.now() });
 export const openProfile = (userId: string, user?: Partial<Profile>) =>
   openScreen('profile', { userId, user });
 export const openConversation = (partner: ScreenParams['conversation']['partner'], initialMessage?: string) =>

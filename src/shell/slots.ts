@@ -53,7 +53,7 @@ export interface EventSlotProps {
   /** The viewer has touched down here. */
   isHere: boolean;
   /** The section that a notification refers to. */
-  about?: EventPart;
+  targetSection?: EventPart;
   /** The section that a link on the page opens. A new object for each tap. */
   linked?: SectionLink;
   /** Opens the tab that contains the section, and scrolls to it. */

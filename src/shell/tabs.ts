@@ -22,7 +22,7 @@ export const VISIBLE_TABS: readonly Tab[] = TABS.filter(({ key }) => !HIDDEN_TAB
 export type EventReference = {
   id?: string | null;
   event_id?: string | null;
-  about?: EventPart;
+  targetSection?: EventPart;
   [field: string]: unknown;
 };
 
@@ -51,7 +51,7 @@ export interface TabProps {
   calendar: EventNavigationProps;
   chats: EventNavigationProps & {
     /** Opens the crew feed instead of the conversations. */
-    isCrewAsked: boolean;
+    isCrewRequested: boolean;
     onCrewShown: () => void;
   };
   notifications: EventNavigationProps & { tabActive: boolean; onNavigateToCrew: () => void };

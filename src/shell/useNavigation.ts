@@ -14,12 +14,12 @@ const MIN_HAPTIC_INTERVAL_MS = 300;
 export function useNavigation(first: TabKey) {
   const [tab, setTab] = useState<TabKey>(first);
   const [mounted, setMounted] = useState<readonly TabKey[]>([first]);
-  const [turn, setTurn] = useState(0);
+  const [tabChanges, setTabChanges] = useState(0);
   const [refreshKey, setRefreshKey] = useState(0);
   const [targetEvent, setTargetEvent] = useState<EventReference | null>(null);
   const [initialReelId, setInitialReelId] = useState<string | null>(null);
   const [isInvited, setInvited] = useState(false);
-  const [isCrewAsked, setCrewAsked] = useState(false);
+  const [isCrewRequested, setCrewRequested] = useState(false);
   const lastHapticAt = useRef(0);
 
   const mount = (key: TabKey) => setMounted((now) => (now.includes(key) ? now : [...now, key]));
@@ -40,7 +40,7 @@ export function useNavigation(first: TabKey) {
     backStack.closeAll();
     show(key);
     if (key === tab && key === 'feed') return setRefreshKey((now) => now + 1);
-    setTurn((now) => now + 1);
+    setTabChanges((now) => now + 1);
   };
 
   /** Opens a tab from outside, and closes everything that would cover it. */
@@ -63,7 +63,7 @@ export function useNavigation(first: TabKey) {
   const openLink = (link: AppLink) => {
     if (link.to === 'event') return openInFeed({ id: link.id });
     if (link.to === 'reel') return openReel(link.id);
-    if (link.to === 'join') return void Invitation.keep(link.code).then(() => setInvited(true));
+    if (link.to === 'join') return void Invitation.save(link.code).then(() => setInvited(true));
     show('profile');
     void openWhenOnline(link, tabPath('profile'));
   };
@@ -71,12 +71,12 @@ export function useNavigation(first: TabKey) {
   return {
     tab,
     mounted,
-    turn,
+    tabChanges,
     refreshKey,
     targetEvent,
     initialReelId,
     isInvited,
-    isCrewAsked,
+    isCrewRequested,
     show,
     mount,
     change,
@@ -86,11 +86,11 @@ export function useNavigation(first: TabKey) {
     targetHandled: () => setTargetEvent(null),
     reelHandled: () => setInitialReelId(null),
     invitationHandled: () => setInvited(false),
-    toCrew() {
-      setCrewAsked(true);
+    openCrew() {
+      setCrewRequested(true);
       leadTo('chats');
     },
-    crewShown: () => setCrewAsked(false),
+    crewShown: () => setCrewRequested(false),
     toReels: (reelId?: string) => {
       if (reelId) setInitialReelId(reelId);
       change('reels');

@@ -46,27 +46,27 @@ async function reopenScreen({ page, sheet }: HistoryLocation) {
  * be opened or isn't wanted any more.
  */
 export function useUrlSync(
-  { tab, turn: tabChanges, refreshKey, show, openLink }: Navigation,
+  { tab, tabChanges, refreshKey, show, openLink }: Navigation,
   onNoEvent: () => void,
 ) {
-  const go = useEffectEvent((historyEntry: HistoryLocation) => {
+  const showEntry = useEffectEvent((historyEntry: HistoryLocation) => {
     show(tabOfPath(historyEntry.page) ?? HOME_TAB);
     if (historyEntry.sheet) void reopenScreen(historyEntry).then((isOpen) => isOpen || onNoEvent());
     else onNoEvent();
   });
 
   const enter = useEffectEvent((historyEntry: HistoryLocation) => {
-    if (historyEntry.sheet) return go(historyEntry);
+    if (historyEntry.sheet) return showEntry(historyEntry);
     const link = parseLink(historyEntry.page);
     const page = tabPathOf(historyEntry.page);
     pageHistory.replace(page);
-    if (link?.to === 'event') go(pageHistory.follow(historyEntry.page));
+    if (link?.to === 'event') showEntry(pageHistory.follow(historyEntry.page));
     else if (link) openLink(link);
     else if (!isKnownPath(historyEntry.page)) deadLink.show('address');
   });
 
   useEffect(() => {
-    const historyEntry = pageHistory.start((historyEntry) => go(historyEntry));
+    const historyEntry = pageHistory.start((historyEntry) => showEntry(historyEntry));
     if (historyEntry) enter(historyEntry);
     const name = () => pageHistory.nameSheet(openScreenPath());
     const end = screenStack.watch(name);

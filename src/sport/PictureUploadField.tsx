@@ -40,7 +40,7 @@ export function PictureUploadField({
   const colors = useColors();
   const [isUploading, setUploading] = useState(false);
 
-  const pick = async () => {
+  const pickFile = async () => {
     const media = await pickPicture(shape);
     if (!media) return;
     setUploading(true);
@@ -67,7 +67,7 @@ export function PictureUploadField({
           accessibilityLabel={title}
           accessibilityHint={hint}
           disabled={isUploading}
-          onPress={() => void pick()}
+          onPress={() => void pickFile()}
           style={styles.picker}
         >
           <SmartImage source={url && thumb.avatarLg(url)} fallbackIcon={icon} style={styles.picture} />

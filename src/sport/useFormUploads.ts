@@ -3,18 +3,18 @@ import { useUnmountSignal } from '../core/hooks/useUnmountSignal';
 
 /** The uploads of a form: "Save" waits for them, and closing the form aborts them. */
 export function useFormUploads() {
-  const whileOpen = useUnmountSignal();
-  const running = useRef(new Set<Promise<boolean>>());
+  const createUnmountSignal = useUnmountSignal();
+  const runningUploads = useRef(new Set<Promise<boolean>>());
   return {
     /** `upload` resolves to whether the form has the picture now. */
     async add(upload: (signal: AbortSignal) => Promise<boolean>) {
-      const started = upload(whileOpen());
-      running.current.add(started);
+      const started = upload(createUnmountSignal());
+      runningUploads.current.add(started);
       await started;
-      running.current.delete(started);
+      runningUploads.current.delete(started);
     },
     /** Resolves when no upload is running, to false if one of them failed. */
-    finish: async () => (await Promise.all(running.current)).every(Boolean),
+    finish: async () => (await Promise.all(runningUploads.current)).every(Boolean),
   };
 }
 

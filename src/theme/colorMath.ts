@@ -29,8 +29,8 @@ export function blendOver(top: string, background: string) {
 }
 
 const channel = (v: number) => {
-  const part = v / 255;
-  return part <= 0.03928 ? part / 12.92 : ((part + 0.055) / 1.055) ** 2.4;
+  const fraction = v / 255;
+  return fraction <= 0.03928 ? fraction / 12.92 : ((fraction + 0.055) / 1.055) ** 2.4;
 };
 
 export const luminance = (c: string) => {

@@ -75,7 +75,7 @@ function buildColors(theme: Theme) {
       cachedColor(softInks, c, () =>
         readableColor(
           c,
-          backgrounds.flatMap((ground) => [ground, blendOver(alpha(c, 0.16), ground)]),
+          backgrounds.flatMap((background) => [background, blendOver(alpha(c, 0.16), background)]),
           text,
         ),
       ),

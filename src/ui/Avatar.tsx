@@ -39,7 +39,7 @@ export type AvatarProps = {
    */
   badge?: { icon: string; color: string; material?: boolean };
   /** Background colour behind the avatar, used as border of the badge. */
-  ground?: string;
+  background?: string;
   onPress?: () => void;
   accessibilityLabel?: string;
   style?: StyleProp<ViewStyle>;
@@ -55,7 +55,7 @@ export function Avatar({
   ring,
   online,
   badge,
-  ground,
+  background,
   onPress,
   accessibilityLabel,
   style,
@@ -69,13 +69,13 @@ export function Avatar({
   const [loaded, setLoaded] = useState<string | null>(null);
   const isLoaded = !!source && (source === loaded || loadedUrls.has(source));
   const isBadgeOnly = !!badge && !source && !name;
-  const borderColor = ground ?? colors.background;
+  const borderColor = background ?? colors.background;
   const ringGap = ring ? (size >= 84 ? 3 : 2) : 0;
   const dot = Math.min(16, Math.max(10, Math.round(size * 0.26)));
   const round = { width: size, height: size, borderRadius: size / 2 };
   const frame = size + ringGap * 4;
   /** Returns the offset from the corner that centres a badge of this size on the circle's edge. */
-  const onCircle = (its: number) => frame * 0.146 - its / 2;
+  const onCircle = (circleSize: number) => frame * 0.146 - circleSize / 2;
   const inset = onCircle(dot + 4);
 
   const letter = (
@@ -147,7 +147,7 @@ export function Avatar({
               borderRadius: dot,
               right: inset,
               bottom: inset,
-              borderColor: borderColor,
+              borderColor,
               backgroundColor: colors.success,
             },
           ]}
@@ -161,7 +161,7 @@ export function Avatar({
             {
               right: onCircle(BADGE_SIZE),
               bottom: onCircle(BADGE_SIZE),
-              borderColor: borderColor,
+              borderColor,
               backgroundColor: badge.color,
             },
           ]}

@@ -2,7 +2,7 @@ import { StyleSheet, View } from 'react-native';
 import { useColors } from '../theme';
 import { Avatar, type AvatarProps } from './Avatar';
 
-export type AvatarStackProps = Pick<AvatarProps, 'palette' | 'fallback' | 'ground'> & {
+export type AvatarStackProps = Pick<AvatarProps, 'palette' | 'fallback' | 'background'> & {
   people: readonly { id?: string; name?: string | null; url?: string | null; color?: string }[];
   size?: number;
   max?: number;
@@ -12,10 +12,10 @@ export type AvatarStackProps = Pick<AvatarProps, 'palette' | 'fallback' | 'groun
  * Overlapping avatars, the first on top. Hidden from screen readers, since the text next to them names the
  * people.
  */
-export function AvatarStack({ people, size = 20, max = 4, ground, ...avatarProps }: AvatarStackProps) {
+export function AvatarStack({ people, size = 20, max = 4, background, ...avatarProps }: AvatarStackProps) {
   const colors = useColors();
   const visiblePeople = people.slice(0, max);
-  const border = ground ?? colors.background;
+  const border = background ?? colors.background;
   return (
     <View style={styles.row} aria-hidden>
       {visiblePeople.map((person, index) => (

@@ -21,7 +21,7 @@ export type BrandLogoProps = { size?: number; showGlow?: boolean; style?: StyleP
 /** The app's logo in the theme's colour: a crown above two legs and a crossbar. */
 export function BrandLogo({ size: s = 42, showGlow = false, style }: BrandLogoProps) {
   const { primary: c, background } = useColors();
-  const still = useReducedMotion();
+  const reducedMotion = useReducedMotion();
   const corner = 0.22 * s;
   const bar = { width: 0.04 * s, marginHorizontal: 0.03 * s, borderRadius: 2, backgroundColor: c };
   const leg = {
@@ -44,7 +44,7 @@ export function BrandLogo({ size: s = 42, showGlow = false, style }: BrandLogoPr
             boxShadow: `0 0 ${showGlow ? 22 : 10}px ${c}`,
             opacity: 0.55,
           },
-          showGlow && !still && GLOW,
+          showGlow && !reducedMotion && GLOW,
         ]}
       />
       <View

@@ -72,21 +72,21 @@ export function CollapsingHeaderScroll({
   const reportPinned = useEffectEvent(() => onPinned(scrollY.get() > barFrom));
   useEffect(() => reportPinned(), [barFrom]);
   useScrollToTop(scroller, navigatedAt);
-  const scrollIntoView = (part: ViewInstance) => {
+  const scrollIntoView = (section: ViewInstance) => {
     if (!content.current) return;
-    part.measureLayout(content.current, (_x, y) =>
+    section.measureLayout(content.current, (_x, y) =>
       scroller.current?.scrollTo({ y: collapseDistance + y - SPACING.lg, animated: true }),
     );
   };
-  const scrollToTopOf = (part: ViewInstance) => {
+  const scrollToTopOf = (section: ViewInstance) => {
     if (!content.current) return;
-    part.measureLayout(content.current, (_x, y) =>
+    section.measureLayout(content.current, (_x, y) =>
       scroller.current?.scrollTo({ y: collapseDistance + y, animated: true }),
     );
   };
-  const scrollBackTo = (part: ViewInstance) => {
+  const scrollBackTo = (section: ViewInstance) => {
     if (!content.current) return;
-    part.measureLayout(content.current, (_x, y) => {
+    section.measureLayout(content.current, (_x, y) => {
       if (scrollY.get() > collapseDistance + y)
         scroller.current?.scrollTo({ y: collapseDistance + y, animated: false });
     });

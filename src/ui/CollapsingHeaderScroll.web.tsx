@@ -14,26 +14,27 @@ import { CollapsingHeaderContext } from './collapsingHeader';
 import { useScrollToTop } from './useScrollToTop';
 
 const NO_LISTENERS = new Set<() => void>();
-const show = (part: unknown) => (part as HTMLElement).scrollIntoView({ block: 'center', behavior: 'smooth' });
+const show = (section: unknown) =>
+  (section as HTMLElement).scrollIntoView({ block: 'center', behavior: 'smooth' });
 
 /**
  * Returns how far the part has scrolled beyond its target, which is `barHeight` below the top of the scroll
  * view.
  */
-function distanceBeyondTop(part: unknown, barHeight: number) {
-  const element = part as HTMLElement;
+function distanceBeyondTop(section: unknown, barHeight: number) {
+  const element = section as HTMLElement;
   const scroller = closestScroller(element);
   const top = scroller ? scroller.getBoundingClientRect().top + barHeight : 0;
   return { scroller, beyond: scroller ? top - element.getBoundingClientRect().top : 0 };
 }
 
-function scrollToTopOf(part: unknown, barHeight: number) {
-  const { scroller, beyond } = distanceBeyondTop(part, barHeight);
+function scrollToTopOf(section: unknown, barHeight: number) {
+  const { scroller, beyond } = distanceBeyondTop(section, barHeight);
   scroller?.scrollBy({ top: -beyond, behavior: 'smooth' });
 }
 
-function scrollBackTo(part: unknown, barHeight: number) {
-  const { scroller, beyond } = distanceBeyondTop(part, barHeight);
+function scrollBackTo(section: unknown, barHeight: number) {
+  const { scroller, beyond } = distanceBeyondTop(section, barHeight);
   if (scroller && beyond > 0) scroller.scrollTop -= beyond;
 }
 
@@ -77,8 +78,8 @@ export function CollapsingHeaderScroll({
             content,
             layoutListeners: NO_LISTENERS,
             scrollIntoView: show,
-            scrollToTopOf: (part) => scrollToTopOf(part, barHeight),
-            scrollBackTo: (part) => scrollBackTo(part, barHeight),
+            scrollToTopOf: (section) => scrollToTopOf(section, barHeight),
+            scrollBackTo: (section) => scrollBackTo(section, barHeight),
           }}
         >
           {children}

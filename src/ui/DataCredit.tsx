@@ -4,12 +4,12 @@ import { openLink } from '../core/text/links';
 import { Text } from './Text';
 
 interface DataCreditProps {
-  of: keyof typeof CREDITS;
+  source: keyof typeof CREDITS;
 }
 
 /** Names the source of third-party data, with a link. */
-export function DataCredit({ of }: DataCreditProps) {
-  const { label, url } = CREDITS[of];
+export function DataCredit({ source }: DataCreditProps) {
+  const { label, url } = CREDITS[source];
   return (
     <Pressable role="link" hitSlop={12} onPress={() => void openLink(url)} style={styles.link}>
       <Text variant="small" numberOfLines={1} style={styles.text}>

@@ -13,12 +13,12 @@ export type ErrorBoundaryProps = {
   /**
    * Identifies the content. The error is cleared when it changes, because lists reuse rows for other entries.
    */
-  of?: unknown;
+  resetKey?: unknown;
   /** Colour of the retry button. */
   primary?: string;
   inline?: boolean;
   /** Wraps the error message, for content that would have rendered its own frame. */
-  around?: (fallback: ReactNode) => ReactNode;
+  wrapContent?: (fallback: ReactNode) => ReactNode;
   style?: StyleProp<ViewStyle>;
   children?: ReactNode;
 };
@@ -46,8 +46,8 @@ export class ErrorBoundary extends Component<ErrorBoundaryProps, State> {
     report(`UI:${label}`, error);
   }
 
-  componentDidUpdate({ of }: ErrorBoundaryProps) {
-    if (this.state.hasError && of !== this.props.of) this.retry();
+  componentDidUpdate({ resetKey }: ErrorBoundaryProps) {
+    if (this.state.hasError && resetKey !== this.props.resetKey) this.retry();
   }
 
   retry = () => this.setState({ hasError: false, error: undefined });
@@ -55,14 +55,20 @@ export class ErrorBoundary extends Component<ErrorBoundaryProps, State> {
   render() {
     const { hasError, error, componentStack } = this.state;
     if (!hasError) return this.props.children;
-    const { label = 'This section', inline, around = (fallback) => fallback, style, primary } = this.props;
+    const {
+      label = 'This section',
+      inline,
+      wrapContent = (fallback) => fallback,
+      style,
+      primary,
+    } = this.props;
     const message = maskSecrets(messageOf(error));
     if (inline) {
-      return around(
+      return wrapContent(
         <InlineError title={`${label} unavailable`} detail={message} onRetry={this.retry} style={style} />,
       );
     }
-    return around(
+    return wrapContent(
       <ErrorState title={`${label} hit a snag`} onRetry={this.retry} retryColor={primary} style={style}>
         <ErrorDetails message={message} stack={componentStack} />
       </ErrorState>,

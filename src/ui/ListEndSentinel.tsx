@@ -4,7 +4,7 @@ import { useIsNearViewport } from './useIsNearViewport';
 
 /** Placed after a list inside a page. Calls `onNear` once when it approaches the viewport. */
 export function ListEndSentinel({ onNear }: { onNear: () => void }) {
-  const { ref, near: isNear } = useIsNearViewport();
+  const { ref, isNear } = useIsNearViewport();
   const notify = useEffectEvent(onNear);
   useEffect(() => {
     if (isNear) notify();

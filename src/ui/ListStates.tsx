@@ -27,13 +27,13 @@ export function ListStates({
   skeleton,
   children,
 }: ListStatesProps) {
-  const some = Children.toArray(children).length > 0;
+  const hasRows = Children.toArray(children).length > 0;
   const hasFailed = state === 'error';
   // Keep the list mounted next to the error: its rows may contain typed text.
   return (
     <>
       {hasFailed && <InlineError title={`${label} unavailable`} onRetry={onRetry} />}
-      {some ? children : !hasFailed && <ListPlaceholder {...{ state, empty, skeleton }} />}
+      {hasRows ? children : !hasFailed && <ListPlaceholder {...{ state, empty, skeleton }} />}
     </>
   );
 }

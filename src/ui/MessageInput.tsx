@@ -33,7 +33,7 @@ export function MessageInput({
   ...rest
 }: MessageInputProps) {
   const colors = useColors();
-  const { wide } = useWindow();
+  const { isWide } = useWindow();
   return (
     <View style={[styles.field, { backgroundColor: colors.fill }]}>
       {/* An invisible copy of the text sets the height of the field above it. */}
@@ -55,7 +55,7 @@ export function MessageInput({
           // Virtual keyboards don't report the Shift key. Their send key triggers `onSubmitEditing` instead,
           // and their Enter key always inserts a line break.
           if (!onSend || key !== 'Enter' || shiftKey !== false || isComposing) return;
-          if (!hasSendKey && !wide) return;
+          if (!hasSendKey && !isWide) return;
           event.preventDefault();
           onSend();
         }}

@@ -16,7 +16,7 @@ const drawn = new Set<string>();
 
 /** Mounts its content when it approaches the viewport, so that requests and timers start no earlier. */
 export function MountNearViewport({ height = 1, margin, name, children }: MountNearViewportProps) {
-  const { ref, near: isNear } = useIsNearViewport(margin, !!name);
+  const { ref, isNear } = useIsNearViewport(margin, !!name);
   const isMounted = isNear || (!!name && drawn.has(name));
   useEffect(() => {
     if (name && isMounted) drawn.add(name);

@@ -29,7 +29,7 @@ export type PersonRowProps = {
   side?: ReactNode;
   unread?: boolean;
   /** Highlights the whole row while unread. */
-  lit?: boolean;
+  isHighlighted?: boolean;
   /** The row's content is open next to the list. */
   selected?: boolean;
   /** Horizontal padding inside the touch area, so that the whole row can be pressed. */
@@ -58,7 +58,7 @@ export function PersonRow({
   children,
   side,
   unread,
-  lit,
+  isHighlighted,
   selected,
   inset = 0,
   end,
@@ -97,26 +97,26 @@ export function PersonRow({
             {captionMark && <View style={styles.mark}>{captionMark}</View>}
             <Text
               variant={size > 40 ? 'cardBody' : 'caption'}
-              color={captionColor ?? (unread && !lit ? 'text' : 'muted')}
+              color={captionColor ?? (unread && !isHighlighted ? 'text' : 'muted')}
               numberOfLines={captionLines}
-              style={[styles.caption, unread && !lit && styles.bold]}
+              style={[styles.caption, unread && !isHighlighted && styles.bold]}
             >
               {caption}
             </Text>
-            {unread && !lit && <View style={[styles.dot, { backgroundColor: colors.primary }]} />}
+            {unread && !isHighlighted && <View style={[styles.dot, { backgroundColor: colors.primary }]} />}
           </View>
         )}
         {!!note && <Text variant="small">{note}</Text>}
         {children}
       </View>
       {side}
-      {unread && lit && <View style={[styles.dot, { backgroundColor: colors.primary }]} />}
+      {unread && isHighlighted && <View style={[styles.dot, { backgroundColor: colors.primary }]} />}
     </>
   );
   const frame = [
     styles.row,
     { minHeight: size === 52 ? 79 : size + 16, paddingVertical: size === 46 ? 12 : 0 },
-    unread && lit && { backgroundColor: alpha(colors.primary, 0.06) },
+    unread && isHighlighted && { backgroundColor: alpha(colors.primary, 0.06) },
     selected && { backgroundColor: colors.fill, borderRadius: RADIUS.glass },
     style,
   ];
@@ -140,7 +140,10 @@ export function PersonRow({
         onPress={onPress}
         onLongPress={onLongPress}
         scaleTo={0.98}
-        style={[styles.area, inset > 0 && { paddingHorizontal: inset, borderRadius: lit ? 0 : RADIUS.glass }]}
+        style={[
+          styles.area,
+          inset > 0 && { paddingHorizontal: inset, borderRadius: isHighlighted ? 0 : RADIUS.glass },
+        ]}
       >
         {inside}
       </PressableScale>

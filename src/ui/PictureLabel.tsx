@@ -11,18 +11,18 @@ export type PictureLabelProps = {
   icon?: string;
   /** Colour of the text and of a dot before it. */
   color?: string;
-  lines?: number;
+  maxLines?: number;
   style?: StyleProp<ViewStyle>;
 };
 
-export function PictureLabel({ label, icon, color, lines = 1, style }: PictureLabelProps) {
+export function PictureLabel({ label, icon, color, maxLines = 1, style }: PictureLabelProps) {
   const colors = useColors();
   const ink = color ? colors.scrimInk(color) : '#ffffff';
   return (
     <View style={[styles.label, { backgroundColor: colors.scrim }, style]}>
       {color && <View style={[styles.dot, { backgroundColor: ink }]} />}
       {icon && <Icon name={icon} size={13} color={ink} />}
-      <Text variant="over" color={ink} numberOfLines={lines} style={styles.text}>
+      <Text variant="over" color={ink} numberOfLines={maxLines} style={styles.text}>
         {label}
       </Text>
     </View>

@@ -9,19 +9,19 @@ export interface RailProps {
   /** Space between cards. Pills use less. */
   gap?: number;
   /** Contains no buttons, so the rail itself gets the keyboard focus for scrolling. */
-  isStill?: boolean;
+  hasNoButtons?: boolean;
   children: ReactNode;
 }
 
 /** A horizontal list of cards. */
-export function Rail({ label, bleed = 0, gap = ROW_GAP, isStill = false, children }: RailProps) {
+export function Rail({ label, bleed = 0, gap = ROW_GAP, hasNoButtons = false, children }: RailProps) {
   return (
     <ScrollView
       horizontal
       keyboardShouldPersistTaps="handled"
       role="list"
       aria-label={label}
-      tabIndex={isStill ? 0 : undefined}
+      tabIndex={hasNoButtons ? 0 : undefined}
       showsHorizontalScrollIndicator={false}
       style={[styles.strip, { marginHorizontal: -bleed }]}
       contentContainerStyle={[styles.rail, { gap, paddingHorizontal: bleed }]}

@@ -21,7 +21,7 @@ export type ScreenHeaderProps = {
 export function ScreenHeader({ title, caption, onBack, actions, gutter = GUTTER }: ScreenHeaderProps) {
   const colors = useColors();
   const onLogo = use(LogoActionContext);
-  const { wide } = useWindow();
+  const { isWide } = useWindow();
   if (onBack) {
     return (
       <View style={[styles.bar, { paddingHorizontal: Math.max(0, gutter - 12) }]}>
@@ -45,7 +45,7 @@ export function ScreenHeader({ title, caption, onBack, actions, gutter = GUTTER 
   return (
     <View style={[styles.bar, { paddingHorizontal: gutter, gap: ROW_GAP }]}>
       {/* Wide windows show the logo in the sidebar. */}
-      {!wide && (
+      {!isWide && (
         <Pressable accessible={false} tabIndex={-1} onLongPress={onLogo}>
           <BrandLogo size={34} />
         </Pressable>

@@ -1,7 +1,7 @@
 interface StyledCharactersProps {
-  plain: string;
-  drawn: string;
+  plainText: string;
+  styledText: string;
 }
 
 /** Text in styled Unicode characters. On phones, the parent's accessibility label contains the plain text. */
-export const StyledCharacters = ({ drawn: styled }: StyledCharactersProps) => styled;
+export const StyledCharacters = ({ styledText: styled }: StyledCharactersProps) => styled;

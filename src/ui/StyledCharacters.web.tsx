@@ -1,18 +1,18 @@
 import { StyleSheet, Text, type TextStyle } from 'react-native';
 
 interface StyledCharactersProps {
-  plain: string;
-  drawn: string;
+  plainText: string;
+  styledText: string;
 }
 
 /** Text in styled Unicode characters, with a hidden plain version for screen readers. */
-export const StyledCharacters = ({ plain, drawn: styled }: StyledCharactersProps) =>
-  plain === styled ? (
+export const StyledCharacters = ({ plainText, styledText: styled }: StyledCharactersProps) =>
+  plainText === styled ? (
     styled
   ) : (
     <>
       <Text aria-hidden>{styled}</Text>
-      <Text style={styles.heard}>{plain}</Text>
+      <Text style={styles.heard}>{plainText}</Text>
     </>
   );
 

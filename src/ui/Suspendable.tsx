@@ -2,9 +2,9 @@ import { Activity, type ReactNode } from 'react';
 import { useAppContexts } from '../core/hooks/createAppContext';
 
 /** Hides its content with `<Activity>`, which keeps the state and stops all effects. */
-export function Suspendable({ on, children }: { on: boolean; children: ReactNode }) {
+export function Suspendable({ isSuspended, children }: { isSuspended: boolean; children: ReactNode }) {
   // The React Compiler would return the same element, and React would then skip re-rendering the content.
   'use no memo';
   useAppContexts();
-  return <Activity mode={on ? 'hidden' : 'visible'}>{children}</Activity>;
+  return <Activity mode={isSuspended ? 'hidden' : 'visible'}>{children}</Activity>;
 }

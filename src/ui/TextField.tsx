@@ -33,7 +33,7 @@ export type TextFieldProps = Omit<TextInputProps, 'style'> & {
    * Maximum number of characters. Longer text isn't truncated, so that pasted text isn't lost; the field
    * shows an error.
    */
-  most?: number;
+  characterLimit?: number;
   /** Shows the number of characters. */
   counter?: boolean;
   /** Reveals a masked field. Controlled, if one button reveals several fields. */
@@ -51,7 +51,7 @@ export function TextField({
   hasError,
   icon,
   end,
-  most,
+  characterLimit,
   counter,
   isRevealed: isRevealedProp,
   onRevealedChange,
@@ -69,7 +69,7 @@ export function TextField({
   const [isRevealedState, setRevealedState] = useState(false);
   const isRevealed = isRevealedProp ?? isRevealedState;
   const setRevealed = isRevealedProp === undefined ? setRevealedState : onRevealedChange;
-  const lengthError = most ? excessLengthText(value ?? '', most) : '';
+  const lengthError = characterLimit ? excessLengthText(value ?? '', characterLimit) : '';
   const isWrong = hasError || !!lengthError;
   const border = isWrong ? colors.danger : focused ? colors.primaryInk : colors.line;
   const hasThickBorder = isWrong || focused;
@@ -151,9 +151,9 @@ export function TextField({
         </Text>
       ) : (
         counter &&
-        !!most && (
+        !!characterLimit && (
           <Text variant="small" style={styles.counter}>
-            {(value ?? '').length}/{most}
+            {(value ?? '').length}/{characterLimit}
           </Text>
         )
       )}

@@ -120,7 +120,7 @@ test('shows the error without personal data if there is no label', () => {
 test('a recycled row renders the next entry after an error', () => {
   failure = 'No picture';
   const row = (of: string) => (
-    <ErrorBoundary label="Event" of={of} inline>
+    <ErrorBoundary label="Event" resetKey={of} inline>
       <Breaks />
     </ErrorBoundary>
   );
@@ -132,10 +132,10 @@ test('a recycled row renders the next entry after an error', () => {
 });
 
 test('keeps text that is too long and shows an error', () => {
-  const { rerender } = render(<TextField label="About" most={5} value="Jazz &" />);
+  const { rerender } = render(<TextField label="About" characterLimit={5} value="Jazz &" />);
   expect(screen.getByDisplayValue('Jazz &')).toHaveProp('aria-invalid', true);
   expect(screen.getByText('1 letter too long, at most 5')).toBeTruthy();
-  rerender(<TextField label="About" most={5} value="Jazz" />);
+  rerender(<TextField label="About" characterLimit={5} value="Jazz" />);
   expect(screen.queryByRole('alert')).toBeNull();
 });
 

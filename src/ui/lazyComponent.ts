@@ -55,7 +55,7 @@ export async function showLoadError() {
     action: 'Reload',
   });
   isPromptOpen = false;
-  if (shouldReload) appUpdate.take();
+  if (shouldReload) appUpdate.install();
 }
 
 /** Delay before loading again after a failure, while the component is mounted. */
@@ -92,7 +92,7 @@ export function useLazyComponent<P = any>(load: LoadComponent<P>) {
     };
   }, [load, Part, attempts]);
   const retry = () => {
-    if (isOld) return appUpdate.take();
+    if (isOld) return appUpdate.install();
     setFailed(false);
     setAttempts((times) => times + 1);
   };

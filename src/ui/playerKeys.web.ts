@@ -6,7 +6,7 @@ const FIELD_SELECTOR = 'input, textarea, [contenteditable]';
 const CHOICE_GROUP_SELECTOR = '[role=tablist], [role=radiogroup]';
 
 /** Handles keyboard shortcuts: everywhere, or in one area unless the user has moved the focus elsewhere. */
-export const usePlayerKeys: typeof Native = (on, keys: PlayerKeys, area) => {
+export const usePlayerKeys: typeof Native = (isEnabled, keys: PlayerKeys, area) => {
   /**
    * Whether the focus was set by keyboard. After a mouse click on a button, the space bar is a shortcut and
    * doesn't press it again.
@@ -30,7 +30,7 @@ export const usePlayerKeys: typeof Native = (on, keys: PlayerKeys, area) => {
     if (!event.repeat) action();
   });
   useEffect(() => {
-    if (!on) return;
+    if (!isEnabled) return;
     isKeyboardFocus.current = !!document.activeElement?.matches(':focus-visible');
     const onKey = (event: KeyboardEvent) => handleKey(event);
     const onPointer = () => {
@@ -43,5 +43,5 @@ export const usePlayerKeys: typeof Native = (on, keys: PlayerKeys, area) => {
       window.removeEventListener('keydown', onKey, true);
       window.removeEventListener('pointerdown', onPointer, true);
     };
-  }, [on]);
+  }, [isEnabled]);
 };

@@ -83,4 +83,5 @@ export const REACTION_LIST: readonly Reaction[] = [
 ];
 
 /** Returns the emoji of a stored reaction. Unknown values are returned unchanged. */
-export const emojiOf = (stored: string) => REACTION_LIST.find(({ key }) => key === stored)?.emoji ?? stored;
+export const emojiOf = (reactionKey: string) =>
+  REACTION_LIST.find(({ key }) => key === reactionKey)?.emoji ?? reactionKey;

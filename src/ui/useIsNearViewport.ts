@@ -16,11 +16,11 @@ function checkViews() {
       // With a negative margin, ignore views that are scrolled out horizontally.
       if (watched.margin < 0 && (x >= width || x + viewWidth <= 0)) return;
       // Skip views that were scrolled past quickly: mounting them later would shift the visible content.
-      const isPassed = watched.inList && viewHeight > 0 && y + viewHeight <= 0;
+      const isScrolledPast = watched.inList && viewHeight > 0 && y + viewHeight <= 0;
       if (
         watchedViews.has(watched) &&
         y < height + watched.margin &&
-        (isPassed || y + viewHeight > -watched.margin)
+        (isScrolledPast || y + viewHeight > -watched.margin)
       )
         watched.onNear();
     });
@@ -56,5 +56,5 @@ export function useIsNearViewport(margin = DEFAULT_MARGIN, inList = false) {
       onNear: () => setIsNear(true),
     });
   }, [isNear, margin, inList]);
-  return { ref, near: isNear };
+  return { ref, isNear };
 }

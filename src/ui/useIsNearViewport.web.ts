@@ -16,11 +16,11 @@ export function useIsNearViewport(margin = 600, inList = false) {
       (entries) => {
         // Views above the viewport were scrolled past quickly. Mounting them later would shift the visible
         // content.
-        const isPassed = ({
+        const isScrolledPast = ({
           boundingClientRect: { height, bottom },
           rootBounds,
         }: IntersectionObserverEntry) => inList && height > 0 && !!rootBounds && bottom <= rootBounds.top;
-        if (entries.some((entry) => entry.isIntersecting || isPassed(entry))) setIsNear(true);
+        if (entries.some((entry) => entry.isIntersecting || isScrolledPast(entry))) setIsNear(true);
       },
       // `rootMargin` applies only to the scroll container itself.
       { root: closestScroller(box), rootMargin: `${margin}px 0px` },
@@ -28,5 +28,5 @@ export function useIsNearViewport(margin = 600, inList = false) {
     watcher.observe(box);
     return () => watcher.disconnect();
   }, [isNear, margin, inList]);
-  return { ref, near: isNear };
+  return { ref, isNear };
 }

@@ -8,10 +8,10 @@ export function useWindow() {
     width,
     height,
     /** A sidebar replaces the tab bar. */
-    wide: width >= BREAKPOINT.wide,
+    isWide: width >= BREAKPOINT.wide,
     /** Sheets are centred cards. */
-    cards: width >= SHEET_CARD_MIN_WIDTH,
+    hasSheetCards: width >= SHEET_CARD_MIN_WIDTH,
     /** A small phone, with little space between a header and the keyboard. */
-    low: height < 740,
+    isLow: height < 740,
   };
 }

@@ -1760,9 +1760,12 @@ describe('location privacy', () => {
     await done(
       ben.client.rpc('check_in_live', { p_event_id: night, p_user_id: ben.id, p_lat: -26.2, p_lon: 28.04 }),
     );
-    const met = async ({ id, client }: Person) =>
+    const findPastVisitors = async ({ id, client }: Person) =>
       (await done(client.rpc('get_crossed_paths', { p_user_id: id }))).map((row: any) => row.user_id);
-    expect([await met(ben), await met(anna)]).toEqual([[anna.id], expect.arrayContaining([ben.id])]);
+    expect([await findPastVisitors(ben), await findPastVisitors(anna)]).toEqual([
+      [anna.id],
+      expect.arrayContaining([ben.id]),
+    ]);
     expect(await backend.sql('select title from event_stamps where user_id = $1', [ben.id])).toEqual([
       { title: 'Rooftop jazz' },
     ]);
@@ -2062,14 +2065,17 @@ describe('check-in', () => {
 
     // Reusing another admission's id doesn't check anyone in.
     const bens = await going(ben, party);
-    const his = await done(ben.client.rpc('generate_ticket_token', { p_rsvp_id: bens.id }));
-    expect(await done(scan(scanner, ben, his, party, first))).toMatchObject({ admission_id: null, door: 1 });
+    const ticketResponse = await done(ben.client.rpc('generate_ticket_token', { p_rsvp_id: bens.id }));
+    expect(await done(scan(scanner, ben, ticketResponse, party, first))).toMatchObject({
+      admission_id: null,
+      door: 1,
+    });
 
     // Withdrawing the RSVP removes the guest from the list, and a new RSVP has a new ticket.
     await done(ben.client.from('event_rsvps').delete().eq('id', bens.id));
-    expect(await done(scan(scanner, ben, his, party))).toBeNull();
+    expect(await done(scan(scanner, ben, ticketResponse, party))).toBeNull();
     await going(ben, party);
-    expect((await scan(scanner, ben, his, party)).error?.message).toContain('not valid');
+    expect((await scan(scanner, ben, ticketResponse, party)).error?.message).toContain('not valid');
   });
 
   test('keeps the spot of a checked-in guest occupied', async () => {
@@ -2508,7 +2514,7 @@ test("own_marks returns only the caller's marks and counts no hidden users", asy
   await done(ben.client.from('saved_events').insert({ event_id: id }));
   await done(ben.client.from('event_reactions').insert({ event_id: id, reaction_key: 'fire' }));
   const marks = (who: Person) => done(who.client.rpc('own_marks', { p_event_ids: [id, kept] }));
-  const nothing = {
+  const noActivity = {
     answer: null,
     tier_id: null,
     is_vibed: false,
@@ -2521,7 +2527,7 @@ test("own_marks returns only the caller's marks and counts no hidden users", asy
   await backend.insert('event_guests', { event_id: id, user_id: ben.id, guest_name: 'DJ Ben', role: 'dj' });
   await backend.insert('event_roles', { event_id: id, user_id: ben.id, role: 'co_host' });
   const host = { event_id: id, host_id: organiser.id, has_reminder: false };
-  expect(await marks(anna)).toEqual([{ ...host, ...nothing, follows_host: true, crew_going: 1 }]);
+  expect(await marks(anna)).toEqual([{ ...host, ...noActivity, follows_host: true, crew_going: 1 }]);
   expect(await marks(ben)).toEqual([
     {
       ...host,
@@ -3102,13 +3108,13 @@ describe('search', () => {
     const day = { p_from: daysAhead(2), p_to: daysAhead(2) };
     const sea = { p_south: -48, p_north: -46, p_west: 11, p_east: 13 };
     const found = async (p_categories: unknown) => {
-      const ask = async (name: string, bounds: object) =>
+      const readMarkers = async (name: string, bounds: object) =>
         done(backend.guest().rpc(name, { ...bounds, p_categories }));
       return [
-        (await ask('coming_events', {})).length,
-        (await ask('scout_events', {})).total,
-        (await ask('map_events', sea)).length,
-        (await ask('events_by_time', day)).total,
+        (await readMarkers('coming_events', {})).length,
+        (await readMarkers('scout_events', {})).total,
+        (await readMarkers('map_events', sea)).length,
+        (await readMarkers('events_by_time', day)).total,
       ];
     };
     const others = Array(500).fill('nothing');
@@ -4096,23 +4102,23 @@ describe('recurring events', () => {
   });
 
   test('post the next night only after the host keeps their account', async () => {
-    const leaver = await backend.person('leaving_host');
-    const own = { p_user_id: leaver.id };
+    const leavingUser = await backend.person('leaving_host');
+    const own = { p_user_id: leavingUser.id };
     const [coming, over] = [
-      await repeating({ author_id: leaver.id, event_date: daysAhead(2) }),
-      await repeating({ author_id: leaver.id }),
+      await repeating({ author_id: leavingUser.id, event_date: daysAhead(2) }),
+      await repeating({ author_id: leavingUser.id }),
     ];
     const next = async (id: string) => (await nightOf((await nightOf(id))[0].next_event_id))[0];
-    await leaver.client.rpc('request_deletion', own).throwOnError();
+    await leavingUser.client.rpc('request_deletion', own).throwOnError();
     await backend.sql('update events set event_date = $2 where id = $1', [coming, daysAhead(-2)]);
     await backend.runJobs();
     expect([await next(coming), await next(over)]).toEqual([undefined, undefined]);
-    await leaver.client.rpc('keep_account', own).throwOnError();
+    await leavingUser.client.rpc('keep_account', own).throwOnError();
     await backend.runJobs();
     expect(await next(coming)).toMatchObject({ status: 'published', day: daysAhead(5) });
     expect(await next(over)).toMatchObject({ status: 'published', day: daysAhead(0) });
     expect((await nightOf(coming))[0].status).toBe('cancelled');
-    await backend.sql('delete from auth.users where id = $1', [leaver.id]);
+    await backend.sql('delete from auth.users where id = $1', [leavingUser.id]);
   });
 
   test('skip dates that have already passed', async () => {

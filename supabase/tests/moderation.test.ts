@@ -367,8 +367,9 @@ test('texts on routes and crew names can be reported and removed', async () => {
     await decide(kind, id, 'remove');
     expect(await backend.sql(`select from ${table} where id = $1`, [id])).toEqual([]);
   }
-  const another = await backend.insert('routes', { user_id: bully.id, title: 'Again' });
-  const reads = async () => (await friend.client.from('routes').select('id').eq('id', another)).data?.length;
+  const otherRoute = await backend.insert('routes', { user_id: bully.id, title: 'Again' });
+  const reads = async () =>
+    (await friend.client.from('routes').select('id').eq('id', otherRoute)).data?.length;
   expect(await reads()).toBe(1);
   await friend.client
     .from('user_blocks')
@@ -708,7 +709,7 @@ test("frees a departed guest's spot and restores it only if still available", as
     event_time: '00:00',
     end_time: '23:59',
   });
-  const answerOf = ({ id }: Person) =>
+  const readRsvp = ({ id }: Person) =>
     backend
       .sql('select status, identity_mode from event_rsvps where user_id = $1', [id])
       .then(([row]) => row);
@@ -736,12 +737,12 @@ test("frees a departed guest's spot and restores it only if still available", as
     expect(await told()).toBe(1);
     await comeBack();
     // An RSVP given in ghost mode stays hidden.
-    expect(await answerOf(guest)).toEqual({ status: 'going', identity_mode: 'ghost' });
+    expect(await readRsvp(guest)).toEqual({ status: 'going', identity_mode: 'ghost' });
   }
   await removePerson(guest);
   await sendRsvp(next, 'going').throwOnError();
   await restorePerson(guest);
-  expect(await answerOf(guest)).toMatchObject({ status: 'cancelled' });
+  expect(await readRsvp(guest)).toMatchObject({ status: 'cancelled' });
 });
 
 test("restoring a user doesn't restore cancelled carpools and gigs", async () => {
@@ -765,18 +766,18 @@ test("restoring a user doesn't restore cancelled carpools and gigs", async () =>
 });
 
 test("assigns new owners a week after a founder's suspension", async () => {
-  const [founder, heir] = await Promise.all([backend.person('banned_founder'), backend.person('heir')]);
+  const [founder, newOwner] = await Promise.all([backend.person('banned_founder'), backend.person('heir')]);
   const crew_id = await backend.insert('crews', { name: 'Night shift', owner_id: founder.id });
   const club_id = await backend.insert('clubs', { name: 'Night FC', owner_id: founder.id });
   const competition_id = await backend.insert('competitions', {
     name: 'Night Cup',
     organizer_id: founder.id,
   });
-  const office = { competition_id, role: 'log_keeper', user_id: heir.id };
+  const office = { competition_id, role: 'log_keeper', user_id: newOwner.id };
   await backend.insert('tournament_officials', office);
   for (const [user_id, role] of [
     [founder.id, 'owner'],
-    [heir.id, 'member'],
+    [newOwner.id, 'member'],
   ]) {
     await backend.sql(
       `insert into crew_members (crew_id, user_id, role) values ($1, $2, $3)
@@ -805,7 +806,12 @@ test("assigns new owners a week after a founder's suspension", async () => {
     `update app.removed_people set removed_at = now() - interval '8 days' where user_id = $1`,
     [founder.id],
   );
-  expect(await owners()).toEqual({ crew: heir.id, club: heir.id, role: 'member', league: heir.id });
+  expect(await owners()).toEqual({
+    crew: newOwner.id,
+    club: newOwner.id,
+    role: 'member',
+    league: newOwner.id,
+  });
 });
 
 test("only the event's team can remove all posts of one user there", async () => {
@@ -928,13 +934,13 @@ test("an alias whose posts were removed can't post there for a day", async () =>
 });
 
 test("an account deleted by its owner can't be restored", async () => {
-  const leaver = await backend.person('leaver');
-  await leaver.client.rpc('request_deletion', { p_user_id: leaver.id });
-  await removePerson(leaver);
-  const revived = await leaver.client.rpc('keep_account', { p_user_id: leaver.id });
+  const leavingUser = await backend.person('leaver');
+  await leavingUser.client.rpc('request_deletion', { p_user_id: leavingUser.id });
+  await removePerson(leavingUser);
+  const revived = await leavingUser.client.rpc('keep_account', { p_user_id: leavingUser.id });
   expect(revived.error?.message).toMatch(/removed by a moderator/);
-  await restorePerson(leaver);
-  expect(await shown('profiles', [leaver.id])).toEqual([false]);
+  await restorePerson(leavingUser);
+  expect(await shown('profiles', [leavingUser.id])).toEqual([false]);
 });
 
 test("guests of a suspended tour stop see its date, not the host's texts", async () => {
@@ -1018,9 +1024,9 @@ test("removes a deleted event's title from reels, feeds and passports", async ()
     title: 'Call 082 555 0100',
     event_date: localDay(Date.now() - 3 * 86_400_000),
   });
-  const asGuest = { user_id: guest.id, event_id: id };
-  await backend.insert('event_vibes', asGuest);
-  await backend.insert('event_stamps', { ...asGuest, title: 'Call', created_at: '2026-01-01' });
+  const userAndEvent = { user_id: guest.id, event_id: id };
+  await backend.insert('event_vibes', userAndEvent);
+  await backend.insert('event_stamps', { ...userAndEvent, title: 'Call', created_at: '2026-01-01' });
   await backend.sql(`select app.add_activity($1, 'check_in', $2, 'event', 'Call')`, [guest.id, id]);
   const clip = { user_id: host.id, event_id: id, media_url: host.file('clip.mp4'), caption: 'Nice' };
   const post = () => host.client.from('reels').insert(clip).select('id').single().throwOnError();
@@ -1037,12 +1043,12 @@ test("removes a deleted event's title from reels, feeds and passports", async ()
   const reportedContent = await admin.client.rpc('reported_content', { p_type: 'reel', p_id: reel_id });
   expect(reportedContent.data[0].words).toBe('Nice\nCall 082 555 0100');
 
-  const holdBack = (held: boolean) =>
+  const suspendEvent = (held: boolean) =>
     backend.sql('update events set auto_hidden = $2 where id = $1', [id, held]);
-  await holdBack(true);
+  await suspendEvent(true);
   await post();
   expect(await told()).toEqual([[null, null], 0, 0]);
-  await holdBack(false);
+  await suspendEvent(false);
   await host.client.from('events').update({ title: 'Jazz' }).eq('id', id).throwOnError();
   expect(await told()).toEqual([['Jazz', 'Jazz'], 1, 1]);
   await complain(friend, 'event', id);
@@ -1625,15 +1631,15 @@ describe('the moderation queue', () => {
 });
 
 test('can suspend a user with a hundred fake events', async () => {
-  const faker = await backend.person('faker');
+  const impersonator = await backend.person('faker');
   await backend.sql(
     `insert into events (author_id, title, event_date)
      select $1, 'Free drinks ' || n, '2099-01-01' from generate_series(1, 100) n`,
-    [faker.id],
+    [impersonator.id],
   );
-  await complain(ada, 'user', faker.id);
-  await decide('user', faker.id, 'remove');
+  await complain(ada, 'user', impersonator.id);
+  await decide('user', impersonator.id, 'remove');
   expect(
-    await backend.sql('select from events where author_id = $1 and not auto_hidden', [faker.id]),
+    await backend.sql('select from events where author_id = $1 and not auto_hidden', [impersonator.id]),
   ).toEqual([]);
 });

@@ -611,14 +611,14 @@ test('filters all users by description and includes those with unknown values', 
 });
 
 test('follow lists omit hidden, undiscoverable and blocked users', async () => {
-  const [idol, fan, viewer] = await Promise.all(['idol', 'fan', 'viewer'].map((name) => person(name)));
-  await follow(fan, idol);
-  await follow(idol, fan);
+  const [celebrity, fan, viewer] = await Promise.all(['idol', 'fan', 'viewer'].map((name) => person(name)));
+  await follow(fan, celebrity);
+  await follow(celebrity, fan);
   const lists = async (client: Person['client']) =>
     (
       await Promise.all([
-        client.rpc('follow_list', { p_user_id: idol.id, p_mode: 'followers' }),
-        client.rpc('follow_list', { p_user_id: idol.id, p_mode: 'following' }),
+        client.rpc('follow_list', { p_user_id: celebrity.id, p_mode: 'followers' }),
+        client.rpc('follow_list', { p_user_id: celebrity.id, p_mode: 'following' }),
       ])
     ).map(({ data }) => data!.map(({ username }: { username: string }) => username).join());
   const shown = { identity_mode: 'public', is_discoverable: true };
@@ -628,18 +628,19 @@ test('follow lists omit hidden, undiscoverable and blocked users', async () => {
     // Mutual followers see each other's events, so a hidden user isn't listed.
     [fan, { identity_mode: 'ghost' }, 'fan', ''],
     [fan, { identity_mode: 'celebrity' }, 'fan', ''],
-    [idol, { identity_mode: 'ghost' }, 'fan', ''],
-    [idol, { identity_mode: 'celebrity' }, 'fan', ''],
+    [celebrity, { identity_mode: 'ghost' }, 'fan', ''],
+    [celebrity, { identity_mode: 'celebrity' }, 'fan', ''],
   ] as const) {
     await change(who, { ...shown, ...mode });
-    expect([mode, await lists(idol.client)]).toEqual([mode, [own, own]]);
+    expect([mode, await lists(celebrity.client)]).toEqual([mode, [own, own]]);
     for (const client of [viewer.client, backend.guest()])
       expect([mode, await lists(client)]).toEqual([mode, [others, others]]);
     await change(who, shown);
   }
   // The score is hidden too: a change would reveal when the user goes out.
   const score = async () =>
-    (await idol.client.rpc('follow_list', { p_user_id: idol.id, p_mode: 'followers' })).data![0].vibe_score;
+    (await celebrity.client.rpc('follow_list', { p_user_id: celebrity.id, p_mode: 'followers' })).data![0]
+      .vibe_score;
   expect(await score()).toEqual(expect.any(Number));
   await change(fan, { identity_mode: 'ghost' });
   expect(await score()).toBeNull();
@@ -655,16 +656,18 @@ test('follow lists omit hidden, undiscoverable and blocked users', async () => {
 });
 
 test("shows a new hidden follower's notification only to friends", async () => {
-  const [hider, idol] = await Promise.all(['shy_fan', 'shy_idol'].map((name) => person(name)));
+  const [hider, celebrity] = await Promise.all(['shy_fan', 'shy_idol'].map((name) => person(name)));
   await change(hider, { identity_mode: 'ghost' });
-  await follow(hider, idol);
+  await follow(hider, celebrity);
   const told = async () => {
-    await hider.client.rpc('send_notification', { p_type: 'follow', p_subject_id: idol.id }).throwOnError();
-    const { data } = await idol.client.from('notifications').select('actor_id').throwOnError();
+    await hider.client
+      .rpc('send_notification', { p_type: 'follow', p_subject_id: celebrity.id })
+      .throwOnError();
+    const { data } = await celebrity.client.from('notifications').select('actor_id').throwOnError();
     return data!.map(({ actor_id }) => actor_id);
   };
   expect(await told()).toEqual([]);
-  await follow(idol, hider);
+  await follow(celebrity, hider);
   expect(await told()).toEqual([hider.id]);
 });
 
@@ -718,15 +721,15 @@ test('only the blocker sees a block; aliases have no name or stats', async () =>
 
 describe('who_was_there', () => {
   const hour = 3_600_000;
-  const ago = (hours: number) => new Date(Date.now() - hours * hour).toISOString();
+  const hoursAgo = (hours: number) => new Date(Date.now() - hours * hour).toISOString();
   // Ends an hour ago, because users of other tests are at events now.
   const ask = (client: Person['client'], hours = 24, p_venue?: string) =>
-    client.rpc('who_was_there', { p_from: ago(hours), p_to: ago(1), p_venue });
+    client.rpc('who_was_there', { p_from: hoursAgo(hours), p_to: hoursAgo(1), p_venue });
   const touchDown = (event_id: string, { id }: Person, hours: number, mode = 'public') =>
     backend.insert('live_checkins', {
       event_id,
       user_id: id,
-      checked_in_at: ago(hours),
+      checked_in_at: hoursAgo(hours),
       identity_mode: mode,
     });
 
@@ -751,11 +754,14 @@ describe('who_was_there', () => {
       ['keeps_places', { share_events: false }],
       ['has_left', { deleted_at: new Date().toISOString() }],
     ];
-    for (const [name, how] of hidden) {
+    for (const [name, hidingMethod] of hidden) {
       const they = await person(name);
       await touchDown(first, they, 2);
-      const set = Object.keys(how).map((column, index) => `${column} = $${index + 2}`);
-      await backend.sql(`update profiles set ${set} where id = $1`, [they.id, ...Object.values(how)]);
+      const set = Object.keys(hidingMethod).map((column, index) => `${column} = $${index + 2}`);
+      await backend.sql(`update profiles set ${set} where id = $1`, [
+        they.id,
+        ...Object.values(hidingMethod),
+      ]);
     }
     const [hidThen, blocking, blocked] = await Promise.all(
       ['hid_then', 'blocks_me', 'blocked_by_me'].map((name) => person(name)),
@@ -791,8 +797,8 @@ describe('who_was_there', () => {
   test('rejects guests, periods over two days and dates older than 30', async () => {
     expect((await ask(backend.guest())).error?.message).toContain('permission denied');
     for (const args of [
-      { p_from: ago(24 * 30), p_to: ago(0) },
-      { p_from: ago(0), p_to: ago(3) },
+      { p_from: hoursAgo(24 * 30), p_to: hoursAgo(0) },
+      { p_from: hoursAgo(0), p_to: hoursAgo(3) },
       { p_from: '-infinity', p_to: 'infinity' },
       { p_from: null, p_to: null },
     ])
@@ -809,8 +815,8 @@ describe('who_was_there', () => {
       await backend.sql('delete from live_checkins where user_id = $1', [regular.id]);
       await touchDown(there, regular, day * 24);
       const { data, error } = await ben.client.rpc('who_was_there', {
-        p_from: ago(day * 24 + 1),
-        p_to: ago(day * 24 - 1),
+        p_from: hoursAgo(day * 24 + 1),
+        p_to: hoursAgo(day * 24 - 1),
       });
       expect([day, data?.length, error?.code]).toEqual(
         day < 30 ? [day, 1, undefined] : [day, undefined, '22023'],
@@ -824,11 +830,11 @@ test('hides crossed paths while either user is hidden', async () => {
   const event = await addEvent(ada);
   for (const who of [user, otherUser])
     await who.client.from('live_checkins').insert({ event_id: event, user_id: who.id });
-  const known = async () => [
+  const readProfiles = async () => [
     (await user.client.rpc('get_crossed_paths', { p_user_id: user.id })).data!.length,
     (await user.client.rpc('count_path_crossings', { p_user_a: user.id, p_user_b: otherUser.id })).data,
   ];
-  const seen = [await known()];
+  const seen = [await readProfiles()];
   for (const mode of [
     { identity_mode: 'ghost' },
     { identity_mode: 'public', share_events: false },
@@ -836,7 +842,7 @@ test('hides crossed paths while either user is hidden', async () => {
     { is_discoverable: false },
   ]) {
     await change(otherUser, mode);
-    seen.push(await known());
+    seen.push(await readProfiles());
   }
   expect(seen).toEqual([
     [1, 1],
@@ -944,16 +950,16 @@ test('shows the location of a hidden user only to mutual followers', async () =>
   };
   const lists = ['event_attendees', 'event_presence'];
   const crew = ['crew_activity', 'feed_people'];
-  const figures = ['touchdowns', 'crossings'];
+  const statNames = ['touchdowns', 'crossings'];
   const finders = ['get_crossed_paths', 'who_was_there'];
   const touchDownNotice = () =>
     hidden.client.rpc('send_notification', { p_type: 'checkin', p_subject_id: event_id });
-  expect(await tells(stranger)).toEqual([...lists, ...figures, ...finders]);
-  expect(await tells(fan)).toEqual([...lists, ...crew, ...figures, ...finders]);
+  expect(await tells(stranger)).toEqual([...lists, ...statNames, ...finders]);
+  expect(await tells(fan)).toEqual([...lists, ...crew, ...statNames, ...finders]);
   const hide = () => change(hidden, { is_discoverable: false });
   expect(await backend.newsOf(`event:${event_id}`, hide)).toEqual(['guests', 'presence']);
   expect([await tells(stranger), await tells(fan)]).toEqual([[], []]);
-  expect(await tells(pal)).toEqual([...tables, ...lists, ...crew, ...figures]);
+  expect(await tells(pal)).toEqual([...tables, ...lists, ...crew, ...statNames]);
   expect((await touchDownNotice()).data).toBe(0);
   const { data } = await stranger.client.rpc('event_counts', { p_event_id: event_id });
   expect(data).toMatchObject({ going: 1, here: 4 });
@@ -1211,8 +1217,8 @@ test("only members see a crew's members, and ownership can't be taken", async ()
     (await who.client.from('crew_members').select('user_id').eq('crew_id', crewId)).data
       ?.map(({ user_id }) => user_id)
       .sort();
-  const everybody = [owner.id, friend.id, hidden.id].sort();
-  expect([await members(owner), await members(outsider)]).toEqual([everybody, []]);
+  const memberIds = [owner.id, friend.id, hidden.id].sort();
+  expect([await members(owner), await members(outsider)]).toEqual([memberIds, []]);
   expect((await backend.guest().from('crew_members').select('id')).error?.code).toBe('42501');
 
   const roles = () =>
@@ -1240,8 +1246,8 @@ test("only members see a crew's members, and ownership can't be taken", async ()
   await change(hidden, { identity_mode: 'ghost' });
   await change(outsider, { identity_mode: 'ghost' });
   expect([await asked(friend), await asked(hidden), await asked(owner)]).toEqual([0, 1, 1]);
-  expect(await members(owner)).toEqual(everybody.filter((id) => id !== hidden.id));
-  expect(await members(hidden)).toEqual(everybody);
+  expect(await members(owner)).toEqual(memberIds.filter((id) => id !== hidden.id));
+  expect(await members(hidden)).toEqual(memberIds);
   expect(await candidates(owner)).toEqual([ada.id]);
   // Sharing a crew or a club doesn't give access to a hidden profile.
   const club_id = await backend.insert('clubs', { name: 'Rovers', owner_id: ada.id });
@@ -1776,20 +1782,20 @@ test('an erased account leaves no trace in any table', async () => {
 });
 
 test('a deleted account is removed from follower counts', async () => {
-  const [leaver, stays, ...followed] = await Promise.all(
+  const [leavingUser, stays, ...followed] = await Promise.all(
     ['leaver', 'stays', 'followed_a', 'followed_b'].map((name) => backend.person(name)),
   );
   for (const user of followed) {
-    await backend.insert('follows', { follower_id: leaver.id, following_id: user.id });
+    await backend.insert('follows', { follower_id: leavingUser.id, following_id: user.id });
     await backend.insert('follows', { follower_id: stays.id, following_id: user.id });
-    await backend.insert('follows', { follower_id: user.id, following_id: leaver.id });
+    await backend.insert('follows', { follower_id: user.id, following_id: leavingUser.id });
   }
   const counts = () =>
     backend.sql('select followers_count as n from profiles where id = any ($1)', [
       followed.map((user) => user.id),
     ]);
   expect(await counts()).toEqual([{ n: 2 }, { n: 2 }]);
-  await backend.sql('select erase_account($1)', [leaver.id]);
+  await backend.sql('select erase_account($1)', [leavingUser.id]);
   expect(await counts()).toEqual([{ n: 1 }, { n: 1 }]);
 });
 

@@ -234,11 +234,11 @@ test('hides song dedications, notifications and club texts of blocked users', as
 });
 
 test('a block makes open event pages refetch names without revealing authors', async () => {
-  const [asker, ex] = await Promise.all(['asker', 'askers_ex'].map((name) => backend.person(name)));
+  const [requester, ex] = await Promise.all(['asker', 'askers_ex'].map((name) => backend.person(name)));
   const night = await party();
-  await backend.newsOf(`event:${night.id}`, () => write(night, asker, 'asked'));
+  await backend.newsOf(`event:${night.id}`, () => write(night, requester, 'asked'));
   const broadcasts = await backend.newsOf(`event:${night.id}`, () =>
-    done(ex.client.from('user_blocks').insert({ blocker_id: ex.id, blocked_id: asker.id })),
+    done(ex.client.from('user_blocks').insert({ blocker_id: ex.id, blocked_id: requester.id })),
   );
   expect(broadcasts.sort()).toEqual(['echoes', 'gallery', 'lifts', 'moments', 'room']);
 });
@@ -356,8 +356,8 @@ test("a suspended event's posts are visible only to its team until restored", as
   await backend.sql('update events set auto_hidden = true where id = $1', [p_event_id]);
   const elsewhere = ['newest_captions', 'reels', 'watch_reels']; // shown on the author's profile
   const inExplore = ['newest_echoes', 'newest_pictures']; // shown to everyone
-  const kept = before[2].filter((name) => !inExplore.includes(name));
-  expect(await told()).toEqual([elsewhere, elsewhere, kept]);
+  const remainingNames = before[2].filter((name) => !inExplore.includes(name));
+  expect(await told()).toEqual([elsewhere, elsewhere, remainingNames]);
   expect([await isNamed(reader), await isNamed(moderator)]).toEqual([false, true]);
   // Accepted carpools stay visible, because their passengers may be on the way.
   expect((await done(rider.client.rpc('event_lifts', { p_event_id }))).length).toBe(1);

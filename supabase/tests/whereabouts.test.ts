@@ -362,10 +362,10 @@ describe('visits', () => {
         .throwOnError();
     const named = async ({ client, id }: Person) => {
       const here = await done(client.rpc('event_presence', { p_event_id: tonight }));
-      const met = await done(client.rpc('who_was_there', { p_from: ago(20), p_to: ago(-1) }));
+      const pastVisitors = await done(client.rpc('who_was_there', { p_from: ago(20), p_to: ago(-1) }));
       const crossed = await done(client.rpc('get_crossed_paths', { p_user_id: id }));
       const times = await done(client.rpc('count_path_crossings', { p_user_a: id, p_user_b: goer.id }));
-      return [here, met, crossed, times && goer.id].map((observed) =>
+      return [here, pastVisitors, crossed, times && goer.id].map((observed) =>
         JSON.stringify(observed).includes(goer.id),
       );
     };
@@ -459,8 +459,8 @@ describe('hidden users', () => {
     ['as a celebrity', { identity_mode: 'celebrity' }],
     ['who does not say where they are', { share_events: false }],
     ['who can’t be found, as all children', { is_discoverable: false }],
-  ])("stats of a user %s don't change until the next morning", async (how, mode) => {
-    const name = `still_${how.length}`;
+  ])("stats of a user %s don't change until the next morning", async (hidingMethod, mode) => {
+    const name = `still_${hidingMethod.length}`;
     const [quiet, reader] = await people(name, `${name}_reader`);
     await addEvent(5, {}, quiet); // hosts stay discoverable
     await change(quiet, mode);
@@ -756,14 +756,14 @@ describe('private data', () => {
 
   test('birthdays are shown only on their day, and only to followers', async () => {
     const today = `1996-${daysAhead(0).slice(5)}`;
-    const [idol, otherUser] = await Promise.all([
+    const [celebrity, otherUser] = await Promise.all([
       person('birthday.idol', { birth_date: today }),
       person('birthday.other', { birth_date: '1993-07-09' }),
     ]);
     const [fan, stranger] = await people('birthday.fan', 'birthday.stranger');
-    await Promise.all([follow(fan, idol), follow(fan, otherUser)]);
+    await Promise.all([follow(fan, celebrity), follow(fan, otherUser)]);
     const ask = ({ client }: Person, args = {}) => client.rpc('birthdays_on', args);
-    const certain = { p_user_ids: [idol.id, otherUser.id] };
+    const certain = { p_user_ids: [celebrity.id, otherUser.id] };
     expect(
       (await done(ask(fan, certain))).map((row: any) => [row.username, row.birth_date.slice(0, 4)]),
     ).toEqual([['birthday.idol', '1904']]);
@@ -778,12 +778,12 @@ describe('private data', () => {
 });
 
 test('disappearing hides a visit from every table and function', async () => {
-  const [goer, friend, friendsFriend, blocked, stranger] = await people(
+  const [goer, friend, secondDegreeFriend, blocked, stranger] = await people(
     ...['goer', 'friend', 'friends_friend', 'blocked', 'stranger'].map((name) => `evening_${name}`),
   );
   const befriend = (user: Person, otherUser: Person) =>
     Promise.all([follow(user, otherUser), follow(otherUser, user)]);
-  await Promise.all([befriend(goer, friend), befriend(friend, friendsFriend)]);
+  await Promise.all([befriend(goer, friend), befriend(friend, secondDegreeFriend)]);
   await done(goer.client.from('user_blocks').insert({ blocker_id: goer.id, blocked_id: blocked.id }));
   const hall = { venue_name: 'Hall', lat: -26.2, lon: 28, city: 'Johannesburg' };
   const event_id = await addEvent(0, { ...hall, event_time: '00:00' });
@@ -808,7 +808,7 @@ test('disappearing hides a visit from every table and function', async () => {
   await done(
     host.client.rpc('check_in_attendee', { p_id: goer.id, p_event_id: event_id, p_text: goer.username }),
   );
-  for (const { id } of [friend, friendsFriend, blocked, stranger])
+  for (const { id } of [friend, secondDegreeFriend, blocked, stranger])
     await backend.insert('live_checkins', { event_id, user_id: id });
 
   // Reads every table and calls every function with the event, the place and the time.
@@ -825,8 +825,8 @@ test('disappearing hides a visit from every table and function', async () => {
   const ask = await createLeakFinder(backend, ['evening_goer', goer.id], about);
   const tells = (client: Client, me?: Person) =>
     ask(client, { p_user: me?.id, p_user_id: me?.id, p_mode: 'followers', p_username: 'evening_goer' });
-  const everybody = [
-    ...[stranger, friendsFriend, blocked].map((who) => [who.client, who] as const),
+  const allCallers = [
+    ...[stranger, secondDegreeFriend, blocked].map((who) => [who.client, who] as const),
     [backend.guest()] as const,
   ];
   expect(await tells(stranger.client, stranger)).toEqual(
@@ -840,9 +840,9 @@ test('disappearing hides a visit from every table and function', async () => {
   );
   await done(goer.client.rpc('panic_disappear'));
   await jobs();
-  for (const [client, who] of everybody) expect(await tells(client, who)).toEqual([]);
+  for (const [client, who] of allCallers) expect(await tells(client, who)).toEqual([]);
   const known = { p_user_id: goer.id };
-  for (const { id, client } of [stranger, friendsFriend, blocked]) {
+  for (const { id, client } of [stranger, secondDegreeFriend, blocked]) {
     expect(await done(client.rpc('passport', known))).toEqual([]);
     expect(await done(client.rpc('profile_counts', known))).toMatchObject({ touchdowns: 0, vibes: 0 });
     expect(await done(client.rpc('count_path_crossings', { p_user_a: id, p_user_b: goer.id }))).toBe(0);

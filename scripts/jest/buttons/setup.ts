@@ -12,7 +12,7 @@ Object.assign(globalThis, (globalThis as any).lent, {
 
 // Ignore expected errors: refused queries, and requests after the last test.
 const { error } = console;
-console.error = (...said) => /permission denied|fetch failed/.test(String(said[0])) || error(...said);
+console.error = (...args) => /permission denied|fetch failed/.test(String(args[0])) || error(...args);
 require('react-native-reanimated').configureReanimatedLogger({ strict: false });
 
 // Treat every rendered element as visible.

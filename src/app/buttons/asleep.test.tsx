@@ -26,14 +26,14 @@ async function asleep(work: () => Promise<unknown>) {
   );
   turn('background');
   const getSocket = () => (realtime as any).socketAdapter.getSocket().conn;
-  const dead = getSocket();
-  dead.onmessage = () => {};
+  const closedSocket = getSocket();
+  closedSocket.onmessage = () => {};
   await work();
   await pause(1000);
   const { now } = Date;
   Date.now = () => now() + 600_000;
   turn('active');
-  return { hasNewLine: () => getSocket() !== dead };
+  return { hasNewLine: () => getSocket() !== closedSocket };
 }
 
 test('updates conversations and event pages after the phone slept', async () => {
@@ -55,7 +55,7 @@ test('updates conversations and event pages after the phone slept', async () => 
   await app.open(me);
   await tapThrough('Rezuva Vo > @sipho');
   await expectVisible('Online');
-  const { hasNewLine } = await asleep(async () => {
+  const { hasNewLine: hasOpenedSocket } = await asleep(async () => {
     await say('We moved');
     await app.backend.sql(
       `update profiles set is_online = false, last_seen = now() - interval '1 hour' where id = $1`,
@@ -63,7 +63,7 @@ test('updates conversations and event pages after the phone slept', async () => 
     );
   });
   await expectVisible('We moved');
-  expect(hasNewLine()).toBe(false);
+  expect(hasOpenedSocket()).toBe(false);
   await expectVisible('Offline');
   await say('To the pier');
   await expectVisible('To the pier');

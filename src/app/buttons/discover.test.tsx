@@ -72,7 +72,7 @@ test.each([
   ['Explore', 'Search events, artists, and venues', 'Search unavailable', 'Retry', 'No results for "Zebra"'],
 ])(
   'distinguishes a failed search from no results in %s',
-  async (way, field, problem, retryLabel, nothing) => {
+  async (way, field, problem, retryLabel, emptyText) => {
     const [me] = await app.people(`fan_of_${way.slice(0, 3)}`);
     await post(`Night in ${way.slice(0, 3)}`);
     await app.open(me);
@@ -81,10 +81,10 @@ test.each([
     await app.unreadable(async () => {
       await write(field, 'Zebra');
       await expectVisible(problem);
-      await expectHidden(nothing);
+      await expectHidden(emptyText);
     });
     await tapThrough(retryLabel);
-    await expectVisible(nothing);
+    await expectVisible(emptyText);
   },
 );
 

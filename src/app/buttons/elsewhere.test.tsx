@@ -28,20 +28,20 @@ test('notifies a removed team member only once', async () => {
   await app.signIn(scanner);
   let role = await give();
   const hooks = [1, 2].map(() => renderHook(() => useEventRole(event, scanner.id, host.id)));
-  const bothAre = (canScan: boolean) =>
+  const expectForBoth = (canScan: boolean) =>
     waitUntil(() =>
       hooks.every(({ result }) => !result.current.loading && result.current.canScan === canScan),
     );
   const takeBack = async () => {
     await host.client.from('event_roles').delete().eq('id', role).throwOnError();
-    await bothAre(false);
+    await expectForBoth(false);
   };
-  await bothAre(true);
+  await expectForBoth(true);
   await app.listening();
   await takeBack();
   expect(toasts).toEqual(['You are no longer on the team of this Yolv.']);
   role = await give();
-  await bothAre(true);
+  await expectForBoth(true);
   await takeBack();
   expect(toasts).toHaveLength(2);
   for (const { unmount } of hooks) unmount();

@@ -97,7 +97,7 @@ test('creates, pauses, answers and skips a survey question', async () => {
   ]);
   // A device shows a new question after 20 hours, even without a restart.
   const { storage } = await import('../../core/store/storage');
-  const askAgain = () => storage.remove('survey:lastShownAt');
+  const resetSurveyInterval = () => storage.remove('survey:lastShownAt');
   await expectHidden('Answered — +5 XP');
   await app.backend.sql(`update survey_responses set answered_at = answered_at - interval '1 day'`);
   await app.backend.insert('surveys', {
@@ -105,12 +105,12 @@ test('creates, pauses, answers and skips a survey question', async () => {
     question: 'Pap or rice?',
     options: ['Pap', 'Rice'],
   });
-  await askAgain();
+  await resetSurveyInterval();
   await resume();
   await tapThrough('Rice');
   await expectVisible('Answered');
   await app.backend.sql(`delete from surveys where question = 'Pap or rice?'`);
-  await askAgain();
+  await resetSurveyInterval();
   await app.open(shy);
   await tapThrough('Explore');
   await app.pressEach(storedState, [['Not now', { answers: '{Lamb} f, {} t' }]]);

@@ -56,7 +56,7 @@ export function FieldsDemo() {
         label="About"
         multiline
         counter
-        most={200}
+        characterLimit={200}
         value={about}
         onChangeText={setAbout}
         placeholder="What should people know?"

@@ -62,7 +62,7 @@ export function ListsDemo() {
         caption="Piano on the Roof · 14 Dec"
         note="12m ago · tap to view"
         unread
-        lit
+        isHighlighted
         onPress={() => {}}
       />
       <PersonRow

@@ -19,7 +19,7 @@ const TOASTS = {
 export function OverlaysDemo() {
   const toast = useToast();
   const [open, setOpen] = useState<SheetKind | null>(null);
-  const [above, setAbove] = useState(false);
+  const [isNestedOpen, setNestedOpen] = useState(false);
   const [text, setText] = useState('');
   const [result, setResult] = useState('');
   return (
@@ -31,7 +31,7 @@ export function OverlaysDemo() {
         kind="secondary"
         label="Ask"
         onPress={async () => {
-          const yes = await showConfirm({
+          const isConfirmed = await showConfirm({
             title: 'Disappear now?',
             message:
               "You'll instantly go invisible: switched to Ghost, hidden from discovery, and removed from every live 'here now' list.",
@@ -39,7 +39,7 @@ export function OverlaysDemo() {
             danger: true,
             icon: 'eye-off',
           });
-          setResult(String(yes));
+          setResult(String(isConfirmed));
         }}
       />
       <Button
@@ -74,8 +74,8 @@ export function OverlaysDemo() {
         <Text style={{ marginVertical: 12 }}>
           Whatever opens from here lies above it, and a back press closes that first.
         </Text>
-        <Button kind="secondary" label="Open another" onPress={() => setAbove(true)} />
-        <Sheet visible={above} onClose={() => setAbove(false)} title="Another">
+        <Button kind="secondary" label="Open another" onPress={() => setNestedOpen(true)} />
+        <Sheet visible={isNestedOpen} onClose={() => setNestedOpen(false)} title="Another">
           <Text>{text || 'Nothing written yet'}</Text>
         </Sheet>
       </Sheet>

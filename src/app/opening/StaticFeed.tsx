@@ -73,7 +73,7 @@ function Screen({ userId, events, cards, hasMore, trending, hiddenSoon }: Static
     trending: { rows: trending },
   } as unknown as StripsContextValue;
   const rows = buildFeedRows(events, visibleStrips(INITIAL_FILTER, '', userId, false), {
-    isWhole: !hasMore,
+    isComplete: !hasMore,
   });
   return (
     <View style={{ flex: 1, backgroundColor: colors.background }}>
@@ -83,7 +83,13 @@ function Screen({ userId, events, cards, hasMore, trending, hiddenSoon }: Static
             <StripsContext value={strips}>
               <FeedContext value={shared}>
                 <ColumnWidthContext value={space.width}>
-                  <FeedBar feed={feed} section={section} space={space} isOverCards={false} isAway={false} />
+                  <FeedBar
+                    feed={feed}
+                    section={section}
+                    space={space}
+                    isOverCards={false}
+                    isScrollingDown={false}
+                  />
                   <View id={LIST_ID} style={{ flex: 1, overflowY: 'auto' } as ViewStyle}>
                     <View style={{ width: space.width, marginLeft: space.left }}>
                       <FeedHeader
@@ -104,12 +110,12 @@ function Screen({ userId, events, cards, hasMore, trending, hiddenSoon }: Static
             </StripsContext>
           </View>
           <FloatingFeedButtons
-            isBeside={hasRoomForFloatingButtons(space)}
-            isUnderColumn={false}
-            isFarDown={false}
+            isVisible={hasRoomForFloatingButtons(space)}
+            isBelowSideColumn={false}
+            isScrolledFar={false}
             pinned={0}
-            onTop={noop}
-            onJourney={noop}
+            onScrollToTop={noop}
+            onOpenJourney={noop}
           />
         </ScreenContainer>
       </View>

@@ -45,21 +45,21 @@ export function cover(html: string, onTap: OnTap = () => false) {
     box,
     remove,
     /** Discards the pending tap. */
-    forget() {
+    clearPendingTap() {
       tap = undefined;
       box.classList.remove('busy');
     },
-    async leave() {
+    async dismiss() {
       await drawn();
       remove();
       // Another cover may be above the app.
       const below =
         tap && document.elementsFromPoint(tap.x, tap.y).find((element) => !element.closest('#opening'));
-      const there = below as HTMLElement | undefined;
+      const tappedElement = below as HTMLElement | undefined;
       // Ignore the tap if another control is at this position now.
-      if (!there || closestLabel(there) !== tap?.name) return;
-      there.focus();
-      there.click();
+      if (!tappedElement || closestLabel(tappedElement) !== tap?.name) return;
+      tappedElement.focus();
+      tappedElement.click();
     },
   };
 }

@@ -13,7 +13,7 @@ import { CLOSE_LABEL, SCROLLER_ID, StaticEventPage } from './StaticEventPage';
  * whether it went back to the feed.
  */
 export function show(userId: string | null, event: Event, onClose?: () => boolean) {
-  const { box, leave, remove } = cover(renderToHtml(jsx(StaticEventPage, { userId, event })), (label) => {
+  const { box, dismiss, remove } = cover(renderToHtml(jsx(StaticEventPage, { userId, event })), (label) => {
     if (label !== CLOSE_LABEL || !onClose?.()) return false;
     remove();
     return true;
@@ -24,7 +24,7 @@ export function show(userId: string | null, event: Event, onClose?: () => boolea
     async end(taker) {
       globalThis.opening = undefined;
       if (taker) taker.scrollTop = text.scrollTop;
-      await leave();
+      await dismiss();
     },
   };
 }

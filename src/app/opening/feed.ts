@@ -63,14 +63,14 @@ function show(userId: string | null, location: LatLon | null, { rows, trending, 
   if (!feedProps.events.length) return;
   const write = (cards: number) => renderToHtml(jsx(StaticFeed, { ...feedProps, cards }));
   const fillsView = feedColumnLayoutOf({ width: innerWidth, height: innerHeight }).first !== null;
-  const { box, leave, forget } = cover(
+  const { box, dismiss, clearPendingTap } = cover(
     write(fillsView ? 1 : Math.max(1, Math.ceil((innerHeight - HEADER_HEIGHT) / MIN_CARD_HEIGHT))),
     (label, at) => {
       const event = feedProps.events.find(
         (event) => label === cardTitle(event) || label === cardLabel(event),
       );
       // If its code fails to load, the tap is repeated in the app.
-      if (event && at.closest('[role=article]')) openEvent(userId, event, forget).catch(() => {});
+      if (event && at.closest('[role=article]')) openEvent(userId, event, clearPendingTap).catch(() => {});
       return false;
     },
   );
@@ -106,7 +106,7 @@ function show(userId: string | null, location: LatLon | null, { rows, trending, 
     async end(taker) {
       globalThis.opening = undefined;
       if (taker && list.scrollTop) await restoreScrollPosition(list, taker);
-      await leave();
+      await dismiss();
     },
   };
 }
@@ -115,7 +115,7 @@ function show(userId: string | null, location: LatLon | null, { rows, trending, 
  * Shows the event page at once after a tap on a card. The app then replaces the feed and repeats the tap,
  * which opens the real page below the static one.
  */
-async function openEvent(userId: string | null, event: Event, forgetTap: () => void) {
+async function openEvent(userId: string | null, event: Event, clearPendingTap: () => void) {
   const feed = globalThis.opening;
   const { show } = await import('./event');
   if (!feed || globalThis.opening !== feed) return;
@@ -123,7 +123,7 @@ async function openEvent(userId: string | null, event: Event, forgetTap: () => v
     // The feed has been replaced, so the real page is loading and handles closing itself.
     if (globalThis.opening === page) return false;
     globalThis.opening = feed;
-    forgetTap();
+    clearPendingTap();
     return true;
   });
   const page = globalThis.opening;
@@ -151,7 +151,7 @@ const labelOf = (card: Element) => card.querySelector('[aria-label]')?.getAttrib
 async function restoreScrollPosition(list: Element, appList: Element) {
   const visibleCard = cardsIn(list).find((card) => card.getBoundingClientRect().bottom > 0);
   appList.scrollTop = list.scrollTop;
-  for (let tries = 0; visibleCard && tries < MAX_SCROLL_ATTEMPTS; tries++) {
+  for (let attempt = 0; visibleCard && attempt < MAX_SCROLL_ATTEMPTS; attempt++) {
     await drawn();
     const matchingCard = cardsIn(appList).find((card) => labelOf(card) === labelOf(visibleCard));
     const offset = matchingCard && Math.round(top(matchingCard) - top(visibleCard));

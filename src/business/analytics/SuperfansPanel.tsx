@@ -18,11 +18,11 @@ const PERIODS: { key: FanPeriod; label: string }[] = [
 
 /** Returns "2 superfans · 1 true fan worth rewarding."; empty if there are none. */
 function rewardText({ superfans, trueFans }: SuperfanRanking) {
-  const some = [
+  const rewardParts = [
     superfans > 0 && `${superfans} superfan${superfans === 1 ? '' : 's'}`,
     trueFans > 0 && `${trueFans} true fan${trueFans === 1 ? '' : 's'}`,
   ].filter(Boolean);
-  return some.length ? `${some.join(' · ')} worth rewarding.` : '';
+  return rewardParts.length ? `${rewardParts.join(' · ')} worth rewarding.` : '';
 }
 
 /** Most frequent guests. Visits made while hidden don't count. */

@@ -18,7 +18,7 @@ export default function FinanceTab({ hub }: HubTabProps) {
   const { campaigns, partners } = hub.business;
   const earned = sum(campaigns.map(({ revenue_attributed }) => revenue_attributed));
   const totalSpent = sum(campaigns.map(({ budget_spent }) => budget_spent));
-  const shared = sum(partners.map(({ revenue_earned }) => revenue_earned));
+  const sharedRevenue = sum(partners.map(({ revenue_earned }) => revenue_earned));
   return (
     <View style={styles.page}>
       <View style={styles.row}>
@@ -45,7 +45,13 @@ export default function FinanceTab({ hub }: HubTabProps) {
           label="Net ROI"
           value={returnOnInvestment(earned, totalSpent)}
         />
-        <StatTile isPlain icon="link-2" color="#8b5cf6" label="Connect Stacks" value={formatRand(shared)} />
+        <StatTile
+          isPlain
+          icon="link-2"
+          color="#8b5cf6"
+          label="Connect Stacks"
+          value={formatRand(sharedRevenue)}
+        />
       </View>
       <SectionHeader title="War Chest Allocation" />
       {campaigns.length ? (

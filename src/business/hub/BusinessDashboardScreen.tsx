@@ -33,8 +33,8 @@ const TAB_OPTIONS = HUB_TABS.map(({ key, label, icon }) => ({ key, label, icon }
 /** Dashboard of a business owner: missions, store page, audience, analytics and finances. */
 export default function BusinessDashboardScreen({ onClose }: ScreenProps<'businessHub'>) {
   const userId = useAuth().user?.id ?? '';
-  const window = useWindow();
-  const isTwoPane = window.width - useSidebarWidth() - usePanelWidth() >= SIDE_COLUMN_MIN_WIDTH;
+  const windowSize = useWindow();
+  const isTwoPane = windowSize.width - useSidebarWidth() - usePanelWidth() >= SIDE_COLUMN_MIN_WIDTH;
   const { hub, state, isNew, isOld, reload, refresh, tab, sheet, closeSheet } = useBusinessHub(
     userId,
     isTwoPane,
@@ -67,7 +67,7 @@ export default function BusinessDashboardScreen({ onClose }: ScreenProps<'busine
       }
     >
       {/* In wider windows the background would be cut off at the edge of the column. */}
-      {window.width <= width && <LiquidBackground intensity={0.7} />}
+      {windowSize.width <= width && <LiquidBackground intensity={0.7} />}
       {hub ? (
         <View style={styles.columns}>
           <View style={styles.column}>
@@ -78,14 +78,14 @@ export default function BusinessDashboardScreen({ onClose }: ScreenProps<'busine
               value={tab}
               onChange={hub.show}
               // Desktop: the tabs wrap, because a mouse can't swipe.
-              wrap={window.wide}
+              wrap={windowSize.isWide}
               gutter={GUTTER}
               style={styles.tabs}
             />
             {isOld && (
               <InlineError title="Could not load the latest" onRetry={reload} style={styles.notice} />
             )}
-            {page?.isWhole ? (
+            {page?.fillsHeight ? (
               body
             ) : (
               <ScrollView

@@ -9,7 +9,7 @@ export type HubTab =
 /** Props of each sheet, by name. */
 export interface HubSheets {
   /** Without `mission` the form creates a new one. `isDated` shows the date fields only. */
-  mission: { mission?: AdCampaign; isDated?: boolean };
+  mission: { mission?: AdCampaign; showsDatesOnly?: boolean };
   /** Creates up to three offers, one per event phase. */
   stages: object;
   boost: object;

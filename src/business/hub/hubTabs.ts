@@ -6,7 +6,7 @@ interface HubTabConfig {
   icon: string;
   load: LoadHubTab;
   /** The tab scrolls its own content and fills the dashboard's height. */
-  isWhole?: boolean;
+  fillsHeight?: boolean;
 }
 
 /** Dashboard tabs in display order; each is loaded when first shown. */
@@ -17,7 +17,7 @@ export const HUB_TABS: readonly HubTabConfig[] = [
     label: 'Storefront',
     icon: 'layout',
     load: () => import('../store/BusinessStoreBuilder'),
-    isWhole: true,
+    fillsHeight: true,
   },
   {
     key: 'campaigns',

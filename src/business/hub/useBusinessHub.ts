@@ -43,8 +43,8 @@ async function readHubData(userId: string): Promise<HubData | undefined> {
 /** Fetches the owner's dashboard data; holds the selected tab and the open sheet. */
 export function useBusinessHub(userId: string, isTwoPane: boolean) {
   // Refetch when the app resumes: missions get taps, and another device may have edited the business.
-  const returns = useResumeCount();
-  const { state, value, reload, change } = useRead(userId, () => readHubData(userId), String(returns));
+  const resumeCount = useResumeCount();
+  const { state, value, reload, change } = useRead(userId, () => readHubData(userId), String(resumeCount));
   const username = useAuth().profile?.username;
   const [refreshes, setRefreshes] = useState(0);
   const [tab, setTab] = useState<HubTab>('overview');

@@ -47,7 +47,7 @@ export default function MissionsTab({ hub }: HubTabProps) {
               key={mission.id}
               mission={mission}
               onEdit={() => hub.open('mission', { mission })}
-              onRenew={() => hub.open('mission', { mission, isDated: true })}
+              onRenew={() => hub.open('mission', { mission, showsDatesOnly: true })}
               onToggle={(status) => void toggle(mission, status)}
             />
           ))}

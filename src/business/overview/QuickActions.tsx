@@ -26,11 +26,11 @@ export function QuickActions({ hub }: { hub: BusinessHub }) {
       <View style={styles.moves}>
         {(hub.isTwoPane ? QUICK_ACTIONS.map((move) => [move]) : ACTION_PAIRS).map((pair) => (
           <View key={pair[0][0]} style={styles.pair}>
-            {pair.map(([label, icon, go]) => (
+            {pair.map(([label, icon, openAction]) => (
               <PressableScale
                 key={label}
                 accessibilityLabel={label}
-                onPress={() => go(hub)}
+                onPress={() => openAction(hub)}
                 style={[styles.move, { backgroundColor: colors.fill }]}
               >
                 <Icon name={icon} size={18} color="primaryInk" />

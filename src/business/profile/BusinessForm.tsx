@@ -24,16 +24,27 @@ import { TextField, type TextFieldProps } from '../../ui/TextField';
 import { BusinessTypePicker } from './BusinessTypePicker';
 
 const OPTIONAL_FIELDS: [key: keyof BusinessTexts, field: TextFieldProps][] = [
-  ['tagline', { label: 'Tagline', placeholder: 'e.g. Where Joburg comes alive', most: 200 }],
+  ['tagline', { label: 'Tagline', placeholder: 'e.g. Where Joburg comes alive', characterLimit: 200 }],
   [
     'description',
-    { label: 'Description', placeholder: 'Tell people what you do...', multiline: true, most: 5000 },
+    {
+      label: 'Description',
+      placeholder: 'Tell people what you do...',
+      multiline: true,
+      characterLimit: 5000,
+    },
   ],
   [
     'website',
-    { label: 'Website', placeholder: 'https://...', inputMode: 'url', autoCapitalize: 'none', most: 2000 },
+    {
+      label: 'Website',
+      placeholder: 'https://...',
+      inputMode: 'url',
+      autoCapitalize: 'none',
+      characterLimit: 2000,
+    },
   ],
-  ['phone', { label: 'Phone / WhatsApp', placeholder: '+27 ...', inputMode: 'tel', most: 200 }],
+  ['phone', { label: 'Phone / WhatsApp', placeholder: '+27 ...', inputMode: 'tel', characterLimit: 200 }],
 ];
 
 const businessTextsOf = (business?: BusinessProfile) =>
@@ -54,12 +65,12 @@ export function BusinessForm({ userId, business, onClose, onSaved }: BusinessFor
   const [isChoosing, setChoosing] = useState(false);
   const [isSaving, startSaving, endSaving] = useBusy();
   const [error, setError] = useFormProblem<string>('');
-  const put = (change: Partial<BusinessTexts>) => setTexts((now) => ({ ...now, ...change }));
+  const updateForm = (change: Partial<BusinessTexts>) => setTexts((now) => ({ ...now, ...change }));
 
   const { clearDraft } = useDraft(
     userId && `draft:business:${userId}`,
     () => changedFields(texts, savedTexts),
-    put,
+    updateForm,
   );
 
   async function handleSetupSubmit() {
@@ -85,7 +96,12 @@ export function BusinessForm({ userId, business, onClose, onSaved }: BusinessFor
   const more = (
     <View style={styles.form}>
       {OPTIONAL_FIELDS.map(([key, field]) => (
-        <TextField key={key} {...field} value={texts[key]} onChangeText={(text) => put({ [key]: text })} />
+        <TextField
+          key={key}
+          {...field}
+          value={texts[key]}
+          onChangeText={(text) => updateForm({ [key]: text })}
+        />
       ))}
     </View>
   );
@@ -116,12 +132,12 @@ export function BusinessForm({ userId, business, onClose, onSaved }: BusinessFor
         <TextField
           label="Business Name *"
           placeholder="e.g. Kwa-Thema Nights"
-          most={200}
+          characterLimit={200}
           hasError={!!error && !texts.business_name.trim()}
           value={texts.business_name}
           onChangeText={(business_name) => {
             setError('');
-            put({ business_name });
+            updateForm({ business_name });
           }}
         />
         <FieldGroup label="Business type">
@@ -144,7 +160,7 @@ export function BusinessForm({ userId, business, onClose, onSaved }: BusinessFor
       {isChoosing && (
         <BusinessTypePicker
           value={texts.business_type}
-          onChoose={(business_type) => put({ business_type })}
+          onChoose={(business_type) => updateForm({ business_type })}
           onClose={() => setChoosing(false)}
         />
       )}

@@ -52,7 +52,7 @@ export function BlockEditorModal({ block, onClose, onSave }: BlockEditorModalPro
 
   const draw = (field: BlockField) => {
     const { key, label } = field;
-    const put = (value: string) => setConfig((now) => ({ ...now, [key]: value }));
+    const setValue = (value: string) => setConfig((now) => ({ ...now, [key]: value }));
     switch (field.kind) {
       case 'entries':
         return (
@@ -73,12 +73,12 @@ export function BlockEditorModal({ block, onClose, onSave }: BlockEditorModalPro
               label={label}
               options={field.options.map((option) => ({ key: option, label: option.toUpperCase() }))}
               value={textOf(config, key)}
-              onChange={put}
+              onChange={setValue}
             />
           </FieldGroup>
         );
       case 'moment':
-        return <DateTimeField key={key} label={label} value={textOf(config, key)} onChange={put} />;
+        return <DateTimeField key={key} label={label} value={textOf(config, key)} onChange={setValue} />;
       default:
         return (
           <TextField
@@ -88,9 +88,9 @@ export function BlockEditorModal({ block, onClose, onSave }: BlockEditorModalPro
             multiline={field.multiline}
             inputMode={field.inputMode}
             autoCapitalize={field.inputMode ? 'none' : undefined}
-            most={field.multiline ? 5000 : 2000}
+            characterLimit={field.multiline ? 5000 : 2000}
             value={textOf(config, key)}
-            onChangeText={put}
+            onChangeText={setValue}
           />
         );
     }

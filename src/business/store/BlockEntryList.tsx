@@ -33,7 +33,7 @@ export function BlockEntryList({ field, config, entry, onEntry, onChange }: Bloc
           label={label}
           placeholder={placeholder ?? label}
           autoCapitalize={input.inputMode === 'url' ? 'none' : undefined}
-          most={2000}
+          characterLimit={2000}
           value={entry[key] ?? ''}
           onChangeText={(text) => onEntry({ ...entry, [key]: text })}
         />

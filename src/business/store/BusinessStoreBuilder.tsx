@@ -63,7 +63,7 @@ export default function BusinessStoreBuilder({ hub }: HubTabProps) {
             placeholder="store-url-slug"
             autoCapitalize="none"
             autoCorrect={false}
-            most={200}
+            characterLimit={200}
             hasError={!!publishing.error}
             value={publishing.slug}
             onChangeText={publishing.setSlug}

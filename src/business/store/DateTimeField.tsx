@@ -24,7 +24,7 @@ export function DateTimeField({ label, value, onChange }: DateTimeFieldProps) {
           label="Day"
           empty="Choose a day"
           day={day || null}
-          onPick={(picked) => onChange(`${picked}T${time}`)}
+          onPick={(pickedValue) => onChange(`${pickedValue}T${time}`)}
           onClear={() => onChange('')}
           style={styles.half}
         />
@@ -36,7 +36,7 @@ export function DateTimeField({ label, value, onChange }: DateTimeFieldProps) {
             empty="Choose a time"
             hour={hour}
             minute={minute}
-            onPick={(...picked) => onChange(`${day}T${formatClock(...picked)}`)}
+            onPick={(...pickedValue) => onChange(`${day}T${formatClock(...pickedValue)}`)}
             style={styles.half}
           />
         )}

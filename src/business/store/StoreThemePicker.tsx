@@ -15,13 +15,13 @@ export function StoreThemePicker({
   onChoose: (id: string) => void;
 }) {
   const colors = useColors();
-  const { wide } = useWindow();
+  const { isWide } = useWindow();
   const chips = (
     <View
       role="radiogroup"
       aria-label="Colours of the page"
       {...arrowKeyNavigation}
-      style={[styles.chips, wide && styles.wrapped]}
+      style={[styles.chips, isWide && styles.wrapped]}
     >
       {STORE_THEMES.map(({ id, label, bg, primary, text }) => {
         const isChosen = id === selectedId;
@@ -50,7 +50,7 @@ export function StoreThemePicker({
     </View>
   );
   // Desktop: the chips wrap, because a mouse can't swipe.
-  if (wide) return chips;
+  if (isWide) return chips;
   return (
     <ScrollView
       horizontal

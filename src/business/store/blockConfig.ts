@@ -1,8 +1,8 @@
 import type { BlockConfig } from './blockTypes';
 
 /** Returns a text of the stored config; empty if it is missing or has another type. */
-export const textOf = (of: unknown, key: string): string => {
-  const value = of && typeof of === 'object' ? (of as BlockConfig)[key] : undefined;
+export const textOf = (config: unknown, key: string): string => {
+  const value = config && typeof config === 'object' ? (config as BlockConfig)[key] : undefined;
   return typeof value === 'string' || typeof value === 'number' ? String(value) : '';
 };
 

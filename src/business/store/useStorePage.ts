@@ -54,13 +54,13 @@ export function useStorePage({ business }: BusinessHub) {
     if (!change((page) => ({ ...page, blocks: make(page.blocks) }))) isMissed.current = true;
   };
   /** The change was ignored while the page was being fetched, so fetch it again. */
-  const catchUp = () => {
+  const refetchIfMissed = () => {
     if (isMissed.current) reload();
     isMissed.current = false;
   };
   const write: typeof storeChange = async (step) => {
     const isStored = await storeChange(step);
-    catchUp();
+    refetchIfMissed();
     return isStored;
   };
   const without = (id: string) => (now: PageBlock[]) => now.filter((block) => block.id !== id);
@@ -116,17 +116,17 @@ export function useStorePage({ business }: BusinessHub) {
           ? now.map((other) => (other.id === next.id ? { ...other, config: next.config } : other))
           : [...now, next],
       );
-      catchUp();
+      refetchIfMissed();
       return true;
     },
 
     async remove(block: PageBlock) {
-      const isSure = await confirmAction({
+      const isConfirmed = await confirmAction({
         title: 'Delete Block',
         message: 'Remove this block from your store?',
         action: 'Delete',
       });
-      if (!isSure) return;
+      if (!isConfirmed) return;
       const order = blocks.map(({ id }) => id);
       void write({
         key: 'page',

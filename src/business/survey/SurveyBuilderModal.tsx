@@ -15,8 +15,8 @@ import { SurveyRow } from './SurveyRow';
 /** Surveys of the business owner with their results. */
 export default function SurveyBuilderModal({ hub, onClose }: HubSheetProps<'survey'>) {
   // Refetch when the app resumes: responses arrive over time.
-  const returns = String(useResumeCount());
-  const { state, value: surveys = [], reload, change } = useRead(hub.userId, listMySurveys, returns);
+  const resumeCount = String(useResumeCount());
+  const { state, value: surveys = [], reload, change } = useRead(hub.userId, listMySurveys, resumeCount);
   const [isWriting, setWriting] = useState(false);
   const write = useOptimisticWrite();
 

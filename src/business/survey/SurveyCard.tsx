@@ -61,7 +61,7 @@ function SurveyQuestion({ survey, userId }: { survey: Survey; userId: string }) 
             hideLabel
             label="Your answer"
             placeholder="Type your answer…"
-            most={MAX_ANSWER_LENGTH}
+            characterLimit={MAX_ANSWER_LENGTH}
             value={text}
             onChangeText={setText}
             style={styles.field}

@@ -53,7 +53,7 @@ export function SurveyComposer({ userId, onClose, onCreated }: SurveyComposerPro
   const [id, setId] = useState(newId);
   const [problem, setProblem] = useFormProblem<string>('');
   const [isSaving, startSaving, endSaving] = useBusy();
-  const put = (change: Partial<SurveyForm>) => {
+  const updateForm = (change: Partial<SurveyForm>) => {
     setForm((now) => ({ ...now, ...change }));
     setId(newId());
   };
@@ -62,7 +62,7 @@ export function SurveyComposer({ userId, onClose, onCreated }: SurveyComposerPro
     `draft:survey:${userId}`,
     () => (Object.keys(changes).length ? { ...changes, id } : {}),
     ({ id: draftId, ...draft }: Partial<SurveyForm> & { id?: string }) => {
-      put(draft);
+      updateForm(draft);
       if (draftId) setId(draftId);
     },
   );
@@ -102,9 +102,9 @@ export function SurveyComposer({ userId, onClose, onCreated }: SurveyComposerPro
           counter
           label="Question"
           placeholder="e.g. Which genre should headline our next Yolv?"
-          most={MAX_QUESTION_LENGTH}
+          characterLimit={MAX_QUESTION_LENGTH}
           value={question}
-          onChangeText={(text) => put({ question: text })}
+          onChangeText={(text) => updateForm({ question: text })}
         />
         <FieldGroup label="Answer type">
           <ChipRow
@@ -112,7 +112,7 @@ export function SurveyComposer({ userId, onClose, onCreated }: SurveyComposerPro
             label="Answer type"
             options={isYoung ? ANSWER_TYPES.filter(({ key }) => key !== 'text') : ANSWER_TYPES}
             value={answer_type}
-            onChange={(answerType) => put({ answer_type: answerType })}
+            onChange={(answerType) => updateForm({ answer_type: answerType })}
           />
         </FieldGroup>
         {answer_type !== 'text' && (
@@ -123,10 +123,12 @@ export function SurveyComposer({ userId, onClose, onCreated }: SurveyComposerPro
                 hideLabel
                 label={`Option ${index + 1}`}
                 placeholder={`Option ${index + 1}`}
-                most={MAX_OPTION_LENGTH}
+                characterLimit={MAX_OPTION_LENGTH}
                 value={option}
                 onChangeText={(text) =>
-                  put({ options: options.map((option, nth) => (nth === index ? text : option)) })
+                  updateForm({
+                    options: options.map((option, optionIndex) => (optionIndex === index ? text : option)),
+                  })
                 }
                 end={
                   options.length > 2 && (
@@ -136,7 +138,9 @@ export function SurveyComposer({ userId, onClose, onCreated }: SurveyComposerPro
                       iconSize={18}
                       color={colors.muted}
                       label={`Remove option ${index + 1}`}
-                      onPress={() => put({ options: options.filter((_, nth) => nth !== index) })}
+                      onPress={() =>
+                        updateForm({ options: options.filter((_, optionIndex) => optionIndex !== index) })
+                      }
                     />
                   )
                 }
@@ -147,7 +151,7 @@ export function SurveyComposer({ userId, onClose, onCreated }: SurveyComposerPro
                 kind="ghost"
                 icon="plus-circle"
                 label="Add option"
-                onPress={() => put({ options: [...options, ''] })}
+                onPress={() => updateForm({ options: [...options, ''] })}
                 style={styles.more}
               />
             )}
@@ -160,7 +164,7 @@ export function SurveyComposer({ userId, onClose, onCreated }: SurveyComposerPro
             inputMode="numeric"
             maxLength={2}
             value={xp}
-            onChangeText={(text) => put({ xp: text })}
+            onChangeText={(text) => updateForm({ xp: text })}
             style={styles.half}
           />
           <TextField
@@ -169,7 +173,7 @@ export function SurveyComposer({ userId, onClose, onCreated }: SurveyComposerPro
             inputMode="numeric"
             maxLength={3}
             value={days}
-            onChangeText={(text) => put({ days: text })}
+            onChangeText={(text) => updateForm({ days: text })}
             style={styles.half}
           />
         </View>

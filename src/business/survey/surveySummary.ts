@@ -9,15 +9,15 @@ export const isSurveyOver = ({ expires_at }: Pick<OwnSurvey, 'expires_at'>, now:
 /** Returns "128 answers · 4 options · +5 XP · ends 26 Dec". */
 export function surveySummaryOf(survey: OwnSurvey, now: Date) {
   const { answers, answer_type, options, reward_xp, expires_at, is_active, is_taken_down } = survey;
-  const over = isSurveyOver(survey, now);
+  const isOver = isSurveyOver(survey, now);
   return [
     answers === null
       ? 'Results from 10 answers on'
       : `${groupThousands(answers)} answer${answers === 1 ? '' : 's'}`,
     answer_type === 'text' ? 'free text' : `${options.length} options`,
     reward_xp > 0 && `+${reward_xp} XP`,
-    expires_at && `${over ? 'ended' : 'ends'} ${shortDate(localDay(expires_at))}`,
-    is_taken_down ? 'REMOVED BY A MODERATOR' : !is_active && !over && 'PAUSED',
+    expires_at && `${isOver ? 'ended' : 'ends'} ${shortDate(localDay(expires_at))}`,
+    is_taken_down ? 'REMOVED BY A MODERATOR' : !is_active && !isOver && 'PAUSED',
   ]
     .filter(Boolean)
     .join(' · ');

@@ -54,7 +54,7 @@ export function useSurveyResponse(survey: Survey, userId: string) {
     pick(option: string) {
       if (survey.answer_type !== 'single')
         return setPicks(
-          picks.includes(option) ? picks.filter((picked) => picked !== option) : [...picks, option],
+          picks.includes(option) ? picks.filter((otherPick) => otherPick !== option) : [...picks, option],
         );
       setPicks([option]);
       void send([option]);

@@ -273,8 +273,8 @@ test('reloads when row changes start long after joining', async () => {
   reload.mockClear();
   const [channel] = world.app.services.getChannels().filter(({ topic }) => topic.includes('heard_late_test'));
   const told = { extension: 'postgres_changes', status: 'ok', message: 'Subscribed to PostgreSQL' };
-  const line = (realtime as any).socketAdapter.getSocket().conn;
-  line.onmessage({ data: JSON.stringify([null, null, channel.topic, 'system', told]) });
+  const socketConnection = (realtime as any).socketAdapter.getSocket().conn;
+  socketConnection.onmessage({ data: JSON.stringify([null, null, channel.topic, 'system', told]) });
   await waitUntil(
     () => reload.mock.calls.length,
     (count) => count === 1,
@@ -293,8 +293,8 @@ test('replaces a dead realtime socket and reloads', async () => {
     resubscribe: true,
   });
   await world.app.listening();
-  const line = () => (realtime as any).socketAdapter.getSocket().conn;
-  const first = line();
+  const socketConnection = () => (realtime as any).socketAdapter.getSocket().conn;
+  const first = socketConnection();
 
   resumed.emit();
   expect(realtime.pendingHeartbeatRef).toBeTruthy();
@@ -302,7 +302,7 @@ test('replaces a dead realtime socket and reloads', async () => {
     () => realtime.pendingHeartbeatRef,
     (unanswered) => !unanswered,
   );
-  expect(line()).toBe(first);
+  expect(socketConnection()).toBe(first);
 
   first.onmessage = () => {};
   resumed.emit();
@@ -310,7 +310,7 @@ test('replaces a dead realtime socket and reloads', async () => {
     () => reload.mock.calls.length,
     (count) => count === 1,
   );
-  expect(line()).not.toBe(first);
+  expect(socketConnection()).not.toBe(first);
   close();
 });
 

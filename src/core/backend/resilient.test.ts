@@ -170,8 +170,12 @@ test('distinguishes queued writes from lost ones', async () => {
   const enqueue = jest.fn();
   const queued = await resilientWrite(raise(timeout), undefined, enqueue);
   expect([queued, isWriteOk(queued), enqueue.mock.calls.length]).toEqual([{ queued: true }, true, 1]);
-  const lost = await resilientWrite(raise(timeout));
-  expect([lost, lost === NOT_WRITTEN, isWriteOk(lost)]).toEqual([{ queued: true }, true, false]);
+  const timeoutResult = await resilientWrite(raise(timeout));
+  expect([timeoutResult, timeoutResult === NOT_WRITTEN, isWriteOk(timeoutResult)]).toEqual([
+    { queued: true },
+    true,
+    false,
+  ]);
 });
 
 test.each<[string, unknown, boolean, unknown]>([

@@ -2,8 +2,8 @@ import { useSyncExternalStore } from 'react';
 import { AppState } from 'react-native';
 import { localDay } from '../time/time';
 
-const MINUTE = 60_000;
-const minuteOf = (time: number) => Math.floor(time / MINUTE);
+const MINUTE_MS = 60_000;
+const minuteOf = (time: number) => Math.floor(time / MINUTE_MS);
 
 const listeners = new Set<() => void>();
 let now = new Date();
@@ -20,7 +20,7 @@ function getNow() {
 function tick() {
   clearTimeout(timer);
   for (const notify of listeners) notify();
-  timer = setTimeout(tick, MINUTE - (Date.now() % MINUTE));
+  timer = setTimeout(tick, MINUTE_MS - (Date.now() % MINUTE_MS));
 }
 
 /** Subscribes to the app's shared clock, which runs only while it has listeners. */

@@ -1,5 +1,5 @@
 import buildConfig from '../../../app.json';
-import { FREE_RATES, FREE_TILES } from './freeServices';
+import { FREE_RATES_URL, FREE_TILES_URL } from './freeServices';
 import { developmentHost, pageOrigin } from './origin';
 
 /** The Expo configuration of this build. */
@@ -33,7 +33,7 @@ export const STORE_PAGES_URL = address(process.env.EXPO_PUBLIC_STORE_PAGES_URL);
 /** Base URL of event links with a preview in messengers; empty if links open the app's page directly. */
 export const PREVIEWS_URL = address(process.env.EXPO_PUBLIC_PREVIEWS_URL);
 export const IMAGE_PROXY_URL = serviceUrl(process.env.EXPO_PUBLIC_IMAGE_PROXY_URL);
-export const RATES_URL = serviceUrl(process.env.EXPO_PUBLIC_RATES_URL) || FREE_RATES;
+export const RATES_URL = serviceUrl(process.env.EXPO_PUBLIC_RATES_URL) || FREE_RATES_URL;
 /** Edge function that looks up places and weather for all users (supabase/functions/lookup). */
 const LOOKUP_URL = `${BACKEND_URL}/functions/v1/lookup`;
 export const GEOCODER_URL = serviceUrl(process.env.EXPO_PUBLIC_GEOCODER_URL) || LOOKUP_URL;
@@ -47,7 +47,7 @@ export const MICROBLOG_URL = address(process.env.EXPO_PUBLIC_MICROBLOG_URL);
 /** Booking page of the sister service for lifts. If empty, its lifts are only listed. */
 export const TAMSEL_URL = address(process.env.EXPO_PUBLIC_TAMSEL_URL);
 /** Describes the map tiles with streets. If empty, maps have a plain background. */
-export const MAP_TILES_URL = serviceUrl(process.env.EXPO_PUBLIC_MAP_TILES_URL ?? FREE_TILES);
+export const MAP_TILES_URL = serviceUrl(process.env.EXPO_PUBLIC_MAP_TILES_URL ?? FREE_TILES_URL);
 /** Website that opens songs. */
 export const MUSIC_URL = address(process.env.EXPO_PUBLIC_MUSIC_URL) || 'https://open.spotify.com';
 export const VIDEO_URL = address(process.env.EXPO_PUBLIC_VIDEO_URL) || 'https://www.youtube.com';

@@ -4,7 +4,7 @@ const keyOf = (userId: string) => `zuzez_hiding:${userId}`;
 /** Copy in memory, in case the device can't store the flag. */
 const now = new Set<string>();
 /** Users who have switched to Ghost or Incognito on this device, while the backend doesn't know yet. */
-const unsentChoices = new Set<string>();
+const usersWithUnsentSwitch = new Set<string>();
 
 /**
  * Users who have hidden themselves on this device, until the backend confirms it. Check this before sending
@@ -23,12 +23,12 @@ export const pendingPrivacyChange = {
 
   /** Registers a switch to Ghost or Incognito. Call the returned function once the backend has stored it. */
   trackSwitch(userId: string) {
-    unsentChoices.add(userId);
-    return () => void unsentChoices.delete(userId);
+    usersWithUnsentSwitch.add(userId);
+    return () => void usersWithUnsentSwitch.delete(userId);
   },
   /**
    * Returns whether the backend may still show the name of a user who has hidden here. Automatic requests
    * wait until then.
    */
-  isPending: async (userId: string) => unsentChoices.has(userId) || pendingPrivacyChange.isOn(userId),
+  isPending: async (userId: string) => usersWithUnsentSwitch.has(userId) || pendingPrivacyChange.isOn(userId),
 };

@@ -89,12 +89,12 @@ export async function safeOpenExternal(address: unknown): Promise<boolean> {
   }
   if (!scheme && !startsWithScheme(target, EXTERNAL_SCHEMES)) return false;
   if (isWeb(target)) {
-    const agreed = await confirmAction({
+    const isConfirmed = await confirmAction({
       title: 'Security Warning',
       message: `You are leaving Dav Orozo to visit:\n\n${target}\n\n${EXTERNAL_LINK_WARNING}`,
       action: 'Proceed',
     });
-    if (!agreed) return false;
+    if (!isConfirmed) return false;
   }
   try {
     await openUrl(target);

@@ -1,7 +1,7 @@
 export type TimeLeft = {
   /** Milliseconds; 0 if the time is over. */
   left: number;
-  over: boolean;
+  isOver: boolean;
   days: number;
   hours: number;
   minutes: number;
@@ -13,7 +13,7 @@ export function timeLeft(to: number, now: number): TimeLeft {
   const total = Math.floor(left / 1000);
   return {
     left,
-    over: left === 0,
+    isOver: left === 0,
     days: Math.floor(total / 86400),
     hours: Math.floor(total / 3600) % 24,
     minutes: Math.floor(total / 60) % 60,

@@ -83,11 +83,11 @@ function named(match: RegExpMatch) {
   days[0].from = match.index;
   days.at(-1)!.to = match.index + all.length;
   // "Grade 11, 12 December" and "Hall 3, 6-8 December" start after the comma; "Fri 11, Sat 12" has two days.
-  const areInARow = /[a-z]/.test(numbers) && days[1]?.day === days[0].day + 1;
-  const isOtherNumber = /^\d+\s*,[^,&]*$/.test(numbers) && !areInARow;
+  const areConsecutive = /[a-z]/.test(numbers) && days[1]?.day === days[0].day + 1;
+  const isUnrelatedNumber = /^\d+\s*,[^,&]*$/.test(numbers) && !areConsecutive;
   // "30 – 2 December" starts on the 2nd.
   const start = days.findLastIndex(({ day }, i) => i > 0 && day <= days[i - 1].day);
-  return days.slice(Math.max(start, Number(isOtherNumber)));
+  return days.slice(Math.max(start, Number(isUnrelatedNumber)));
 }
 
 /** Reads numbers as day and month, unless only the reverse is a valid date. */
@@ -159,7 +159,7 @@ const UNRELATED_DATES = new RegExp(
 );
 
 /** "5 Dec – 31 Jan" is one event, but "30 – 2 Dec" doesn't last a year. */
-const MAX_EVENT_DAYS = 100;
+const MAX_PARSED_EVENT_DAYS = 100;
 
 /** Matches "The exhibition runs until 27 March", but not "Early bird runs until 10 March". */
 const RUNS_UNTIL = new RegExp(
@@ -171,7 +171,7 @@ function parseRunEnd(line: string, first: string) {
   const match = RUNS_UNTIL.exec(line);
   const [end] = match ? findDates(line.slice(match.index + match[0].length)) : [];
   const day = end?.from === 0 && resolveDate(end, instantAt(first)!);
-  return day && day > first && day <= addDays(first, MAX_EVENT_DAYS) ? day : null;
+  return day && day > first && day <= addDays(first, MAX_PARSED_EVENT_DAYS) ? day : null;
 }
 
 /** Returns the first date of the announcement, or the next one if it also thanks for the last event. */
@@ -180,25 +180,25 @@ export function parseDate(text: string, now: Date): string | null {
   const line = normalizeDates(text);
   const today = dayOfNight(now);
   const nextYear = addDays(today, 365 - MAX_COPIED_TEXT_AGE_DAYS);
-  const lately = instantAt(addDays(today, -MAX_COPIED_TEXT_AGE_DAYS))!;
-  const firstIn = (part: string) => {
-    let last: string | null = null;
-    let began: string | null = null;
+  const earliestDate = instantAt(addDays(today, -MAX_COPIED_TEXT_AGE_DAYS))!;
+  const firstDateIn = (part: string) => {
+    let lastDay: string | null = null;
+    let firstDay: string | null = null;
     for (const mention of findDates(part)) {
       const day = resolveDate(mention, now, part.slice(0, mention.from));
       const isNext = day && day >= today && (mention.year || day < nextYear);
       // "25, 26 & 27 December" still started on the 25th.
-      if (isNext) return began && (parseLastDay(text, began) ?? '') >= today ? began : day;
-      last ??= day;
-      began ??= resolveDate(mention, lately);
+      if (isNext) return firstDay && (parseLastDay(text, firstDay) ?? '') >= today ? firstDay : day;
+      lastDay ??= day;
+      firstDay ??= resolveDate(mention, earliestDate);
     }
-    return last;
+    return lastDay;
   };
   const eventText = blankOut(line, UNRELATED_DATES);
   // Ignore dates in brackets first: "(he leaves on 1 Feb)".
-  const day = firstIn(blankOut(eventText, /\([^()]*\)/g)) ?? firstIn(eventText);
+  const day = firstDateIn(blankOut(eventText, /\([^()]*\)/g)) ?? firstDateIn(eventText);
   // An event with only an end date has already started.
-  return day ?? (parseRunEnd(line, today) ? today : firstIn(line));
+  return day ?? (parseRunEnd(line, today) ? today : firstDateIn(line));
 }
 
 /** Text between two dates of one event: " – Sun ", ", Sat ", " at 14:00 – ". */
@@ -227,14 +227,15 @@ export function parseLastDay(
   if (firstIndex < 0) return null;
   let before = days[firstIndex];
   for (const next of days.slice(firstIndex + 1)) {
-    const [connector, hour, isRun] = DATE_CONNECTOR.exec(line.slice(before.to, next.from)) ?? [];
+    const [connector, hour, isDateRange] = DATE_CONNECTOR.exec(line.slice(before.to, next.from)) ?? [];
     if (!connector || !next.date) break;
     // "5, 12 & 19 December" are three events.
-    if (next.date > addDays(isRun ? first : before.date!, isRun ? MAX_EVENT_DAYS : 1)) return null;
+    if (next.date > addDays(isDateRange ? first : before.date!, isDateRange ? MAX_PARSED_EVENT_DAYS : 1))
+      return null;
     const isOneNight = isNight && next.date === addDays(first, 1) && hasMonth(before) && hasMonth(next);
     if (isOneNight) return null;
     before = next;
-    if (isRun) return isPastMidnight && !hour ? addDays(next.date, 1) : next.date;
+    if (isDateRange) return isPastMidnight && !hour ? addDays(next.date, 1) : next.date;
   }
   const last = before.date!;
   return last === first ? null : isPastMidnight ? addDays(last, 1) : last;

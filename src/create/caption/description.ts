@@ -60,8 +60,8 @@ export function parseDescription(lines: string[], { titleLine, venue, lineup, na
   const descriptionText = descriptionLines.every((line) => !!venue && line.includes(venue))
     ? ''
     : clean(descriptionLines.join(' '));
-  const playing = names.length ? truncateText(`Line-up: ${names.join(', ')}`, MAX_DESCRIPTION_LENGTH) : '';
+  const lineupText = names.length ? truncateText(`Line-up: ${names.join(', ')}`, MAX_DESCRIPTION_LENGTH) : '';
   return clean(
-    `${truncateText(descriptionText, Math.max(0, MAX_DESCRIPTION_LENGTH - 1 - playing.length))} ${playing}`,
+    `${truncateText(descriptionText, Math.max(0, MAX_DESCRIPTION_LENGTH - 1 - lineupText.length))} ${lineupText}`,
   );
 }

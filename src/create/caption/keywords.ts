@@ -36,9 +36,9 @@ const firstMentionIndex = (category: string, text: string) =>
  * - A braai that shows a match is a food event, unless the match is mentioned first.
  */
 function putSportFirst(categories: string[], text: string) {
-  const isBraai =
+  const isBraaiEvent =
     categories.includes('food') && firstMentionIndex('food', text) < firstMentionIndex('sport', text);
-  if (categories[0] === 'sport' && isBraai && SHOWN.test(text) && !PLAYED.test(text))
+  if (categories[0] === 'sport' && isBraaiEvent && SHOWN.test(text) && !PLAYED.test(text))
     return ['food', ...categories.filter((key) => key !== 'food')];
   const isSport =
     categories.includes('sport') || Object.values(keywords.signs.sport).some((emoji) => text.includes(emoji));
@@ -53,7 +53,7 @@ function putSportFirst(categories: string[], text: string) {
  */
 export function preferSpecificCategory(detected: string[], text: string) {
   const categories = putSportFirst(detected, text);
-  const namedBy = (keywordTable: Record<string, Record<string, string[]>>) =>
+  const matchesIn = (keywordTable: Record<string, Record<string, string[]>>) =>
     matchingKeys(toKeywordRules(getOwnValue(keywordTable, categories[0]) ?? {}), text);
   // Chat messages often name the sport only by an emoji. 🏐 and 🏀 are also used for netball.
   const emojiMatches = Object.entries(
@@ -62,7 +62,7 @@ export function preferSpecificCategory(detected: string[], text: string) {
     .filter(([, emoji]) => text.includes(emoji))
     .map(([key]) => key);
   // Other sports also have clubs and small-sided games.
-  const specificKeys = [namedBy(keywords.exact), emojiMatches, namedBy(keywords.likely)].find(
+  const specificKeys = [matchesIn(keywords.exact), emojiMatches, matchesIn(keywords.likely)].find(
     ({ length }) => length,
   );
   return specificKeys?.length === 1 ? [...specificKeys, ...categories] : categories;

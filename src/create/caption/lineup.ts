@@ -55,15 +55,15 @@ const AGE_LIMIT = /^(?:strictly )?\d\d ?\+/i;
 
 /** Returns artists without set times from the text after "Line-up", and the lines that contain them. */
 export function parseArtistNames(lines: string[]) {
-  const at = lines.findIndex((line) => LINEUP_HEADING.test(stripOrnaments(line)));
-  if (at < 0) return { names: [], lines: [] };
-  const sameLineText = stripOrnaments(lines[at]).replace(LINEUP_HEADING, '');
-  if (sameLineText) return { names: [sameLineText], lines: [lines[at]] };
-  const below = lines.slice(at + 1).map(stripOrnaments);
+  const headingIndex = lines.findIndex((line) => LINEUP_HEADING.test(stripOrnaments(line)));
+  if (headingIndex < 0) return { names: [], lines: [] };
+  const sameLineText = stripOrnaments(lines[headingIndex]).replace(LINEUP_HEADING, '');
+  if (sameLineText) return { names: [sameLineText], lines: [lines[headingIndex]] };
+  const below = lines.slice(headingIndex + 1).map(stripOrnaments);
   const end = below.findIndex(
     (name) => isFactLine(name) || isSentence(name) || AND_MORE_SUFFIX.test(name) || AGE_LIMIT.test(name),
   );
   const names = end < 0 ? below : below.slice(0, end);
   const hasMore = end >= 0 && AND_MORE_SUFFIX.test(below[end]);
-  return { names, lines: lines.slice(at, at + 1 + names.length + (hasMore ? 1 : 0)) };
+  return { names, lines: lines.slice(headingIndex, headingIndex + 1 + names.length + (hasMore ? 1 : 0)) };
 }

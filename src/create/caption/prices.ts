@@ -33,8 +33,8 @@ const GROUP_PRICE = /\b(?:tables?|booths?)\b/i;
 /** Returns the entry price. */
 export function parsePrice(text: string) {
   const tickets = parseTickets(text).filter(({ amount }) => amount > 0 && amount < 1_000_000);
-  const forAll = tickets.filter(({ words }) => !REDUCED_PRICE.test(words));
-  const amounts = (forAll.length ? forAll : tickets).map(({ amount }) => amount);
+  const regularTickets = tickets.filter(({ words }) => !REDUCED_PRICE.test(words));
+  const amounts = (regularTickets.length ? regularTickets : tickets).map(({ amount }) => amount);
   const lower = blankOut(text.toLowerCase(), FREE_EXTRAS);
   const isFree =
     FREE_ENTRY.test(lower) ||

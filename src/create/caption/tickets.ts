@@ -23,7 +23,7 @@ export interface ParsedTicket {
   amount: number;
   /** Text that describes the ticket. */
   words: string;
-  isSure: boolean;
+  isDefinite: boolean;
 }
 
 /** Separates the entries of a price list. */
@@ -93,8 +93,8 @@ const INCIDENTAL_AMOUNT = /(?:[+&]|\b(?:and|or|bring|over|up to))\W*$/i;
  * Returns whether a price between these texts is an entry price. Returns "perhaps" without a clue: "Jol R50".
  */
 function isEntryPrice(before: string, after: string): boolean | 'perhaps' {
-  const [purpose, extra] = PRICE_PURPOSE.exec(before) ?? [];
-  if (extra || FORMER_PRICE.test(before)) return false;
+  const [purpose, otherItem] = PRICE_PURPOSE.exec(before) ?? [];
+  if (otherItem || FORMER_PRICE.test(before)) return false;
   if (purpose || !hasWords(before) || /[:=–-]\s*$/.test(before) || ENTRY_PRICE_SUFFIX.test(after))
     return true;
   return INCIDENTAL_AMOUNT.test(before) ? false : 'perhaps';
@@ -125,20 +125,21 @@ function splitPrices(entry: string) {
  * cooler box R50") or after it ("R100 entry R50 cooler box", "Tickets R80 online R100 at the door").
  */
 function parsePriceEntry(entry: string): ParsedTicket[] {
-  const bare = BARE_PRICE.exec(entry);
-  if (bare) return [{ amount: Number(bare[1]), words: entry, isSure: true }];
+  const plainPrice = BARE_PRICE.exec(entry);
+  if (plainPrice) return [{ amount: Number(plainPrice[1]), words: entry, isDefinite: true }];
   const prices = splitPrices(entry);
-  if (!prices.length) return FREE_BEFORE_TIME.test(entry) ? [{ amount: 0, words: entry, isSure: true }] : [];
-  const isOne = prices.length === 1;
+  if (!prices.length)
+    return FREE_BEFORE_TIME.test(entry) ? [{ amount: 0, words: entry, isDefinite: true }] : [];
+  const hasOnePrice = prices.length === 1;
   const [first, last] = [prices[0].before, prices.at(-1)!.after];
   const isNamedAfter =
-    !isOne && TICKET_NAME.test(last) ? !TICKET_NAME.test(first) : !hasWords(first) && hasWords(last);
+    !hasOnePrice && TICKET_NAME.test(last) ? !TICKET_NAME.test(first) : !hasWords(first) && hasWords(last);
   return prices.flatMap(({ amount, before, after }, index) => {
-    const isBeside = (isNamedAfter || index === prices.length - 1) && OTHER_PRICE_SUFFIX.test(after);
-    const isTicket = !isBeside && isEntryPrice(isNamedAfter ? '' : before, after);
+    const isOtherPrice = (isNamedAfter || index === prices.length - 1) && OTHER_PRICE_SUFFIX.test(after);
+    const isTicket = !isOtherPrice && isEntryPrice(isNamedAfter ? '' : before, after);
     // "R395 – R695 at Ticketpro" has one label for both prices.
     const name = !isNamedAfter ? before : hasWords(after) ? after : last;
-    return isTicket ? [{ amount, words: isOne ? entry : name, isSure: isTicket === true }] : [];
+    return isTicket ? [{ amount, words: hasOnePrice ? entry : name, isDefinite: isTicket === true }] : [];
   });
 }
 
@@ -161,13 +162,13 @@ export function parseTickets(text: string) {
     BRACKETED_PRICE,
     '$1\n',
   );
-  const [onSale, all] = [blankOut(listed, SOLD_OUT_PRICE), listed].map((list) => {
+  const [availableTickets, all] = [blankOut(listed, SOLD_OUT_PRICE), listed].map((list) => {
     const tickets = list.split(PRICE_LIST_SEPARATOR).flatMap(parsePriceEntry);
-    const definiteTickets = tickets.filter(({ isSure }) => isSure);
+    const definiteTickets = tickets.filter(({ isDefinite }) => isDefinite);
     // Price lists can use their own ticket names: "Zone A R495".
     return definiteTickets.some(({ amount }) => amount)
-      ? tickets.filter((ticket) => ticket.isSure || ticketLabel(ticket))
+      ? tickets.filter((ticket) => ticket.isDefinite || ticketLabel(ticket))
       : tickets;
   });
-  return onSale.some(({ amount }) => amount) ? onSale : all;
+  return availableTickets.some(({ amount }) => amount) ? availableTickets : all;
 }

@@ -41,16 +41,16 @@ function parseRisingPrices(tickets: ParsedTicket[]) {
     .filter(({ amount }, index, all) => amount !== all[index - 1]?.amount);
   const tiers = [];
   let hour: string | undefined;
-  for (const [at, { amount, words }] of steps.entries()) {
-    const next = steps[at + 1];
-    const until = next && (BEFORE_DEADLINE.exec(words) ?? AFTER_DEADLINE.exec(next.words))?.[1];
-    if (until && amount) tiers.push(tier(`Before ${until}`, amount));
-    if (!until && hour) {
+  for (const [stepIndex, { amount, words }] of steps.entries()) {
+    const next = steps[stepIndex + 1];
+    const deadline = next && (BEFORE_DEADLINE.exec(words) ?? AFTER_DEADLINE.exec(next.words))?.[1];
+    if (deadline && amount) tiers.push(tier(`Before ${deadline}`, amount));
+    if (!deadline && hour) {
       // "R80 before 4pm, R120 at the door": the second price already has a name.
       if (!tiers.length || !TIER_NAME.test(words)) tiers.push(tier(`After ${hour}`, amount));
       break;
     }
-    hour = until;
+    hour = deadline;
   }
   return tiers;
 }
@@ -92,8 +92,8 @@ const firstWord = (name: string) => name.toLowerCase().split(' ')[0];
 export function parseTiers(text: string) {
   const tickets = parseTickets(text ?? '').filter(({ amount }) => amount <= MAX_PRICE);
   const paidTickets = tickets.filter(({ amount }) => amount);
-  const isOneOfMany = new Set(paidTickets.map(({ amount }) => amount)).size > 1;
-  const labelled = isOneOfMany ? unnamedTickets(paidTickets) : [];
+  const hasSeveralPrices = new Set(paidTickets.map(({ amount }) => amount)).size > 1;
+  const unnamed = hasSeveralPrices ? unnamedTickets(paidTickets) : [];
   const { vip, vvip } = parsePrice(text ?? '');
   const namedTiers = paidTickets.flatMap((ticket) => {
     const { amount, words } = ticket;
@@ -102,8 +102,8 @@ export function parseTiers(text: string) {
     if (isVip && [vip, vvip].includes(amount)) return [];
     const label = ticketLabel(ticket);
     const name =
-      (TIER_NAME.exec(words) ?? (isOneOfMany ? TICKET_DIFFERENCE.exec(words) : null))?.[0] ??
-      (labelled.includes(ticket) ? label : '');
+      (TIER_NAME.exec(words) ?? (hasSeveralPrices ? TICKET_DIFFERENCE.exec(words) : null))?.[0] ??
+      (unnamed.includes(ticket) ? label : '');
     if (!name) return [];
     // "Ladies R50 before 9pm"
     const [deadline = ''] = RESTRICTED_TICKET.test(name) ? (BEFORE_DEADLINE.exec(words) ?? []) : [];
@@ -120,13 +120,13 @@ export function parseTiers(text: string) {
       const isShared = namedTiers.some(
         ({ name, price }) => firstWord(name) === firstWord(tierOptions.name) && price !== tierOptions.price,
       );
-      const isFuller = label.toLowerCase().includes(firstWord(tierOptions.name));
-      return isShared && isFuller ? { ...tierOptions, name: tierName(label) } : tierOptions;
+      const isMoreSpecific = label.toLowerCase().includes(firstWord(tierOptions.name));
+      return isShared && isMoreSpecific ? { ...tierOptions, name: tierName(label) } : tierOptions;
     }),
   ];
   const tiers = parsedTiers.length || parsePrice(text).isFree ? parsedTiers : toPriceRangeTiers(tickets);
-  const different = new Map(
+  const uniqueTiers = new Map(
     tiers.map((tierOptions) => [`${tierOptions.name.toLowerCase()} ${tierOptions.price}`, tierOptions]),
   );
-  return [...different.values()].slice(0, MAX_PARSED_TIERS);
+  return [...uniqueTiers.values()].slice(0, MAX_PARSED_TIERS);
 }

@@ -106,11 +106,11 @@ function parseClockTime(piece: string): ClockTime | null {
 /** In "6-9pm" and "10:30 - 2pm", am or pm of the start is chosen so that it is closest to the end. */
 function parseStartTime(piece: string, endPiece: string) {
   const end = /[ap]m/.test(endPiece) ? parseClockTime(endPiece) : null;
-  const bare = /^([1-9]|1[0-2])\s*(?:[:h.]\s*(\d\d))?\s*$/.exec(piece);
-  if (!end || !bare) return parseClockTime(piece);
-  const m = Number(bare[2] || 0);
+  const plainHour = /^([1-9]|1[0-2])\s*(?:[:h.]\s*(\d\d))?\s*$/.exec(piece);
+  if (!end || !plainHour) return parseClockTime(piece);
+  const m = Number(plainHour[2] || 0);
   const length = (h: number) => (end.h * 60 + end.m - h * 60 - m + 1440) % 1440 || 1440;
-  const morning = Number(bare[1]) % 12;
+  const morning = Number(plainHour[1]) % 12;
   return { h: length(morning) < length(morning + 12) ? morning : morning + 12, m };
 }
 
@@ -130,28 +130,31 @@ const WEEKDAY_BEFORE = new RegExp(`\\b${WEEKDAY_PATTERN}[\\s:,]*$`);
 
 /** Returns the earliest time range: "Afterparty 10pm till late, doors 6pm" starts at 18:00. */
 function parseTimeRange(line: string): TimeRange | null {
-  const [range, ...later] = [...line.matchAll(HOUR_RANGE)].map(({ index, 1: first, 2: last }) => ({
+  const [range, ...laterRanges] = [...line.matchAll(HOUR_RANGE)].map(({ index, 1: first, 2: last }) => ({
     index,
     start: parseStartTime(first, last),
     end: parseClockTime(last),
   }));
   const before = range?.start ? line.slice(0, range.index) : line;
-  const plain = parseClockTime(PLAIN_TIME.exec(blankOut(before, PRICE_DEADLINE))?.[0] ?? '');
-  const marked = [...before.matchAll(LABELED_TIME)].map(([, piece]) => parseClockTime(piece)).find(Boolean);
-  const [start] = [range?.start, plain, marked]
+  const plainTime = parseClockTime(PLAIN_TIME.exec(blankOut(before, PRICE_DEADLINE))?.[0] ?? '');
+  const labeledTime = [...before.matchAll(LABELED_TIME)]
+    .map(([, piece]) => parseClockTime(piece))
+    .find(Boolean);
+  const [start] = [range?.start, plainTime, labeledTime]
     .filter((time) => !!time)
     .sort((a, b) => minutesSinceSix(a) - minutesSinceSix(b));
   if (!start) return null;
   const end = range?.start && range.end;
   // "Fri 17:00-22:00, Sat 12:00-22:00, Sun 12:00-18:00" ends on Sunday at 18:00.
   const areDays =
-    later.length > 0 && [range, ...later].every(({ index }) => WEEKDAY_BEFORE.test(line.slice(0, index)));
-  if (areDays) return { start: range.start ?? start, end: later.at(-1)!.end };
+    laterRanges.length > 0 &&
+    [range, ...laterRanges].every(({ index }) => WEEKDAY_BEFORE.test(line.slice(0, index)));
+  if (areDays) return { start: range.start ?? start, end: laterRanges.at(-1)!.end };
   // "Class 19:00 - 20:00, party 20:00 - 23:00" doesn't end at 20:00.
-  const goesOn =
-    end && later.some((next) => next.start && minutesSinceSix(next.start) >= minutesSinceSix(end));
-  const isPart = start !== range?.start && SIDE_EVENT_LABEL.test(before);
-  return { start, end: (!goesOn && !isPart && end) || null };
+  const continuesLater =
+    end && laterRanges.some((next) => next.start && minutesSinceSix(next.start) >= minutesSinceSix(end));
+  const isSideEvent = start !== range?.start && SIDE_EVENT_LABEL.test(before);
+  return { start, end: (!continuesLater && !isSideEvent && end) || null };
 }
 
 /** Returns the start time, and the end time if the text contains one. */
@@ -177,6 +180,6 @@ export function parseTime(text: string) {
   );
   const hours = parseTimeRange(blankOut(line, UNRELATED_TIMES)) ?? parseTimeRange(line);
   // "Happy hour 17:00, ends 19:00. DJ from 20:00" contains no end time of the event.
-  const isIts = hours && ending && minutesSinceSix(ending) > minutesSinceSix(hours.start);
-  return hours && { ...hours, end: hours.end ?? (isIts ? ending : null) };
+  const belongsToEvent = hours && ending && minutesSinceSix(ending) > minutesSinceSix(hours.start);
+  return hours && { ...hours, end: hours.end ?? (belongsToEvent ? ending : null) };
 }

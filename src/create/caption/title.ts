@@ -83,10 +83,10 @@ const CALL_TO_ACTION = /^(?:we|it|you|let|this|that|hope|thank)\b/i;
 function findTitleInMessage(line: string): TitleCandidate | undefined {
   const fullLine = stripOrnaments(line);
   const statedName = titleInLine(fullLine.replace(GREETING_PREFIX, ''));
-  const isGreeted = statedName !== fullLine;
+  const hasGreeting = statedName !== fullLine;
   const name = stripOrnaments(
     nameBeforeFacts(statedName) ||
-      (isGreeted && !CALL_TO_ACTION.test(statedName) && TITLE_CASE_NAME.exec(statedName)?.[1]) ||
+      (hasGreeting && !CALL_TO_ACTION.test(statedName) && TITLE_CASE_NAME.exec(statedName)?.[1]) ||
       '',
   ).replace(/^(?:the|an?) /, '');
   const isName =
@@ -112,10 +112,11 @@ function findMostProminent(candidates: TitleCandidate[]): TitleCandidate | undef
 
 /** After a greeting, the next sentence contains the title, date and venue. */
 function findEarliestTitle(lines: string[], candidates: TitleCandidate[]) {
-  const best = findMostProminent(candidates);
+  const bestCandidate = findMostProminent(candidates);
   const messageTitle = lines.map(findTitleInMessage).find(Boolean);
-  const isFirst = messageTitle && best && lines.indexOf(messageTitle.line) < lines.indexOf(best.line);
-  return isFirst && isSentence(messageTitle.line) ? messageTitle : best;
+  const isFirst =
+    messageTitle && bestCandidate && lines.indexOf(messageTitle.line) < lines.indexOf(bestCandidate.line);
+  return isFirst && isSentence(messageTitle.line) ? messageTitle : bestCandidate;
 }
 
 function findTitle([first = '', ...otherLines]: string[]) {

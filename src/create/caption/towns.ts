@@ -59,8 +59,8 @@ const STREET_NAMES = new RegExp(`\\b[a-z]+ ${STREET_PATTERN}\\b|\\bst\\.? george
 /** "eSoweto" and "Durbanville" name a town, "Sho Madjozi" doesn't. */
 const TOWN_MATCHERS = TOWN_NAMES.map((name) => ({
   name,
-  named: new RegExp(`\\be?${name}(?:ville)?\\b`),
-  meant: new RegExp(
+  namePattern: new RegExp(`\\be?${name}(?:ville)?\\b`),
+  contextPattern: new RegExp(
     AMBIGUOUS_TOWNS.includes(name) ? `(?:^|\\bin |\\bte |, )${name}\\b` : `\\be?${name}(?:ville)?\\b`,
   ),
 }));
@@ -83,8 +83,8 @@ const named = (names: (readonly [town: string, name: RegExp])[], text: string) =
 export function parseCity(text: string, venue = '') {
   const [venueText, fullText] = [venue, text].map((part) => blankOut(part.toLowerCase(), STREET_NAMES));
   const { name: city } =
-    TOWN_MATCHERS.find(({ named }) => named.test(venueText)) ??
-    TOWN_MATCHERS.find(({ meant }) => meant.test(fullText)) ??
+    TOWN_MATCHERS.find(({ namePattern }) => namePattern.test(venueText)) ??
+    TOWN_MATCHERS.find(({ contextPattern }) => contextPattern.test(fullText)) ??
     {};
   if (!city)
     return (

@@ -87,17 +87,17 @@ const PIN_EMOJI = /📍\s*(?:(?:venue|location|where|address)\s*[:–-]?\s*)?/gi
 const firstVenueCandidate = (rest: string): string | undefined =>
   findVenueCandidates(splitSentences(rest)[0])[0];
 function findMarkedVenue(lines: string[], marker: RegExp, read = firstVenueCandidate) {
-  for (const [at, line] of lines.entries())
+  for (const [lineIndex, line] of lines.entries())
     for (const { index, 0: markerText } of line.matchAll(marker)) {
       const rest =
-        line.slice(index + markerText.length, index + markerText.length + 300) || lines[at + 1] || '';
+        line.slice(index + markerText.length, index + markerText.length + 300) || lines[lineIndex + 1] || '';
       const venue = NOT_A_VENUE.test(rest) ? undefined : read(rest)?.replace(/^the (?=[a-z])/, '');
       if (!venue) continue;
-      const isSure =
+      const isReliable =
         /[:📍]/u.test(markerText) ||
         /\d/.test(venue) ||
         [VENUE_WORD, STREET_CORNER, VENUE_WITH_CITY].some((pattern) => pattern.test(venue));
-      if (isSure || venue.split(' ').length <= 6) return venue;
+      if (isReliable || venue.split(' ').length <= 6) return venue;
     }
   return null;
 }
@@ -118,7 +118,7 @@ const VENUE_CLUES: [sign: RegExp, mostWords: number][] = [
 
 /** Returns how reliably a name is a venue; lower is better. */
 const venueClueRank = (name: string) =>
-  VENUE_CLUES.findIndex(([pattern, mostWords]) => pattern.test(name) && name.split(' ').length <= mostWords);
+  VENUE_CLUES.findIndex(([pattern, maxWords]) => pattern.test(name) && name.split(' ').length <= maxWords);
 export const looksLikeVenue = (name: string) => venueClueRank(name) >= 0;
 
 /** "The Rooftop New Year's Eve Party" is an event, not a venue. */

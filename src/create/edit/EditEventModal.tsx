@@ -38,8 +38,8 @@ export default function EditEventModal(props: ScreenProps<'editEvent'>) {
   // added under "Manage" have no day, so events of several days need this editor to assign one.
   const showsProgramme =
     !!schedule?.length || (schedule !== undefined && countDays(event_date, end_date) > 1);
-  const { scroll, page, keep } = useScrollToProblem(FORM_FIELDS, problem, PICKER_FIELDS);
-  const fieldInSight = useKeepFieldVisible(scroll);
+  const { scroll, page, keep: keepFieldVisible } = useScrollToProblem(FORM_FIELDS, problem, PICKER_FIELDS);
+  const keepVisibleProps = useKeepFieldVisible(scroll);
   const [isScrolled, setScrolled] = useState(false);
 
   return (
@@ -59,7 +59,7 @@ export default function EditEventModal(props: ScreenProps<'editEvent'>) {
     >
       <ScrollView
         ref={scroll}
-        {...fieldInSight}
+        {...keepVisibleProps}
         style={[styles.scroll, { borderTopColor: isScrolled ? colors.line : 'transparent' }]}
         contentContainerStyle={styles.page}
         keyboardShouldPersistTaps="handled"
@@ -74,31 +74,31 @@ export default function EditEventModal(props: ScreenProps<'editEvent'>) {
             onPress={() => void edit.pickCover()}
           />
           <TextField
-            ref={keep.title}
+            ref={keepFieldVisible.title}
             label="Title"
             hasError={problem?.field === 'title'}
             placeholder="Event name"
             value={form.title}
             onChangeText={(title) => set({ title })}
-            most={MAX_LENGTHS['events.title']}
+            characterLimit={MAX_LENGTHS['events.title']}
           />
           <TextField
-            ref={keep.description}
+            ref={keepFieldVisible.description}
             label="Description"
             placeholder="What's the vibe?"
             value={form.description}
             onChangeText={(description) => set({ description })}
             multiline
-            most={MAX_LENGTHS['events.description']}
+            characterLimit={MAX_LENGTHS['events.description']}
           />
           <View>
             <TextField
-              ref={keep.address}
+              ref={keepFieldVisible.address}
               label="Venue"
               placeholder="Where is it?"
               value={form.address}
               onChangeText={edit.setVenue}
-              most={MAX_LENGTHS['events.venue_name']}
+              characterLimit={MAX_LENGTHS['events.venue_name']}
             />
             {(edit.geocoding || form.lat !== null) && (
               <View role="status" style={styles.spot}>
@@ -114,12 +114,12 @@ export default function EditEventModal(props: ScreenProps<'editEvent'>) {
             )}
           </View>
           <TextField
-            ref={keep.city}
+            ref={keepFieldVisible.city}
             label="City"
             placeholder="e.g. Johannesburg, Cape Town..."
             value={form.city}
             onChangeText={edit.setCity}
-            most={MAX_LENGTHS['events.city']}
+            characterLimit={MAX_LENGTHS['events.city']}
           />
           <View style={styles.pair}>
             <FieldGroup label="Date" style={styles.wide}>
@@ -158,17 +158,17 @@ export default function EditEventModal(props: ScreenProps<'editEvent'>) {
             />
             {!!ending && <Text variant="caption">{ending}</Text>}
           </FieldGroup>
-          <TicketPrices form={form} set={set} problemRef={keep.price} />
+          <TicketPrices form={form} set={set} problemRef={keepFieldVisible.price} />
           <TextField
             label="Other Packages (Optional)"
             placeholder="e.g. Table bookings / packages / early birds..."
             value={form.otherPackages}
             onChangeText={(otherPackages) => set({ otherPackages })}
-            most={MAX_INPUT_LENGTHS.line}
+            characterLimit={MAX_INPUT_LENGTHS.line}
           />
           <View style={styles.pair}>
             <TextField
-              ref={keep.capacity}
+              ref={keepFieldVisible.capacity}
               label="Capacity"
               placeholder="Max guests"
               inputMode="numeric"
@@ -178,7 +178,7 @@ export default function EditEventModal(props: ScreenProps<'editEvent'>) {
               style={styles.part}
             />
             <TextField
-              ref={keep.ticketUrl}
+              ref={keepFieldVisible.ticketUrl}
               label="Ticket URL"
               placeholder="https://..."
               inputMode="url"
@@ -186,28 +186,28 @@ export default function EditEventModal(props: ScreenProps<'editEvent'>) {
               autoCorrect={false}
               value={form.ticketUrl}
               onChangeText={(ticketUrl) => set({ ticketUrl })}
-              most={MAX_LENGTHS['events.ticket_url']}
+              characterLimit={MAX_LENGTHS['events.ticket_url']}
               style={styles.wide}
             />
           </View>
           <TextField
-            ref={keep.contactPhone}
+            ref={keepFieldVisible.contactPhone}
             label="Contact Number"
             placeholder="+27 82 555 0123"
             inputMode="tel"
             value={form.contactPhone}
             onChangeText={(contactPhone) => set({ contactPhone })}
-            most={MAX_LENGTHS['events.contact_phone']}
+            characterLimit={MAX_LENGTHS['events.contact_phone']}
           />
           <TextField
-            ref={keep.contactEmail}
+            ref={keepFieldVisible.contactEmail}
             label="Contact Email"
             placeholder="hello@yourvenue.co.za"
             inputMode="email"
             autoCapitalize="none"
             value={form.contactEmail}
             onChangeText={(contactEmail) => set({ contactEmail })}
-            most={MAX_LENGTHS['events.contact_email']}
+            characterLimit={MAX_LENGTHS['events.contact_email']}
           />
           <AgeRange ageMin={form.ageMin} ageMax={form.ageMax} set={set} />
           {showsProgramme && (

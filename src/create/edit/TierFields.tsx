@@ -33,12 +33,12 @@ interface TierFieldsProps {
   setOpen: (tier: TierFormValues | null) => void;
 }
 
-const terms = ({ price, capacity, sold_out }: RsvpTier, holders: number, money: FormatMoney) =>
+const terms = ({ price, capacity, sold_out }: RsvpTier, holderCount: number, money: FormatMoney) =>
   [
     Number(price) > 0 ? money(price) : 'Free',
     Number(capacity) > 0 && `${capacity} spot${Number(capacity) === 1 ? '' : 's'}`,
     sold_out && 'Sold out',
-    sold_out && holders > 0 && `${holders} ${holders === 1 ? 'guest keeps' : 'guests keep'} it`,
+    sold_out && holderCount > 0 && `${holderCount} ${holderCount === 1 ? 'guest keeps' : 'guests keep'} it`,
   ]
     .filter(Boolean)
     .join(' · ');
@@ -66,7 +66,7 @@ export function TierFields({ eventId, tiers, onChange, open, setOpen }: TierFiel
     >
       {tiers.map((tier, index) => {
         const name = tier.name || 'Unnamed';
-        const holders = seats?.taken[tier.id] ?? 0;
+        const holderCount = seats?.taken[tier.id] ?? 0;
         return (
           <View
             key={tier.id}
@@ -74,7 +74,7 @@ export function TierFields({ eventId, tiers, onChange, open, setOpen }: TierFiel
           >
             <View style={styles.text}>
               <Text variant="row">{name}</Text>
-              <Text variant="caption">{terms(tier, holders, money)}</Text>
+              <Text variant="caption">{terms(tier, holderCount, money)}</Text>
             </View>
             <IconButton
               kind="plain"
@@ -94,7 +94,7 @@ export function TierFields({ eventId, tiers, onChange, open, setOpen }: TierFiel
                 onPress={() => onChange(reopenTier(tiers, tier))}
               />
             )}
-            {!(tier.sold_out && holders) && (
+            {!(tier.sold_out && holderCount) && (
               <IconButton
                 kind="plain"
                 icon="trash-2"
@@ -102,7 +102,7 @@ export function TierFields({ eventId, tiers, onChange, open, setOpen }: TierFiel
                 color={colors.ink(colors.danger)}
                 label={`Remove ${name}`}
                 onPress={() => {
-                  onChange(removeTier(tiers, tier, holders));
+                  onChange(removeTier(tiers, tier, holderCount));
                   // Close its form, or saving the event would restore the deleted tier.
                   if (open?.id === tier.id) setOpen(null);
                 }}
@@ -114,7 +114,7 @@ export function TierFields({ eventId, tiers, onChange, open, setOpen }: TierFiel
       {open && (
         <TierForm
           tier={open}
-          isKnown={tiers.some(({ id }) => id === open.id)}
+          isExisting={tiers.some(({ id }) => id === open.id)}
           onChange={(changes) => setOpen({ ...open, ...changes })}
           onCancel={() => setOpen(null)}
           onDone={() => {
@@ -129,13 +129,13 @@ export function TierFields({ eventId, tiers, onChange, open, setOpen }: TierFiel
 
 interface TierFormProps {
   tier: TierFormValues;
-  isKnown: boolean;
+  isExisting: boolean;
   onChange: (changes: Partial<TierFormValues>) => void;
   onCancel: () => void;
   onDone: () => void;
 }
 
-function TierForm({ tier, isKnown, onChange, onCancel, onDone }: TierFormProps) {
+function TierForm({ tier, isExisting, onChange, onCancel, onDone }: TierFormProps) {
   const colors = useColors();
   return (
     <View style={[styles.form, { borderColor: colors.line }]}>
@@ -144,7 +144,7 @@ function TierForm({ tier, isKnown, onChange, onCancel, onDone }: TierFormProps) 
         autoFocus
         label="Tier name"
         placeholder="Tier name (e.g. VIP, Table)"
-        most={MAX_TIER_NAME_LENGTH}
+        characterLimit={MAX_TIER_NAME_LENGTH}
         value={tier.name}
         onChangeText={(name) => onChange({ name })}
       />
@@ -181,8 +181,8 @@ function TierForm({ tier, isKnown, onChange, onCancel, onDone }: TierFormProps) 
         <Button kind="secondary" label="Cancel" onPress={onCancel} style={styles.part} />
         <Button
           kind="soft"
-          label={isKnown ? 'Update Tier' : 'Add Tier'}
-          accessibilityLabel={isKnown ? 'Update this tier' : 'Add this tier'}
+          label={isExisting ? 'Update Tier' : 'Add Tier'}
+          accessibilityLabel={isExisting ? 'Update this tier' : 'Add this tier'}
           disabled={!tier.name.trim() || !isValidPrice(tier.price)}
           onPress={onDone}
           style={styles.part}

@@ -46,14 +46,14 @@ export async function chooseAffectedDates(
   event: Event,
   changes: Partial<Event>,
 ): Promise<OccurrenceScope | null> {
-  const concernsOthers =
-    SINGLE_DATE_COLUMNS.some((plan) => plan in changes) ||
+  const affectsOtherDates =
+    SINGLE_DATE_COLUMNS.some((column) => column in changes) ||
     (!!changes.event_date && isCountedFromStart(event));
   // If the next date is already posted, it is edited on its own page.
-  const isAsked =
-    concernsOthers && !event.next_event_id && event.status !== 'cancelled' && hasLaterOccurrences(event);
-  if (!isAsked) return 'all';
-  const keepsDays = !!changes.event_date && !isCountedFromStart(event);
+  const needsChoice =
+    affectsOtherDates && !event.next_event_id && event.status !== 'cancelled' && hasLaterOccurrences(event);
+  if (!needsChoice) return 'all';
+  const keepsWeekdays = !!changes.event_date && !isCountedFromStart(event);
   const choice = await showMenu({
     title: 'Save Changes',
     message: 'Is this change for one date, or from now on?',
@@ -68,7 +68,9 @@ export async function chooseAffectedDates(
         key: 'all',
         icon: 'repeat',
         label: 'All dates',
-        caption: keepsDays ? 'The next ones change too, but keep their days.' : 'The next ones change too.',
+        caption: keepsWeekdays
+          ? 'The next ones change too, but keep their days.'
+          : 'The next ones change too.',
       },
     ],
   });
@@ -116,8 +118,8 @@ export const chooseSetTimesChange = ({ event_time }: Partial<Event>) =>
  */
 export async function confirmReschedule(event: Event, changes: Partial<Event>): Promise<boolean> {
   const now = new Date();
-  const movesOn = !!changes.event_date && isOver(event, now) && !isOver({ ...event, ...changes }, now);
-  if (!movesOn || event.status === 'cancelled') return true;
+  const isPostponed = !!changes.event_date && isOver(event, now) && !isOver({ ...event, ...changes }, now);
+  if (!isPostponed || event.status === 'cancelled') return true;
   return showConfirm({
     title: 'Was it put off?',
     message:

@@ -133,14 +133,14 @@ export function toEditForm(event: Event): EditForm {
 /** Keeps the latest version of tiers that weren't edited here, including those added on another device. */
 function mergeTiers(now: RsvpTier[], before: RsvpTier[], edited: RsvpTier[]) {
   if (isEqual(now, before) || isEqual(edited, before)) return edited;
-  const isIn = (tiers: RsvpTier[], { id }: RsvpTier) => tiers.some((tier) => tier.id === id);
+  const includesTier = (tiers: RsvpTier[], { id }: RsvpTier) => tiers.some((tier) => tier.id === id);
   return [
     ...edited.flatMap((tier) =>
       before.some((previousTier) => isEqual(previousTier, tier))
         ? now.filter(({ id }) => id === tier.id)
         : tier,
     ),
-    ...now.filter((tier) => !isIn(before, tier) && !isIn(edited, tier)),
+    ...now.filter((tier) => !includesTier(before, tier) && !includesTier(edited, tier)),
   ];
 }
 
@@ -218,7 +218,7 @@ function updatedDescription(event: Event, { description, address }: EditForm, no
   const text = toText(now.description).trim();
   if (!from || !to) return text;
   return ['Venue: ', 'Venue:', '📍 ', '📍'].reduce(
-    (updatedText, mark) => updatedText.replaceAll(mark + from, () => mark + to),
+    (updatedText, prefix) => updatedText.replaceAll(prefix + from, () => prefix + to),
     text,
   );
 }
@@ -248,10 +248,10 @@ const toEventColumns = (event: Event, form: EditForm, now: Event) => [
 
 /** Replaces the first picture and keeps all other media. */
 function replaceCover(event: Event, url: string) {
-  const old = eventImageUrl(event);
+  const previousUrl = eventImageUrl(event);
   const otherMedia = (
     event.media ?? (event.media_urls ?? []).map((mediaUrl): MediaItem => ({ url: mediaUrl, type: 'image' }))
-  ).filter((item) => item.type === 'video' || item.url !== old);
+  ).filter((item) => item.type === 'video' || item.url !== previousUrl);
   const media: MediaItem[] = [{ url, type: 'image' }, ...otherMedia];
   return { cover_url: url, media, media_urls: media.map((item) => item.url) };
 }
@@ -265,17 +265,17 @@ export function changedColumns(event: Event, form: EditForm, cover: string | nul
   const changed = toEventColumns(event, form, now).filter(
     (columns, index) => JSON.stringify(columns) !== JSON.stringify(before[index]),
   );
-  const isPlaced = isVenueChanged(event, form) || form.lat !== (event.lat ?? null);
-  const latest = (field: 'title' | 'description') =>
+  const hasNewPosition = isVenueChanged(event, form) || form.lat !== (event.lat ?? null);
+  const currentText = (field: 'title' | 'description') =>
     form[field].trim() === toEditForm(event)[field].trim() ? toText(now[field]) : form[field];
-  const rating = rateContent(`${latest('title')} ${latest('description')}`, {
+  const rating = rateContent(`${currentText('title')} ${currentText('description')}`, {
     declaredAgeRestriction: form.ageMin === (event.age_restriction ?? 0) ? now.age_restriction : form.ageMin,
   });
   return Object.assign(
     { min_age: rating.minAge },
     rating.escalate && { auto_flagged: true },
     ...changed,
-    isPlaced && { lat: form.lat, lon: form.lon },
+    hasNewPosition && { lat: form.lat, lon: form.lon },
     cover && replaceCover(event, cover),
   ) as Partial<Event>;
 }

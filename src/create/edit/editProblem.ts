@@ -38,9 +38,9 @@ const allPrices = ({ entryPrice, vipPrice, vvipPrice, extraTiers }: EditForm) =>
  */
 function wouldEndNow(event: Event, form: EditForm, now: Date) {
   const changes = changedColumns(event, form, null);
-  const isOn = (eventVersion: Event) => (likelyEnd(eventVersion) ?? now) >= now;
-  const isMoved = 'event_date' in changes || 'event_time' in changes;
-  return isMoved && isOn(event) && !isOn({ ...event, ...changes });
+  const isRunningOrUpcoming = (eventVersion: Event) => (likelyEnd(eventVersion) ?? now) >= now;
+  const isRescheduled = 'event_date' in changes || 'event_time' in changes;
+  return isRescheduled && isRunningOrUpcoming(event) && !isRunningOrUpcoming({ ...event, ...changes });
 }
 
 /** Returns the first problem that prevents saving. Problems that existed before the edit are ignored. */
@@ -62,8 +62,8 @@ export function findEditProblem(event: Event, form: EditForm, now: Date): EditPr
   if (link) return { field: 'ticketUrl', errorText: link };
   if (form.extraTiers.some(({ name }) => excessLengthText(name, MAX_TIER_NAME_LENGTH)))
     return { field: 'price' };
-  const nameless = unnamedPriceProblem(form);
-  if (nameless) return { field: 'price', errorText: nameless };
+  const priceProblem = unnamedPriceProblem(form);
+  if (priceProblem) return { field: 'price', errorText: priceProblem };
   // The database reads capacity 0 as "unlimited".
   if (form.capacity && !Number(form.capacity))
     return {

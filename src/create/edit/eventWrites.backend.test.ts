@@ -16,8 +16,8 @@ test('shows a cancellation after reconnecting if its response was lost', async (
   await app.signIn(host);
   muteConsoleErrors();
   const { fetch } = globalThis;
-  const losing = jest.spyOn(globalThis, 'fetch').mockImplementation(async (...asked) => {
-    await fetch(...asked);
+  const fetchSpy = jest.spyOn(globalThis, 'fetch').mockImplementation(async (...args) => {
+    await fetch(...args);
     throw new TypeError('Failed to fetch');
   });
   expect([await cancelEvent(id, host.id, 'all'), await hasEventStatus(id, 'cancelled')]).toEqual([
@@ -27,7 +27,7 @@ test('shows a cancellation after reconnecting if its response was lost', async (
   // The connection returns briefly and drops again.
   backendReconnected.emit();
   await new Promise((resolve) => setTimeout(resolve, 3000));
-  losing.mockRestore();
+  fetchSpy.mockRestore();
   backendReconnected.emit();
   await waitUntil(() => eventStore.event(id)?.status === 'cancelled');
 }, 20_000);

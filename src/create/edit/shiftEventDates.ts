@@ -37,11 +37,14 @@ const NIGHT_END_TIME = '06:00';
 function wouldGainDay(event: Event, form: DateTimeValues) {
   const { pickedHour, pickedMinute, timeSet } = form;
   const event_time = timeSet ? formatClock(pickedHour, pickedMinute) : null;
-  const lasts = (eventVersion: Event) => Number(eventEnd(eventVersion)) - Number(eventStart(eventVersion));
+  const durationOf = (eventVersion: Event) =>
+    Number(eventEnd(eventVersion)) - Number(eventStart(eventVersion));
   const movedEvent = { ...event, ...shiftEventDates(event, form.pickedDate), event_time };
   // Assume that the end moves as well: a relay of 24 hours would otherwise last half an hour.
   return (
-    lasts(event) < DAY_MS && lasts(movedEvent) >= DAY_MS && lasts(movedEvent) - lasts(event) > DAY_MS / 2
+    durationOf(event) < DAY_MS &&
+    durationOf(movedEvent) >= DAY_MS &&
+    durationOf(movedEvent) - durationOf(event) > DAY_MS / 2
   );
 }
 
@@ -52,9 +55,12 @@ export function endColumns(event: Event, form: DateTimeValues): Partial<Event> {
   const [before, now] = [eventEnd(event), eventEnd({ ...event, end_time })];
   if (!end_date || !before || !now) return { end_time };
   const hours = (now.getTime() - before.getTime()) / HOUR_MS;
-  const isLater = hours <= -12 && formatTimeOfDay(now) <= NIGHT_END_TIME;
-  const isEarlier = (hours >= 12 && formatTimeOfDay(before) <= NIGHT_END_TIME) || wouldGainDay(event, form);
-  return isLater || isEarlier ? { end_time, end_date: addDays(end_date, isLater ? 1 : -1) } : { end_time };
+  const endsDayLater = hours <= -12 && formatTimeOfDay(now) <= NIGHT_END_TIME;
+  const endsDayEarlier =
+    (hours >= 12 && formatTimeOfDay(before) <= NIGHT_END_TIME) || wouldGainDay(event, form);
+  return endsDayLater || endsDayEarlier
+    ? { end_time, end_date: addDays(end_date, endsDayLater ? 1 : -1) }
+    : { end_time };
 }
 
 /** Shows the end date, which follows from the start date and the end time. */

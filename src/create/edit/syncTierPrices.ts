@@ -16,13 +16,13 @@ function findListedPrice(form: EditForm, tier: RsvpTier) {
     .toLowerCase();
   const field = PRICE_FIELD_BY_NAME.get(name as 'general');
   if (field) return { price: form[field], to: (price: string) => ({ ...form, [field]: price }) };
-  const isNamed = (extraTier: { name: string }) => extraTier.name.trim().toLowerCase() === name;
+  const hasSameName = (extraTier: { name: string }) => extraTier.name.trim().toLowerCase() === name;
   return {
-    price: form.extraTiers.find(isNamed)?.price ?? '',
+    price: form.extraTiers.find(hasSameName)?.price ?? '',
     to: (price: string) => ({
       ...form,
       extraTiers: form.extraTiers.map((extraTier) =>
-        isNamed(extraTier) ? { ...extraTier, price } : extraTier,
+        hasSameName(extraTier) ? { ...extraTier, price } : extraTier,
       ),
     }),
   };
@@ -31,21 +31,23 @@ function findListedPrice(form: EditForm, tier: RsvpTier) {
 /** If a price list entry and a tier have the same name and price, changing one updates the other. */
 export function syncTierPrices(before: EditForm, form: EditForm): EditForm {
   let now = form;
-  for (const was of before.tiers) {
-    const tier = now.tiers.find(({ id }) => id === was.id);
-    const cost = amount(was.price);
+  for (const previousTier of before.tiers) {
+    const tier = now.tiers.find(({ id }) => id === previousTier.id);
+    const cost = amount(previousTier.price);
     // Use the original values: two tiers with the same name must not change each other.
-    const { price } = findListedPrice(form, was);
-    const wasOne =
-      !!findListedPrice(before, was).price && amount(findListedPrice(before, was).price) === cost;
-    if (!wasOne || !price || tier?.name !== was.name) continue;
-    const [ofTier, ofList] = [amount(tier.price), amount(price)];
-    if (ofTier !== cost && ofList === cost) now = findListedPrice(now, was).to(String(ofTier));
-    if (ofTier === cost && ofList !== cost)
+    const { price } = findListedPrice(form, previousTier);
+    const wereEqual =
+      !!findListedPrice(before, previousTier).price &&
+      amount(findListedPrice(before, previousTier).price) === cost;
+    if (!wereEqual || !price || tier?.name !== previousTier.name) continue;
+    const [tierPrice, listPrice] = [amount(tier.price), amount(price)];
+    if (tierPrice !== cost && listPrice === cost)
+      now = findListedPrice(now, previousTier).to(String(tierPrice));
+    if (tierPrice === cost && listPrice !== cost)
       now = {
         ...now,
         tiers: now.tiers.map((otherTier) =>
-          otherTier === tier ? { ...otherTier, price: ofList } : otherTier,
+          otherTier === tier ? { ...otherTier, price: listPrice } : otherTier,
         ),
       };
   }

@@ -30,8 +30,8 @@ export const toTierForm = ({ id, name, description, price, capacity }: RsvpTier)
 });
 
 /** Removes a tier, or closes it if there are ticket holders. */
-export const removeTier = (tiers: RsvpTier[], removedTier: RsvpTier, holders: number) =>
-  holders
+export const removeTier = (tiers: RsvpTier[], removedTier: RsvpTier, holderCount: number) =>
+  holderCount
     ? tiers.map((tier) => (tier === removedTier ? { ...tier, sold_out: true } : tier))
     : tiers.filter((tier) => tier !== removedTier);
 
@@ -41,8 +41,8 @@ export const reopenTier = (tiers: RsvpTier[], closedTier: RsvpTier) =>
 /** Returns the problem of a tier's input, or null. An empty new tier has none. */
 export function tierProblem({ name, description, price, capacity }: TierFormValues) {
   if (!isValidPrice(price)) return invalidPriceText(price);
-  const isNameless = !name.trim() && !!(description + price + capacity).trim();
-  return isNameless ? 'Give the VIP tier a name, or cancel it.' : null;
+  const hasNoName = !name.trim() && !!(description + price + capacity).trim();
+  return hasNoName ? 'Give the VIP tier a name, or cancel it.' : null;
 }
 
 /** Adds or replaces the edited tier. Returns the same list if the tier has no name or is unchanged. */

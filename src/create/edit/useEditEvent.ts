@@ -87,7 +87,7 @@ export function useEditEvent({ event, onUpdated, onDeleted, onSaved, onClose }: 
     onFound: ({ fix }) => change(fix),
   });
 
-  const during = async (action: EditAction, run: (author: string) => Promise<void>) => {
+  const runAction = async (action: EditAction, run: (author: string) => Promise<void>) => {
     if (!userId || busy) return;
     setBusy(action);
     try {
@@ -114,11 +114,11 @@ export function useEditEvent({ event, onUpdated, onDeleted, onSaved, onClose }: 
     const foundProblem = findEditProblem(event, form, new Date());
     setProblem(foundProblem);
     if (foundProblem) return;
-    const fault =
+    const validationError =
       (openTier && tierProblem(openTier)) ||
       (hasUnfinishedSlot(form) && UNFINISHED_SLOT_MESSAGE) ||
       ageRangeProblem(form);
-    if (fault) return showToast(fault, 'error');
+    if (validationError) return showToast(validationError, 'error');
     const changes = changesIn(syncedForm, cover?.uri ?? null);
     if (await isNextOccurrenceOn(now, changes.event_date))
       return setProblem({ field: 'date', errorText: 'The next date of this event is on that day already' });
@@ -154,8 +154,8 @@ export function useEditEvent({ event, onUpdated, onDeleted, onSaved, onClose }: 
     FeedManager.invalidate(id);
     const nextDateNote = now.next_event_id ? ' The next date has a page of its own and stays as it is.' : '';
     // If the programme changes with the start time, its set times stay as typed.
-    const sets = columns.event_time && columns.schedule ? ' Check its set times too.' : '';
-    showToast(`Event updated!${sets}${nextDateNote}`, 'success');
+    const setTimesHint = columns.event_time && columns.schedule ? ' Check its set times too.' : '';
+    showToast(`Event updated!${setTimesHint}${nextDateNote}`, 'success');
     onUpdated?.({ ...event, ...columns } as Event);
     onSaved?.();
     onClose();
@@ -164,9 +164,9 @@ export function useEditEvent({ event, onUpdated, onDeleted, onSaved, onClose }: 
 
   const cancel = async (author: string, dates: OccurrenceScope) => {
     const outcome = await cancelEvent(id, author, dates);
-    const isOff = !!outcome || (await hasEventStatus(id, 'cancelled'));
-    if (isOff === undefined) return showUnconfirmedToast('It may not be cancelled yet');
-    if (!isOff) return showToast('Could not cancel event', 'error');
+    const isCancelledNow = !!outcome || (await hasEventStatus(id, 'cancelled'));
+    if (isCancelledNow === undefined) return showUnconfirmedToast('It may not be cancelled yet');
+    if (!isCancelledNow) return showToast('Could not cancel event', 'error');
     void afterEventEnded(id, 'cancelled');
     // Reload: past dates remain when the host cancels the future ones.
     void readEvent(id);
@@ -196,16 +196,16 @@ export function useEditEvent({ event, onUpdated, onDeleted, onSaved, onClose }: 
       set(changeStartTime(form, hour, minute, countDays(event.event_date, event.end_date))),
     cover: cover?.uri ?? null,
     async pickCover() {
-      const picked = await pickMedia({ crop: [16, 9], quality: 0.85 });
-      if (!picked) showToast('Photo library permission required', 'error');
-      else if (picked[0]) setCover(picked[0]);
+      const pickedMedia = await pickMedia({ crop: [16, 9], quality: 0.85 });
+      if (!pickedMedia) showToast('Photo library permission required', 'error');
+      else if (pickedMedia[0]) setCover(pickedMedia[0]);
     },
     geocoding,
     busy,
     // Ignore the position: it is geocoded automatically.
     isUnsaved:
       !busy && (!!cover || !isEqual(syncedForm, { ...toEditForm(event), lat: form.lat, lon: form.lon })),
-    save: () => void during('save', save),
+    save: () => void runAction('save', save),
     async askToCancel() {
       const dates = await promptForOccurrences(now, {
         title: 'Cancel Event',
@@ -214,11 +214,11 @@ export function useEditEvent({ event, onUpdated, onDeleted, onSaved, onClose }: 
         cancel: 'Keep Event',
         danger: true,
       });
-      if (dates) await during('cancel', (author) => cancel(author, dates));
+      if (dates) await runAction('cancel', (author) => cancel(author, dates));
     },
     async askToDelete() {
       const dates = await promptToDeleteEvent(now);
-      if (dates) await during('delete', () => remove(dates));
+      if (dates) await runAction('delete', () => remove(dates));
     },
   };
 }

@@ -6,18 +6,18 @@ test.each([
   [400, 1000],
   [1500, 1500],
   [4000, 2000],
-])('resizes a %i px wide poster to %i px for OCR', (width, wanted) =>
-  expect(ocrImageSize(width, width)).toEqual({ width: wanted, height: wanted }),
+])('resizes a %i px wide poster to %i px for OCR', (width, expectedWidth) =>
+  expect(ocrImageSize(width, width)).toEqual({ width: expectedWidth, height: expectedWidth }),
 );
 
 test.each<[string, number[], number[]]>([
   ['a wide range is spread whole', [50, 125, 200], [0, 137, 255]],
   ['a nearly flat one only a little', [100, 103], [0, 105]],
-])('stretches the contrast: %s', (_, greys, wanted) => {
+])('stretches the contrast: %s', (_, greys, expectedWidth) => {
   const pixels = new Uint8ClampedArray(greys.flatMap((grey) => [grey, grey, grey, 255]));
   stretchContrast(pixels);
   // Gray levels are rounded down, so they may be one lower.
-  for (const [at, level] of wanted.entries()) expect(Math.abs(pixels[at * 4] - level)).toBeLessThan(3);
+  for (const [at, level] of expectedWidth.entries()) expect(Math.abs(pixels[at * 4] - level)).toBeLessThan(3);
   expect(pixels[3]).toBe(255);
 });
 

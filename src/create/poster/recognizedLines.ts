@@ -51,9 +51,9 @@ const LARGE_TEXT_RATIO = 0.4;
 /** On posters with much text, smaller words than these are dates and venues. */
 const TITLE_TEXT_RATIO = 0.7;
 const lineHeightOf = ({ top, bottom }: RecognizedLine) => bottom - top;
-const isLargeLine = (lines: RecognizedLine[], part: number) => {
-  const least = part * Math.max(...lines.map(lineHeightOf));
-  return (line: RecognizedLine) => lineHeightOf(line) >= least;
+const isLargeLine = (lines: RecognizedLine[], ratio: number) => {
+  const minHeight = ratio * Math.max(...lines.map(lineHeightOf));
+  return (line: RecognizedLine) => lineHeightOf(line) >= minHeight;
 };
 
 /**
@@ -67,23 +67,25 @@ const isSingleWord = (line?: string) => !!line && /^\S+$/.test(line) && isTitleL
  * "Saturday" is a date, except next to a single word: "Taco Tuesday", "Sunday Sessions", "Black Friday
  * Market".
  */
-const isPartOfName = (text: string, at: number, lines: string[]) =>
+const isPartOfName = (text: string, index: number, lines: string[]) =>
   isTitleLike(text) ||
   INCOMPLETE_NAME.test(text) ||
-  (WEEKDAY_NAME.test(text) && (isSingleWord(lines[at - 1]) || isSingleWord(lines[at + 1])));
-const nameLinesIn = (large: RecognizedLine[]) => new Set(large.map(({ text }) => text).filter(isPartOfName));
+  (WEEKDAY_NAME.test(text) && (isSingleWord(lines[index - 1]) || isSingleWord(lines[index + 1])));
+const nameLinesIn = (largeLines: RecognizedLine[]) =>
+  new Set(largeLines.map(({ text }) => text).filter(isPartOfName));
 
 /** Joins the lines of the large title; otherwise "Heritage" alone could become the event's title. */
 export function joinNameLines(text: string, lines: RecognizedLine[]) {
   const name = lines.filter(isLargeLine(lines, TITLE_TEXT_RATIO));
-  const lettersOf = (some: RecognizedLine[]) => meaningfulLen(some.map((line) => line.text).join(''));
+  const lettersOf = (selectedLines: RecognizedLine[]) =>
+    meaningfulLen(selectedLines.map((line) => line.text).join(''));
   // A notice with letters of equal size has no prominent title. A long title can be half of a flyer's text.
-  const isSetApart = lettersOf(name) <= 0.75 * lettersOf(lines);
-  const large = nameLinesIn(isSetApart ? name : []);
+  const isDistinct = lettersOf(name) <= 0.75 * lettersOf(lines);
+  const largeLines = nameLinesIn(isDistinct ? name : []);
   return text
     .trim()
     .replace(/(.+)\n+(?=(.+))/g, (matchedText, line: string, next: string) =>
-      large.has(line.trim()) && large.has(next.trim()) ? `${line} ` : matchedText,
+      largeLines.has(line.trim()) && largeLines.has(next.trim()) ? `${line} ` : matchedText,
     );
 }
 
@@ -96,11 +98,11 @@ export function mergeRecognizedLines(scannedLines: RecognizedLine[]) {
   for (const line of [...scannedLines].sort((a, b) => lineScore(b) - lineScore(a)))
     if (!mergedLines.some((mergedLine) => linesOverlap(mergedLine, line))) mergedLines.push(line);
   mergedLines.sort((a, b) => a.top - b.top);
-  const large = nameLinesIn(mergedLines.filter(isLargeLine(mergedLines, LARGE_TEXT_RATIO)));
+  const largeLines = nameLinesIn(mergedLines.filter(isLargeLine(mergedLines, LARGE_TEXT_RATIO)));
   return mergedLines
     .map(
       ({ text }, index) =>
-        `${large.has(text) && large.has(mergedLines[index - 1]?.text) ? ' ' : '\n'}${text}`,
+        `${largeLines.has(text) && largeLines.has(mergedLines[index - 1]?.text) ? ' ' : '\n'}${text}`,
     )
     .join('')
     .trim();

@@ -19,26 +19,28 @@ export function usePosterScan({ mediaItems }: PostForm, { dispatch, fail, onPast
 
   const scanAndFill = async () => {
     if (scanProgress !== null) return;
-    const picked = await pickMedia({ quality: 0.9 });
-    if (!picked) return fail({ errorText: 'Photo library access is required.' });
-    const [poster] = picked;
+    const pickedMedia = await pickMedia({ quality: 0.9 });
+    if (!pickedMedia) return fail({ errorText: 'Photo library access is required.' });
+    const [poster] = pickedMedia;
     if (!poster) return;
     const { uri, mimeType, name = `poster_${Date.now()}.jpg` } = poster;
     const item: FormMediaItem = { uri, mimeType, name, type: 'image' };
-    const isThere = mediaItems.some((mediaItem) => mediaItem.uri === uri);
-    const items = isThere ? mediaItems : [...mediaItems, item].slice(0, MAX_MEDIA);
-    const say = (fillNotice: string) => dispatch({ type: 'say', fillNotice });
+    const isStillSelected = mediaItems.some((mediaItem) => mediaItem.uri === uri);
+    const items = isStillSelected ? mediaItems : [...mediaItems, item].slice(0, MAX_MEDIA);
+    const showNotice = (fillNotice: string) => dispatch({ type: 'say', fillNotice });
     dispatch({ type: 'change', changes: { mediaItems: items, posterMode: true } });
     if (!canScanPoster()) {
       onPaste();
-      return say("Poster added. Paste the flyer's caption below and we'll fill the details in for you.");
+      return showNotice(
+        "Poster added. Paste the flyer's caption below and we'll fill the details in for you.",
+      );
     }
-    say('');
+    showNotice('');
     setScanProgress(0);
     const text = await scanPoster(uri, setScanProgress);
     setScanProgress(null);
     if (text) dispatch({ type: 'read', text });
-    else say("Couldn't read this poster — try the 'paste text' option, or fill in the details below.");
+    else showNotice("Couldn't read this poster — try the 'paste text' option, or fill in the details below.");
   };
 
   return { scanProgress, scanAndFill: () => void scanAndFill() };

@@ -29,7 +29,7 @@ export function TourFields({ form, set, problemRef }: TourFieldsProps) {
         caption="Multiple cities — each stop its own date, time & venue"
         icon="map"
         value={isTour}
-        onChange={(on) => set(toggleTour(form, on))}
+        onChange={(isOn) => set(toggleTour(form, isOn))}
       />
       {isTour && (
         <View ref={problemRef} collapsable={false} style={[styles.panel, { backgroundColor: colors.fill }]}>
@@ -38,7 +38,7 @@ export function TourFields({ form, set, problemRef }: TourFieldsProps) {
             placeholder={title ? `Defaults to “${title}”` : 'e.g. Summer Sessions Tour'}
             value={tourName}
             onChangeText={(name) => set({ tourName: name })}
-            most={MAX_TOUR_NAME_LENGTH}
+            characterLimit={MAX_TOUR_NAME_LENGTH}
           />
           <FieldGroup label="Stops" end={<Text variant="small">{tourStopsText(tourStops)}</Text>}>
             {tourStops.map((stop, index) => (

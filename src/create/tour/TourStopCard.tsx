@@ -55,7 +55,7 @@ export function TourStopCard({ stop, stopNumber, onChange, onRemove }: TourStopC
         placeholder="Venue / address *"
         value={stop.venue}
         onChangeText={(venue) => onChange({ venue })}
-        most={MAX_LENGTHS['events.venue_name']}
+        characterLimit={MAX_LENGTHS['events.venue_name']}
       />
       <TextField
         hideLabel
@@ -63,7 +63,7 @@ export function TourStopCard({ stop, stopNumber, onChange, onRemove }: TourStopC
         placeholder="City (e.g. Cape Town)"
         value={stop.city}
         onChangeText={(city) => onChange({ city })}
-        most={MAX_LENGTHS['events.city']}
+        characterLimit={MAX_LENGTHS['events.city']}
       />
       <View style={styles.row}>
         <DateButton
@@ -90,7 +90,7 @@ export function TourStopCard({ stop, stopNumber, onChange, onRemove }: TourStopC
         placeholder="This stop's ticket link (optional)"
         value={stop.ticketUrl}
         onChangeText={(ticketUrl) => onChange({ ticketUrl })}
-        most={MAX_LENGTHS['events.ticket_url']}
+        characterLimit={MAX_LENGTHS['events.ticket_url']}
         inputMode="url"
         autoCapitalize="none"
         autoCorrect={false}

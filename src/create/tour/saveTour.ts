@@ -48,22 +48,22 @@ export async function saveTour(form: PostForm, options: SaveTourOptions): Promis
   const stops = completeStopsByDate(form.tourStops);
   const storedIds = new Set(stops.filter(({ storedAs }) => storedAs).map(({ id }) => id));
   const outcome: SaveTourResult = { posted: [], missing: [], isSeriesStored: false };
-  const storeFigures = async () => {
+  const storeTotals = async () => {
     const category = mainCategory(form);
-    const there = stops.filter(({ id }) => storedIds.has(id));
+    const storedStops = stops.filter(({ id }) => storedIds.has(id));
     outcome.isSeriesStored = await storeSeries(
-      toTourRow(form, there, { creatorId: authorId, cover: media[0]?.url, category }),
+      toTourRow(form, storedStops, { creatorId: authorId, cover: media[0]?.url, category }),
     );
   };
 
   let isFirst = true;
-  for (const [at, stop] of stops.entries()) {
-    const stopNumber = at + 1;
+  for (const [stopIndex, stop] of stops.entries()) {
+    const stopNumber = stopIndex + 1;
     if (stop.storedAs === stopNumber) continue;
     if (!isFirst) await waitForGeocoder();
     isFirst = false;
     if (signal.aborted) {
-      outcome.missing.push(...stops.slice(at).filter(({ id }) => !storedIds.has(id)));
+      outcome.missing.push(...stops.slice(stopIndex).filter(({ id }) => !storedIds.has(id)));
       return outcome;
     }
     options.onStop(stopNumber, stops.length);
@@ -79,12 +79,12 @@ export async function saveTour(form: PostForm, options: SaveTourOptions): Promis
       outcome.posted.push({ event, position });
       storedIds.add(stop.id);
       options.onStored(stop.id, stopNumber);
-      await storeFigures();
+      await storeTotals();
     } catch (error) {
       outcome.missing.push(stop);
       outcome.refusal = error;
     }
   }
-  if (storedIds.size && !outcome.isSeriesStored) await storeFigures();
+  if (storedIds.size && !outcome.isSeriesStored) await storeTotals();
   return outcome;
 }

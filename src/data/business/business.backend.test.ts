@@ -57,10 +57,10 @@ test('stores campaigns and partnerships and reads their statistics', async () =>
   };
   expect(await CampaignManager.save([mission])).toMatchObject([{ name: 'Summer', impressions: 0 }]);
   expect(await CampaignManager.save([{ ...mission, name: 'Summer nights' }])).toHaveLength(1);
-  expect(await CampaignManager.atEvent('pre_event')).toEqual([]);
+  expect(await CampaignManager.readForPhase('pre_event')).toEqual([]);
   expect(await CampaignManager.updateStatus(mission.id, 'active')).toBe(true);
   await as(other);
-  expect(await CampaignManager.atEvent('pre_event')).toMatchObject([{ id: mission.id }]);
+  expect(await CampaignManager.readForPhase('pre_event')).toMatchObject([{ id: mission.id }]);
   expect(await CampaignManager.note('click', [mission.id])).toBe(true);
   await as(me);
   expect((await CampaignManager.readWeek())?.at(-1)).toMatchObject({ impressions: 0, clicks: 1 });

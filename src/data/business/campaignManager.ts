@@ -53,9 +53,9 @@ export const CampaignManager = {
         const missions = () => backendClient.from('ad_campaigns');
         const merged = { ...changes };
         if (changes.targeting) {
-          const stored = await missions().select('targeting').eq('id', missionId).single();
-          if (stored.error) return stored;
-          merged.targeting = mergeChanges(stored.data.targeting, start.targeting, changes.targeting);
+          const response = await missions().select('targeting').eq('id', missionId).single();
+          if (response.error) return response;
+          merged.targeting = mergeChanges(response.data.targeting, start.targeting, changes.targeting);
         }
         return missions().update(merged).eq('id', missionId).select();
       },
@@ -70,7 +70,7 @@ export const CampaignManager = {
   readWeek: () => callRead('CampaignManager.readWeek', () => backendClient.rpc('mission_week')),
 
   /** Returns the missions that match the viewer in this phase of an event. */
-  atEvent: (phase: EventPhase['phase']) =>
+  readForPhase: (phase: EventPhase['phase']) =>
     callRead('CampaignManager.atEvent', () => backendClient.rpc('event_missions', { p_phase: phase })),
 
   /** Records views or taps of missions. */

@@ -45,10 +45,10 @@ test.each([
 test('maps every interest option to an existing category', async () => {
   const { ALL_CATEGORIES_MAP } = await import('../events/feeds/categoryVocabulary');
   const interests = TARGETING_TAXONOMY.find(({ key }) => key === 'interests')!;
-  const lost = interests.fields
+  const missingOption = interests.fields
     .flatMap(({ options = [] }) => options)
     .filter((option) => !categoriesOfInterestOption(option).some((key) => ALL_CATEGORIES_MAP[key]));
-  expect(lost).toEqual([]);
+  expect(missingOption).toEqual([]);
 });
 
 test.each([

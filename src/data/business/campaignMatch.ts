@@ -14,8 +14,8 @@ type Viewer = Partial<
 >;
 type CategorizedEvent = Partial<Pick<Event, 'category' | 'categories'>>;
 
-const propertyOf = (of: unknown, key: string): unknown =>
-  of && typeof of === 'object' ? (of as Record<string, unknown>)[key] : undefined;
+const propertyOf = (source: unknown, key: string): unknown =>
+  source && typeof source === 'object' ? (source as Record<string, unknown>)[key] : undefined;
 
 /** Returns whether a mission targets this viewer at this event. Unknown profile fields count as a match. */
 export function campaignMatchesViewer(

@@ -30,10 +30,10 @@ export const StoreManager = {
     const rows = await callStore('StoreManager.save', [
       async () => {
         const blocks = () => backendClient.from('business_page_blocks');
-        const stored = await blocks().select('config').eq('id', block.id).maybeSingle();
-        if (stored.error) return stored;
-        if (!stored.data) return blocks().upsert(block, { onConflict: 'id' }).select('config');
-        const config = mergeChanges(stored.data.config, start, block.config);
+        const response = await blocks().select('config').eq('id', block.id).maybeSingle();
+        if (response.error) return response;
+        if (!response.data) return blocks().upsert(block, { onConflict: 'id' }).select('config');
+        const config = mergeChanges(response.data.config, start, block.config);
         return blocks().update({ config }).eq('id', block.id).select('config');
       },
     ]);

@@ -67,13 +67,13 @@ const marketArgs = (
 });
 
 export const Marketplace = {
-  offers: (part: MarketFilter, page: PageRequest<ServiceNode>): Promise<ServiceNode[] | undefined> =>
-    callRead('Market.offers', () => backendClient.rpc('market_offers', marketArgs(part, page))),
+  offers: (marketFilter: MarketFilter, page: PageRequest<ServiceNode>): Promise<ServiceNode[] | undefined> =>
+    callRead('Market.offers', () => backendClient.rpc('market_offers', marketArgs(marketFilter, page))),
 
-  gigs: (part: MarketFilter, page: PageRequest<GigPost>) =>
-    callRead('Market.gigs', () => backendClient.rpc('market_gigs', marketArgs(part, page))) as Promise<
-      GigPost[] | undefined
-    >,
+  gigs: (marketFilter: MarketFilter, page: PageRequest<GigPost>) =>
+    callRead('Market.gigs', () =>
+      backendClient.rpc('market_gigs', marketArgs(marketFilter, page)),
+    ) as Promise<GigPost[] | undefined>,
 
   /** Returns `isStored: true` also if an earlier attempt was stored; undefined if that is unknown. */
   async acceptGig(gigId: string, workerId: string) {
@@ -97,8 +97,8 @@ export const Marketplace = {
    * Posts a gig. Retries after a lost response update the same gig; `called` is its first title and
    * identifies it.
    */
-  async postGig(userId: string, gig: Insert<'gig_posts'>, called = gig.title) {
-    const response = await payOnce(userId, 'gig', called, (id) =>
+  async postGig(userId: string, gig: Insert<'gig_posts'>, shortTitle = gig.title) {
+    const response = await payOnce(userId, 'gig', shortTitle, (id) =>
       backendClient.rpc('create_gig_post', { p_payload: { ...gig, id } }),
     );
     if (response?.error) log.error('Market.postGig', response.error);

@@ -35,13 +35,13 @@ interface PaymentRequest {
   what: string;
   pay: Parameters<typeof payOnce>[3];
   /** Error code for an insufficient balance, and the message for it. */
-  short: { errorCode: string; text: string };
+  insufficientFunds: { errorCode: string; text: string };
   otherwise: string;
 }
 
 async function sendPayment<T extends object>(
   userId: string,
-  { kind, what, pay, short, otherwise }: PaymentRequest,
+  { kind, what, pay, insufficientFunds, otherwise }: PaymentRequest,
 ): Promise<({ success: true } & T) | PaymentRefusal> {
   const response = await payOnce(userId, kind, what, pay);
   invalidate('balances', { userId });
@@ -49,7 +49,7 @@ async function sendPayment<T extends object>(
   const { data, error } = response;
   if (!error) return { success: true, ...(data as T) };
   const message = messageOf(error);
-  if (message.includes(short.errorCode)) return { success: false, error: short.text };
+  if (message.includes(insufficientFunds.errorCode)) return { success: false, error: insufficientFunds.text };
   const refusal = refusalText(error);
   if (!refusal) log.error(`MonetizationService.${kind}`, error);
   return { success: false, error: refusal ?? (message || otherwise) };
@@ -102,7 +102,7 @@ export const MonetizationService = {
           p_gift_id: giftId,
           p_price: price,
         }),
-      short: { errorCode: 'INSUFFICIENT_COINS', text: 'Insufficient coins in your wallet.' },
+      insufficientFunds: { errorCode: 'INSUFFICIENT_COINS', text: 'Insufficient coins in your wallet.' },
       otherwise: 'Transaction failed.',
     });
   },
@@ -113,7 +113,7 @@ export const MonetizationService = {
       kind: 'cashout',
       what: String(diamonds),
       pay: (id) => backendClient.rpc('request_cashout', { p_id: id, p_diamond_amount: diamonds }),
-      short: { errorCode: 'INSUFFICIENT_DIAMONDS', text: 'Insufficient diamonds balance.' },
+      insufficientFunds: { errorCode: 'INSUFFICIENT_DIAMONDS', text: 'Insufficient diamonds balance.' },
       otherwise: 'Cashout request failed.',
     });
     if (!result.success) return result;

@@ -73,10 +73,10 @@ export async function confirmPendingPayments(userId: string, kind: PaymentKind):
   const ids = attempts.flatMap((attempt) => attempt?.id ?? []);
   const { data } = await backendClient.from(PAYMENT_TABLES[kind]).select('id').in('id', ids);
   if (!data) return false;
-  const isMade = (attempt: PaymentAttempt | null) => data.some(({ id }) => id === attempt?.id);
+  const isRecorded = (attempt: PaymentAttempt | null) => data.some(({ id }) => id === attempt?.id);
   await Promise.all(
     attempts.map((attempt, index) =>
-      isMade(attempt) || Date.now() - (attempt?.at ?? 0) > MAX_REQUEST_AGE_MS
+      isRecorded(attempt) || Date.now() - (attempt?.at ?? 0) > MAX_REQUEST_AGE_MS
         ? storage.remove(keys[index])
         : undefined,
     ),

@@ -10,10 +10,10 @@ import { MonetizationService } from './monetizationService';
  */
 export function useBalances(userId: string, refreshKey: string | number = '') {
   const changes = useCacheRevision(queryKey('balances', userId));
-  const returns = useResumeCount();
+  const resumeCount = useResumeCount();
   return useRead(
     userId,
     () => MonetizationService.getBalances(userId),
-    [refreshKey, changes, returns].join(' '),
+    [refreshKey, changes, resumeCount].join(' '),
   );
 }

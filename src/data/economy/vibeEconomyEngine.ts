@@ -23,8 +23,8 @@ export interface Contribution {
 
 /** Returns the share of a value that the user contributes, based on status, equity and trust. */
 export function contributionRate({ isRoyal, equity, sis }: SovereignStatus, baseRate = DEFAULT_RATE): number {
-  const atLeast = equity > 10_000 ? 0.15 : equity > ROYAL_THRESHOLD ? 0.08 : 0;
-  return Math.max(baseRate, atLeast) * (1 - (sis / 100) * 0.5) * (isRoyal ? 0.5 : 1);
+  const minRate = equity > 10_000 ? 0.15 : equity > ROYAL_THRESHOLD ? 0.08 : 0;
+  return Math.max(baseRate, minRate) * (1 - (sis / 100) * 0.5) * (isRoyal ? 0.5 : 1);
 }
 
 async function readBaseRate() {

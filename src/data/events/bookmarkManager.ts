@@ -5,11 +5,11 @@ import { queryKey } from '../kit/cacheKeys';
 import { invalidate } from '../kit/invalidate';
 import { cachedRead } from '../kit/queryCache';
 
-async function store(eventId: string, userId: string, isWanted: boolean) {
+async function store(eventId: string, userId: string, isOn: boolean) {
   const pair = { event_id: eventId, user_id: userId };
   const saved = () => backendClient.from('saved_events');
   const isStored = await writeWithRetry('BookmarkManager.toggle', () =>
-    isWanted ? saved().upsert(pair, { onConflict: 'user_id,event_id' }) : saved().delete().match(pair),
+    isOn ? saved().upsert(pair, { onConflict: 'user_id,event_id' }) : saved().delete().match(pair),
   );
   if (isStored) invalidate('saved', { userId });
   return isStored;

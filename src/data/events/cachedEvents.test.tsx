@@ -20,7 +20,7 @@ test("shows newer ticket data offline and doesn't overwrite it", async () => {
   const rsvp = { id: 'r1', event_id: 'jazz', user_id: 'me', created_at: '' };
   const readAt = Date.now() - 120_000;
   await cacheFeed([jazz], 'me');
-  await OfflineTickets.keep({
+  await OfflineTickets.save({
     rsvp,
     event: { ...jazz, venue_name: 'The Pier' },
     readAt: readAt + 60_000,

@@ -209,12 +209,12 @@ test('explains why an Echo or request is rejected', async () => {
     import('./night/requestBoard'),
   ]);
   const eventAndUser = { event_id: await post('Cocktails', { age_restriction: 18 }), user_id: me.id };
-  const answers = await Promise.all([
+  const responses = await Promise.all([
     Echoes.post({ id: crypto.randomUUID(), ...eventAndUser, body: 'Cheers', parent_id: null }),
     RequestBoard.add({ id: crypto.randomUUID(), ...eventAndUser, content: 'More ice' }),
   ]);
   const reason = 'This Yolv is 18+. Add your birthday on your profile first.';
-  expect(answers).toEqual(Array(2).fill({ isStored: false, reason }));
+  expect(responses).toEqual(Array(2).fill({ isStored: false, reason }));
 });
 
 test('stores an Echo once when the response is lost', async () => {

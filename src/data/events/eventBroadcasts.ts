@@ -71,7 +71,7 @@ export const refetchSpreadMs = (people: number) => Math.min(people, 500) * 20;
 
 export interface EventBroadcastListener<K extends EventBroadcastType> extends BroadcastListener {
   kind: K;
-  take?: (news: EventBroadcasts[K], isNext: boolean) => boolean;
+  applyUpdate?: (news: EventBroadcasts[K], isNext: boolean) => boolean;
 }
 
 /** Subscribes to an event's broadcasts. All subscribers share one channel. */

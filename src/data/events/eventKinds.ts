@@ -452,7 +452,7 @@ export function programmeConfig(event: Partial<Pick<Event, 'category' | 'categor
   if (isContest(event) && !features.includes('judge_scores')) features.push('judge_scores');
   if (features.includes('vendors')) return { ...kind, features };
   const market = [event.category, ...(event.categories ?? [])]
-    .map((chosen) => getOwnValue(EVENT_MGMT_CONFIG, toKind(chosen)))
+    .map((kind) => getOwnValue(EVENT_MGMT_CONFIG, toKind(kind)))
     .find((config) => config?.features.includes('vendors'));
   return market
     ? { ...kind, features: [...features, 'vendors'], vendor_categories: market.vendor_categories }

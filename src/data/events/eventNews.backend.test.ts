@@ -19,14 +19,18 @@ test('applies broadcasts without a request and refetches missed ones', async () 
     watchEventBroadcasts(event, {
       kind: 'reactions',
       read: () => reads.push('reactions'),
-      take: ({ fire }, isNext) => {
+      applyUpdate: ({ fire }, isNext) => {
         if (!isNext) missed++;
         counts.push(fire);
         return isNext;
       },
     }),
     watchEventBroadcasts(event, { kind: 'echoes', read: () => reads.push('echoes') }),
-    watchEventBroadcasts(event, { kind: 'echoes', read: () => reads.push('patient'), patience: () => 1e8 }),
+    watchEventBroadcasts(event, {
+      kind: 'echoes',
+      read: () => reads.push('patient'),
+      getRefetchDelay: () => 1e8,
+    }),
     watchEventBroadcasts(event, { kind: 'crowd', read: () => reads.push('crowd') }),
   ];
   await app.listening();
@@ -62,7 +66,7 @@ test('refetches after a lost connection', async () => {
   const end = watchEventBroadcasts(event, {
     kind: 'crowd',
     read: () => reads.push('crowd'),
-    take: () => true,
+    applyUpdate: () => true,
   });
   await app.listening();
   expect(reads).toEqual([]);
@@ -79,7 +83,7 @@ test('refetches everything when a suspended event is restored', async () => {
   const event = await backend.insert('events', { author_id: host.id, title: 'Held back' });
   const reads: string[] = [];
   const unsubscribers = (['updates', 'requests', 'guests'] as const).map((kind) =>
-    watchEventBroadcasts(event, { kind, read: () => reads.push(kind), take: () => true }),
+    watchEventBroadcasts(event, { kind, read: () => reads.push(kind), applyUpdate: () => true }),
   );
   await app.listening();
   for (const isSuspended of [true, false])

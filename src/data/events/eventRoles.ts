@@ -60,7 +60,7 @@ const roleKey = (eventId: string, userId: string) => queryKey('event_role', even
 
 export const EventRoles = {
   /** Returns the role if it was read less than a minute ago, else undefined. */
-  known: (eventId: string, userId: string) =>
+  getCached: (eventId: string, userId: string) =>
     QueryCache.get<{ role: EventRole | null }>(roleKey(eventId, userId))?.role,
 
   /**
@@ -89,7 +89,7 @@ export const EventRoles = {
     >,
 
   /** Assigns a role; the backend notifies the guest. If it refuses, `reason` says why. */
-  async give(eventId: string, userId: string, role: EventRole) {
+  async assign(eventId: string, userId: string, role: EventRole) {
     const id = newId();
     const { isStored, reason } = await storeWithReason(
       'EventRoles.give',
@@ -105,7 +105,7 @@ export const EventRoles = {
     return { isStored: !!hasRole, reason: reason?.includes('with this person') ? null : reason };
   },
 
-  async takeBack({ id }: Pick<TeamMember, 'id'>, eventId: string) {
+  async revoke({ id }: Pick<TeamMember, 'id'>, eventId: string) {
     const isGone = await removeRow('EventRoles.takeBack', 'event_roles', { id });
     if (isGone) invalidateEventRoleCache(eventId);
     return isGone;

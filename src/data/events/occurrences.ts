@@ -69,9 +69,11 @@ export function generateOccurrences<E extends RecurringEvent>(
   const [first, last] = [localDay(from), localDay(to)];
   const isWithin = (date: string | null | undefined): date is string =>
     !!date && date >= first && date <= last;
-  const on = (occurrence_date: string) => ({ ...event, occurrence_date });
-  if (!event.is_recurring) return [event.event_date || event.next_occurrence].filter(isWithin).map(on);
-  if (event.recurrence_type === 'custom') return (event.recurrence_dates ?? []).filter(isWithin).map(on);
+  const occurrenceOn = (occurrence_date: string) => ({ ...event, occurrence_date });
+  if (!event.is_recurring)
+    return [event.event_date || event.next_occurrence].filter(isWithin).map(occurrenceOn);
+  if (event.recurrence_type === 'custom')
+    return (event.recurrence_dates ?? []).filter(isWithin).map(occurrenceOn);
 
   const start = event.event_date || first;
   if (!instantAt(start)) return [];
@@ -84,5 +86,5 @@ export function generateOccurrences<E extends RecurringEvent>(
     date = nthDate(event, start, ++n)
   )
     if (date >= first) dates.push(date);
-  return dates.map(on);
+  return dates.map(occurrenceOn);
 }

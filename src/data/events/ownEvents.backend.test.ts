@@ -23,10 +23,10 @@ test('lists active events of a user, latest first, in pages', async () => {
   for (const title of ['first', 'second', 'third']) await post(title, me);
   await post('called off', me, 'cancelled');
   await post('deleted', me, 'deleted');
-  const [jazz, gone] = [await post('jazz'), await post('gone', other, 'deleted')];
+  const [jazz, deletedEvent] = [await post('jazz'), await post('gone', other, 'deleted')];
   const piano = await post('piano');
   for (const table of ['saved_events', 'event_vibes'])
-    for (const id of [piano, gone, jazz]) await keep(table, id);
+    for (const id of [piano, deletedEvent, jazz]) await keep(table, id);
   await keep('saved_events', piano, other);
   await keep('event_roles', piano, me, 'scanner');
   await keep('event_roles', jazz, me, 'co_host');

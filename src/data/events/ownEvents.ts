@@ -24,13 +24,13 @@ const read = (label: string, request: () => PromiseLike<EventsResponse>): EventP
 
 /** Returns a reader for the events behind a user's rows in a table, latest row first. */
 const eventsListedIn =
-  (table: 'saved_events' | 'event_vibes' | 'event_roles', also: { role?: string } = {}) =>
+  (table: 'saved_events' | 'event_vibes' | 'event_roles', filters: { role?: string } = {}) =>
   (userId: string, from: number, to: number) =>
     read(table, async () => {
       const { data, ...response } = await backendClient
         .from(table as 'event_roles')
         .select(`events!inner(${EVENT_WITH_AUTHOR})`, { count: 'exact' })
-        .match({ user_id: userId, ...also })
+        .match({ user_id: userId, ...filters })
         .is('events.deleted_at', null)
         .order('created_at', { ascending: false })
         .order('id')
@@ -76,7 +76,7 @@ export const readHostedEvents = (userId: string, from: number, to: number) =>
   read('hosted', async () => {
     const today = localDay(new Date());
     // Where the past begins depends on the number of coming events, so each page reads both from their start.
-    const [coming, past] = await Promise.all([
+    const [upcoming, past] = await Promise.all([
       posted(userId)
         .or(`ends_on.gte.${today},ends_on.is.null`)
         .order('event_date')
@@ -91,9 +91,9 @@ export const readHostedEvents = (userId: string, from: number, to: number) =>
         .range(0, to),
     ]);
     return {
-      error: coming.error ?? past.error,
-      count: (coming.count ?? 0) + (past.count ?? 0),
-      data: [...(coming.data ?? []), ...(past.data ?? [])].slice(from, to + 1),
+      error: upcoming.error ?? past.error,
+      count: (upcoming.count ?? 0) + (past.count ?? 0),
+      data: [...(upcoming.data ?? []), ...(past.data ?? [])].slice(from, to + 1),
     };
   });
 

@@ -59,7 +59,7 @@ function afterRsvpChange(eventId: string, userId: string, status: RsvpStatus) {
   const cacheTickets = () =>
     import('./door/ticketManager').then(({ TicketManager }) => TicketManager.keepSoon(userId));
   ticketCacheQueue = ticketCacheQueue
-    .then<unknown>(() => (isGoing ? cacheTickets() : OfflineTickets.drop(userId, eventId)))
+    .then<unknown>(() => (isGoing ? cacheTickets() : OfflineTickets.remove(userId, eventId)))
     .catch(() => {});
   if (!isGoing) return;
   void NotificationService.notifyRsvp(eventId);

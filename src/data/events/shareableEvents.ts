@@ -56,22 +56,22 @@ export async function readShareableEvents(userId: string, now = new Date()) {
   ]);
   if (!rsvps || !next || !last || !saved) return undefined;
 
-  const tied = (row: object, tie: EventRelation): ShareableEvent => ({
+  const withRelation = (row: object, relation: EventRelation): ShareableEvent => ({
     event: normalizeEvent(row),
-    relation: tie,
+    relation,
   });
   const all = [
     ...rsvps
-      .map(({ status, events }) => tied(events, status === 'going' ? 'Going' : 'Maybe'))
+      .map(({ status, events }) => withRelation(events, status === 'going' ? 'Going' : 'Maybe'))
       .filter(({ event }) => isUpcomingOrOngoing(event, now)),
-    ...[...next, ...last].map((row) => tied(row, 'Yours')),
-    ...saved.map(({ events }) => tied(events, 'Saved')),
+    ...[...next, ...last].map((row) => withRelation(row, 'Yours')),
+    ...saved.map(({ events }) => withRelation(events, 'Saved')),
   ].filter(isOpen);
   const each = [...new Map(all.reverse().map((item) => [item.event.id, item])).values()];
-  const coming = each.filter(({ event }) => isUpcomingOrOngoing(event, now));
-  const over = each.filter((item) => !coming.includes(item));
+  const upcoming = each.filter(({ event }) => isUpcomingOrOngoing(event, now));
+  const past = each.filter((item) => !upcoming.includes(item));
   return [
-    ...coming.sort((a, b) => startTimeOf(a) - startTimeOf(b)),
-    ...over.sort((a, b) => startTimeOf(b) - startTimeOf(a)),
+    ...upcoming.sort((a, b) => startTimeOf(a) - startTimeOf(b)),
+    ...past.sort((a, b) => startTimeOf(b) - startTimeOf(a)),
   ];
 }

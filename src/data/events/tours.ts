@@ -38,8 +38,8 @@ function pickTourStop<T extends TourStopFields>(stops: T[], near: LatLon | null,
     .map((stop) => ({ stop, start: startTimeOf(stop) }))
     .filter((entry): entry is { stop: T; start: number } => entry.start !== null)
     .sort((a, b) => a.start - b.start);
-  const coming = dated.filter(({ start }) => start >= now - DAY_MS);
-  const next = coming.find(({ stop }) => near && isWithinKm(near, stop)) ?? coming[0] ?? dated.at(-1);
+  const upcoming = dated.filter(({ start }) => start >= now - DAY_MS);
+  const next = upcoming.find(({ stop }) => near && isWithinKm(near, stop)) ?? upcoming[0] ?? dated.at(-1);
   return next?.stop ?? stops[0];
 }
 

@@ -8,13 +8,13 @@ export type EventCountUpdate = Pick<Event, 'id' | 'vibe_count' | 'going'> & Part
  * Subscribes to changed like, RSVP and attendance counts. Missed updates need no handling, because lists
  * refetch after a reconnect.
  */
-export const watchEventCounts = (onNumbers: (events: EventCountUpdate[]) => void) =>
+export const watchEventCounts = (onCounts: (events: EventCountUpdate[]) => void) =>
   watchBroadcasts('events', {
     kind: 'counts',
     read() {},
-    take(events: EventCountUpdate[]) {
+    applyUpdate(events: EventCountUpdate[]) {
       for (const { id } of events) invalidate('eventRow', { eventId: id });
-      onNumbers(events);
+      onCounts(events);
       return true;
     },
   });

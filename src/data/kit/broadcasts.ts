@@ -16,9 +16,9 @@ export interface BroadcastListener {
    * Applies the broadcast without a request. Returns false if a refetch is needed. `isNext`: no broadcast was
    * missed before this one.
    */
-  take?: (news: any, isNext: boolean) => boolean;
+  applyUpdate?: (news: any, isNext: boolean) => boolean;
   /** Returns the period over which refetches are spread. Short by default. */
-  patience?: () => number;
+  getRefetchDelay?: () => number;
 }
 
 /** Maximum delay between the database's count and the arrival of the broadcast. */
@@ -41,13 +41,13 @@ interface Line {
 }
 const lines = new Map<string, Line>();
 
-function scheduleRefetch({ readers }: Line, reader: BroadcastListener, patience = 0) {
+function scheduleRefetch({ readers }: Line, reader: BroadcastListener, delay = 0) {
   const entry = readers.get(reader);
   if (!entry || entry.timer) return;
   entry.timer = setTimeout(() => {
     entry.timer = undefined;
     reader.read();
-  }, Math.random() * Math.max(REFETCH_SPREAD_MS, patience));
+  }, Math.random() * Math.max(REFETCH_SPREAD_MS, delay));
 }
 
 function handleBroadcast(subscription: Line, kind: string, { number, news }: Broadcast) {
@@ -56,7 +56,8 @@ function handleBroadcast(subscription: Line, kind: string, { number, news }: Bro
   const isNext = last === undefined || number === last + 1;
   for (const reader of [...subscription.readers.keys()]) {
     if (reader.kind !== kind) continue;
-    if (!news || !reader.take?.(news, isNext)) scheduleRefetch(subscription, reader, reader.patience?.());
+    if (!news || !reader.applyUpdate?.(news, isNext))
+      scheduleRefetch(subscription, reader, reader.getRefetchDelay?.());
   }
 }
 
@@ -66,7 +67,7 @@ function openSubscription(topic: string): Line {
   const refetchAll = () => {
     subscription.numbers.clear();
     for (const reader of subscription.readers.keys())
-      scheduleRefetch(subscription, reader, reader.patience?.());
+      scheduleRefetch(subscription, reader, reader.getRefetchDelay?.());
   };
   const { close } = openPrivateChannel(topic, {
     listen: (channel) =>
@@ -83,9 +84,9 @@ function openSubscription(topic: string): Line {
         if (Date.now() - since > MAX_BROADCAST_DELAY_MS) scheduleRefetch(subscription, reader);
     },
   });
-  const endSleep = onResume(refetchAll);
+  const endResumeWatch = onResume(refetchAll);
   subscription.close = () => {
-    endSleep();
+    endResumeWatch();
     close();
   };
   return subscription;

@@ -62,9 +62,9 @@ interface QueryKeyArgs {
 }
 
 /** Returns the key of a cached read. */
-export const queryKey = <F extends keyof QueryKeyArgs>(family: F, ...about: QueryKeyArgs[F]) =>
-  [family, ...about].join(':');
+export const queryKey = <F extends keyof QueryKeyArgs>(family: F, ...args: QueryKeyArgs[F]) =>
+  [family, ...args].join(':');
 
 /** Returns the common prefix of a family's keys, optionally narrowed by the first arguments. */
-export const queryKeyPrefix = <F extends keyof QueryKeyArgs>(family: F, ...about: Partial<QueryKeyArgs[F]>) =>
-  [family, ...about, ''].join(':');
+export const queryKeyPrefix = <F extends keyof QueryKeyArgs>(family: F, ...args: Partial<QueryKeyArgs[F]>) =>
+  [family, ...args, ''].join(':');

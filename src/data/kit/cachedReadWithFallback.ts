@@ -23,15 +23,18 @@ const OVERLOAD_CODES = /^(PGRST0|53)/;
  * Returns queries to try in order: all columns first, then fewer ones. The reduced queries only run if the
  * backend rejects the full one; after network errors and overload, the full one is repeated.
  */
-export function withFewerColumns<D>(whole: Query<D>, ...fewer: Query<D>[]): Query<D>[] {
+export function withFewerColumns<D>(fullQuery: Query<D>, ...fewer: Query<D>[]): Query<D>[] {
   let isRefused = false;
-  const readWhole = async () => {
-    const response = await whole();
+  const readAllColumns = async () => {
+    const response = await fullQuery();
     const code = response.error?.code;
     isRefused = !!code && !OVERLOAD_CODES.test(code);
     return response;
   };
-  return [readWhole, ...fewer.map((way) => () => (isRefused ? way() : readWhole()))];
+  return [
+    readAllColumns,
+    ...fewer.map((fallbackQuery) => () => (isRefused ? fallbackQuery() : readAllColumns())),
+  ];
 }
 
 /**
@@ -41,7 +44,7 @@ export function withFewerColumns<D>(whole: Query<D>, ...fewer: Query<D>[]): Quer
 export async function cachedReadWithFallback<T>(
   label: string,
   key: string,
-  [whole, ...fewer]: Query<T | null>[],
+  [fullQuery, ...fewer]: Query<T | null>[],
   ttl?: number,
 ): Promise<T | null | undefined> {
   // `get` deletes an expired copy, so read the stale one first.
@@ -49,14 +52,14 @@ export async function cachedReadWithFallback<T>(
   const fresh = QueryCache.get<T>(key);
   if (fresh !== null) return fresh;
   let isWhole = false;
-  const readWhole = async () => {
-    const response = await whole();
+  const readAllColumns = async () => {
+    const response = await fullQuery();
     isWhole = !response.error;
     return response;
   };
   const value = await dedupe(
     key,
-    () => callRead(label, withFewerColumns(readWhole, ...fewer)),
+    () => callRead(label, withFewerColumns(readAllColumns, ...fewer)),
     (read) => {
       if (isWhole && read !== undefined && read !== null) QueryCache.set(key, read, ttl);
     },

@@ -40,8 +40,9 @@ function applyRemote(act: () => void) {
 }
 for (const topic of SYNCED_TOPICS)
   ReelsObservers.subscribe(topic, (payload) => isApplyingRemote || broadcast(topic, payload));
-watchInvalidations((write, about) => {
-  if (!isApplyingRemote && SYNCED_INVALIDATIONS.includes(write)) broadcast('outdated', { write, about });
+watchInvalidations((write, args) => {
+  if (!isApplyingRemote && SYNCED_INVALIDATIONS.includes(write))
+    broadcast('outdated', { write, about: args });
 });
 
 /**
@@ -61,7 +62,7 @@ export const DeviceSync = {
   /** Joins the user's channel. Returns a function that leaves it. */
   join(userId: string) {
     checkSession();
-    const { say: send, close } = openPrivateChannel(`own:${userId}`, {
+    const { send, close } = openPrivateChannel(`own:${userId}`, {
       listen(channel) {
         channel.on('broadcast', { event: 'deed' }, ({ payload }) => {
           for (const listener of [...listeners]) listener(payload as SyncedAction);
@@ -71,9 +72,9 @@ export const DeviceSync = {
         channel.on('broadcast', { event: 'news' }, ({ payload }) => {
           if ('bookings' in payload) invalidate('booking', { providerId: userId });
         });
-        channel.on('broadcast', { event: 'outdated' }, ({ payload: { write, about } }) => {
+        channel.on('broadcast', { event: 'outdated' }, ({ payload: { write, about: args } }) => {
           if (SYNCED_INVALIDATIONS.includes(write))
-            applyRemote(() => invalidate(write, ...(about as [never])));
+            applyRemote(() => invalidate(write, ...(args as [never])));
         });
         for (const topic of SYNCED_TOPICS)
           channel.on('broadcast', { event: topic }, ({ payload }) =>
@@ -88,7 +89,7 @@ export const DeviceSync = {
     };
   },
 
-  tell: (action: SyncedAction) => broadcast('deed', action),
+  send: (action: SyncedAction) => broadcast('deed', action),
 
   /**
    * Tells the user's other devices that a new password has ended their sessions, so that they sign out at

@@ -34,8 +34,8 @@ function errorTextOf(error: PostgrestError) {
   if (refusal) return refusal;
   if (!error.code) return 'No connection. Try again.';
   // No row was changed: it or its parent was deleted, or the user lacks permission.
-  const isNotTheirs = ['42501', 'PGRST116', '23503'].includes(error.code);
-  return isNotTheirs ? 'This was removed, or you no longer run this event.' : '';
+  const isNotPermitted = ['42501', 'PGRST116', '23503'].includes(error.code);
+  return isNotPermitted ? 'This was removed, or you no longer run this event.' : '';
 }
 
 /**
@@ -104,7 +104,7 @@ export function eventTable<T extends EventTableName>(
     list: (eventId: string, only: Partial<Row<T>> = {}) =>
       readAll(label('list'), MAX_ROWS, (from, to) => {
         const ordered = order.reduce(
-          (query, [column, way]) => query.order(column as 'name', way),
+          (query, [column, sortOptions]) => query.order(column as 'name', sortOptions),
           rows()
             .select(columns as '*')
             .match({ ...only, event_id: eventId }),

@@ -19,11 +19,11 @@ export async function insertOnce<T extends TableWithId>(table: T, row: Insert<T>
   const { id } = row;
   // TypeScript can't resolve the client's types for a generic table name.
   const rows = () => backendClient.from(table as 'event_moments');
-  const tries = (sent.get(id) ?? new Set()).add(JSON.stringify(row));
-  sent.set(id, tries);
+  const attempts = (sent.get(id) ?? new Set()).add(JSON.stringify(row));
+  sent.set(id, attempts);
   let response = await rows().insert(row as never);
   if (isDuplicateId(response.error)) {
-    if (tries.size === 1) return { error: null };
+    if (attempts.size === 1) return { error: null };
     const removed = await rows().delete().eq('id', id);
     if (removed.error) return removed;
     response = await rows().insert(row as never);

@@ -24,9 +24,9 @@ const touchDownKeys = ({ userId }: UserArgs) => [
 /** Cache keys that each write invalidates, whether it was made here or received live. */
 const INVALIDATES = {
   /** An event was posted, edited or removed. */
-  event: (about: EventArgs) => [
-    ...eventCountKeys(about),
-    about.eventId ? queryKey('event_head', about.eventId) : queryKeyPrefix('event_head'),
+  event: (args: EventArgs) => [
+    ...eventCountKeys(args),
+    args.eventId ? queryKey('event_head', args.eventId) : queryKeyPrefix('event_head'),
     queryKeyPrefix('following_feed'),
     queryKey('this_week'),
     queryKeyPrefix('cal'),
@@ -42,17 +42,17 @@ const INVALIDATES = {
   /** The event's counts or other columns changed. */
   eventRow: eventCountKeys,
   vibe: eventCountKeys,
-  rsvp: (about: { eventId: string }) => [
-    queryKey('rsvps', about.eventId),
-    queryKey('places', about.eventId),
-    ...eventCountKeys(about),
+  rsvp: (args: { eventId: string }) => [
+    queryKey('rsvps', args.eventId),
+    queryKey('places', args.eventId),
+    ...eventCountKeys(args),
   ],
   waitlist: ({ eventId }: { eventId: string }) => [queryKey('places', eventId)],
-  touchDown: (about: { eventId: string } & UserArgs) => [
-    queryKey('attendees', about.eventId),
-    ...touchDownKeys(about),
-    ...person(about),
-    ...eventCountKeys(about),
+  touchDown: (args: { eventId: string } & UserArgs) => [
+    queryKey('attendees', args.eventId),
+    ...touchDownKeys(args),
+    ...person(args),
+    ...eventCountKeys(args),
   ],
   /** Touch Downs were removed. */
   nights: touchDownKeys,
@@ -105,8 +105,8 @@ const listeners = new Set<InvalidationListener>();
 export const watchInvalidations = (listener: InvalidationListener) => void listeners.add(listener);
 
 /** Call after a write: invalidates the cached reads that it affects. */
-export function invalidate<W extends keyof Invalidations>(write: W, ...about: Parameters<Invalidations[W]>) {
-  const keys = (INVALIDATES[write] as (...about: unknown[]) => string[])(...about);
+export function invalidate<W extends keyof Invalidations>(write: W, ...args: Parameters<Invalidations[W]>) {
+  const keys = (INVALIDATES[write] as (...about: unknown[]) => string[])(...args);
   for (const key of keys) QueryCache.invalidate(key);
-  for (const listener of listeners) listener(write, about);
+  for (const listener of listeners) listener(write, args);
 }

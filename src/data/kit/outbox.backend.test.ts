@@ -39,12 +39,12 @@ const arrives = (to: Person, ...texts: string[]) =>
 const failed = (entry?: Unsent) => entry?.sending === 'failed' && entry.reason;
 
 /** Replaces the responses of requests that store messages, until the returned function is called. */
-function writesEnd(how: (send: () => Promise<Response>) => Promise<Response>, only = /POST/) {
+function writesEnd(respond: (send: () => Promise<Response>) => Promise<Response>, only = /POST/) {
   const { fetch } = globalThis;
   const fetchMock = jest
     .spyOn(globalThis, 'fetch')
     .mockImplementation((address, request) =>
-      only.test(request?.method ?? 'GET') ? how(() => fetch(address, request)) : fetch(address, request),
+      only.test(request?.method ?? 'GET') ? respond(() => fetch(address, request)) : fetch(address, request),
     );
   return () => fetchMock.mockRestore();
 }
@@ -66,7 +66,7 @@ test('sends each queue in order, independent of the others', async () => {
     letGo = resolve;
   });
   const { fetch } = globalThis;
-  const line = jest.spyOn(globalThis, 'fetch').mockImplementation(async (address, request) => {
+  const fetchSpy = jest.spyOn(globalThis, 'fetch').mockImplementation(async (address, request) => {
     if (String(request?.body).includes(slow.id)) await release;
     return fetch(address, request);
   });
@@ -77,7 +77,7 @@ test('sends each queue in order, independent of the others', async () => {
   await waitUntil(() => box.texts().join() === 'later');
   letGo();
   await arrives(slow, 'later');
-  line.mockRestore();
+  fetchSpy.mockRestore();
   await waitUntil(() => !box.all().length);
 });
 
@@ -202,10 +202,10 @@ test('stops the queue when another user signs in', async () => {
   await world.app.signIn(me);
   const box = await notes();
   const mend = writesEnd(async (send) => {
-    const answer = await send();
+    const response = await send();
     await world.app.signIn(other);
     await endApp();
-    return answer;
+    return response;
   });
   for (const text of ['first', 'second']) box.post(me.id, { to: friend.id, text });
   await arrives(friend, 'first');
@@ -249,20 +249,20 @@ test('withdraws an entry in all tabs unless it has arrived', async () => {
   await waitUntil(() => failed(box.all()[0]));
   otherTab.open(me.id);
   await waitUntil(() => failed(otherTab.all()[0]));
-  expect(await box.take(id)).toMatchObject({ id, text: 'no' });
+  expect(await box.withdraw(id)).toMatchObject({ id, text: 'no' });
   mend();
   await comeBack();
   await waitUntil(() => !otherTab.all().length);
 
   box.post(me.id, { to: friend.id, text: 'no again', id });
-  expect(await box.take(id)).toMatchObject({ id });
+  expect(await box.withdraw(id)).toMatchObject({ id });
   const lose = writesEnd(async (send) => {
     await send();
     return cut();
   });
   const arrived = box.post(me.id, { to: friend.id, text: 'yes' });
   await arrives(friend, 'yes');
-  expect(await box.take(arrived.id)).toBeUndefined();
+  expect(await box.withdraw(arrived.id)).toBeUndefined();
   lose();
   expect([await stored(friend), box.all()]).toEqual([['yes'], []]);
 });

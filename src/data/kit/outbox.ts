@@ -72,12 +72,12 @@ export function createOutbox<T extends object, R = unknown>(kind: OutboxOptions<
   /** Queues with a running request. */
   const busy = new Set<string>();
   /** Running requests by entry ID. */
-  const tries = new Map<string, { end: Promise<unknown>; stop: AbortController }>();
+  const attempts = new Map<string, { end: Promise<unknown>; stop: AbortController }>();
   /** Number of broken connections by entry ID. */
   const breaks = new Map<string, number>();
   /** Entries that the user is withdrawing. */
   const leaving = new Set<string>();
-  let later: ReturnType<typeof setTimeout> | undefined;
+  let retryTimer: ReturnType<typeof setTimeout> | undefined;
   let pause = MIN_RETRY_DELAY_MS;
   /** Number of reconnects. */
   let returns = 0;
@@ -89,19 +89,19 @@ export function createOutbox<T extends object, R = unknown>(kind: OutboxOptions<
   const isOld = ({ created_at, asked_at = created_at }: Entry) =>
     !!kind.holdsMs && Date.now() - Date.parse(asked_at) > kind.holdsMs;
 
-  function arrived(entry: Entry, stored: R) {
+  function arrived(entry: Entry, response: R) {
     breaks.delete(entry.id);
     pause = MIN_RETRY_DELAY_MS;
     // Notify listeners before removing the entry, so that it never disappears from the screen.
-    for (const listener of [...storedListeners]) listener(stored, entry);
+    for (const listener of [...storedListeners]) listener(response, entry);
     if (unsent.current(entry)) unsent.drop(entry, true);
   }
 
   async function storeFile(entry: Entry, signal: AbortSignal) {
     const file = { ...entry.file, uri: entry.localUri! };
     const onProgress = (progress: number) => {
-      const part = Math.floor(progress / PROGRESS_STEP) * PROGRESS_STEP;
-      if (unsent.current(entry)?.part !== part) unsent.change(entry, { part });
+      const roundedProgress = Math.floor(progress / PROGRESS_STEP) * PROGRESS_STEP;
+      if (unsent.current(entry)?.part !== roundedProgress) unsent.change(entry, { part: roundedProgress });
     };
     const onSize = (bytes: number) => {
       unsent.change(entry, { bytes, part: unsent.current(entry)?.part ?? 0 });
@@ -128,8 +128,8 @@ export function createOutbox<T extends object, R = unknown>(kind: OutboxOptions<
     try {
       if (isOld(entry)) throw new Error(EXPIRED);
       if (needsUpload(entry)) return void (await storeFile(entry, signal));
-      const stored = await kind.deliver(entry);
-      if (isSame()) arrived(entry, stored);
+      const response = await kind.deliver(entry);
+      if (isSame()) arrived(entry, response);
     } catch (error) {
       if (signal.aborted || messageOf(error) === NO_CONNECTION) return NO_CONNECTION;
       const storedEntry = await kind.find(entry).catch(() => undefined);
@@ -149,7 +149,7 @@ export function createOutbox<T extends object, R = unknown>(kind: OutboxOptions<
     if (!unsent.current(entry) || leaving.has(entry.id)) return;
     const stop = new AbortController();
     const end = advance(entry, stop.signal);
-    tries.set(entry.id, { end, stop });
+    attempts.set(entry.id, { end, stop });
     return end;
   }
 
@@ -159,16 +159,16 @@ export function createOutbox<T extends object, R = unknown>(kind: OutboxOptions<
     busy.add(queue);
     const isSame = createSessionGuard();
     const next = () =>
-      unsent.all().find((one) => isAwaitingSend(one) && !leaving.has(one.id) && lineOf(one) === queue);
+      unsent.all().find((item) => isAwaitingSend(item) && !leaving.has(item.id) && lineOf(item) === queue);
     for (let entry = next(); entry; entry = next()) {
       const before = returns;
       const reason = await attempt(entry);
       if (!isSame()) return;
-      tries.delete(entry.id);
+      attempts.delete(entry.id);
       // The connection returned during the attempt, so retry at once.
       if (reason && before !== returns) continue;
       if (reason === NO_CONNECTION && unsent.current(entry)) {
-        hold(queue);
+        pauseQueue(queue);
         break;
       }
       const refused = reason && unsent.change(entry, { sending: 'failed', reason });
@@ -177,20 +177,20 @@ export function createOutbox<T extends object, R = unknown>(kind: OutboxOptions<
     busy.delete(queue);
   }
 
-  function hold(queue: string) {
-    for (const one of unsent.all())
-      if (one.sending === 'waiting' && lineOf(one) === queue)
-        unsent.change(one, { sending: 'failed', reason: NO_CONNECTION });
-    later ??= setTimeout(goOn, pause);
+  function pauseQueue(queue: string) {
+    for (const item of unsent.all())
+      if (item.sending === 'waiting' && lineOf(item) === queue)
+        unsent.change(item, { sending: 'failed', reason: NO_CONNECTION });
+    retryTimer ??= setTimeout(retryAll, pause);
   }
-  function goOn() {
+  function retryAll() {
     endPause();
     pause = Math.min(2 * pause, MAX_RETRY_DELAY_MS);
     for (const queue of new Set(unsent.all().filter(isAwaitingSend).map(lineOf))) void work(queue);
   }
   function endPause() {
-    clearTimeout(later);
-    later = undefined;
+    clearTimeout(retryTimer);
+    retryTimer = undefined;
   }
 
   function resend(entries: readonly Entry[], asked?: { asked_at: string }) {
@@ -207,13 +207,13 @@ export function createOutbox<T extends object, R = unknown>(kind: OutboxOptions<
   onSignOut(() => {
     owner = null;
     endPause();
-    for (const { stop } of tries.values()) stop.abort();
-    tries.clear();
+    for (const { stop } of attempts.values()) stop.abort();
+    attempts.clear();
     breaks.clear();
     busy.clear();
   });
 
-  async function readKept(userId: string) {
+  async function restoreUnsent(userId: string) {
     const isSame = createSessionGuard();
     const earlier = await unsent.read(userId);
     if (!isSame() || !earlier.length || (await currentUserId()) !== userId) return;
@@ -225,11 +225,11 @@ export function createOutbox<T extends object, R = unknown>(kind: OutboxOptions<
   function open(userId: string) {
     if (owner === userId) return;
     owner = userId;
-    opening = readKept(userId);
+    opening = restoreUnsent(userId);
   }
 
   async function outcome(entry: Entry) {
-    await tries.get(entry.id)?.end;
+    await attempts.get(entry.id)?.end;
     return kind.find(entry).catch(() => undefined);
   }
 
@@ -237,7 +237,7 @@ export function createOutbox<T extends object, R = unknown>(kind: OutboxOptions<
   function drop(id: string) {
     const entry = unsent.byId(id);
     if (!entry) return;
-    tries.get(id)?.stop.abort();
+    attempts.get(id)?.stop.abort();
     unsent.drop(entry);
   }
 
@@ -248,17 +248,17 @@ export function createOutbox<T extends object, R = unknown>(kind: OutboxOptions<
     drop,
 
     /** Adds an entry to the list at once. It replaces an entry with the same ID. */
-    post(userId: string, fields: T & { id?: string }, picked?: PickedFile): Entry {
+    post(userId: string, fields: T & { id?: string }, pickedFile?: PickedFile): Entry {
       open(userId);
       if (fields.id) drop(fields.id);
-      const { uri: localUri, ...file } = picked ?? {};
+      const { uri: localUri, ...file } = pickedFile ?? {};
       const entry: Entry = {
         id: newId(),
         ...fields,
         userId,
         created_at: nextCreatedAt(),
         sending: 'waiting',
-        ...(picked && { localUri, file }),
+        ...(pickedFile && { localUri, file }),
       };
       void unsent.add(entry);
       // Entries of the previous app run are sent first.
@@ -278,23 +278,23 @@ export function createOutbox<T extends object, R = unknown>(kind: OutboxOptions<
     retry(id: string) {
       const entry = unsent.byId(id);
       if (entry?.sending !== 'failed' || entry.isLost) return;
-      const waitsToo = (one: Entry) => one.reason === NO_CONNECTION && lineOf(one) === lineOf(entry);
-      resend(entry.reason === NO_CONNECTION ? unsent.all().filter(waitsToo) : [entry], {
+      const waitsWithEntry = (item: Entry) => item.reason === NO_CONNECTION && lineOf(item) === lineOf(entry);
+      resend(entry.reason === NO_CONNECTION ? unsent.all().filter(waitsWithEntry) : [entry], {
         asked_at: new Date().toISOString(),
       });
     },
 
     /** Withdraws an entry and returns it; undefined if it was stored after all. */
-    async take(id: string): Promise<Entry | undefined> {
+    async withdraw(id: string): Promise<Entry | undefined> {
       const asked = unsent.byId(id);
       if (!asked) return;
       leaving.add(id);
       // An uploaded file alone isn't a stored entry.
-      const stored = needsUpload(asked) ? null : await outcome(asked);
+      const response = needsUpload(asked) ? null : await outcome(asked);
       leaving.delete(id);
       const entry = unsent.current(asked);
       if (!entry) return;
-      if (stored) return void arrived(entry, stored);
+      if (response) return void arrived(entry, response);
       drop(id);
       return entry;
     },

@@ -38,7 +38,7 @@ test("broadcasts changes once to the user's other devices only", async () => {
   await waitUntil(() => actions.length);
   expect([actions, follows, renewed]).toEqual([[vote], [follow], ['saved']]);
 
-  DeviceSync.tell(vote);
+  DeviceSync.send(vote);
   invalidate('follow', { followerId: me.id, followingId: stranger.id });
   // Every device receives this change live by itself.
   invalidate('event', {});
@@ -48,7 +48,7 @@ test("broadcasts changes once to the user's other devices only", async () => {
 
   // The queued change must be stored before the realtime connection is back.
   await world.app.services.realtime.disconnect();
-  DeviceSync.tell(vote);
+  DeviceSync.send(vote);
   await waitUntil(() => events.length > 3);
   expect(events.at(-1)).toBe('deed');
 

@@ -16,7 +16,7 @@ export function createOwnRowsFeed<T extends { id: string }>(table: string, colum
   const listeners = new Set<OwnRowsListener<T>>();
   let open: { userId: string; close: () => void } | null = null;
 
-  const renew = () => {
+  const refresh = () => {
     for (const { onReturn } of [...listeners]) onReturn?.();
   };
   const listen = (userId: string) => {
@@ -31,12 +31,12 @@ export function createOwnRowsFeed<T extends { id: string }>(table: string, colum
       })),
     );
     const endFeed = watchRowChanges(`own_${table}_${userId}`, feeds, {
-      reload: renew,
+      reload: refresh,
       resubscribe: true,
       isStrict: true,
     });
     // The subscription itself can take many seconds to reconnect.
-    const endConnection = onReconnect(renew);
+    const endConnection = onReconnect(refresh);
     return () => {
       endFeed();
       endConnection();
@@ -45,7 +45,7 @@ export function createOwnRowsFeed<T extends { id: string }>(table: string, colum
 
   return {
     /** Call when other rows become visible without a change, for example after a block. */
-    renew,
+    refresh,
     /** Returns an unsubscribe function. All listeners must belong to the signed-in user. */
     watch(userId: string, listener: OwnRowsListener<T>) {
       if (open?.userId !== userId) {

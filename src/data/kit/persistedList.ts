@@ -8,8 +8,8 @@ const MAX_ROWS = 30;
 /** Stores the first rows of a list on the device. The key must contain the user's ID. */
 export const persistedList = <T>(key: string): PersistedList<T> => ({
   async read() {
-    const stored = await storage.getJson<{ data?: T[] }>(key);
-    return Array.isArray(stored?.data) ? stored.data : null;
+    const savedRows = await storage.getJson<{ data?: T[] }>(key);
+    return Array.isArray(savedRows?.data) ? savedRows.data : null;
   },
   save: (rows) => void storage.setJson(key, { data: rows.slice(0, MAX_ROWS), ts: Date.now() }),
 });

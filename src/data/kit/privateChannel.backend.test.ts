@@ -11,7 +11,7 @@ test('rejoins the channel when a suspended event is restored', async () => {
   await app.signIn(fan);
   const payloads: unknown[] = [];
   const take = (counts: unknown) => !!payloads.push(counts);
-  const end = watchEventBroadcasts(event_id, { kind: 'reactions', read() {}, take });
+  const end = watchEventBroadcasts(event_id, { kind: 'reactions', read() {}, applyUpdate: take });
   await app.listening();
   const hold = (isHeld: boolean) =>
     backend.sql('update events set auto_hidden = $2 where id = $1', [event_id, isHeld]);

@@ -59,7 +59,7 @@ export function openPrivateChannel(name: string, { listen, onJoin, presenceKey }
     /** Returns the channel while it is joined, else null. */
     joined: () => (channel?.state === 'joined' ? channel : null),
     /** Sends a broadcast, by HTTP while the channel isn't joined. */
-    async say(event: string, payload: object) {
+    async send(event: string, payload: object) {
       if (channel?.state === 'joined') await channel.send({ type: 'broadcast', event, payload });
       else await channel?.httpSend(event, payload).catch(() => {});
     },

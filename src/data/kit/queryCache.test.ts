@@ -74,26 +74,26 @@ test("doesn't share a running request for a profile without caching", async () =
 });
 
 test('caches results, but neither failures nor invalidated ones', async () => {
-  let answer = (_: number | undefined) => {};
-  const read = () => new Promise<number | undefined>((resolve) => (answer = resolve));
-  const ask = (value: number | undefined, meanwhile = () => {}) => {
+  let resolveRead = (_: number | undefined) => {};
+  const read = () => new Promise<number | undefined>((resolve) => (resolveRead = resolve));
+  const startRead = (value: number | undefined, meanwhile = () => {}) => {
     const result = cachedRead('saved:me', read);
     meanwhile();
-    answer(value);
+    resolveRead(value);
     return result;
   };
-  expect(await ask(undefined)).toBeUndefined();
-  expect(await ask(1, () => QueryCache.invalidate('saved:'))).toBe(1);
-  expect(await ask(2)).toBe(2);
-  expect(await ask(3)).toBe(2);
+  expect(await startRead(undefined)).toBeUndefined();
+  expect(await startRead(1, () => QueryCache.invalidate('saved:'))).toBe(1);
+  expect(await startRead(2)).toBe(2);
+  expect(await startRead(3)).toBe(2);
 });
 
 test('clears cached and running reads on sign-out', async () => {
   QueryCache.set('event:1', 'seen by the first');
-  let answer = (_: string) => {};
-  const pendingRead = cachedRead('event:2', () => new Promise<string>((resolve) => (answer = resolve)));
+  let resolveRead = (_: string) => {};
+  const pendingRead = cachedRead('event:2', () => new Promise<string>((resolve) => (resolveRead = resolve)));
   runSignOutHandlers();
-  answer('seen by the first');
+  resolveRead('seen by the first');
   await pendingRead;
   expect(['event:1', 'event:2'].map((key) => QueryCache.getStale(key))).toEqual([null, null]);
 });

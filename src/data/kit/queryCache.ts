@@ -41,8 +41,8 @@ export const QueryCache = {
     for (const listener of listeners) listener(prefix);
   },
   /** Calls `onOutdated` whenever the key is invalidated. Returns an unsubscribe function. */
-  watch(key: string, onOutdated: () => void) {
-    const listener = (prefix: string) => key.startsWith(prefix) && onOutdated();
+  watch(key: string, onInvalidated: () => void) {
+    const listener = (prefix: string) => key.startsWith(prefix) && onInvalidated();
     listeners.add(listener);
     return () => void listeners.delete(listener);
   },

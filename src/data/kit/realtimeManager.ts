@@ -35,7 +35,7 @@ export const RealtimeManager = {
       invalidate('event', { eventId });
       onRemoved?.(eventId);
     };
-    const outdate = () => invalidate('event', {});
+    const invalidateData = () => invalidate('event', {});
     const end = openFeed(
       'feed_realtime',
       'events_feed',
@@ -65,31 +65,31 @@ export const RealtimeManager = {
         { table: 'events', event: 'DELETE', onRow: ({ old }) => remove((old as any).id) },
       ],
       () => {
-        outdate();
+        invalidateData();
         onReturn?.();
       },
     );
     return () => {
       end();
       // Changes are no longer received from here on.
-      outdate();
+      invalidateData();
     };
   },
 
   subscribeToEvent(eventId: string, onChange?: Callback<Event>) {
     const name = `event_${eventId}`;
-    const outdate = () => invalidate('eventRow', { eventId });
+    const invalidateData = () => invalidate('eventRow', { eventId });
     const feed: RowSubscription = {
       table: 'events',
       filter: `id=eq.${eventId}`,
       onRow: (change) => {
         // Supabase also sends DELETE events of other rows.
         if (change.eventType === 'DELETE' && change.old.id !== eventId) return;
-        outdate();
+        invalidateData();
         if (change.eventType !== 'DELETE') onChange?.(normalizeEvent(change.new));
       },
     };
-    return openFeed(name, name, [feed], outdate);
+    return openFeed(name, name, [feed], invalidateData);
   },
 
   /**
@@ -126,17 +126,17 @@ export const RealtimeManager = {
 
   subscribeToAttendees(eventId: string, onInsert?: Callback<LiveCheckIn>) {
     const name = `checkins_${eventId}`;
-    const outdate = () => invalidate('attendees', { eventId });
+    const invalidateData = () => invalidate('attendees', { eventId });
     const feed: RowSubscription = {
       table: 'live_checkins',
       event: 'INSERT',
       filter: `event_id=eq.${eventId}`,
       onRow: (change) => {
-        outdate();
+        invalidateData();
         onInsert?.(change.new as LiveCheckIn);
       },
     };
-    return openFeed(name, name, [feed], outdate);
+    return openFeed(name, name, [feed], invalidateData);
   },
 
   removeAll() {

@@ -67,8 +67,8 @@ test('keeps the checked type and rejects unsupported files', async () => {
     'max-age=31536000',
     'second',
   ]);
-  const drawnAnew = data('image/heic', 'x', '\xff\xd8\xff');
-  expect(await uploadToStorage(drawnAnew, 'avatars', `${thandi.folder}/2.heic`)).toMatch(/\/2\.jpg$/);
+  const convertedPhoto = data('image/heic', 'x', '\xff\xd8\xff');
+  expect(await uploadToStorage(convertedPhoto, 'avatars', `${thandi.folder}/2.heic`)).toMatch(/\/2\.jpg$/);
 
   const fails = (uri: string, target = path, options = {}) =>
     failure(uploadToStorage(uri, 'avatars', target, options));
@@ -133,7 +133,7 @@ test('removes the location from videos or rejects them', async () => {
     expect(stored.headers.get('content-type')).toBe(mimeType);
     expect(await stored.text()).not.toMatch(/26\.2041/);
   }
-  const unknown = [createTestVideo({ written: 'hvc1' }), new Uint8Array([26, 69, 223, 163])];
+  const unknown = [createTestVideo({ codec: 'hvc1' }), new Uint8Array([26, 69, 223, 163])];
   for (const bytes of unknown)
     expect(await failure(storeMedia('chat', { uri: uriOf(bytes, 'video/webm') }))).toMatch(
       'Not every phone can play this video',
@@ -169,10 +169,10 @@ test("deletes the user's own file and uploads it again later", async () => {
   expect(await removeMedia('https://elsewhere.example/object/public/event-media/a.png')).toBe(false);
 
   await world.app.signIn(owner);
-  const again = await send();
-  expect(await removeMedia(again)).toBe(true);
-  expect((await fetch(again)).ok).toBe(false);
-  expect(await send()).not.toBe(again);
+  const repeatedUpload = await send();
+  expect(await removeMedia(repeatedUpload)).toBe(true);
+  expect((await fetch(repeatedUpload)).ok).toBe(false);
+  expect(await send()).not.toBe(repeatedUpload);
 });
 
 test('sends text while a photo uploads, and reports a lost file', async () => {
@@ -223,20 +223,23 @@ test('sends text while a photo uploads, and reports a lost file', async () => {
 
   const stopped = box.post(me.id, {}, await photo('second'));
   await waitUntil(() => box.all()[0]?.part);
-  expect(await box.take(stopped.id)).toMatchObject({ id: stopped.id });
+  expect(await box.withdraw(stopped.id)).toMatchObject({ id: stopped.id });
 
   box.post(me.id, {}, await photo('third'));
   await waitUntil(() => box.all()[0]?.part);
   runSignOutHandlers();
   network.mockRestore();
   box.open(me.id);
-  const [lost] = await waitUntil(
+  const [failedEntry] = await waitUntil(
     () => box.all(),
     (all) => all.length,
   );
-  expect(lost).toMatchObject({ sending: 'failed', reason: 'This photo is no longer here. Pick it again.' });
-  box.retry(lost.id);
-  expect(box.all()).toEqual([lost]);
+  expect(failedEntry).toMatchObject({
+    sending: 'failed',
+    reason: 'This photo is no longer here. Pick it again.',
+  });
+  box.retry(failedEntry.id);
+  expect(box.all()).toEqual([failedEntry]);
   expect(await stored()).toHaveLength(2);
   expect(await world.backend.sql(`select from storage.objects where bucket_id = 'chat_media'`)).toHaveLength(
     1,
@@ -248,11 +251,11 @@ test('retries an upload after broken connections, up to a limit', async () => {
   const { backendReconnected } = await import('../../core/backend/connectionSignals');
   const me = await world.backend.person('commuter');
   await world.app.signIn(me);
-  const delivered: string[] = [];
+  const deliveredUrls: string[] = [];
   const box = createOutbox<object, true>({
     name: 'postcard',
     media: () => 'chat',
-    deliver: async ({ url }) => !!delivered.push(url!) || true,
+    deliver: async ({ url }) => !!deliveredUrls.push(url!) || true,
     find: async () => null,
   });
   let isBroken = true;
@@ -272,7 +275,7 @@ test('retries an upload after broken connections, up to a limit', async () => {
   await waits('No connection');
   isBroken = false;
   backendReconnected.emit();
-  await waitUntil(() => delivered.length === 1 && !box.all().length);
+  await waitUntil(() => deliveredUrls.length === 1 && !box.all().length);
 
   isBroken = true;
   box.post(me.id, {}, await photo());

@@ -18,14 +18,14 @@ interface MediaRules {
   /** Upload limit, if it is below the general one (`MAX_UPLOAD_BYTES`). */
   megabytes?: number;
   /** Plural used in messages; "videos" by default. */
-  called?: string;
+  nounPlural?: string;
 }
 
 /** Storage rules by purpose. File paths can't be guessed and don't reveal the user. */
 export const MEDIA_RULES = {
   event: { bucket: 'event-media' },
   gallery: { bucket: 'event-media', seconds: 60 },
-  story: { bucket: 'event-media', seconds: 15, megabytes: 100, called: 'stories' },
+  story: { bucket: 'event-media', seconds: 15, megabytes: 100, nounPlural: 'stories' },
   moment: { bucket: 'event-media' },
   logo: { bucket: 'event-media' },
   reel: { bucket: 'reels', seconds: 60 },
@@ -48,11 +48,11 @@ export function mediaLimitError(
   kind: MediaKind,
   { size = 0, durationMs = 0 }: Partial<PickedMedia>,
 ): string | null {
-  const { seconds, megabytes, called = 'videos' }: MediaRules = MEDIA_RULES[kind];
+  const { seconds, megabytes, nounPlural = 'videos' }: MediaRules = MEDIA_RULES[kind];
   if (megabytes && size > megabytes * BYTES_PER_MB)
-    return `File too large — max ${megabytes} MB for ${called}.`;
+    return `File too large — max ${megabytes} MB for ${nounPlural}.`;
   if (seconds && durationMs > seconds * 1000 + DURATION_TOLERANCE_MS)
-    return `${called[0].toUpperCase()}${called.slice(1)} last up to ${seconds} seconds. Cut the video, or choose a shorter one.`;
+    return `${nounPlural[0].toUpperCase()}${nounPlural.slice(1)} last up to ${seconds} seconds. Cut the video, or choose a shorter one.`;
   return null;
 }
 

@@ -118,16 +118,16 @@ export async function withCache<T>(
   fetch: () => Promise<T | null | undefined>,
   save: (data: T) => Promise<unknown>,
 ): Promise<T | null> {
-  const renew = async () => {
+  const refresh = async () => {
     const data = await fetch();
     if (data) await save(data);
     return data;
   };
   const fresh = await getFresh();
   if (fresh) {
-    renew().catch(() => {});
+    refresh().catch(() => {});
     return fresh;
   }
-  const data = await renew().catch(() => undefined);
+  const data = await refresh().catch(() => undefined);
   return data === undefined ? getStale() : data;
 }

@@ -59,7 +59,7 @@ export function createUnsentStore<T extends object>(name: string) {
   /** Entries that are definitely stored on the device. */
   const savedKeys = new Set<string>();
   /** Entries that their caller sends itself in this app run. */
-  const aside = new Set<string>();
+  const callerSentKeys = new Set<string>();
   const keyOf = ({ userId, id }: UnsentFields) => unsentKey(userId, name, id);
 
   function show(next: readonly Entry[]) {
@@ -72,7 +72,7 @@ export function createUnsentStore<T extends object>(name: string) {
 
   onSignOut(() => {
     savedKeys.clear();
-    aside.clear();
+    callerSentKeys.clear();
     show([]);
   });
 
@@ -88,8 +88,8 @@ export function createUnsentStore<T extends object>(name: string) {
   /** Returns whether another tab has sent, withdrawn or replaced the entry. */
   async function isGone(entry: Entry) {
     if (!savedKeys.has(entryKey(entry))) return false;
-    const there = await storage.getJson<Entry>(keyOf(entry));
-    return !there || there.created_at > entry.created_at;
+    const storedEntry = await storage.getJson<Entry>(keyOf(entry));
+    return !storedEntry || storedEntry.created_at > entry.created_at;
   }
   async function saveEntry(entry: Entry) {
     if (await isGone(entry)) return hide(entry);
@@ -112,10 +112,10 @@ export function createUnsentStore<T extends object>(name: string) {
    */
   function setAside(entry: Entry) {
     const key = keyOf(entry);
-    aside.add(entryKey(entry));
-    const keeping = storage.setJson(key, entry);
+    callerSentKeys.add(entryKey(entry));
+    const saving = storage.setJson(key, entry);
     return async () => {
-      await keeping;
+      await saving;
       // Don't remove a newer entry with the same ID.
       if ((await storage.getJson<Entry>(key))?.created_at === entry.created_at) await storage.remove(key);
     };
@@ -138,8 +138,9 @@ export function createUnsentStore<T extends object>(name: string) {
   async function read(userId: string): Promise<Entry[]> {
     const keys = await storage.keys(unsentKey(userId, name, ''));
     const read = await Promise.all(keys.map((key) => storage.getJson(key)));
-    const isLeft = (other: Entry | null) => other?.userId === userId && !aside.has(entryKey(other));
-    return Promise.all(read.filter(isLeft).map((other: Entry) => withStoredFile(other)));
+    const isRestorable = (other: Entry | null) =>
+      other?.userId === userId && !callerSentKeys.has(entryKey(other));
+    return Promise.all(read.filter(isRestorable).map((other: Entry) => withStoredFile(other)));
   }
 
   return {

@@ -88,25 +88,25 @@ export function useChoices<T extends ChoiceCounts>({ subject, read, write, messa
     async choose(key: string, choice: string | null) {
       const tappedAt = Date.now();
       const before = (value && allOf(value)[key]?.choice) ?? null;
-      const put = (tap: PendingChoice) => setTaps((now) => ({ ...now, [tapKey(key)]: tap }));
+      const setTap = (tap: PendingChoice) => setTaps((now) => ({ ...now, [tapKey(key)]: tap }));
       const isStored = await change({
         key: tapKey(key),
-        apply: () => put({ choice }),
+        apply: () => setTap({ choice }),
         async write() {
           // The write may have succeeded with its response lost.
           const isWritten = await write(key, choice);
           const now = isWritten ? undefined : await withSoftTimeout(read());
           if (!isWritten && !now) throwUnconfirmed(UNCONFIRMED_VOTE);
-          const stored = isWritten || now?.[key]?.choice === choice;
+          const isStored = isWritten || now?.[key]?.choice === choice;
           const storedAt = Date.now();
           // The user may have changed the choice meanwhile.
-          if (stored)
+          if (isStored)
             setTaps((now) =>
               now[tapKey(key)]?.choice === choice ? { ...now, [tapKey(key)]: { choice, storedAt } } : now,
             );
-          return stored;
+          return isStored;
         },
-        undo: () => put({ choice: before, storedAt: tappedAt }),
+        undo: () => setTap({ choice: before, storedAt: tappedAt }),
         message,
       });
       // The choice may have been stored after all, so read it again.

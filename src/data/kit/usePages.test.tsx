@@ -44,9 +44,9 @@ test('loads further pages and refetches all loaded rows after changes', async ()
 
   isOnline = false;
   unmount();
-  const again = show();
+  const remounted = show();
   await run(() => {});
-  expect([again.result.current.state, again.result.current.rows.length]).toEqual(['error', 79]);
+  expect([remounted.result.current.state, remounted.result.current.rows.length]).toEqual(['error', 79]);
 });
 
 test('loads more pages while all rows are hidden', async () => {
@@ -76,8 +76,8 @@ const latestFirst = { order: (a: Line, b: Line) => (a.id < b.id ? 1 : -1) };
 async function open(options: Parameters<typeof usePages<Line>>[2] = {}) {
   const requests: PageRequest<Line>[] = [];
   const resolvers: ((answer: Line[] | undefined) => void)[] = [];
-  const read = (given: PageRequest<Line>) => {
-    requests.push(given);
+  const read = (pageRequest: PageRequest<Line>) => {
+    requests.push(pageRequest);
     return new Promise<Line[] | undefined>((resolve) => resolvers.push(resolve));
   };
   const hook = renderHook(
@@ -177,9 +177,9 @@ test('keeps received changes when the request fails', async () => {
 });
 
 test('keeps the old rows until the new part is loaded', async () => {
-  const { list, rerender, answer } = await open({ part: 'all' });
+  const { list, rerender, answer } = await open({ refetchKey: 'all' });
   await answer('cba');
-  rerender({ part: 'mine' });
+  rerender({ refetchKey: 'mine' });
   expect([said(list().rows), list().state, list().part]).toEqual(['cba', 'loading', 'all']);
   await run(() => list().add({ id: 'd' }));
   await answer('b');
@@ -187,9 +187,9 @@ test('keeps the old rows until the new part is loaded', async () => {
 });
 
 test('applies each slow response during frequent reloads', async () => {
-  const { list, rerender, asked: requests, answer } = await open({ part: 'all' });
+  const { list, rerender, asked: requests, answer } = await open({ refetchKey: 'all' });
   await answer('cba');
-  rerender({ part: 'mine' });
+  rerender({ refetchKey: 'mine' });
   for (let changes = 0; changes < 3; changes++) await run(() => list().reload());
   await answer('cba');
   expect([said(list().rows), list().state, list().part, requests.length]).toEqual([
@@ -212,8 +212,8 @@ test('applies each slow response during frequent reloads', async () => {
 
 test('shows stored rows until a response arrives', async () => {
   const saved: string[] = [];
-  const kept = { read: async () => lines('old'), save: (rows: Line[]) => void saved.push(said(rows)) };
-  const { list, answer } = await open({ persisted: kept });
+  const persistence = { read: async () => lines('old'), save: (rows: Line[]) => void saved.push(said(rows)) };
+  const { list, answer } = await open({ persisted: persistence });
   expect([said(list().rows), list().state]).toEqual(['old', 'loading']);
   await answer(undefined);
   expect([said(list().rows), list().state]).toEqual(['old', 'error']);

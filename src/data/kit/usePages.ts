@@ -46,7 +46,7 @@ export interface PersistedList<T> {
 /** All options are optional. For `order` and `idOf` see `RowOptions`. */
 interface UsePagesOptions<T> extends Partial<RowOptions<T>> {
   /** Filter or sort order of the same data. The old rows stay visible until new ones arrive. */
-  part?: string;
+  refetchKey?: string;
   /** Rows per page. */
   size?: number;
   /** Maximum number of rows per request. */
@@ -61,7 +61,7 @@ interface UsePagesOptions<T> extends Partial<RowOptions<T>> {
 interface PagesState<T> {
   subject: string | null;
   /** The loaded part; undefined before the first response. */
-  part?: string;
+  refetchKey?: string;
   state: LoadState;
   isReading: boolean;
   isRefreshing: boolean;
@@ -103,13 +103,13 @@ export function usePages<T extends object>(
   read: (asked: PageRequest<T>) => Promise<T[] | Page<T> | undefined>,
   options: UsePagesOptions<T> = {},
 ) {
-  const { part = '', size = 40, maxRows = 1000, isVisible, persisted, isCached } = options;
+  const { refetchKey = '', size = 40, maxRows = 1000, isVisible, persisted, isCached } = options;
   const rule: RowOptions<T> = {
     order: options.order,
     idOf: options.idOf ?? ((row) => (row as { id: RowId }).id),
   };
   const changes = useCacheRevision(isCached ? subject : null);
-  const [storedState, setHeld] = useState(() => initialState<T>(subject, isCached));
+  const [storedState, setStoredState] = useState(() => initialState<T>(subject, isCached));
   const pagesState = storedState.subject === subject ? storedState : initialState<T>(subject, isCached);
   const { loaded, state, wantsMore } = pagesState;
   usePendingSection(subject !== null && state === 'loading' && !loaded.rows.length);
@@ -122,11 +122,11 @@ export function usePages<T extends object>(
   const load = async (isNext: boolean, isRefreshing = false) => {
     const isLatest = start();
     changesSinceRequest.current = [];
-    const isSamePart = pagesState.part === part;
+    const isSamePart = pagesState.refetchKey === refetchKey;
     const request = isNext
       ? { size, from: loaded.rows.length, after: loaded.rows.at(-1) }
       : { size: isSamePart ? Math.min(Math.max(size, loaded.rows.length), maxRows) : size, from: 0 };
-    setHeld((now) => ({
+    setStoredState((now) => ({
       ...(now.subject === subject ? now : pagesState),
       state: isSamePart && state === 'ready' ? 'ready' : 'loading',
       isReading: true,
@@ -135,44 +135,49 @@ export function usePages<T extends object>(
     }));
     const response = await read(request).catch(() => undefined);
     // Rows of another part don't count as loaded.
-    const hasSome = loaded.rows.length > 0 && (isSamePart || pagesState.part === undefined);
+    const hasSome = loaded.rows.length > 0 && (isSamePart || pagesState.refetchKey === undefined);
     const old = response || hasSome ? undefined : await persisted?.read(true);
     if (!isLatest()) return;
-    const meanwhile = changesSinceRequest.current ?? [];
+    const laterChanges = changesSinceRequest.current ?? [];
     changesSinceRequest.current = null;
-    const page = meanwhile.reduce(
+    const page = laterChanges.reduce(
       (all, change) => change(all),
       response ? toLoadedRows(response, request) : { rows: old ?? [], hasMore: false },
     );
-    const done = { part, isReading: false, isRefreshing: false };
+    const done = { refetchKey, isReading: false, isRefreshing: false };
     if (!response)
-      return setHeld((now) => ({ ...now, ...done, state: 'error', loaded: hasSome ? now.loaded : page }));
-    const lay = (before: LoadedRows<T>) => {
+      return setStoredState((now) => ({
+        ...now,
+        ...done,
+        state: 'error',
+        loaded: hasSome ? now.loaded : page,
+      }));
+    const mergePage = (before: LoadedRows<T>) => {
       if (isNext) return appendPage(before, page, rule);
       return isSamePart ? mergeFirstPage(before, page, rule) : page;
     };
-    if (isCached && subject !== null) QueryCache.set(subject, lay(loaded), CACHE_TTL_MS);
-    setHeld((now) => ({
+    if (isCached && subject !== null) QueryCache.set(subject, mergePage(loaded), CACHE_TTL_MS);
+    setStoredState((now) => ({
       ...now,
       ...done,
       state: 'ready',
       // If all new rows are hidden, the end of the list is still in view.
       wantsMore: now.wantsMore && !(isNext && page.rows.some(isShown)),
-      loaded: lay(now.loaded),
+      loaded: mergePage(now.loaded),
     }));
   };
 
   const onShown = useEffectEvent(() => {
     if (subject === null) return;
-    if (!isCached || pagesState.part !== part || !QueryCache.get(subject)) void load(false);
+    if (!isCached || pagesState.refetchKey !== refetchKey || !QueryCache.get(subject)) void load(false);
   });
-  useEffect(() => onShown(), [subject, part, changes]);
+  useEffect(() => onShown(), [subject, refetchKey, changes]);
 
   const recall = useEffectEvent(async () => {
     const rows = await persisted?.read(false);
     if (!rows?.length) return;
-    setHeld((now) => {
-      const isKnown = now.subject !== subject || now.loaded.rows.length || now.part !== undefined;
+    setStoredState((now) => {
+      const isKnown = now.subject !== subject || now.loaded.rows.length || now.refetchKey !== undefined;
       return isKnown ? now : { ...now, loaded: { rows, hasMore: false } };
     });
   });
@@ -190,9 +195,9 @@ export function usePages<T extends object>(
   // The end may come into view during another request. If all loaded rows are hidden, the user can't scroll,
   // so load more here.
   const isDue = (wantsMore || !rows.length) && isRead && !pagesState.isReading && loaded.hasMore;
-  const readOn = useEffectEvent(() => load(true));
+  const loadMore = useEffectEvent(() => load(true));
   useEffect(() => {
-    if (isDue) void readOn();
+    if (isDue) void loadMore();
   }, [isDue]);
   useWhenOnline(() => {
     if (state === 'error') void load(false);
@@ -201,7 +206,7 @@ export function usePages<T extends object>(
 
   const applyChange = (change: RowsChange<T>) => {
     changesSinceRequest.current?.push(change);
-    setHeld((now) => {
+    setStoredState((now) => {
       const next = now.subject === subject ? change(now.loaded) : now.loaded;
       return next === now.loaded ? now : { ...now, loaded: next };
     });
@@ -218,7 +223,7 @@ export function usePages<T extends object>(
     total: total - (loaded.rows.length - rows.length),
     hasMore: loaded.hasMore,
     /** The part that the rows belong to. */
-    part: pagesState.part,
+    part: pagesState.refetchKey,
     /** A request is running, even if `state` is unchanged. */
     isReading: pagesState.isReading,
     isRefreshing: pagesState.isRefreshing,
@@ -230,7 +235,7 @@ export function usePages<T extends object>(
      * are ignored.
      */
     more() {
-      if (!wantsMore) setHeld((now) => (now.wantsMore ? now : { ...now, wantsMore: true }));
+      if (!wantsMore) setStoredState((now) => (now.wantsMore ? now : { ...now, wantsMore: true }));
     },
     /** Adds or moves a row: to its sorted position, or to the start without `order`. */
     add: (row: T) => applyChange((all) => upsertRow(all, row, rule)),

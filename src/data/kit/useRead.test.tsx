@@ -9,29 +9,29 @@ test('reports a failed read as an error and keeps the value', async () => {
     initialProps: { id: 'a' },
   });
   const stateAndValue = () => [result.current.state, result.current.value];
-  const answer = (at: number, value: string[] | undefined) => act(async () => resolvers[at](value));
+  const respond = (at: number, value: string[] | undefined) => act(async () => resolvers[at](value));
 
   expect(stateAndValue()).toEqual(['loading', undefined]);
-  await answer(0, undefined);
+  await respond(0, undefined);
   expect(stateAndValue()).toEqual(['error', undefined]);
   act(() => result.current.reload());
-  await answer(1, ['Thandi']);
+  await respond(1, ['Thandi']);
   expect(stateAndValue()).toEqual(['ready', ['Thandi']]);
   act(() => result.current.reload());
   expect(stateAndValue()).toEqual(['loading', ['Thandi']]);
-  await answer(2, undefined);
+  await respond(2, undefined);
   expect(stateAndValue()).toEqual(['error', ['Thandi']]);
 
   // Changes arrive faster than a slow connection responds.
   for (let changes = 0; changes < 3; changes++) act(() => result.current.reload());
-  await answer(3, ['Thandi', 'Sipho']);
+  await respond(3, ['Thandi', 'Sipho']);
   expect(stateAndValue()).toEqual(['loading', ['Thandi', 'Sipho']]);
   expect(resolvers.length).toBe(5);
 
   rerender({ id: 'b' });
   expect(stateAndValue()).toEqual(['loading', undefined]);
-  await answer(4, ['Somebody of a']);
-  await answer(5, []);
+  await respond(4, ['Somebody of a']);
+  await respond(5, []);
   expect(stateAndValue()).toEqual(['ready', []]);
 });
 

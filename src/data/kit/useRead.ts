@@ -9,7 +9,7 @@ import { useReload } from './useReload';
  * Reads data for a screen, in the form that `ListStates` expects. A failed read (undefined or an exception)
  * keeps the old value. A new `subject` resets the state; a new `part` keeps the old value while it loads.
  */
-export function useRead<T>(subject: string, read: () => Promise<T | undefined>, part = '') {
+export function useRead<T>(subject: string, read: () => Promise<T | undefined>, refetchKey = '') {
   const [result, setResult] = useState<{ subject: string; state: LoadState; value?: T }>({
     subject,
     state: 'loading',
@@ -30,7 +30,7 @@ export function useRead<T>(subject: string, read: () => Promise<T | undefined>, 
     );
   };
   const onSubject = useEffectEvent(load);
-  useEffect(() => void onSubject(), [subject, part]);
+  useEffect(() => void onSubject(), [subject, refetchKey]);
   useWhenOnline(() => {
     if (result.state === 'error') void load();
   });

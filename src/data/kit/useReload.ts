@@ -9,24 +9,24 @@ const HANGING_REQUEST_MS = 15_000;
  */
 export function useReload(isReading: boolean, read: () => void) {
   const [isDue, setDue] = useState(false);
-  const [patience, setPatience] = useState(HANGING_REQUEST_MS);
-  const readOn = useEffectEvent(() => {
+  const [timeoutMs, setTimeoutMs] = useState(HANGING_REQUEST_MS);
+  const runDueReload = useEffectEvent(() => {
     setDue(false);
     read();
   });
   useEffect(() => {
     if (!isDue) return;
-    if (!isReading) return readOn();
+    if (!isReading) return runDueReload();
     const timer = setTimeout(() => {
       // Double the delay. Otherwise responses slower than this would always be discarded by the next request.
-      setPatience(2 * patience);
-      readOn();
-    }, patience);
+      setTimeoutMs(2 * timeoutMs);
+      runDueReload();
+    }, timeoutMs);
     return () => clearTimeout(timer);
-  }, [isDue, isReading, patience]);
+  }, [isDue, isReading, timeoutMs]);
   // A response has arrived, so reset the delay.
   useEffect(() => {
-    if (!isReading) setPatience(HANGING_REQUEST_MS);
+    if (!isReading) setTimeoutMs(HANGING_REQUEST_MS);
   }, [isReading]);
   return () => {
     if (isReading) setDue(true);

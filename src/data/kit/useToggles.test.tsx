@@ -17,7 +17,7 @@ test('applies broadcast counts unless a tap is pending', async () => {
   const told = (fire: number) => {
     let isTaken = false;
     act(() => {
-      isTaken = result.current.take((loaded) => ({ ...loaded, counts: { fire } }));
+      isTaken = result.current.applyUpdate((loaded) => ({ ...loaded, counts: { fire } }));
     });
     return [isTaken, result.current.count('fire'), result.current.isOn('fire')];
   };

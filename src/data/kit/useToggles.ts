@@ -21,7 +21,7 @@ interface ToggleOptions<T> {
   /** Identifies the data and its user. Changing it resets the state. */
   subject: string;
   /** See `useRead`. */
-  part?: string;
+  refetchKey?: string;
   /** May return more than the counts, such as the items themselves. */
   read: () => Promise<T | undefined>;
   /**
@@ -42,7 +42,7 @@ const NO_TOGGLES: ToggleCounts = { counts: {}, mine: [] };
  */
 export function useToggles<T extends ToggleCounts>({
   subject,
-  part,
+  refetchKey,
   read,
   write,
   message,
@@ -57,10 +57,10 @@ export function useToggles<T extends ToggleCounts>({
     subject,
     async () => {
       const askedAt = Date.now();
-      const answer = await read();
-      return answer && { ...answer, askedAt };
+      const response = await read();
+      return response && { ...response, askedAt };
     },
-    part,
+    refetchKey,
   );
   const [taps, setTaps] = useState<Record<string, PendingToggle | undefined>>({});
   const change = useOptimisticWrite();
@@ -74,7 +74,7 @@ export function useToggles<T extends ToggleCounts>({
   };
 
   /** Broadcast counts include every tap that was stored before them. */
-  const take = (make: (value: T) => T) => {
+  const applyUpdate = (make: (value: T) => T) => {
     const now = Date.now();
     const ownTaps = Object.entries(taps).flatMap(([at, tap]) =>
       tap && at.startsWith(`${subject} `) ? [{ key: at.slice(subject.length + 1), ...tap }] : [],
@@ -92,18 +92,18 @@ export function useToggles<T extends ToggleCounts>({
     });
   };
 
-  const onDeed = useEffectEvent(({ about, id, isOn = false, count }: SyncedAction) => {
+  const onSyncedAction = useEffectEvent(({ about, id, isOn = false, count }: SyncedAction) => {
     // A pending tap on this device is newer than the received change.
     if (about !== subject || (taps[tapKey(id)] && taps[tapKey(id)]?.storedAt === undefined)) return;
     setTaps((now) => ({ ...now, [tapKey(id)]: undefined }));
-    const isTaken = changeRead((loaded) => ({
+    const isApplied = changeRead((loaded) => ({
       ...loaded,
       counts: count === undefined ? loaded.counts : { ...loaded.counts, [id]: count },
       mine: [...loaded.mine.filter((otherKey) => otherKey !== id), ...(isOn ? [id] : [])],
     }));
-    if (!isTaken) reload();
+    if (!isApplied) reload();
   });
-  useEffect(() => DeviceSync.watch((action) => onDeed(action)), []);
+  useEffect(() => DeviceSync.watch((action) => onSyncedAction(action)), []);
 
   return {
     /** True until the first response. After a failed request, the counts are zero. */
@@ -116,47 +116,47 @@ export function useToggles<T extends ToggleCounts>({
      * Applies broadcast counts. Returns false if it is unclear whether they include the viewer's own taps;
      * then refetch.
      */
-    take,
+    applyUpdate,
     isOn,
     count: (key: string) => Math.max(0, (counts[key] ?? 0) + Number(isOn(key)) - Number(mine.includes(key))),
     /** Returns whether the change was stored. */
     async toggle(key: string) {
       const on = !isOn(key);
       const tappedAt = Date.now();
-      const put = (tap?: PendingToggle) => setTaps((now) => ({ ...now, [tapKey(key)]: tap }));
+      const setTap = (tap?: PendingToggle) => setTaps((now) => ({ ...now, [tapKey(key)]: tap }));
       const isStored = await change({
         key,
-        apply: () => put({ on }),
+        apply: () => setTap({ on }),
         async write() {
-          let answer = await write(key, on);
+          let response = await write(key, on);
           // The write may have succeeded with its response lost. Items that are missing in the new counts
           // prove nothing.
-          const loaded = answer === false && (await withSoftTimeout(read()));
+          const loaded = response === false && (await withSoftTimeout(read()));
           if (unconfirmedMessage && loaded === undefined) throwUnconfirmed(unconfirmedMessage);
-          if (loaded && loaded.mine.includes(key) === on && (on || key in loaded.counts)) answer = true;
-          const isStored = answer !== false;
+          if (loaded && loaded.mine.includes(key) === on && (on || key in loaded.counts)) response = true;
+          const isStored = response !== false;
           const storedAt = Date.now();
           if (isStored)
-            DeviceSync.tell({
+            DeviceSync.send({
               about: subject,
               id: key,
               isOn: on,
-              ...(typeof answer === 'number' && { count: answer }),
+              ...(typeof response === 'number' && { count: response }),
             });
           // The user may have tapped the same switch again meanwhile.
           if (isStored)
             setTaps((now) =>
               now[tapKey(key)]?.on === on ? { ...now, [tapKey(key)]: { on, storedAt } } : now,
             );
-          if (typeof answer === 'number')
+          if (typeof response === 'number')
             changeRead((loaded) => ({
               ...loaded,
-              counts: { ...loaded.counts, [key]: answer },
+              counts: { ...loaded.counts, [key]: response },
               mine: [...loaded.mine.filter((otherKey) => otherKey !== key), ...(on ? [key] : [])],
             }));
           return isStored;
         },
-        undo: () => put({ on: !on, storedAt: tappedAt }),
+        undo: () => setTap({ on: !on, storedAt: tappedAt }),
         message,
       });
       // The tap may have been stored after all, so read it again.

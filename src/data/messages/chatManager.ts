@@ -35,7 +35,7 @@ export interface MessageChange {
 }
 
 interface ChatRoomHandlers {
-  onLine: (line: StoredChatMessage) => void;
+  onMessage: (line: StoredChatMessage) => void;
   onChange: (change: MessageChange) => void;
   /** Number of people in the room. Their presence payload is ignored, because clients could send anything. */
   onPeople: (count: number) => void;
@@ -51,14 +51,18 @@ export const ChatManager = {
    * Subscribes to the room. `isCounted` adds the user to its anonymous presence count. Returns an unsubscribe
    * function.
    */
-  subscribe(eventId: string, { onLine, onChange, onPeople, onJoin }: ChatRoomHandlers, isCounted: boolean) {
+  subscribe(
+    eventId: string,
+    { onMessage, onChange, onPeople, onJoin }: ChatRoomHandlers,
+    isCounted: boolean,
+  ) {
     const { close } = openPrivateChannel(`event_chat:${eventId}`, {
       // One presence key per device: Supabase can't tell entries with the same key apart when one of them
       // leaves.
       presenceKey: newId(),
       listen: (channel) =>
         channel
-          .on('broadcast', { event: 'new' }, ({ payload }) => onLine(payload as StoredChatMessage))
+          .on('broadcast', { event: 'new' }, ({ payload }) => onMessage(payload as StoredChatMessage))
           .on('broadcast', { event: 'update' }, ({ payload }) => onChange(payload as MessageChange))
           .on('presence', { event: 'sync' }, () => onPeople(Object.keys(channel.presenceState()).length)),
       onJoin(channel) {

@@ -73,15 +73,15 @@ export function openDirectChannel(
     },
   );
   // Dropped while the channel isn't joined, because the stored message arrives anyway.
-  const say = (event: string, payload: object) =>
+  const send = (event: string, payload: object) =>
     void getJoinedChannel()?.send({ type: 'broadcast', event, payload });
   return {
     /** Sends plain texts only. The backend must check all other content first. */
     send({ id, sender_id, body, parent_id, created_at, ...rest }: DirectMessage) {
       if (isPlainText({ ...rest, parent_id: null }))
-        say('msg', { id, sender_id, body, parent_id, created_at });
+        send('msg', { id, sender_id, body, parent_id, created_at });
     },
-    sendTypingStatus: (isTyping: boolean) => say('typing', { senderId: userId, isTyping }),
+    sendTypingStatus: (isTyping: boolean) => send('typing', { senderId: userId, isTyping }),
     close,
   };
 }

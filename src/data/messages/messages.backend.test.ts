@@ -58,8 +58,8 @@ describe('MessageManager', () => {
     const typing: unknown[] = [];
     const end = ownMessages.watch(me.id, { onRow: (row, isNew) => rows.push({ ...row, isNew }) });
     await world.app.listening();
-    const { data: answer } = await from(other, me, 'Yebo');
-    await waitUntil(() => rows.some(({ id, isNew }) => id === answer.id && isNew));
+    const { data: sentMessage } = await from(other, me, 'Yebo');
+    await waitUntil(() => rows.some(({ id, isNew }) => id === sentMessage.id && isNew));
     // Answering a message request accepts it.
     await waitUntil(() =>
       rows.some(({ sender_id, request_accepted }) => sender_id === me.id && request_accepted),
@@ -73,33 +73,35 @@ describe('MessageManager', () => {
     });
     await world.app.listening();
 
-    const hers = other.client.channel(`dm_fast_${[me.id, other.id].sort().join('_')}`, {
+    const otherChannel = other.client.channel(`dm_fast_${[me.id, other.id].sort().join('_')}`, {
       config: { private: true },
     });
     const received: any[] = [];
-    hers.on('broadcast', { event: 'msg' }, ({ payload }) => received.push(payload));
-    await new Promise<void>((resolve) => hers.subscribe((status) => status === 'SUBSCRIBED' && resolve()));
-    const fast = (payload: object) => hers.send({ type: 'broadcast', event: 'msg', payload });
-    const [forged, copied] = [answer.id.replace(/^.{8}/, '00000000'), answer.id];
+    otherChannel.on('broadcast', { event: 'msg' }, ({ payload }) => received.push(payload));
+    await new Promise<void>((resolve) =>
+      otherChannel.subscribe((status) => status === 'SUBSCRIBED' && resolve()),
+    );
+    const fast = (payload: object) => otherChannel.send({ type: 'broadcast', event: 'msg', payload });
+    const [forged, copied] = [sentMessage.id.replace(/^.{8}/, '00000000'), sentMessage.id];
     // Copies must come from the partner and contain text.
-    await fast({ ...answer, id: forged, body: { not: 'a text' } });
-    await fast({ ...answer, sender_id: me.id });
-    await fast({ ...answer, media_url: 'https://evil.example/1.gif', created_at: '2400-01-01' });
+    await fast({ ...sentMessage, id: forged, body: { not: 'a text' } });
+    await fast({ ...sentMessage, sender_id: me.id });
+    await fast({ ...sentMessage, media_url: 'https://evil.example/1.gif', created_at: '2400-01-01' });
     await waitUntil(() => copies.length);
     expect(copies).toMatchObject([{ id: copied, sender_id: other.id, body: 'Yebo', media_url: null }]);
-    expect(Date.parse((copies[0] as typeof answer).created_at)).toBeLessThan(Date.now() + 1000);
-    road.send({ ...answer, message_type: 'image', media_url: me.file('x.jpg') });
-    road.send(answer);
+    expect(Date.parse((copies[0] as typeof sentMessage).created_at)).toBeLessThan(Date.now() + 1000);
+    road.send({ ...sentMessage, message_type: 'image', media_url: me.file('x.jpg') });
+    road.send(sentMessage);
     await waitUntil(() => received.length);
     expect(received).toMatchObject([{ id: copied, sender_id: other.id, body: 'Yebo' }]);
     for (const senderId of [me.id, other.id])
-      await hers.send({ type: 'broadcast', event: 'typing', payload: { senderId, isTyping: true } });
+      await otherChannel.send({ type: 'broadcast', event: 'typing', payload: { senderId, isTyping: true } });
     await waitUntil(() => typing.length);
     expect(typing).toEqual([true]);
     road.close();
 
     expect(await MessageManager.markRead(other.id, me.id)).toBe(true);
-    await waitUntil(() => rows.some(({ id, read_at }) => id === answer.id && read_at));
+    await waitUntil(() => rows.some(({ id, read_at }) => id === sentMessage.id && read_at));
     expect(await MessageManager.getUnreadCount(me.id)).toBe(0);
     end();
 
@@ -118,8 +120,8 @@ describe('MessageManager', () => {
     const older = await MessageManager.fetchThread(other.id, me.id, 2, newest?.[0]);
     expect(older?.map(({ body }) => body)).toEqual(['I learn JavaScript: <b>fun</b>']);
     muteConsoleErrors();
-    expect(await MessageManager.deleteMessage(answer.id, me.id)).toBe(false);
-    expect(await MessageManager.reactToMessage(answer.id, '🔥')).toBe(true);
+    expect(await MessageManager.deleteMessage(sentMessage.id, me.id)).toBe(false);
+    expect(await MessageManager.reactToMessage(sentMessage.id, '🔥')).toBe(true);
   });
 
   test('stores quick messages in order and skips a rejected one', async () => {
@@ -186,12 +188,12 @@ test('broadcasts messages, pins and deletions without revealing the author', asy
   const leave = ChatManager.subscribe(
     event,
     {
-      onLine: (fetchMock) => received.push(fetchMock),
+      onMessage: (fetchMock) => received.push(fetchMock),
       onChange: (change) => received.push(change),
       onPeople: (count) => {
         people = count;
       },
-      onJoin: onJoin,
+      onJoin,
     },
     true,
   );

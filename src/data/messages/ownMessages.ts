@@ -6,4 +6,4 @@ import type { DirectMessage } from '../records';
 export const ownMessages = createOwnRowsFeed<DirectMessage>('messages', ['recipient_id', 'sender_id']);
 
 // Conversations and badges exclude blocked people.
-ReelsObservers.subscribe('user_block_changed', ownMessages.renew);
+ReelsObservers.subscribe('user_block_changed', ownMessages.refresh);

@@ -108,8 +108,8 @@ export async function maybeSendMissedDigest(
   const blocked = await BlockManager.getBlockedIds(user.id);
   const unblockedEvents = events.filter(({ author_id }) => !author_id || !blocked.includes(author_id));
   const allowedEvents = filterByViewerAge(unblockedEvents, await loadViewerAge(user.id));
-  const missed = pickMissedEvents(allowedEvents, { userId: user.id, attended, at, radiusKm });
+  const missedEvents = pickMissedEvents(allowedEvents, { userId: user.id, attended, at, radiusKm });
   await storage.set(LAST_RUN_KEY, String(now.getTime()));
-  const ids = missed.map(({ id }) => id);
+  const ids = missedEvents.map(({ id }) => id);
   await NotificationService.send('missed_digest', ids[0], ids);
 }

@@ -46,7 +46,7 @@ describe('notifications', () => {
         .from('event_rsvps')
         .insert({ event_id: event, user_id: helper.id, status: 'going' });
       lose[role]();
-      expect(await EventRoles.give(event, helper.id, role)).toMatchObject({ isStored: true });
+      expect(await EventRoles.assign(event, helper.id, role)).toMatchObject({ isStored: true });
       globalThis.fetch = real;
       const notices = () => notificationsOf(backend, helper, 'event_role');
       expect(await waitUntil(notices, (all) => all.length)).toHaveLength(1);

@@ -6,4 +6,4 @@ import type { Notification } from '../records';
 export const ownNotifications = createOwnRowsFeed<Notification>('notifications', ['recipient_id']);
 
 // The notification list and its badge exclude blocked people.
-ReelsObservers.subscribe('user_block_changed', ownNotifications.renew);
+ReelsObservers.subscribe('user_block_changed', ownNotifications.refresh);

@@ -30,7 +30,7 @@ const readDeletionRequest = (userId: string) =>
   );
 
 export const AccountDeletion = {
-  isAtOnce: ({ last_sign_in_at }: { last_sign_in_at?: string }) =>
+  isImmediate: ({ last_sign_in_at }: { last_sign_in_at?: string }) =>
     Date.now() - Date.parse(last_sign_in_at ?? '') < RECENT_SIGN_IN_MS,
 
   /**
@@ -38,10 +38,10 @@ export const AccountDeletion = {
    * the request failed. `isAtOnce` must match what the user was shown, even after a later sign-in on another
    * device.
    */
-  async begin(userId: string, isAtOnce: boolean): Promise<'erased' | 'waiting' | null> {
+  async request(userId: string, isImmediate: boolean): Promise<'erased' | 'waiting' | null> {
     // Get the token now: if the session has ended, a request may remove it from the device.
     const token = (await getStoredSession())?.access_token;
-    if (isAtOnce && (await deleteAccountNow())) return 'erased';
+    if (isImmediate && (await deleteAccountNow())) return 'erased';
     if (await SecurityService.requestAccountDeletion(userId)) return 'waiting';
     // The request may have been stored with its response lost.
     if ((await readDeletionRequest(userId))?.deletion_requested_at) return 'waiting';
@@ -49,17 +49,17 @@ export const AccountDeletion = {
   },
 
   /** Cancels the deletion. Only cancelled bookings aren't restored. */
-  async keep(userId: string): Promise<boolean> {
+  async cancel(userId: string): Promise<boolean> {
     const cancelDeletion = () => backendClient.rpc('keep_account', { p_user_id: userId });
-    const isKept =
+    const isRestored =
       (await writeWithRetry('AccountEnd.keep', cancelDeletion)) ||
       (await readDeletionRequest(userId))?.deletion_requested_at === null;
     // Data read since the sign-in doesn't include the restored content.
-    if (isKept) {
+    if (isRestored) {
       invalidate('event', {});
       invalidate('ownEvents');
     }
-    return isKept;
+    return isRestored;
   },
 
   /** Removes all data with the user's ID from the device, such as drafts and caches. */

@@ -135,7 +135,7 @@ export const ActivityFeedManager = {
    * people, which appear with the next read.
    * A deleted Touch Down has no user ID, so everything is reloaded.
    */
-  watchDeeds: (userId: string, onDeed: (personId: string, at: string) => void, reload: () => void) =>
+  watchActivity: (userId: string, onActivity: (personId: string, at: string) => void, reload: () => void) =>
     watchRowChanges(
       `crew_feed_rt_${userId}`,
       [
@@ -147,7 +147,8 @@ export const ActivityFeedManager = {
               const { user_id, status, checked_in_at, created_at } = row as Partial<
                 Row<'event_rsvps' & 'live_checkins'>
               >;
-              if (user_id && (status ?? 'going') === 'going') onDeed(user_id, checked_in_at ?? created_at);
+              if (user_id && (status ?? 'going') === 'going')
+                onActivity(user_id, checked_in_at ?? created_at);
             },
           }),
         ),

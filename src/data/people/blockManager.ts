@@ -15,9 +15,9 @@ function changed(userId: string, isBlocked: boolean) {
 export const BlockManager = {
   async block(blockerId: string, blockedId: string): Promise<boolean> {
     const pair = { blocker_id: blockerId, blocked_id: blockedId };
-    const way = { onConflict: 'blocker_id,blocked_id', ignoreDuplicates: true };
+    const upsertOptions = { onConflict: 'blocker_id,blocked_id', ignoreDuplicates: true };
     const isStored = await writeWithRetry('BlockManager.block', () =>
-      backendClient.from('user_blocks').upsert(pair, way),
+      backendClient.from('user_blocks').upsert(pair, upsertOptions),
     );
     if (isStored) {
       changed(blockedId, true);

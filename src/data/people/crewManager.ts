@@ -114,14 +114,14 @@ export const CrewManager = {
   /** Returns the user's crews, last joined first. */
   async listMyCrews(userId: string): Promise<OwnCrew[] | undefined> {
     const rows = await readCrews(userId);
-    const joined = rows?.filter(({ crew_members: [own] }) => own);
+    const joined = rows?.filter(({ crew_members: [ownMembership] }) => ownMembership);
     return (
       joined &&
-      sortLatestFirst(joined, ({ crew_members: [own] }) => own.joined_at).map(
-        ({ crew_members: [own], crew_invites: _, ...crew }) => ({
+      sortLatestFirst(joined, ({ crew_members: [ownMembership] }) => ownMembership.joined_at).map(
+        ({ crew_members: [ownMembership], crew_invites: _, ...crew }) => ({
           ...crew,
-          _role: own.role,
-          _membershipId: own.id,
+          _role: ownMembership.role,
+          _membershipId: ownMembership.id,
         }),
       )
     );
@@ -130,8 +130,8 @@ export const CrewManager = {
   /** Returns the invitations, latest first. */
   async listMyInvites(userId: string): Promise<CrewInvite[] | undefined> {
     const rows = await readCrews(userId);
-    const invites = rows?.flatMap(({ crew_members: own, crew_invites, ...crews }) =>
-      own.length ? [] : crew_invites.map((invite) => ({ ...invite, crews })),
+    const invites = rows?.flatMap(({ crew_members: ownMembership, crew_invites, ...crews }) =>
+      ownMembership.length ? [] : crew_invites.map((invite) => ({ ...invite, crews })),
     );
     return invites && sortLatestFirst(invites, ({ created_at }) => created_at);
   },
@@ -140,7 +140,7 @@ export const CrewManager = {
    * Calls `onChange` for new invitations and memberships. `onGone` receives only the ID of a deleted row,
    * because DELETE events contain nothing else.
    */
-  watchOwn: (userId: string, onChange: () => void, onGone: (id: string) => void) =>
+  watchMemberships: (userId: string, onChange: () => void, onRemoved: (id: string) => void) =>
     watchRowChanges(
       `own_crews:${userId}`,
       [
@@ -150,7 +150,7 @@ export const CrewManager = {
         ...['crew_invites', 'crew_members'].map((table) => ({
           table,
           event: 'DELETE' as const,
-          onRow: ({ old }: RowChange) => onGone((old as { id: string }).id),
+          onRow: ({ old }: RowChange) => onRemoved((old as { id: string }).id),
         })),
       ],
       { reload: onChange, resubscribe: true, isStrict: true },

@@ -19,8 +19,8 @@ const text = (value: unknown) => (typeof value === 'string' ? value : '');
 export function sosDetailsOf(
   profile: Pick<OwnProfile, 'username' | 'first_name' | 'emergency_contacts'>,
 ): SosDetails {
-  const stored = Array.isArray(profile.emergency_contacts) ? profile.emergency_contacts : [];
-  const contacts = stored
+  const savedContacts = Array.isArray(profile.emergency_contacts) ? profile.emergency_contacts : [];
+  const contacts = savedContacts
     .map((contact) => contact as Partial<EmergencyContact> | null)
     .map((contact) => ({
       name: text(contact?.name),
@@ -34,6 +34,6 @@ export function sosDetailsOf(
 /** Stored on the device until sign-out, because the app can't load the profile without a connection. */
 export const SavedSosDetails = {
   get: (userId: string) => storage.getJson<SosDetails>(sosKey(userId)),
-  keep: (userId: string, help: SosDetails) => storage.setJson(sosKey(userId), help),
-  forget: (userId: string) => storage.remove(sosKey(userId)),
+  save: (userId: string, help: SosDetails) => storage.setJson(sosKey(userId), help),
+  remove: (userId: string) => storage.remove(sosKey(userId)),
 };

@@ -10,7 +10,9 @@ test('sends a report after a reconnect, even if the sheet is closed', async () =
   const [me, other] = [await backend.person('lebo'), await backend.person('pest')];
   await app.signIn(me);
   muteConsoleErrors();
-  const dead = jest.spyOn(globalThis, 'fetch').mockRejectedValue(new TypeError('Network request failed'));
+  const failingFetch = jest
+    .spyOn(globalThis, 'fetch')
+    .mockRejectedValue(new TypeError('Network request failed'));
   const statuses: unknown[] = [];
   const report = { targetId: other.id, targetType: 'user', reason: 'Safety concern' } as const;
   const close = sendReport(me.id, { ...report, details: 'He follows me home' }, (status) =>
@@ -19,7 +21,7 @@ test('sends a report after a reconnect, even if the sheet is closed', async () =
   await waitUntil(() => statuses.length);
   expect(statuses).toEqual(['waiting']);
   close();
-  dead.mockRestore();
+  failingFetch.mockRestore();
   backendReconnected.emit();
   const stored = () => backend.sql('select reason, details from reports where reporter_id = $1', [me.id]);
   expect(await waitUntil(stored, (rows) => rows.length)).toEqual([

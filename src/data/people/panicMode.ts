@@ -88,9 +88,9 @@ export const PanicMode = {
    */
   async disappear(userId: string | null | undefined): Promise<{ ok: boolean }> {
     if (!userId) return { ok: false };
-    const noted = pendingPrivacyChange.begin(userId);
+    const pendingChange = pendingPrivacyChange.begin(userId);
     const firstAttempt = startHiding(userId);
-    await noted;
+    await pendingChange;
     return { ok: await firstAttempt };
   },
 

@@ -36,12 +36,12 @@ export const reportOutbox = createOutbox<{ report: Report }, true>({
 reportOutbox.onStored((_, { id }) => statusCallbacks.get(id)?.('stored'));
 
 /** Sends a report and passes its status to `onNews`. Returns a function that stops the updates. */
-export function sendReport(userId: string, report: Report, onNews: (news: ReportStatus) => void) {
+export function sendReport(userId: string, report: Report, onStatusChange: (news: ReportStatus) => void) {
   const { id } = reportOutbox.post(userId, { report });
-  const timer = setTimeout(() => onNews('waiting'), CONFIRM_TIMEOUT_MS);
+  const timer = setTimeout(() => onStatusChange('waiting'), CONFIRM_TIMEOUT_MS);
   statusCallbacks.set(id, (status) => {
     clearTimeout(timer);
-    onNews(status);
+    onStatusChange(status);
   });
   return () => {
     clearTimeout(timer);

@@ -57,15 +57,8 @@ async function deleteFollow(follower_id: string, following_id: string) {
 }
 
 /** Stores follows and unfollows of a person in the order of the taps. */
-const writeInTapOrder = (
-  followerId: string,
-  followingId: string,
-  isWanted: boolean,
-  write: typeof storeFollow,
-) =>
-  SecurityService.once(`follow_${followerId}_${followingId}`, isWanted, 0, () =>
-    write(followerId, followingId),
-  );
+const writeInTapOrder = (followerId: string, followingId: string, isOn: boolean, write: typeof storeFollow) =>
+  SecurityService.once(`follow_${followerId}_${followingId}`, isOn, 0, () => write(followerId, followingId));
 
 export const UserManager = {
   follow: (followerId: string, followingId: string) =>

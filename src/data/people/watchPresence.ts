@@ -12,13 +12,13 @@ export function watchPresence(userId: string, viewerId: string, onChange: (prese
     invalidate('presence', { userId });
     onChange({ is_online: false, last_seen: null });
   };
-  const endSight = watchRowChanges(
+  const endRemovalWatch = watchRowChanges(
     `sight_${viewerId}`,
     [{ table: 'own_removals', filter: `user_id=eq.${viewerId}`, onRow }],
     { resubscribe: true },
   );
   return () => {
     endPresence();
-    endSight();
+    endRemovalWatch();
   };
 }

@@ -10,8 +10,10 @@ export async function withBlockedNames<M extends { user_id: string; profiles: ob
   members: M[] | undefined,
   readOtherNames?: () => Promise<NamedPerson[] | undefined>,
 ) {
-  const isWhole = members?.every(({ profiles }) => profiles) !== false;
-  const namedPeople = isWhole ? [] : await Promise.all([BlockManager.getBlockedPeople(), readOtherNames?.()]);
+  const isComplete = members?.every(({ profiles }) => profiles) !== false;
+  const namedPeople = isComplete
+    ? []
+    : await Promise.all([BlockManager.getBlockedPeople(), readOtherNames?.()]);
   const nameOf = (userId: string): NamedPerson | null =>
     namedPeople.flat().find((person) => person?.id === userId) ?? null;
   return members?.map((member) => ({

@@ -14,7 +14,7 @@ interface CheckInBadge {
   icon: string;
   label: string;
   desc: string;
-  of: BadgeMetric;
+  metric: BadgeMetric;
   from: number;
 }
 
@@ -24,16 +24,23 @@ export const CHECKIN_BADGES: readonly CheckInBadge[] = [
     icon: '🎉',
     label: 'First Yolv',
     desc: 'Attended your first event',
-    of: 'events',
+    metric: 'events',
     from: 1,
   },
-  { id: 'three_streak', icon: '🔥', label: 'On Fire', desc: '3-week check-in streak', of: 'weeks', from: 3 },
+  {
+    id: 'three_streak',
+    icon: '🔥',
+    label: 'On Fire',
+    desc: '3-week check-in streak',
+    metric: 'weeks',
+    from: 3,
+  },
   {
     id: 'night_owl',
     icon: '🦉',
     label: 'Night Owl',
     desc: 'Checked in after midnight 5 times',
-    of: 'lateNights',
+    metric: 'lateNights',
     from: 5,
   },
   {
@@ -41,7 +48,7 @@ export const CHECKIN_BADGES: readonly CheckInBadge[] = [
     icon: '🧲',
     label: 'Social Magnet',
     desc: 'At 10 different events',
-    of: 'events',
+    metric: 'events',
     from: 10,
   },
   {
@@ -49,7 +56,7 @@ export const CHECKIN_BADGES: readonly CheckInBadge[] = [
     icon: '👑',
     label: 'Royal Raroz',
     desc: '5-week check-in streak',
-    of: 'weeks',
+    metric: 'weeks',
     from: 5,
   },
   {
@@ -57,16 +64,23 @@ export const CHECKIN_BADGES: readonly CheckInBadge[] = [
     icon: '🗺️',
     label: 'Explorer',
     desc: 'Events in 3 different cities',
-    of: 'cities',
+    metric: 'cities',
     from: 3,
   },
-  { id: 'yolv_master', icon: '💎', label: 'Yolv Master', desc: '25 events attended', of: 'events', from: 25 },
+  {
+    id: 'yolv_master',
+    icon: '💎',
+    label: 'Yolv Master',
+    desc: '25 events attended',
+    metric: 'events',
+    from: 25,
+  },
   {
     id: 'legendary',
     icon: '⚡',
     label: 'Legendary',
     desc: '10-week streak — absolute legend',
-    of: 'weeks',
+    metric: 'weeks',
     from: 10,
   },
 ];
@@ -79,7 +93,7 @@ const MAX_CHECK_INS = 20_000;
  * check-ins aren't broadcast.
  */
 export async function readCheckIns(userId: string): Promise<CheckIn[] | undefined> {
-  const keptAs = `door:${userId}`;
+  const storageKey = `door:${userId}`;
   const rows = await readAll('readCheckIns', MAX_CHECK_INS, (from, to) =>
     backendClient
       .from('event_checkins')
@@ -89,8 +103,8 @@ export async function readCheckIns(userId: string): Promise<CheckIn[] | undefine
       .order('id')
       .range(from, to),
   );
-  if (rows) void OwnPageCache.save(keptAs, rows);
-  return rows ?? (await OwnPageCache.getStale<CheckIn[]>(keptAs)) ?? undefined;
+  if (rows) void OwnPageCache.save(storageKey, rows);
+  return rows ?? (await OwnPageCache.getStale<CheckIn[]>(storageKey)) ?? undefined;
 }
 
 /**
@@ -115,5 +129,5 @@ export function computeUnlocked(rows: readonly CheckIn[], streak: number) {
     lateNights: rows.filter(({ created_at }) => toLocalClock(created_at).getUTCHours() < 4).length,
     cities: new Set(rows.map(({ city }) => city).filter(Boolean)).size,
   };
-  return CHECKIN_BADGES.map((badge) => ({ ...badge, unlocked: counts[badge.of] >= badge.from }));
+  return CHECKIN_BADGES.map((badge) => ({ ...badge, unlocked: counts[badge.metric] >= badge.from }));
 }

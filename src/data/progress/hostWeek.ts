@@ -17,17 +17,17 @@ export interface HostDay {
  * posted events.
  */
 export async function readHostWeek(userId: string, refreshKey: number): Promise<HostDay[] | undefined> {
-  const keptAs = `week:${userId}`;
+  const storageKey = `week:${userId}`;
   const week = await cachedRead(queryKey('host_week', userId, refreshKey), async () => {
     const days = await callRead('readHostWeek', () => backendClient.rpc('host_week'));
     return days ?? undefined;
   });
   if (week) {
-    void OwnPageCache.save(keptAs, week);
+    void OwnPageCache.save(storageKey, week);
     return week;
   }
   // Offline, use the stored statistics if they are from today.
-  const cachedWeek = await OwnPageCache.getStale<HostDay[]>(keptAs);
+  const cachedWeek = await OwnPageCache.getStale<HostDay[]>(storageKey);
   return cachedWeek?.at(-1)?.day === localDay() ? cachedWeek : undefined;
 }
 

@@ -20,8 +20,8 @@ test.each([
   [501, 15, 6],
   [2001, 21, 4],
   [10_001, 25, 0],
-])('a score of %d has %d powers and %d at the next level', (score, held, more) => {
-  expect(unlockedSoFar(score)).toHaveLength(held);
+])('a score of %d has %d powers and %d at the next level', (score, minScore, more) => {
+  expect(unlockedSoFar(score)).toHaveLength(minScore);
   expect(nextUnlocks(score)).toHaveLength(more);
 });
 

@@ -76,9 +76,9 @@ const levelIndexOf = (points: number) => VIBE_RANKS.findLastIndex(({ min }) => p
 /** Returns the level of a score. Scores between two levels belong to the lower one. */
 export function getVibeLevel(score: unknown = 0): VibeLevel {
   const points = toPoints(score);
-  const rung = levelIndexOf(points);
-  const level = VIBE_RANKS[rung];
-  const next = VIBE_RANKS[rung + 1];
+  const levelIndex = levelIndexOf(points);
+  const level = VIBE_RANKS[levelIndex];
+  const next = VIBE_RANKS[levelIndex + 1];
   if (!next) return { ...level, next: null, toNext: 0, progress: 100 };
   return {
     ...level,

@@ -20,14 +20,14 @@ export async function readPastTouchDowns(
   userId: string,
   refreshKey: number,
 ): Promise<PastTouchDown[] | undefined> {
-  const keptAs = `nights:${userId}`;
+  const storageKey = `nights:${userId}`;
   const nights = await cachedRead(
     queryKey('touch_downs', userId, refreshKey),
     async () =>
       (await callRead('readNights', () => backendClient.rpc('my_touchdowns'))) as PastTouchDown[] | undefined,
   );
-  if (nights) void OwnPageCache.save(keptAs, nights);
-  return nights ?? (await OwnPageCache.getStale<PastTouchDown[]>(keptAs)) ?? undefined;
+  if (nights) void OwnPageCache.save(storageKey, nights);
+  return nights ?? (await OwnPageCache.getStale<PastTouchDown[]>(storageKey)) ?? undefined;
 }
 
 /** Number of top events whose venues count as trending. */

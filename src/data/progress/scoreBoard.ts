@@ -16,11 +16,11 @@ export const readScoreBoard = (period: BoardPeriod): Promise<LeaderboardEntry[] 
  * Subscribes to new scores by user ID. `take` returns whether it could apply them; otherwise, and when a user
  * may have left the board, `read` refetches.
  */
-export function watchScoreBoard(take: (scores: Record<string, number>) => boolean, read: () => void) {
+export function watchScoreBoard(applyScores: (scores: Record<string, number>) => boolean, read: () => void) {
   const readers: BroadcastListener[] = [
-    { kind: 'scores', read, take },
+    { kind: 'scores', read, applyUpdate: applyScores },
     // Broadcasts without a payload cause a refetch; others need no action.
-    { kind: 'leaders', read, take: () => true },
+    { kind: 'leaders', read, applyUpdate: () => true },
   ];
   const unsubscribers = readers.map((reader) => watchBroadcasts('leaderboard_rt', reader));
   return () => {

@@ -23,12 +23,12 @@ test.each([
 ])('computeStreak: %s', (_, moments, streak) => expect(computeStreak(at(...moments))).toBe(streak));
 
 test('unlocks badges for events, late nights and cities', () => {
-  const late = at(...Array(5).fill('2026-03-07T03:59'));
+  const nightVisits = at(...Array(5).fill('2026-03-07T03:59'));
   const early = at(...Array(5).fill('2026-03-07T04:00'));
   const unlocked = (rows: ReturnType<typeof at>) =>
     computeUnlocked(rows, 1).flatMap(({ id, unlocked }) => (unlocked ? [id] : []));
-  expect(unlocked(late)).toEqual(['first_yolv', 'night_owl']);
-  expect(unlocked([...late.slice(1), ...early])).toEqual(['first_yolv']);
+  expect(unlocked(nightVisits)).toEqual(['first_yolv', 'night_owl']);
+  expect(unlocked([...nightVisits.slice(1), ...early])).toEqual(['first_yolv']);
   const cities = ['Durban', 'Cape Town', 'Durban', '', null, 'Soweto'];
   expect(unlocked(early.concat(early).map((row, i) => ({ ...row, city: cities[i] })))).toEqual([
     'first_yolv',

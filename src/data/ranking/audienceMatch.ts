@@ -44,8 +44,8 @@ export function audienceCriteria(
   const { age_min = 0, age_max = 0, radius_km = 0 } = audience;
   const tags = nonEmptyStrings(audience.community_tags);
   const criteria: Criterion[] = [];
-  const add = (isAsked: unknown, reason: string, matches: Criterion['matches']) => {
-    if (isAsked) criteria.push({ reason, matches });
+  const add = (isRequired: unknown, reason: string, matches: Criterion['matches']) => {
+    if (isRequired) criteria.push({ reason, matches });
   };
   const oneOf = (listed: string[] | undefined, reason: string, read: (person: Person) => string) => {
     const texts = normalizeTexts(listed);

@@ -98,8 +98,8 @@ function insightOf(decay: number, actions: number, { direction, pct }: Trend, { 
   if (decay < 1)
     return `Low engagement momentum this week (${actions} action${actions === 1 ? '' : 's'}). Your score is decaying — consistency compounds faster than bursts.`;
   if (decay < 3) {
-    const way = { up: '↑ up', down: '↓ down', flat: 'steady' }[direction];
-    return `${actions} actions this week (${way} ${Math.abs(pct)}% vs last week). You're in the mix — push one more action to hit the momentum threshold.`;
+    const trendText = { up: '↑ up', down: '↓ down', flat: 'steady' }[direction];
+    return `${actions} actions this week (${trendText} ${Math.abs(pct)}% vs last week). You're in the mix — push one more action to hit the momentum threshold.`;
   }
   return `Strong week — decay-weighted momentum of ${decay.toFixed(1)}. You're in the ${label} of all vibers right now.`;
 }

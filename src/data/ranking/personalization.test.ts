@@ -63,8 +63,8 @@ test('compares and normalizes vectors', () => {
   expect(cosineSim({ a: 1 }, {})).toBe(0);
   expect(softmax([0, 0, Math.log(2)]).map((share) => Number(share.toFixed(4)))).toEqual([0.25, 0.25, 0.5]);
   expect(softmax([])).toEqual([]);
-  const late = hourWeights('23:00');
-  expect([22, 23, 0, 1, 2].map((hour) => late[hour])).toEqual([0.4, 1, 0.7, 0.4, 0]);
+  const lateWeights = hourWeights('23:00');
+  expect([22, 23, 0, 1, 2].map((hour) => lateWeights[hour])).toEqual([0.4, 1, 0.7, 0.4, 0]);
 });
 
 describe('buildDeepProfile', () => {
@@ -73,9 +73,9 @@ describe('buildDeepProfile', () => {
   const taste = (activity: Partial<TasteActivity>) => buildDeepProfile('me', { ...none, ...activity }, now);
 
   test('returns neutral values without any activity', () => {
-    const { hour_buckets, day_buckets, ...figures } = taste({});
+    const { hour_buckets, day_buckets, ...stats } = taste({});
     expect(new Set([...hour_buckets, ...day_buckets])).toEqual(new Set([1 / 24, 1 / 7]));
-    expect(figures).toMatchObject({
+    expect(stats).toMatchObject({
       category_vector: {},
       price_ceiling: 200,
       avg_distance_km: 15,

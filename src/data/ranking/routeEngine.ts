@@ -36,12 +36,12 @@ export const RouteEngine = {
   async calculateOptimalPath<T extends PinnedEvent>(events: T[], start: LatLon | null = null): Promise<T[]> {
     const startOf = ({ event_date, event_time }: T) =>
       instantAt(event_date!, event_time || '00:00')?.getTime() ?? 0;
-    const placed = events
+    const positionedEvents = events
       .filter(({ event_date, lat, lon }) => event_date && lat && lon)
       .sort((a, b) => startOf(a) - startOf(b)) as (T & LatLon)[];
-    if (placed.length < 2) return placed;
-    const from = start ?? placed[0];
-    return sortByRoute(placed, from, await HotspotManager.findHotspots(from.lat, from.lon, 20));
+    if (positionedEvents.length < 2) return positionedEvents;
+    const from = start ?? positionedEvents[0];
+    return sortByRoute(positionedEvents, from, await HotspotManager.findHotspots(from.lat, from.lon, 20));
   },
 
   /** Returns the length in kilometres with one decimal, and the estimated travel time. */
@@ -49,7 +49,7 @@ export const RouteEngine = {
     path: LatLon[],
   ): { distance: 0; count: number } | { distance: string; count: number; estimatedTravelTimeMins: number } {
     if (path.length < 2) return { distance: 0, count: path.length };
-    const km = path.slice(1).reduce((sum, place, index) => sum + kmBetween(path[index], place), 0);
+    const km = path.slice(1).reduce((sum, stop, index) => sum + kmBetween(path[index], stop), 0);
     return { distance: km.toFixed(1), count: path.length, estimatedTravelTimeMins: Math.round(km * 2.5) };
   },
 };

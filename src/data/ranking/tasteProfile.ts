@@ -92,10 +92,10 @@ export const addWeight = (weights: Map<string, number>, key: string | null | und
 
 function categoryVectors({ rsvps, vibes, visits, saved, views, profile }: TasteActivity) {
   const main = new Map<string, number>();
-  const fine = new Map<string, number>();
+  const subcategoryWeights = new Map<string, number>();
   const like = (event: CategorizedEvent | null, weight: number) => {
     addWeight(main, event?.category, weight);
-    for (const category of event?.categories ?? []) addWeight(fine, category, 0.8 * weight);
+    for (const category of event?.categories ?? []) addWeight(subcategoryWeights, category, 0.8 * weight);
   };
   for (const { events } of visits) like(events, 4);
   for (const { events, status } of rsvps) if (status === 'going') like(events, 2);
@@ -106,7 +106,10 @@ function categoryVectors({ rsvps, vibes, visits, saved, views, profile }: TasteA
     if (weight > 0) like(events, weight);
   }
   for (const interest of profile?.interests ?? []) addWeight(main, interest, 0.5);
-  return { category_vector: normalizeWeights(main), subcategory_vector: normalizeWeights(fine) };
+  return {
+    category_vector: normalizeWeights(main),
+    subcategory_vector: normalizeWeights(subcategoryWeights),
+  };
 }
 
 function activeTimes({ rsvps, vibes, visits }: TasteActivity) {
@@ -132,14 +135,14 @@ function favouriteCities({ visits }: TasteActivity) {
 type TasteStats = Omit<DeepProfile, 'cohort_tags'>;
 
 function cohortTags({ category_vector: likes, ...stats }: TasteStats) {
-  const above = (least: number, ...categories: string[]) =>
-    categories.some((category) => (likes[category] ?? 0) > least);
+  const exceeds = (min: number, ...categories: string[]) =>
+    categories.some((category) => (likes[category] ?? 0) > min);
   const tags: [tag: string, holds: boolean][] = [
-    ['nightlife_junkie', above(0.2, 'music', 'nightlife')],
-    ['wellness_seeker', above(0.15, 'wellness', 'fitness')],
-    ['culture_vulture', above(0.15, 'art', 'culture')],
-    ['foodie', above(0.2, 'food') || above(0.15, 'market')],
-    ['networker', above(0.15, 'biz', 'networking')],
+    ['nightlife_junkie', exceeds(0.2, 'music', 'nightlife')],
+    ['wellness_seeker', exceeds(0.15, 'wellness', 'fitness')],
+    ['culture_vulture', exceeds(0.15, 'art', 'culture')],
+    ['foodie', exceeds(0.2, 'food') || exceeds(0.15, 'market')],
+    ['networker', exceeds(0.15, 'biz', 'networking')],
     ['explorer', stats.avg_distance_km > 25],
     ['premium_spender', stats.price_ceiling > 300],
     ['high_intent', stats.completion_rate > 0.8],

@@ -85,9 +85,9 @@ export async function readTaggableEvents(userId: string): Promise<TaggedEvent[] 
   if (!ownEvents || !answered) return undefined;
   const all = [...ownEvents, ...answered.flatMap(({ events }) => events ?? [])];
   const today = Date.parse(localDay());
-  const farness = ({ event_date }: TaggedEvent) =>
+  const distanceFromToday = ({ event_date }: TaggedEvent) =>
     event_date ? Math.abs(Date.parse(event_date) - today) : Number.MAX_VALUE;
   return [...new Map(all.map((event) => [event.id, event])).values()]
-    .sort((a, b) => farness(a) - farness(b))
+    .sort((a, b) => distanceFromToday(a) - distanceFromToday(b))
     .slice(0, MAX_TAGGABLE);
 }

@@ -45,24 +45,24 @@ const DEFAULT_METADATA: ReelMetadata = {
 const isRecord = (value: unknown): value is Record<string, unknown> => !!value && typeof value === 'object';
 const isNumber = (value: unknown): value is number => Number.isFinite(value);
 
-function parsed(stored: unknown) {
-  if (typeof stored !== 'string') return stored;
+function parsed(rawValue: unknown) {
+  if (typeof rawValue !== 'string') return rawValue;
   try {
-    return JSON.parse(stored);
+    return JSON.parse(rawValue);
   } catch {
     return null;
   }
 }
 
-function parseSticker(stored: unknown): Sticker[] {
-  if (!isRecord(stored) || typeof stored.text !== 'string') return [];
-  const y = isNumber(stored.y) && stored.y > 0 && stored.y < 1 ? stored.y : 0.4;
-  return [{ text: stored.text, y, style: stored.style === 'box' ? 'box' : 'glow' }];
+function parseSticker(rawValue: unknown): Sticker[] {
+  if (!isRecord(rawValue) || typeof rawValue.text !== 'string') return [];
+  const y = isNumber(rawValue.y) && rawValue.y > 0 && rawValue.y < 1 ? rawValue.y : 0.4;
+  return [{ text: rawValue.text, y, style: rawValue.style === 'box' ? 'box' : 'glow' }];
 }
 
 /** Parses stored settings and replaces invalid or missing ones with defaults. */
-export function parseReelMetadata(stored: unknown): ReelMetadata {
-  const settings = parsed(stored);
+export function parseReelMetadata(rawValue: unknown): ReelMetadata {
+  const settings = parsed(rawValue);
   if (!isRecord(settings)) return DEFAULT_METADATA;
   const { filter, stickers, trim, vibeColor, vibeIntensity } = settings;
   return {

@@ -36,9 +36,9 @@ let state: ReelsPlayerState = {
 /** Changes made before the stored preferences have loaded. They take priority over the stored ones. */
 let unsavedChanges: Partial<ReelsPlayerState> = {};
 
-const initialLoad = storage.getJson(STORAGE_KEY).then((stored) => {
-  if (!stored || typeof stored !== 'object') return;
-  state = { ...state, ...stored, ...unsavedChanges };
+const initialLoad = storage.getJson(STORAGE_KEY).then((savedState) => {
+  if (!savedState || typeof savedState !== 'object') return;
+  state = { ...state, ...savedState, ...unsavedChanges };
   unsavedChanges = {};
   ReelsObservers.notify('preferences_loaded', state);
 });

@@ -86,10 +86,10 @@ export const ClubManager = {
         .order('created_at', { ascending: false }),
     );
     const today = localDay();
-    const toCome = (entry: { events: { event_date: string | null } }) =>
+    const isUpcomingEntry = (entry: { events: { event_date: string | null } }) =>
       Number((entry.events.event_date ?? '') > today);
     return entries
       ?.filter(({ events, won, drawn, lost }) => events.status !== 'cancelled' || won + drawn + lost > 0)
-      .sort((a, b) => toCome(a) - toCome(b));
+      .sort((a, b) => isUpcomingEntry(a) - isUpcomingEntry(b));
   },
 };

@@ -88,7 +88,7 @@ export const MatchManager = {
   async updateScore(knownMatch: SportMatch, fields: ScoreChange): Promise<SportMatch> {
     const columns = Object.keys(fields) as (keyof ScoreChange)[];
     if (!columns.length) return updateMatch(knownMatch.id, fields);
-    const writeOver = (match: SportMatch) => {
+    const overwriteScore = (match: SportMatch) => {
       const request = backendClient.from('sport_matches').update(fields).eq('id', knownMatch.id);
       for (const column of columns)
         request.filter(column, match[column] === null ? 'is' : 'eq', match[column]);
@@ -96,7 +96,7 @@ export const MatchManager = {
     };
     const updatedMatch = await storedOrThrow(
       'MatchManager.updateScore',
-      retryOnce(() => writeOver(knownMatch).maybeSingle()),
+      retryOnce(() => overwriteScore(knownMatch).maybeSingle()),
     );
     if (updatedMatch) return updatedMatch as SportMatch;
 
@@ -110,7 +110,7 @@ export const MatchManager = {
     if (columns.some(isTheirs)) throw new Error('Somebody else changed this score. Look again, then save.');
     return storedOrThrow(
       'MatchManager.updateScore',
-      writeOver(now ?? knownMatch).single(),
+      overwriteScore(now ?? knownMatch).single(),
     ) as Promise<SportMatch>;
   },
   submitResult: (matchId: string, home_score: number, away_score: number) =>

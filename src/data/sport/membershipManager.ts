@@ -40,11 +40,11 @@ export const MembershipManager = {
         .order('joined_at', { ascending: false }),
     ),
 
-  add: (clubId: string, userId: string, role = 'player', further: MembershipFields = {}) =>
+  add: (clubId: string, userId: string, role = 'player', fields: MembershipFields = {}) =>
     dataOrThrow(
       backendClient
         .from('club_memberships')
-        .insert({ ...further, club_id: clubId, user_id: userId, role })
+        .insert({ ...fields, club_id: clubId, user_id: userId, role })
         .select()
         .single(),
     ),
@@ -64,12 +64,12 @@ export const MembershipManager = {
     invalidate('club', { userId: user_id });
   },
 
-  updateRole: (membershipId: string, role: string, further: Update<'club_memberships'> = {}) =>
+  updateRole: (membershipId: string, role: string, fields: Update<'club_memberships'> = {}) =>
     dataOrThrow(
       retryOnce(() =>
         backendClient
           .from('club_memberships')
-          .update({ ...further, role })
+          .update({ ...fields, role })
           .eq('id', membershipId)
           .select()
           .single(),

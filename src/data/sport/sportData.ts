@@ -125,7 +125,7 @@ export const CommentaryManager = {
   ) => lines.create(eventId, { ...fields, match_id: matchId, author_id: authorId }),
   delete: lines.delete,
   /** `onMissed` is called after a reconnect, when entries may have been missed. */
-  subscribeToMatch: (matchId: string, onLine: (line: CommentaryEntry) => void, onMissed?: () => void) =>
+  subscribeToMatch: (matchId: string, onEntry: (line: CommentaryEntry) => void, onMissed?: () => void) =>
     watchRowChanges(
       `commentary:${matchId}`,
       [
@@ -133,7 +133,7 @@ export const CommentaryManager = {
           table: 'sport_live_commentary',
           event: 'INSERT',
           filter: `match_id=eq.${matchId}`,
-          onRow: ({ new: entry }) => onLine(entry as CommentaryEntry),
+          onRow: ({ new: entry }) => onEntry(entry as CommentaryEntry),
         },
       ],
       { reload: onMissed, resubscribe: true },

@@ -73,7 +73,7 @@ async function pick({
   if (camera && !(await ensurePermission(getCameraPermissionsAsync, requestCameraPermissionsAsync)))
     return null;
   // iOS crops only squares, and the user can't skip it.
-  const isCut = max === 1 && !!crop && (PLATFORM === 'android' || isSquare(crop));
+  const isCropped = max === 1 && !!crop && (PLATFORM === 'android' || isSquare(crop));
   const launch = camera ? picker.launchCameraAsync : picker.launchImageLibraryAsync;
   try {
     const { assets } = await withSystemUi(() =>
@@ -81,20 +81,20 @@ async function pick({
         mediaTypes: kinds,
         allowsMultipleSelection: max > 1,
         selectionLimit: max,
-        allowsEditing: isCut,
+        allowsEditing: isCropped,
         aspect: crop === 'free' ? undefined : crop,
         // Android: a lower quality re-encodes every image, which is slow and drops GIF animation. Uploads are
         // resized later anyway.
-        quality: PLATFORM === 'android' && !isCut ? 1 : quality,
+        quality: PLATFORM === 'android' && !isCropped ? 1 : quality,
         videoMaxDuration: maxSeconds,
       }),
     );
-    const picked = (assets ?? []).slice(0, max).map(pickedMediaOf);
+    const pickedMedia = (assets ?? []).slice(0, max).map(pickedMediaOf);
     // Delete copies of videos that are too long, since ten minutes can take over a gigabyte. Recordings stay:
     // the copy is the only one.
-    for (const { uri, durationMs = 0 } of picked)
+    for (const { uri, durationMs = 0 } of pickedMedia)
       if (maxSeconds && !camera && durationMs > (maxSeconds + 1) * 1000) await deletePickedCopy(uri);
-    return picked;
+    return pickedMedia;
   } catch {
     if (camera) return null;
     // The system picker needs no permission, so this is a failed download. iOS keeps older photos in iCloud.

@@ -33,9 +33,9 @@ async function uriToBlob(uri: string) {
     return uri.startsWith('data:') ? decodeDataUri(uri) : await readFile(uri);
   } catch (error) {
     const { message } = error as Error;
-    const isOurs = message.startsWith('Could not ');
+    const isAppMessage = message.startsWith('Could not ');
     throw new Error(
-      `Could not read the file: ${isOurs ? message : 'Network error reading file. Make sure you have camera/media permissions.'}`,
+      `Could not read the file: ${isAppMessage ? message : 'Network error reading file. Make sure you have camera/media permissions.'}`,
     );
   }
 }
@@ -150,13 +150,13 @@ function assertUploadSize(size: number) {
 async function readPickedFile(uri: string, expected: string, isShort?: boolean): Promise<FileData> {
   if (!uri) throw new Error('No file selected. Please pick an image first.');
   assertSupportedType(expected);
-  const picked = await uriToBlob(uri);
-  if (!picked.size)
+  const pickedFile = await uriToBlob(uri);
+  if (!pickedFile.size)
     throw new Error('The selected file is empty or could not be read. Please try a different photo.');
-  const type = normalizeMimeType(picked.type) ?? expected;
-  if (!isShort || !isVideo(type)) assertUploadSize(picked.size);
+  const type = normalizeMimeType(pickedFile.type) ?? expected;
+  if (!isShort || !isVideo(type)) assertUploadSize(pickedFile.size);
   assertSupportedType(type);
-  return { ...picked, type };
+  return { ...pickedFile, type };
 }
 
 /**
@@ -171,22 +171,22 @@ export async function uploadToStorage(
   path: string,
   { mimeType, onSize, onProgress, signal, isShort }: StorageUploadOptions & { mimeType?: string | null } = {},
 ): Promise<string> {
-  const picked = await readPickedFile(fileUri, resolveMime(mimeType, path), isShort);
+  const pickedFile = await readPickedFile(fileUri, resolveMime(mimeType, path), isShort);
   let preparedShare = 0;
-  const onPrepared = (part: number) => {
+  const onPrepared = (progress: number) => {
     preparedShare = PREPARATION_SHARE;
-    onProgress?.(part * PREPARATION_SHARE);
+    onProgress?.(progress * PREPARATION_SHARE);
   };
-  const file = await prepareForUpload(fileUri, picked, { onProgress: onPrepared, signal });
+  const file = await prepareForUpload(fileUri, pickedFile, { onProgress: onPrepared, signal });
   if (signal?.aborted) throw new Error(UPLOAD_STOPPED);
   // Compression failed, so allow a new attempt.
   if (isVideo(file.type) && file.size > MAX_UPLOAD_BYTES)
     (await loadVideoPreparation()).deletePreparedVideo(fileUri);
   assertUploadSize(file.size);
   onSize?.(file.size);
-  const extension = file.type === picked.type ? null : storageExtension(file.type);
+  const extension = file.type === pickedFile.type ? null : storageExtension(file.type);
   const storedPath = extension ? path.replace(/\.[^./]+$/, `.${extension}`) : path;
-  const onSent = (part: number) => onProgress?.(preparedShare + part * (1 - preparedShare));
+  const onSent = (progress: number) => onProgress?.(preparedShare + progress * (1 - preparedShare));
   try {
     const url = await storeAllSizes(bucket, storedPath, file, { onProgress: onSent, signal });
     if (isVideo(file.type)) (await loadVideoPreparation()).deletePreparedVideo(fileUri);

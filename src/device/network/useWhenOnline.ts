@@ -7,8 +7,8 @@ import { isOffline, onReconnect } from './connection';
  * Runs `run` on mount, when the connection or backend is available again, and when the app returns to the
  * foreground.
  */
-export function useWhenOnline(run: () => void) {
-  const runLatest = useEffectEvent(run);
+export function useWhenOnline(callback: () => void) {
+  const runLatest = useEffectEvent(callback);
   useEffect(() => {
     const runIfOnline = () => {
       if (!isOffline()) runLatest();

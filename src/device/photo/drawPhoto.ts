@@ -23,11 +23,11 @@ export async function drawRegion(
 }
 
 /** Draws a photo, or a region of it, on a canvas at upload size. */
-export async function drawResizedPhoto(uri: string, type?: string, part?: CropRect) {
+export async function drawResizedPhoto(uri: string, type?: string, cropRect?: CropRect) {
   const photo = new Image();
   photo.src = uri;
   await photo.decode();
-  const region = part ?? { x: 0, y: 0, width: photo.naturalWidth, height: photo.naturalHeight };
+  const region = cropRect ?? { x: 0, y: 0, width: photo.naturalWidth, height: photo.naturalHeight };
   const scale = Math.min(1, MAX_PHOTO_SIDE / Math.max(region.width, region.height));
   const { body, canvas } = await drawRegion(photo, region, scale, type);
   return { body, canvas, width: canvas.width, height: canvas.height };

@@ -20,11 +20,11 @@ const waitUntilActive = () =>
 
 /** Returns the video as a small MP4 that plays everywhere, or null if the device can't create one. */
 export async function compressVideo(
-  picked: FileData,
+  sourceFile: FileData,
   info: VideoInfo | null,
   sending: UploadOptions,
 ): Promise<FileData | null> {
-  const { body, size } = picked;
+  const { body, size } = sourceFile;
   const { onProgress, signal } = sending;
   // The compressor module crashes apps that were built without it, such as Expo Go.
   if (!TurboModuleRegistry.get('NitroModules')) return null;
@@ -73,5 +73,5 @@ export async function compressVideo(
   }
   // iOS stops the encoder when another app comes to the foreground.
   await waitUntilActive();
-  return compressVideo(picked, info, sending);
+  return compressVideo(sourceFile, info, sending);
 }

@@ -81,7 +81,7 @@ test('uploads a small video without location and keeps the original', async () =
     mockDisk.set('made.mp4', createTestVideo(place));
     return 'made.mp4';
   });
-  const large = createTestVideo({ ...place, written: 'hvc1' });
+  const large = createTestVideo({ ...place, codec: 'hvc1' });
   expect(await leaves('large.mov', large, 80_000_000)).not.toContain(PLACE);
   const expectedCall = ['large.mov', { maxSize: 1280, bitrate: 2_000_000 }];
   // The first attempt was interrupted by another app, so there are two calls.
@@ -148,7 +148,7 @@ test('Android: rejects a video with an unsupported audio codec', async () => {
 test('without the compressor, accepts only videos that play everywhere', async () => {
   jest.spyOn(TurboModuleRegistry, 'get').mockReturnValue(null);
   expect(await leaves('plain.mp4', createTestVideo(place), 80_000_000)).not.toContain(PLACE);
-  await expect(leaves('new.mov', createTestVideo({ written: 'hvc1' }))).rejects.toThrow(
+  await expect(leaves('new.mov', createTestVideo({ codec: 'hvc1' }))).rejects.toThrow(
     'Not every phone can play',
   );
 });

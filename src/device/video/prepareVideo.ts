@@ -11,13 +11,13 @@ const DISK_FULL_MESSAGE =
   'There is too little room left on this device to get the video ready. Free some and try again.';
 
 /** Prepares a video for sharing: small, playable on every phone, and without private metadata. */
-async function createPreparedVideo(picked: FileData, sending: UploadOptions): Promise<FileData> {
-  const info = await readVideoInfo(picked);
-  const isReady = info?.playsEverywhere && !info.isMov && isWithinLimits(info, picked.size);
-  const compressed = isReady ? null : await compressVideo(picked, info, sending);
+async function createPreparedVideo(sourceFile: FileData, sending: UploadOptions): Promise<FileData> {
+  const info = await readVideoInfo(sourceFile);
+  const isReady = info?.playsEverywhere && !info.isMov && isWithinLimits(info, sourceFile.size);
+  const compressed = isReady ? null : await compressVideo(sourceFile, info, sending);
   // The user cancelled. Don't cache the original, or the next attempt would upload it uncompressed.
   if (!compressed && !isReady && sending.signal?.aborted) throw new Error(UPLOAD_STOPPED);
-  const source = compressed ?? picked;
+  const source = compressed ?? sourceFile;
   const sourceInfo = compressed ? await readVideoInfo(compressed) : info;
   if (!sourceInfo?.playsEverywhere) throw new Error(UNSUPPORTED_MESSAGE);
   const stripped = await stripPrivateData(source, sourceInfo.secrets).catch(() => {
@@ -38,12 +38,12 @@ onSignOut(() => {
 
 export async function getPreparedVideo(
   uri: string,
-  picked: FileData,
+  sourceFile: FileData,
   sending: UploadOptions,
 ): Promise<FileData> {
   const cached = ready.get(uri);
   if (cached) return cached;
-  const video = await createPreparedVideo(picked, sending);
+  const video = await createPreparedVideo(sourceFile, sending);
   ready.set(uri, video);
   return video;
 }

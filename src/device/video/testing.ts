@@ -12,18 +12,18 @@ const zeros = (count: number) => Array<number>(count).fill(0);
 
 interface Track {
   kind: string;
-  written: string;
+  codec: string;
   /** Offset and size of the track's data in the file. */
   at: number;
   size: number;
   besides?: Content;
 }
 
-function track({ kind, written, at, size, besides = [] }: Track) {
+function track({ kind, codec, at, size, besides = [] }: Track) {
   const picture = [...zeros(24), 2, 208, 5, 0, ...zeros(50)];
   const table = box(
     'stbl',
-    box('stsd', number(0), number(1), box(written, picture)),
+    box('stsd', number(0), number(1), box(codec, picture)),
     box('stsc', number(0), number(1), number(1), number(1), number(1)),
     box('stsz', number(0), number(0), number(1), number(size)),
     box('stco', number(0), number(1), number(at)),
@@ -35,7 +35,7 @@ function track({ kind, written, at, size, besides = [] }: Track) {
 interface TestVideoOptions {
   brand?: string;
   /** Video codec. */
-  written?: string;
+  codec?: string;
   /** Audio codec. */
   sounds?: string;
   seconds?: number;
@@ -52,7 +52,7 @@ export const PICTURE_DATA = 'pictures';
 /** Creates a video of ten seconds with 720 × 1280 pixels by default. */
 export function createTestVideo({
   brand = 'isom',
-  written = 'avc1',
+  codec = 'avc1',
   sounds = 'mp4a',
   seconds = 10,
   ...more
@@ -65,9 +65,9 @@ export function createTestVideo({
   const moov = box(
     'moov',
     box('mvhd', length),
-    track({ kind: 'vide', written, at, size: 8, besides: more.trak }),
-    track({ kind: 'soun', written: sounds, at: at + 8, size: 5 }),
-    metadata && track({ kind: 'meta', written: 'mebx', at: at + 13, size: metadata.length }),
+    track({ kind: 'vide', codec, at, size: 8, besides: more.trak }),
+    track({ kind: 'soun', codec: sounds, at: at + 8, size: 5 }),
+    metadata && track({ kind: 'meta', codec: 'mebx', at: at + 13, size: metadata.length }),
     more.moov ?? [],
   );
   return Uint8Array.from([start, content, moov, toBytes(more.file ?? [])].flat());

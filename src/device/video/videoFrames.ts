@@ -15,7 +15,7 @@ export async function extractVideoFrames(uri: string, seconds: number[], height:
     const generateFrames = () => player.generateThumbnailsAsync(seconds, { maxHeight: height });
     let pictures = await generateFrames();
     // iOS: returns no frames until the video has been opened.
-    for (let tries = 1; !pictures.length && tries < MAX_TRIES; tries++) {
+    for (let attempt = 1; !pictures.length && attempt < MAX_TRIES; attempt++) {
       await new Promise((resolve) => setTimeout(resolve, RETRY_DELAY_MS));
       pictures = await generateFrames();
     }

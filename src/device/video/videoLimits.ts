@@ -13,8 +13,8 @@ const SIDE_MULTIPLE = 2;
 /** Returns the dimensions for sharing. Encoders need even numbers. */
 export function targetSizeOf(width: number, height: number) {
   const scale = Math.min(1, MAX_SHORT_SIDE / Math.min(width, height));
-  const even = (side: number) => SIDE_MULTIPLE * Math.round((side * scale) / SIDE_MULTIPLE);
-  return { width: even(width), height: even(height) };
+  const roundToMultiple = (side: number) => SIDE_MULTIPLE * Math.round((side * scale) / SIDE_MULTIPLE);
+  return { width: roundToMultiple(width), height: roundToMultiple(height) };
 }
 
 /** Returns the bits per second for the encoder, so that small videos stay small. */

@@ -43,7 +43,7 @@ test.each([
 
 test('returns null for videos that can’t be parsed completely', async () => {
   const read = (bytes: Uint8Array) => parseVideo(async (from, to) => bytes.slice(from, to), bytes.length);
-  expect(await read(createTestVideo({ written: 'hvc1' }))).toMatchObject({
+  expect(await read(createTestVideo({ codec: 'hvc1' }))).toMatchObject({
     playsEverywhere: false,
     isMov: false,
   });

@@ -77,9 +77,9 @@ async function readFileBoxes(read: ReadBytes, size: number) {
   return boxes;
 }
 
-const privateBoxes = (boxes: Mp4Box[], place: keyof typeof PLAYBACK_BOXES): PrivateRange[] =>
+const privateBoxes = (boxes: Mp4Box[], boxName: keyof typeof PLAYBACK_BOXES): PrivateRange[] =>
   boxes
-    .filter(({ name }) => !PLAYBACK_BOXES[place].includes(name))
+    .filter(({ name }) => !PLAYBACK_BOXES[boxName].includes(name))
     .map(({ from, to }) => ({ from, to, isBox: true }));
 
 function findBox(view: DataView, box: Mp4Box, ...path: string[]): Mp4Box | undefined {
@@ -129,7 +129,7 @@ function readTrack(view: DataView, track: Mp4Box) {
   if (kind !== 'vide' && kind !== 'soun') return { kind, secrets: trackDataRanges(view, table) };
   return {
     kind,
-    written: boxNameAt(view, entry + 4),
+    codec: boxNameAt(view, entry + 4),
     size: kind === 'vide' && { width: view.getUint16(entry + 32), height: view.getUint16(entry + 34) },
     secrets: [
       ...privateBoxes(boxesIn(view, track), 'trak'),
@@ -158,23 +158,23 @@ export async function parseVideo(read: ReadBytes, size: number): Promise<VideoIn
     const tracks = moovBoxes
       .filter(({ name }) => name === 'trak')
       .map((box) => ({ box, ...readTrack(view, box) }));
-    const metadataTracks = tracks.filter(({ written }) => !written);
+    const metadataTracks = tracks.filter(({ codec }) => !codec);
     // In fragmented files, a track's samples are spread over the whole file.
     if (metadataTracks.length && boxes.some(({ name }) => name === 'moof')) return null;
     const inMoov = [
       ...privateBoxes(moovBoxes, 'moov'),
       ...metadataTracks.map(({ box: { from, to } }) => ({ from, to, isBox: true })),
-      ...tracks.flatMap(({ written, secrets }) => (written ? secrets : [])),
+      ...tracks.flatMap(({ codec, secrets }) => (codec ? secrets : [])),
     ].map(({ from, to, isBox }) => ({ from: from + moov.from, to: to + moov.from, isBox }));
     const lastBoxEnd = boxes.at(-1)!.to;
     const videoTrack = tracks.find(({ size }) => size);
     if (!videoTrack?.size) return null;
     const audioTracks = tracks.filter(({ kind }) => kind === 'soun');
-    const soundsEverywhere = !audioTracks.length || audioTracks.some(({ written }) => written === 'mp4a');
+    const soundsEverywhere = !audioTracks.length || audioTracks.some(({ codec }) => codec === 'mp4a');
     const brand = boxes[0].name === 'ftyp' ? boxNameAt(viewOf(await read(8, 12)), 0) : 'qt  ';
     return {
       isMov: brand === 'qt  ',
-      playsEverywhere: /^avc[13]$/.test(videoTrack.written) && soundsEverywhere,
+      playsEverywhere: /^avc[13]$/.test(videoTrack.codec) && soundsEverywhere,
       soundsEverywhere,
       ...videoTrack.size,
       seconds: movieHeader ? durationOf(view, movieHeader) : 0,

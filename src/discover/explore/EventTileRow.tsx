@@ -33,8 +33,8 @@ export function TileRowSkeleton() {
       style={{ height: tile.height + TILE_TEXT_HEIGHT }}
     >
       <Rail label="Loading events" bleed={GUTTER}>
-        {[0, 1, 2].map((at) => (
-          <Skeleton key={at} {...tile} radius={RADIUS.glass} />
+        {[0, 1, 2].map((index) => (
+          <Skeleton key={index} {...tile} radius={RADIUS.glass} />
         ))}
       </Rail>
     </View>
@@ -55,7 +55,7 @@ export function EventTileRow({ label, events }: Props) {
           direction="right"
           delay={Math.min(index, MAX_REVEAL_STEPS) * REVEAL_STEP_MS}
         >
-          <ExploreTile event={event} rising={event._risingPct} />
+          <ExploreTile event={event} risingPercent={event._risingPct} />
         </FadeInView>
       ))}
     </Rail>

@@ -11,14 +11,14 @@ type Props = Pick<SectionHeaderProps, 'title' | 'count' | 'action'> & {
 };
 
 /** Section of the Explore page. */
-export function Block({ onRetry, children, ...head }: Props) {
-  const isOld = Children.toArray(children).length > 0;
+export function Block({ onRetry, children, ...headerProps }: Props) {
+  const hasContent = Children.toArray(children).length > 0;
   return (
     <View style={{ gap: SPACING.sm }}>
-      <SectionHeader {...head} />
+      <SectionHeader {...headerProps} />
       {onRetry && (
         <InlineError
-          title={isOld ? 'Could not look for new events' : `${head.title} unavailable`}
+          title={hasContent ? 'Could not look for new events' : `${headerProps.title} unavailable`}
           onRetry={onRetry}
         />
       )}

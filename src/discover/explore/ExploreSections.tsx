@@ -9,7 +9,7 @@ import { Skeleton } from '../../ui/Skeleton';
 import { EventTileRow, TileRowSkeleton } from './EventTileRow';
 import { Block } from './ExploreSectionBlock';
 import { useExploreContext } from './exploreContext';
-import { filterByCategory, filterByMoods, includesSport, isFilterActive, NO_FILTER } from './exploreFilter';
+import { includesSport, isFilterActive, NO_FILTER, withCategory, withMoods } from './exploreFilter';
 import { MoreLinks, PeopleLinks, ScoutLink } from './exploreLinks';
 import { HeroCard } from './HeroCard';
 import { MatchingEvents } from './MatchingEvents';
@@ -42,30 +42,33 @@ interface Props {
 
 /** All sections of the Explore page. Results of a filter appear right below it. */
 export function ExploreSections({ explore, onTag, onTop }: Props) {
-  const { events, hero, state, renew } = explore;
-  const shared = useExploreContext();
-  const { size, userId, isRefreshing } = shared;
-  const [narrowing, setNarrowing] = useState(NO_FILTER);
-  const isNarrow = isFilterActive(narrowing);
+  const { events, hero, state, refetchSections } = explore;
+  const exploreContext = useExploreContext();
+  const { size, userId, isRefreshing } = exploreContext;
+  const [filter, setFilter] = useState(NO_FILTER);
+  const isFiltered = isFilterActive(filter);
   const featuredIds = hero ? [hero.id] : [];
-  const nearbyEvents = useNearbyEvents(shared, featuredIds, {
+  const nearbyEvents = useNearbyEvents(exploreContext, featuredIds, {
     isWaiting: state === 'loading' && !hero,
     isRefreshing,
   });
-  const aboveNow = [...featuredIds, ...nearbyEvents.events.map(({ id }) => id)];
-  const onNow = useStableRowOrder(events, aboveNow, { isWaiting: nearbyEvents.isLoading, isRefreshing });
+  const idsAbove = [...featuredIds, ...nearbyEvents.events.map(({ id }) => id)];
+  const runningEvents = useStableRowOrder(events, idsAbove, {
+    isWaiting: nearbyEvents.isLoading,
+    isRefreshing,
+  });
 
   const featured = hero ? (
     <HeroCard event={hero} {...size.hero} />
   ) : (
     state === 'loading' && <Skeleton {...size.hero} radius={RADIUS.card} />
   );
-  const isBeside = size.isWide && !!featured;
+  const isTwoPane = size.isWide && !!featured;
   const choices = (
     <MoodRow
-      moods={narrowing.moods}
-      isTwoPane={isBeside}
-      onChange={(moods) => setNarrowing(filterByMoods(narrowing, moods))}
+      moods={filter.moods}
+      isTwoPane={isTwoPane}
+      onChange={(moods) => setFilter(withMoods(filter, moods))}
     />
   );
 
@@ -74,14 +77,14 @@ export function ExploreSections({ explore, onTag, onTop }: Props) {
       <ErrorState
         title="Explore could not be loaded"
         message="Check your connection and try again."
-        onRetry={renew}
+        onRetry={refetchSections}
       />
     );
   }
-  const happeningNow = events.length > 0 || state === 'loading';
+  const hasRunningEvents = events.length > 0 || state === 'loading';
   return (
     <>
-      {isBeside ? (
+      {isTwoPane ? (
         <View style={styles.beside}>
           <View style={{ width: size.hero.width }}>{featured}</View>
           <View style={styles.fill}>{choices}</View>
@@ -89,35 +92,39 @@ export function ExploreSections({ explore, onTag, onTop }: Props) {
       ) : (
         choices
       )}
-      {includesSport(narrowing) && (
+      {includesSport(filter) && (
         <Block title="Pick a Sport">
           <ChipRow
             label="Sport"
             all={ALL_SPORTS}
             bleed={GUTTER}
             options={SPORT_OPTIONS}
-            value={narrowing.sport ?? ALL_SPORTS}
+            value={filter.sport ?? ALL_SPORTS}
             onChange={(sport) => {
-              const isCleared = sport === ALL_SPORTS || sport === narrowing.sport;
-              setNarrowing({ ...narrowing, sport: isCleared ? null : sport });
+              const isDeselected = sport === ALL_SPORTS || sport === filter.sport;
+              setFilter({ ...filter, sport: isDeselected ? null : sport });
             }}
           />
         </Block>
       )}
-      {isNarrow && (
-        <MatchingEvents narrowing={narrowing} happening={events} onClear={() => setNarrowing(NO_FILTER)} />
+      {isFiltered && (
+        <MatchingEvents filter={filter} runningEvents={events} onClear={() => setFilter(NO_FILTER)} />
       )}
-      {!isBeside && !!featured && <View style={styles.apart}>{featured}</View>}
+      {!isTwoPane && !!featured && <View style={styles.apart}>{featured}</View>}
       <NearbyEvents nearbyEvents={nearbyEvents} />
       <ScoutLink />
-      {!isNarrow && happeningNow && (
-        <Block title="Happening Now" onRetry={state === 'error' ? renew : undefined}>
-          {onNow.length ? <EventTileRow label="Happening now" events={onNow} /> : <TileRowSkeleton />}
+      {!isFiltered && hasRunningEvents && (
+        <Block title="Happening Now" onRetry={state === 'error' ? refetchSections : undefined}>
+          {runningEvents.length ? (
+            <EventTileRow label="Happening now" events={runningEvents} />
+          ) : (
+            <TileRowSkeleton />
+          )}
         </Block>
       )}
-      {!isNarrow && onNow.length > 0 && (
+      {!isFiltered && runningEvents.length > 0 && (
         <LazySection>
-          <RisingEvents above={[...aboveNow, ...onNow.map(({ id }) => id)]} />
+          <RisingEvents idsAbove={[...idsAbove, ...runningEvents.map(({ id }) => id)]} />
         </LazySection>
       )}
       <TrendingHashtags onSelect={onTag} />
@@ -127,7 +134,7 @@ export function ExploreSections({ explore, onTag, onTop }: Props) {
       <LazySection>
         <CategoryGrid
           onSelect={(key) => {
-            setNarrowing(filterByCategory(narrowing, key));
+            setFilter(withCategory(filter, key));
             onTop();
           }}
         />

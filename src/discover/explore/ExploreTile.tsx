@@ -21,11 +21,11 @@ const MAX_RISING_PERCENT = 999;
 interface Props {
   event: Event;
   /** Growth in percent. */
-  rising?: number;
+  risingPercent?: number;
 }
 
 /** Tile with the event's picture, start time, name, location and popularity. */
-export function ExploreTile({ event, rising = 0 }: Props) {
+export function ExploreTile({ event, risingPercent = 0 }: Props) {
   const { size, hotIds, now: time } = useExploreContext();
   const isHot = hotIds.has(event.id);
   return (
@@ -40,26 +40,36 @@ export function ExploreTile({ event, rising = 0 }: Props) {
           startsInLabel(now, time)?.text,
           shortDate(now.event_date, { weekday: true }),
           cityOf(now),
-          rising > 0 && rising <= MAX_RISING_PERCENT ? `up ${rising}%` : `${vibeCountOf(now)} vibing`,
+          risingPercent > 0 && risingPercent <= MAX_RISING_PERCENT
+            ? `up ${risingPercent}%`
+            : `${vibeCountOf(now)} vibing`,
         ]
           .filter(Boolean)
           .join(', ')
       }
-      below={(now) => <TileText event={now} isHot={isHot} rising={rising} />}
+      renderCaption={(now) => <TileText event={now} isHot={isHot} risingPercent={risingPercent} />}
     />
   );
 }
 
 const cityOf = (event: CardEvent) => event.city?.trim() || venueNameOf(event);
 
-function TileText({ event, isHot, rising }: { event: CardEvent; isHot: boolean; rising: number }) {
+function TileText({
+  event,
+  isHot,
+  risingPercent,
+}: {
+  event: CardEvent;
+  isHot: boolean;
+  risingPercent: number;
+}) {
   const colors = useColors();
   const { now } = useExploreContext();
   const day = shortDate(event.event_date, { weekday: true });
   const start = startsInLabel(event, now) ?? (day ? { text: day } : null);
   const color = event.category_color || getCategoryColor(event.category);
-  const risen = colors.ink(SIGNAL_COLORS.success);
-  const hasPercent = rising > 0 && rising <= MAX_RISING_PERCENT;
+  const risingColor = colors.ink(SIGNAL_COLORS.success);
+  const showsPercent = risingPercent > 0 && risingPercent <= MAX_RISING_PERCENT;
   return (
     <>
       <View style={styles.labels}>
@@ -78,9 +88,13 @@ function TileText({ event, isHot, rising }: { event: CardEvent; isHot: boolean; 
         <Text variant="caption" numberOfLines={1} style={styles.city}>
           {cityOf(event)}
         </Text>
-        <Icon name={hasPercent ? 'trending-up' : 'zap'} size={13} color={hasPercent ? risen : 'muted'} />
-        <Text variant="small" color={hasPercent ? risen : 'muted'} style={styles.count}>
-          {hasPercent ? `+${rising}%` : groupThousands(vibeCountOf(event))}
+        <Icon
+          name={showsPercent ? 'trending-up' : 'zap'}
+          size={13}
+          color={showsPercent ? risingColor : 'muted'}
+        />
+        <Text variant="small" color={showsPercent ? risingColor : 'muted'} style={styles.count}>
+          {showsPercent ? `+${risingPercent}%` : groupThousands(vibeCountOf(event))}
         </Text>
       </View>
     </>

@@ -41,8 +41,8 @@ interface Props {
 }
 
 /** Featured event. A poster is shown next to the text, a photo behind it. */
-export function HeroCard({ event: listed, width, height }: Props) {
-  const event = useEvent(listed);
+export function HeroCard({ event: initialEvent, width, height }: Props) {
+  const event = useEvent(initialEvent);
   const colors = useColors();
   const color = event.category_color || getCategoryColor(event.category);
   const ink = colors.scrimInk(color);
@@ -75,7 +75,7 @@ export function HeroCard({ event: listed, width, height }: Props) {
         />
       )}
       <View style={[styles.words, isPoster && styles.besidePoster]}>
-        <PictureLabel icon="star" label="Featured today" lines={2} />
+        <PictureLabel icon="star" label="Featured today" maxLines={2} />
         <View style={styles.space} />
         <Text variant="over" color={ink} numberOfLines={1}>
           {getEventCategoryLabel(event) || 'Event'}
@@ -107,10 +107,10 @@ export function HeroCard({ event: listed, width, height }: Props) {
 }
 
 function HeroPhoto({ source }: { source: string }) {
-  const still = useReducedMotion();
+  const reducedMotion = useReducedMotion();
   return (
     <>
-      <MotionView style={[StyleSheet.absoluteFill, !still && ZOOM_ANIMATION]}>
+      <MotionView style={[StyleSheet.absoluteFill, !reducedMotion && ZOOM_ANIMATION]}>
         <SmartImage source={source} style={StyleSheet.absoluteFill} />
       </MotionView>
       <View style={[StyleSheet.absoluteFill, PHOTO_SHADE]} />

@@ -15,12 +15,12 @@ const PULSE_ANIMATION = animationStyle({
 /** Badge for events where people are arriving right now. */
 export function HotBadge() {
   const colors = useColors();
-  const still = useReducedMotion();
+  const reducedMotion = useReducedMotion();
   return (
     <MotionView
       role="img"
       aria-label="Turning up right now"
-      style={[styles.badge, { backgroundColor: colors.dangerSolid }, !still && PULSE_ANIMATION]}
+      style={[styles.badge, { backgroundColor: colors.dangerSolid }, !reducedMotion && PULSE_ANIMATION]}
     >
       <Text variant="over" color="#ffffff">
         🔥 HOT

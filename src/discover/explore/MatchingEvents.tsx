@@ -7,22 +7,22 @@ import { type ExploreFilter, filterTitle } from './exploreFilter';
 import { useMatchingEvents } from './useMatchingEvents';
 
 interface Props {
-  narrowing: ExploreFilter;
-  happening: readonly Event[];
+  filter: ExploreFilter;
+  runningEvents: readonly Event[];
   onClear: () => void;
 }
 
 /** Events that match the selected mood or category, shown right below it. */
-export function MatchingEvents({ narrowing, happening, onClear }: Props) {
-  const { state, events, reload } = useMatchingEvents(narrowing, happening);
-  const { category } = narrowing;
+export function MatchingEvents({ filter, runningEvents, onClear }: Props) {
+  const { state, events, reload } = useMatchingEvents(filter, runningEvents);
+  const { category } = filter;
   return (
     <Block
-      title={filterTitle(narrowing)}
+      title={filterTitle(filter)}
       action={{ label: 'See all', onPress: onClear }}
       onRetry={state === 'error' ? reload : undefined}
     >
-      {events.length > 0 && <EventTileRow label={filterTitle(narrowing)} events={events} />}
+      {events.length > 0 && <EventTileRow label={filterTitle(filter)} events={events} />}
       {!events.length && state === 'loading' && <TileRowSkeleton />}
       {!events.length && state === 'ready' && (
         <EmptyState

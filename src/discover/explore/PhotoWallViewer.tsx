@@ -46,21 +46,21 @@ export function PhotoWallViewer({ photos, openIndex, onClose }: Props) {
     >
       <View style={styles.ground}>
         <MediaViewer
-          fills
+          fillsParent
           media={photos.map(({ media_url }) => ({ url: media_url, type: 'image' }))}
           initialIndex={openIndex ?? 0}
           resizeMode="contain"
           bleeds={{ top, bottom }}
-          topEnd={(at) => {
-            const about = photos[at]?.report;
+          topEnd={(index) => {
+            const reportTarget = photos[index]?.report;
             return (
               <>
-                {about && (
+                {reportTarget && (
                   <IconButton
                     kind="scrim"
                     icon="flag"
                     label="Report this photo"
-                    onPress={() => void report(about)}
+                    onPress={() => void report(reportTarget)}
                   />
                 )}
                 <IconButton kind="scrim" icon="x" label="Close photos" onPress={onClose} />

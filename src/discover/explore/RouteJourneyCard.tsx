@@ -41,17 +41,17 @@ export function RouteJourneyCard({ route }: { route: SharedRoute }) {
   const colors = useColors();
   const { userId } = useExploreContext();
   const change = useOptimisticWrite();
-  const [localState, setLocalState] = useState<{ of: SharedRoute; isJoined: boolean; isBusy?: boolean }>({
-    of: route,
+  const [localState, setLocalState] = useState<{ route: SharedRoute; isJoined: boolean; isBusy?: boolean }>({
+    route,
     isJoined: route.is_joined,
   });
   // A reloaded route replaces the local state.
   const { isJoined, isBusy } =
-    localState.of === route ? localState : { isJoined: route.is_joined, isBusy: false };
+    localState.route === route ? localState : { isJoined: route.is_joined, isBusy: false };
   const joinCount = Math.max(0, route.join_count + Number(isJoined) - Number(route.is_joined));
   const color = route.color || colors.primary;
   const stops = stopsOf(route);
-  const maker = route.profiles?.username || route.author;
+  const authorName = route.profiles?.username || route.author;
   const score = scoreText(route.vibe_score, joinCount);
 
   const toggle = async () => {
@@ -60,9 +60,9 @@ export function RouteJourneyCard({ route }: { route: SharedRoute }) {
     haptics.medium();
     const next = !isJoined;
     await change({
-      apply: () => setLocalState({ of: route, isJoined: next, isBusy: true }),
+      apply: () => setLocalState({ route, isJoined: next, isBusy: true }),
       write: () => (next ? RouteManager.join : RouteManager.leave)(route.id, userId),
-      undo: () => setLocalState({ of: route, isJoined: !next }),
+      undo: () => setLocalState({ route, isJoined: !next }),
       message: next
         ? 'You could not join this route. Please try again.'
         : 'You are still on this route. Please try again.',
@@ -79,7 +79,7 @@ export function RouteJourneyCard({ route }: { route: SharedRoute }) {
         <View style={styles.end}>
           {!!score && <Text variant="small">{`🔥 ${score} Ravazu`}</Text>}
           {route.user_id !== userId && (
-            <ReportButton kind="route" id={route.id} what={`route ${route.title || ''}`} />
+            <ReportButton kind="route" id={route.id} subject={`route ${route.title || ''}`} />
           )}
         </View>
       </View>
@@ -121,13 +121,13 @@ export function RouteJourneyCard({ route }: { route: SharedRoute }) {
       )}
       <View style={styles.line}>
         <Avatar
-          name={maker}
+          name={authorName}
           url={route.profiles?.avatar_url ?? route.author_avatar}
           size={28}
           color={color}
         />
         <Text variant="caption" numberOfLines={2} style={styles.maker}>
-          {`by @${maker || 'Raroz'}`}
+          {`by @${authorName || 'Raroz'}`}
           {joinCount > 0 && <Text variant="small" color="text">{` · ${joinCount} joined`}</Text>}
         </Text>
         <Button

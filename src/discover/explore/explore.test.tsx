@@ -4,11 +4,11 @@ import type { Event } from '../../data/records';
 import { readPosition } from '../../device/place/position';
 import {
   categoriesOfExploreFilter,
-  filterByCategory,
-  filterByMoods,
   filterTitle,
   matchesExploreFilter,
   NO_FILTER,
+  withCategory,
+  withMoods,
 } from './exploreFilter';
 import { happeningNow, heroEventOf, isCurrentEvent } from './happeningNow';
 import { topHashtags } from './hashtags';
@@ -68,22 +68,17 @@ describe('explore filter', () => {
   const filed = new Set(CATEGORY_GROUP_KEYS.flatMap(([, filter, keys]) => [filter, ...keys.split(' ')]));
 
   test.each(EXPLORE_MOODS.map(({ key }) => key))('the mood "%s" matches several event categories', (mood) => {
-    const { categories } = categoriesOfExploreFilter(filterByMoods(NO_FILTER, [mood]));
+    const { categories } = categoriesOfExploreFilter(withMoods(NO_FILTER, [mood]));
     expect(categories.filter((key) => filed.has(key)).length).toBeGreaterThan(3);
   });
 
   test.each([
-    ['a mood by the main category', filterByMoods(NO_FILTER, ['hype']), { category: 'music' }, true],
-    [
-      'by a further one',
-      filterByMoods(NO_FILTER, ['hype']),
-      { category: 'art', categories: ['Amapiano'] },
-      true,
-    ],
-    ['not by others', filterByMoods(NO_FILTER, ['hype']), { category: 'food' }, false],
+    ['a mood by the main category', withMoods(NO_FILTER, ['hype']), { category: 'music' }, true],
+    ['by a further one', withMoods(NO_FILTER, ['hype']), { category: 'art', categories: ['Amapiano'] }, true],
+    ['not by others', withMoods(NO_FILTER, ['hype']), { category: 'food' }, false],
     [
       'a posted match',
-      { ...filterByMoods(NO_FILTER, ['sport']), sport: 'soccer' },
+      { ...withMoods(NO_FILTER, ['sport']), sport: 'soccer' },
       { category: 'sport', categories: ['football'] },
       true,
     ],
@@ -110,11 +105,11 @@ describe('explore filter', () => {
   );
 
   test('switches between moods and category, and clears a hidden sport', () => {
-    const soccer = { ...filterByMoods(NO_FILTER, ['chill', 'sport']), sport: EXPLORE_SPORTS[0].key };
-    expect(filterTitle(filterByMoods(soccer, ['chill', 'hype']))).toBe('Hype & Chill Zuzez');
-    expect(filterByMoods(soccer, ['chill']).sport).toBeNull();
-    expect(filterByCategory(soccer, 'sport')).toEqual({ moods: [], category: 'sport', sport: 'soccer' });
-    expect(filterByCategory(soccer, 'all')).toEqual(NO_FILTER);
+    const soccer = { ...withMoods(NO_FILTER, ['chill', 'sport']), sport: EXPLORE_SPORTS[0].key };
+    expect(filterTitle(withMoods(soccer, ['chill', 'hype']))).toBe('Hype & Chill Zuzez');
+    expect(withMoods(soccer, ['chill']).sport).toBeNull();
+    expect(withCategory(soccer, 'sport')).toEqual({ moods: [], category: 'sport', sport: 'soccer' });
+    expect(withCategory(soccer, 'all')).toEqual(NO_FILTER);
   });
 });
 

@@ -21,10 +21,10 @@ export const isFilterActive = ({ moods, category }: ExploreFilter) => moods.leng
 const clearHiddenSport = (next: ExploreFilter): ExploreFilter =>
   includesSport(next) ? next : { ...next, sport: null };
 
-export const filterByMoods = ({ sport }: ExploreFilter, moods: readonly string[]) =>
+export const withMoods = ({ sport }: ExploreFilter, moods: readonly string[]) =>
   clearHiddenSport({ moods, category: null, sport });
 
-export const filterByCategory = ({ sport }: ExploreFilter, key: string) =>
+export const withCategory = ({ sport }: ExploreFilter, key: string) =>
   key === 'all' ? NO_FILTER : clearHiddenSport({ moods: [], category: key, sport });
 
 /** Returns e.g. "Hype & Chill Zuzez". */
@@ -50,8 +50,8 @@ export function categoriesOfExploreFilter({ moods, category, sport }: ExploreFil
 
 type EventCategories = Pick<Event, 'category' | 'categories' | 'sport_type'>;
 
-export function matchesExploreFilter(narrowing: ExploreFilter) {
-  const { categories, sports } = categoriesOfExploreFilter(narrowing);
+export function matchesExploreFilter(filter: ExploreFilter) {
+  const { categories, sports } = categoriesOfExploreFilter(filter);
   const [categorySet, sportSet] = [new Set(categories), new Set(sports)];
   return ({ category, categories: more, sport_type }: EventCategories) => {
     const keys = [category, ...(more ?? [])].map((key) => key?.toLowerCase() ?? '');

@@ -18,9 +18,9 @@ export interface ExploreSizes {
 export function exploreSizesOf(width: number): ExploreSizes {
   const isWide = width >= MIN_WIDE_WIDTH;
   const halfWidth = (width - ROW_GAP) / 2;
-  const inRow = Math.floor((width + ROW_GAP) / (TILE_SIZE.width + ROW_GAP));
+  const tilesPerRow = Math.floor((width + ROW_GAP) / (TILE_SIZE.width + ROW_GAP));
   const tile = isWide
-    ? { width: Math.floor((width - (inRow - 1) * ROW_GAP) / inRow), height: TILE_SIZE.height }
+    ? { width: Math.floor((width - (tilesPerRow - 1) * ROW_GAP) / tilesPerRow), height: TILE_SIZE.height }
     : {
         width: Math.min(TILE_SIZE.width, halfWidth),
         height: Math.min(TILE_SIZE.height, Math.round(1.33 * halfWidth)),

@@ -19,8 +19,8 @@ function startRank(event: Event, now: Date) {
 
 /** Returns running events, then the next ones, including newly posted events. */
 export function happeningNow(loaded: readonly Event[], postedEvents: readonly Event[], now: Date) {
-  const fresh = postedEvents.filter(({ id }) => !loaded.some((loadedEvent) => loadedEvent.id === id));
-  return [...fresh, ...loaded]
+  const newEvents = postedEvents.filter(({ id }) => !loaded.some((loadedEvent) => loadedEvent.id === id));
+  return [...newEvents, ...loaded]
     .filter((event) => !isEventUnavailable(event) && !isOver(event, now))
     .sort((a, b) =>
       startRank(a, now) < startRank(b, now) ? -1 : Number(startRank(a, now) > startRank(b, now)),
@@ -30,11 +30,13 @@ export function happeningNow(loaded: readonly Event[], postedEvents: readonly Ev
 
 /** Returns the most popular event of today, or of later days if none is left today. Ties go to the first. */
 export function heroEventOf(events: readonly Event[], now: Date) {
-  const left = events.filter((event) => !isEventUnavailable(event) && !isProbablyOver(event, now));
-  const ofToday = left.filter(({ event_date }) => !!event_date && event_date <= localDay(now));
-  const short = ofToday.filter((event) => !isLongEvent(event));
-  const best = [short, ofToday, left].find(({ length }) => length) ?? [];
-  return best.reduce<Event | null>(
+  const remainingEvents = events.filter((event) => !isEventUnavailable(event) && !isProbablyOver(event, now));
+  const todaysEvents = remainingEvents.filter(
+    ({ event_date }) => !!event_date && event_date <= localDay(now),
+  );
+  const shortEvents = todaysEvents.filter((event) => !isLongEvent(event));
+  const candidates = [shortEvents, todaysEvents, remainingEvents].find(({ length }) => length) ?? [];
+  return candidates.reduce<Event | null>(
     (mostPopular, event) =>
       mostPopular && popularityOf(mostPopular) >= popularityOf(event) ? mostPopular : event,
     null,

@@ -24,24 +24,24 @@ export function useExplore(isInFront: boolean) {
   const userId = useAuth().user?.id ?? null;
   const now = useMinute();
   const [refreshKey, setRefreshKey] = useState(0);
-  const [isPulled, setPulled] = useState(false);
+  const [isPulledToRefresh, setPulledToRefresh] = useState(false);
   const [postedEvents, setPostedEvents] = useState<Event[]>([]);
   const isListed = useIsEventListed();
   const place = useViewerPosition(isInFront, refreshKey);
 
-  const onNow = useReadWithOfflineCopy(
+  const happeningNowQuery = useReadWithOfflineCopy(
     'happening',
     () => readEventList(TrendingManager.fetchHappeningNow),
     refreshKey,
   );
-  const hot = useRead('hot', TrendingManager.fetchHotIds, String(refreshKey));
-  const learn = useEffectEvent((events: Event[]) => eventStore.learn(events, 0));
+  const hotQuery = useRead('hot', TrendingManager.fetchHotIds, String(refreshKey));
+  const storeEvents = useEffectEvent((events: Event[]) => eventStore.learn(events, 0));
   useEffect(() => {
-    if (onNow.state !== 'loading') setPulled(false);
-    if (onNow.value) learn(onNow.value);
-  }, [onNow.state, onNow.value]);
+    if (happeningNowQuery.state !== 'loading') setPulledToRefresh(false);
+    if (happeningNowQuery.value) storeEvents(happeningNowQuery.value);
+  }, [happeningNowQuery.state, happeningNowQuery.value]);
 
-  const renew = () => {
+  const refetchSections = () => {
     invalidate('event', {});
     setRefreshKey((before) => before + 1);
   };
@@ -51,40 +51,40 @@ export function useExplore(isInFront: boolean) {
         setPostedEvents((before) => [event, ...before.filter(({ id }) => id !== event.id)]);
     },
     onMoved(event) {
-      if (onNow.value?.some(({ id }) => id === event.id)) onNow.reload();
+      if (happeningNowQuery.value?.some(({ id }) => id === event.id)) happeningNowQuery.reload();
       setPostedEvents((before) =>
         before.map((postedEvent) =>
           postedEvent.id === event.id ? { ...postedEvent, ...event } : postedEvent,
         ),
       );
     },
-    onMissed: renew,
+    onMissed: refetchSections,
   });
   useWhenOnline(() => {
-    if (onNow.state === 'error') renew();
+    if (happeningNowQuery.state === 'error') refetchSections();
   });
 
   const onlyListed: ExploreContextValue['onlyListed'] = (events) =>
     (events ?? []).filter((event) => isListed(event) && !isOver(event, now));
-  const loaded = onlyListed(onNow.value);
-  const fresh = onlyListed(postedEvents).filter((event) => isCurrentEvent(event, now));
+  const loaded = onlyListed(happeningNowQuery.value);
+  const newEvents = onlyListed(postedEvents).filter((event) => isCurrentEvent(event, now));
   return {
     now,
     place,
     userId,
     refreshKey,
-    hotIds: hot.value ?? NO_IDS,
+    hotIds: hotQuery.value ?? NO_IDS,
     onlyListed,
-    state: onNow.state,
-    isRefreshing: isPulled,
-    events: happeningNow(loaded, fresh, now),
-    hero: heroEventOf([...loaded, ...fresh], now),
-    renew,
+    state: happeningNowQuery.state,
+    isRefreshing: isPulledToRefresh,
+    events: happeningNow(loaded, newEvents, now),
+    hero: heroEventOf([...loaded, ...newEvents], now),
+    refetchSections,
     refresh() {
-      setPulled(true);
+      setPulledToRefresh(true);
       for (const key of [queryKey('photo_wall'), queryKey('trending_tags'), queryKeyPrefix('nearby_ravazu')])
         QueryCache.invalidate(key);
-      renew();
+      refetchSections();
     },
   };
 }

@@ -6,17 +6,17 @@ import { useExploreContext } from './exploreContext';
 import { categoriesOfExploreFilter, type ExploreFilter, matchesExploreFilter } from './exploreFilter';
 
 /** Returns the events of a filter: first those already loaded, then all upcoming ones. */
-export function useMatchingEvents(narrowing: ExploreFilter, happening: readonly Event[]) {
+export function useMatchingEvents(filter: ExploreFilter, runningEvents: readonly Event[]) {
   const { refreshKey, onlyListed } = useExploreContext();
   const { state, value, reload } = useRead(
-    JSON.stringify(narrowing),
+    JSON.stringify(filter),
     () => {
-      const { categories, sports } = categoriesOfExploreFilter(narrowing);
+      const { categories, sports } = categoriesOfExploreFilter(filter);
       return readEventList(() => TrendingManager.fetchComing(categories, sports));
     },
     String(refreshKey),
   );
-  const first = happening.filter(matchesExploreFilter(narrowing));
+  const first = runningEvents.filter(matchesExploreFilter(filter));
   const knownIds = new Set(first.map(({ id }) => id));
   const events = [...first, ...onlyListed(value).filter(({ id }) => !knownIds.has(id))];
   return { state, events, reload };

@@ -1,9 +1,9 @@
 import { useState } from 'react';
 
 /** Moves events that were already shown further up to the end of the row. */
-const moveRepeatsToEnd = <E extends { id: string }>(events: readonly E[], above: readonly string[]) => [
-  ...events.filter(({ id }) => !above.includes(id)),
-  ...events.filter(({ id }) => above.includes(id)),
+const moveRepeatsToEnd = <E extends { id: string }>(events: readonly E[], idsAbove: readonly string[]) => [
+  ...events.filter(({ id }) => !idsAbove.includes(id)),
+  ...events.filter(({ id }) => idsAbove.includes(id)),
 ];
 
 interface RowOrderOptions {
@@ -19,11 +19,11 @@ interface RowOrderOptions {
  */
 export function useStableRowOrder<E extends { id: string }>(
   events: readonly E[],
-  above: readonly string[],
+  idsAbove: readonly string[],
   { isWaiting = false, isRefreshing }: RowOrderOptions,
 ) {
   const [order, setOrder] = useState<readonly string[] | null>(null);
-  const sorted = () => moveRepeatsToEnd(events, above);
+  const sorted = () => moveRepeatsToEnd(events, idsAbove);
   if (isRefreshing && order) setOrder(null);
   if (!isRefreshing && !isWaiting && !order && events.length) setOrder(sorted().map(({ id }) => id));
   if (!order) return isWaiting ? [] : sorted();

@@ -17,12 +17,12 @@ const hasMoved = (from: LatLon | null, to: LatLon) =>
 export function useViewerPosition(isInFront: boolean, refreshKey: number): LatLon | null {
   const { user, profile } = useAuth();
   const { applyLocationPrivacy, loading } = useIdentity();
-  const [fix, setFix] = useState(LocationService.getCached);
+  const [position, setPosition] = useState(LocationService.getCached);
   const saved = useRef<LatLon | null>(null);
 
   const updatePosition = useEffectEvent(async () => {
     const position = (await LocationService.hasSaidNo()) ? null : await LocationService.requestAndGet();
-    if (position) setFix((now) => (hasMoved(now, position) ? position : now));
+    if (position) setPosition((now) => (hasMoved(now, position) ? position : now));
   });
   useEffect(() => {
     if (isInFront) void updatePosition();
@@ -37,8 +37,8 @@ export function useViewerPosition(isInFront: boolean, refreshKey: number): LatLo
     void LocationService.saveToProfile(userId, open.lat, open.lon);
   });
   useEffect(() => {
-    if (fix && userId && !loading) save(fix);
-  }, [fix, userId, loading]);
+    if (position && userId && !loading) save(position);
+  }, [position, userId, loading]);
 
-  return fix ?? latLonOf(profile);
+  return position ?? latLonOf(profile);
 }

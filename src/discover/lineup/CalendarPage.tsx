@@ -31,14 +31,14 @@ export default function CalendarPage() {
 }
 
 function CalendarContent() {
-  const { wide } = useWindow();
+  const { isWide } = useWindow();
   const lineup = useLineup();
   const [query, setQuery] = useState('');
   const [isSearchOpen, setSearchOpen] = useState(false);
   const search = useSearch(query, MIN_QUERY_LENGTH, searchFilterOf(lineup.filter));
-  const { day, today, month, numbers, ofDay } = lineup;
+  const { day, today, month, numbers, dayEvents } = lineup;
 
-  const isSearching = !wide && (isSearchOpen || !!query);
+  const isSearching = !isWide && (isSearchOpen || !!query);
   const closeSearch = () => {
     setQuery('');
     setSearchOpen(false);
@@ -49,10 +49,10 @@ function CalendarContent() {
       value={query}
       onChangeText={setQuery}
       label="Search events"
-      placeholder={wide ? 'Search all yolvs — title, venue, city…' : 'Search events…'}
-      pill={!wide}
-      autoFocus={!wide}
-      style={wide ? styles.field : styles.grow}
+      placeholder={isWide ? 'Search all yolvs — title, venue, city…' : 'Search events…'}
+      pill={!isWide}
+      autoFocus={!isWide}
+      style={isWide ? styles.field : styles.grow}
     />
   );
   const head = isSearching ? (
@@ -67,7 +67,7 @@ function CalendarContent() {
       gutter={0}
       actions={
         <>
-          {wide ? (
+          {isWide ? (
             field
           ) : (
             <IconButton icon="search" size={40} label="Search events" onPress={() => setSearchOpen(true)} />
@@ -78,19 +78,22 @@ function CalendarContent() {
     />
   );
   // Keep a month that is already loaded. If the day failed as well, its own error message is enough.
-  const errorMessage = numbers.state === 'error' && !(numbers.isRead && ofDay.state === 'error') && (
+  const errorMessage = numbers.state === 'error' && !(numbers.isRead && dayEvents.state === 'error') && (
     <InlineError title="This month could not be loaded" onRetry={numbers.reload} />
   );
-  const dayHead = (
+  const dayHeader = (
     <>
-      <DayHeader day={day} total={ofDay.state === 'ready' || ofDay.total ? ofDay.total : undefined} />
+      <DayHeader
+        day={day}
+        total={dayEvents.state === 'ready' || dayEvents.total ? dayEvents.total : undefined}
+      />
       <DayPlaceholder lineup={lineup} />
     </>
   );
 
   const onToday = isDayInMonth(today, month) ? undefined : lineup.goToToday;
-  const parts = { lineup, search, head, errorMessage, dayHead, onToday };
-  return wide ? <WideLineupLayout {...parts} /> : <NarrowLineupLayout {...parts} />;
+  const layoutProps = { lineup, search, head, errorMessage, dayHeader, onToday };
+  return isWide ? <WideLineupLayout {...layoutProps} /> : <NarrowLineupLayout {...layoutProps} />;
 }
 
 const styles = StyleSheet.create({

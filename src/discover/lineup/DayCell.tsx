@@ -10,12 +10,12 @@ export interface DayCellProps {
   isToday: boolean;
   hasEvents: boolean;
   /** Whether this day receives the focus when the user tabs into the grid. */
-  isStop: boolean;
+  isTabStop: boolean;
   onSelect: (day: string) => void;
 }
 
 /** Day in the month's grid. */
-export function DayCell({ day, isSelected, isToday, hasEvents, isStop, onSelect }: DayCellProps) {
+export function DayCell({ day, isSelected, isToday, hasEvents, isTabStop, onSelect }: DayCellProps) {
   const colors = useColors();
   return (
     <Pressable
@@ -23,7 +23,7 @@ export function DayCell({ day, isSelected, isToday, hasEvents, isStop, onSelect 
       accessibilityLabel={dayLabel(day, isToday, hasEvents)}
       accessibilityState={{ selected: isSelected }}
       aria-pressed={isSelected}
-      tabIndex={rovingTabIndex(isStop)}
+      tabIndex={rovingTabIndex(isTabStop)}
       onPress={() => onSelect(day)}
       style={styles.cell}
     >

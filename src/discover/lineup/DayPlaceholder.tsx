@@ -14,8 +14,8 @@ const SKELETON_ROWS = 5;
  * refresh failed.
  */
 export function DayPlaceholder({ lineup }: { lineup: LineupState }) {
-  const { ofDay, filter, setFilter, userId, post } = lineup;
-  const { state, rows, total, reload } = ofDay;
+  const { dayEvents, filter, setFilter, userId, post } = lineup;
+  const { state, rows, total, reload } = dayEvents;
   if (state === 'error') {
     const title = rows.length ? 'Could not look for new events' : 'This day could not be loaded';
     return <InlineError title={title} onRetry={reload} />;

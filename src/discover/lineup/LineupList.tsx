@@ -26,7 +26,10 @@ const ROW_KEYS = listRowKeys<Row>(
 const RAIL_POSITION = 5;
 
 /** Returns the day's events, the next ones, and the whole month if expanded. */
-function toLineupRows({ ofDay, ofMonth, figures, isMonthListed }: LineupState, hasRail: boolean): Row[] {
+function toLineupRows(
+  { dayEvents, monthEvents, monthStats, isMonthListed }: LineupState,
+  hasRail: boolean,
+): Row[] {
   const cards = (events: Event[], isOfDay: boolean) =>
     events.map(
       (event): Row => ({
@@ -37,18 +40,18 @@ function toLineupRows({ ofDay, ofMonth, figures, isMonthListed }: LineupState, h
       }),
     );
   const section = (kind: Exclude<Row['kind'], 'event'>): Row => ({ key: kind, kind });
-  const rows = cards(ofDay.rows, true);
-  if (ofDay.state === 'loading' && !rows.length) return rows;
+  const rows = cards(dayEvents.rows, true);
+  if (dayEvents.state === 'loading' && !rows.length) return rows;
   if (hasRail) rows.splice(RAIL_POSITION, 0, section('rail'));
-  if (ofDay.hasMore) return [...rows, section('more')];
+  if (dayEvents.hasMore) return [...rows, section('more')];
   rows.push(section('upcoming'));
-  if (!figures.total) return rows;
+  if (!monthStats.total) return rows;
   rows.push(section('month'));
   if (!isMonthListed) return rows;
-  rows.push(...cards(ofMonth.rows, false));
-  if (ofMonth.state === 'error') rows.push(section('fault'));
-  else if (ofMonth.state === 'loading' || ofMonth.hasMore) rows.push(section('more'));
-  else if (!ofMonth.rows.length) rows.push(section('none'));
+  rows.push(...cards(monthEvents.rows, false));
+  if (monthEvents.state === 'error') rows.push(section('fault'));
+  else if (monthEvents.state === 'loading' || monthEvents.hasMore) rows.push(section('more'));
+  else if (!monthEvents.rows.length) rows.push(section('none'));
   return rows;
 }
 
@@ -58,27 +61,27 @@ interface Props {
   /** Ranking of popular events; omitted if it is shown elsewhere. */
   rail?: ReactElement;
   /** Hides the events because the header shows other content. */
-  isCovered?: boolean;
+  isHidden?: boolean;
   /** Called when a day is selected far below. */
-  onLeap: () => void;
+  onSelectDay: () => void;
   ref?: Ref<FlashListRef<Row>>;
 }
 
 export type LineupListRef = FlashListRef<Row>;
 
-export function LineupList({ lineup, header, rail, isCovered = false, onLeap, ref }: Props) {
-  const leap = (day: string) => {
+export function LineupList({ lineup, header, rail, isHidden = false, onSelectDay, ref }: Props) {
+  const selectDay = (day: string) => {
     lineup.select(day);
-    onLeap();
+    onSelectDay();
   };
-  const draw = (row: Row) => {
+  const renderRow = (row: Row) => {
     switch (row.kind) {
       case 'event':
         return (
           <CalEventCard
             event={row.event}
             showDate={!row.isOfDay || row.event.event_date !== lineup.day}
-            onPress={row.isOfDay ? openEvent : ({ event_date }) => event_date && leap(event_date)}
+            onPress={row.isOfDay ? openEvent : ({ event_date }) => event_date && selectDay(event_date)}
           />
         );
       case 'rail':
@@ -86,7 +89,7 @@ export function LineupList({ lineup, header, rail, isCovered = false, onLeap, re
       case 'upcoming':
         return (
           <View style={styles.section}>
-            <UpcomingStrip day={lineup.day} refreshKey={lineup.turn} onSelect={leap} />
+            <UpcomingStrip day={lineup.day} refreshKey={lineup.refreshKey} onSelect={selectDay} />
           </View>
         );
       case 'month':
@@ -96,18 +99,18 @@ export function LineupList({ lineup, header, rail, isCovered = false, onLeap, re
       case 'none':
         return <Text variant="caption">No yolvs match in this month</Text>;
       case 'fault':
-        return <InlineError title="The month could not be loaded" onRetry={lineup.ofMonth.reload} />;
+        return <InlineError title="The month could not be loaded" onRetry={lineup.monthEvents.reload} />;
     }
   };
   return (
     <FlashList
       ref={ref}
-      data={isCovered ? [] : toLineupRows(lineup, !!rail)}
+      data={isHidden ? [] : toLineupRows(lineup, !!rail)}
       extraData={lineup}
       {...ROW_KEYS}
-      renderItem={({ item }) => <View style={styles.row}>{draw(item)}</View>}
+      renderItem={({ item }) => <View style={styles.row}>{renderRow(item)}</View>}
       ListHeaderComponent={header}
-      onEndReached={isCovered ? undefined : lineup.more}
+      onEndReached={isHidden ? undefined : lineup.more}
       onEndReachedThreshold={0.5}
       keyboardShouldPersistTaps="handled"
       keyboardDismissMode="on-drag"

@@ -61,8 +61,8 @@ function HottestEvents({ events, isLoading, limit }: Props) {
   );
 }
 
-function RailRow({ event: listed, rank }: { event: Event; rank: number }) {
-  const event = useEvent(listed);
+function RailRow({ event: initialEvent, rank }: { event: Event; rank: number }) {
+  const event = useEvent(initialEvent);
   const colors = useColors();
   const here = peopleThereNow(event);
   const vibes = vibeCountOf(event);

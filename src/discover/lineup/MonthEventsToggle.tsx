@@ -8,12 +8,16 @@ import type { LineupState } from './useLineup';
 
 /** Expands the events of the whole month. */
 export function MonthEventsToggle({ lineup }: { lineup: LineupState }) {
-  const { month, figures, filter, ofMonth, isMonthListed, toggleMonth } = lineup;
+  const { month, monthStats, filter, monthEvents, isMonthListed, toggleMonth } = lineup;
   const colors = useColors();
   const title = `All of ${monthNameOf(firstDayOfMonth(month)).slice(0, 3)}`;
   const isNarrowed = filter.which !== 'all' || filter.category !== 'all';
   // The counts per day ignore filters.
-  const total = !isNarrowed ? figures.total : ofMonth.state === 'ready' ? ofMonth.total : undefined;
+  const total = !isNarrowed
+    ? monthStats.total
+    : monthEvents.state === 'ready'
+      ? monthEvents.total
+      : undefined;
   const count = total === undefined ? '' : eventCountText(total);
   return (
     <PressableScale

@@ -11,21 +11,21 @@ interface Props {
   selected: string;
   today: string;
   /** Days with events. */
-  dots: ReadonlySet<string>;
+  daysWithEvents: ReadonlySet<string>;
   onSelect: (day: string) => void;
 }
 
 /** Grid of a month, starting on Sunday. Arrow keys move the selection, also into other months. */
-export function MonthGrid({ month, selected, today, dots, onSelect }: Props) {
+export function MonthGrid({ month, selected, today, daysWithEvents, onSelect }: Props) {
   const id = useCalendarArrowKeys(selected, onSelect);
   const first = firstDayOfMonth(month);
-  const stop = [selected, today].find((day) => isDayInMonth(day, month)) ?? first;
+  const tabStopDay = [selected, today].find((day) => isDayInMonth(day, month)) ?? first;
   return (
     <View id={id} role="group" aria-label={`${monthNameOf(first)} ${month.year}`}>
       <View style={styles.week} aria-hidden>
-        {WEEKDAY_LABELS.map((head) => (
-          <Text key={head} variant="over" center style={styles.cell}>
-            {head[0]}
+        {WEEKDAY_LABELS.map((weekday) => (
+          <Text key={weekday} variant="over" center style={styles.cell}>
+            {weekday[0]}
           </Text>
         ))}
       </View>
@@ -39,8 +39,8 @@ export function MonthGrid({ month, selected, today, dots, onSelect }: Props) {
                 day={day}
                 isSelected={day === selected}
                 isToday={day === today}
-                hasEvents={dots.has(day)}
-                isStop={day === stop}
+                hasEvents={daysWithEvents.has(day)}
+                isTabStop={day === tabStopDay}
                 onSelect={onSelect}
               />
             ) : (

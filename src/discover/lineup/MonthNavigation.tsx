@@ -12,14 +12,14 @@ import { Text } from '../../ui/Text';
 interface Props {
   month: CalendarMonth;
   /** Moves by this number of months. */
-  onSwitch: (by: number) => void;
+  onSwitchMonth: (by: number) => void;
   /** Returns to today; omitted while the current month is shown. */
   onToday?: () => void;
   /** For narrow layouts, where the month can be collapsed. */
-  fold?: { isOpen: boolean; onToggle: () => void };
+  expansion?: { isOpen: boolean; onToggle: () => void };
 }
 
-export function MonthNavigation({ month, onSwitch, onToday, fold }: Props) {
+export function MonthNavigation({ month, onSwitchMonth, onToday, expansion }: Props) {
   const name = `${MONTHS[month.month]} ${month.year}`;
   const title = (
     <Text variant="heading" accessibilityLiveRegion="polite" numberOfLines={2} style={styles.name}>
@@ -29,16 +29,16 @@ export function MonthNavigation({ month, onSwitch, onToday, fold }: Props) {
   return (
     <View style={styles.bar}>
       <FadeInView key={name} direction="none" duration={180} style={styles.start}>
-        {fold ? (
+        {expansion ? (
           <PressableScale
             accessibilityLabel={`${name}, whole month`}
-            accessibilityState={{ expanded: fold.isOpen }}
-            aria-expanded={fold.isOpen}
-            onPress={fold.onToggle}
+            accessibilityState={{ expanded: expansion.isOpen }}
+            aria-expanded={expansion.isOpen}
+            onPress={expansion.onToggle}
             style={styles.title}
           >
             {title}
-            <Icon name={fold.isOpen ? 'chevron-up' : 'chevron-down'} size={17} color="muted" />
+            <Icon name={expansion.isOpen ? 'chevron-up' : 'chevron-down'} size={17} color="muted" />
           </PressableScale>
         ) : (
           title
@@ -51,14 +51,14 @@ export function MonthNavigation({ month, onSwitch, onToday, fold }: Props) {
           icon="chevron-left"
           iconSize={22}
           label="Previous month"
-          onPress={() => onSwitch(-1)}
+          onPress={() => onSwitchMonth(-1)}
         />
         <IconButton
           kind="plain"
           icon="chevron-right"
           iconSize={22}
           label="Next month"
-          onPress={() => onSwitch(1)}
+          onPress={() => onSwitchMonth(1)}
         />
       </View>
     </View>

@@ -5,18 +5,18 @@ import type { LineupState } from './useLineup';
 
 /** Four numbers about the month. Renders nothing for a month without events. */
 export function MonthStats({
-  lineup: { figures, numbers },
+  lineup: { monthStats, numbers },
 }: {
-  lineup: Pick<LineupState, 'figures' | 'numbers'>;
+  lineup: Pick<LineupState, 'monthStats' | 'numbers'>;
 }) {
-  if (!figures.total) return numbers.state === 'loading' ? <Skeleton height={67} radius={18} /> : null;
+  if (!monthStats.total) return numbers.state === 'loading' ? <Skeleton height={67} radius={18} /> : null;
   return (
     <StatRow
       stats={[
-        { label: 'Zuzez', value: groupThousands(figures.total) },
-        { label: 'Locked In', value: groupThousands(figures.going) },
-        { label: 'Vibes', value: figures.categories },
-        { label: 'Free', value: figures.hasFree ? 'Yes' : 'No' },
+        { label: 'Zuzez', value: groupThousands(monthStats.total) },
+        { label: 'Locked In', value: groupThousands(monthStats.going) },
+        { label: 'Vibes', value: monthStats.categories },
+        { label: 'Free', value: monthStats.hasFree ? 'Yes' : 'No' },
       ]}
     />
   );

@@ -23,24 +23,24 @@ export function NarrowLineupLayout({
   search,
   head,
   errorMessage,
-  dayHead,
+  dayHeader,
   onToday,
 }: LineupLayoutProps) {
   const [isMonthOpen, setMonthOpen] = useState(false);
   const list = useRef<LineupListRef>(null);
-  const dayAt = useRef(0);
-  const hottest = useHottestEvents(lineup.turn, RAIL_LIMIT);
-  const { day, today, month, dots } = lineup;
-  const days = { selected: day, today, dots };
+  const dayOffset = useRef(0);
+  const hottestEvents = useHottestEvents(lineup.refreshKey, RAIL_LIMIT);
+  const { day, today, month, daysWithEvents } = lineup;
+  const days = { selected: day, today, daysWithEvents };
   const calendar = (
     <>
       <View>
         <View style={styles.inset}>
           <MonthNavigation
             month={month}
-            onSwitch={lineup.switchMonth}
+            onSwitchMonth={lineup.switchMonth}
             onToday={onToday}
-            fold={{ isOpen: isMonthOpen, onToggle: () => setMonthOpen(!isMonthOpen) }}
+            expansion={{ isOpen: isMonthOpen, onToggle: () => setMonthOpen(!isMonthOpen) }}
           />
         </View>
         {isMonthOpen ? (
@@ -63,11 +63,11 @@ export function NarrowLineupLayout({
       <View
         style={styles.inset}
         onLayout={({ nativeEvent }) => {
-          dayAt.current = nativeEvent.layout.y - SPACING.sm;
+          dayOffset.current = nativeEvent.layout.y - SPACING.sm;
         }}
       >
         {errorMessage}
-        {dayHead}
+        {dayHeader}
       </View>
     </>
   );
@@ -76,9 +76,9 @@ export function NarrowLineupLayout({
       <LineupList
         ref={list}
         lineup={lineup}
-        isCovered={search.isActive}
-        onLeap={() => list.current?.scrollToOffset({ offset: dayAt.current, animated: true })}
-        rail={<LineupRail {...hottest} limit={RAIL_LIMIT} />}
+        isHidden={search.isActive}
+        onSelectDay={() => list.current?.scrollToOffset({ offset: dayOffset.current, animated: true })}
+        rail={<LineupRail {...hottestEvents} limit={RAIL_LIMIT} />}
         header={
           <View style={styles.head}>
             <View style={styles.inset}>{head}</View>

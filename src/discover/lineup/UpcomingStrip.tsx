@@ -51,8 +51,8 @@ export function UpcomingStrip({ day, refreshKey, onSelect }: Props) {
   );
 }
 
-function UpcomingCard({ event: listed, onSelect }: { event: Event } & Pick<Props, 'onSelect'>) {
-  const event = useEvent(listed);
+function UpcomingCard({ event: initialEvent, onSelect }: { event: Event } & Pick<Props, 'onSelect'>) {
+  const event = useEvent(initialEvent);
   const colors = useColors();
   const city = useCityIfElsewhere(event);
   const day = event.event_date ?? '';

@@ -13,25 +13,25 @@ interface Props {
   selected: string;
   today: string;
   /** Days with events. */
-  dots: ReadonlySet<string>;
+  daysWithEvents: ReadonlySet<string>;
   onSelect: (day: string) => void;
 }
 
 /** Row of days, starting at today. For another month, shows all its days. */
-export function WeekStrip({ month, selected, today, dots, onSelect }: Props) {
+export function WeekStrip({ month, selected, today, daysWithEvents, onSelect }: Props) {
   const colors = useColors();
-  const strip = useRef<ScrollViewInstance>(null);
+  const scrollRef = useRef<ScrollViewInstance>(null);
   const width = Math.min(64, Math.floor((useColumnWidth() - 2 * GUTTER) / 7));
   const days = weekStripDays(month, today);
   const first = [selected, today].find((day) => days.includes(day)) ?? days[0];
   const showFirst = () =>
-    strip.current?.scrollTo({ x: days.indexOf(first) * (width + SPACING.sm), animated: false });
-  const onOtherDays = useEffectEvent(showFirst);
-  useEffect(() => void onOtherDays(), [days[0]]);
+    scrollRef.current?.scrollTo({ x: days.indexOf(first) * (width + SPACING.sm), animated: false });
+  const onDaysChange = useEffectEvent(showFirst);
+  useEffect(() => void onDaysChange(), [days[0]]);
   const label = isDayInMonth(today, month) ? 'Days around today' : `Days of ${monthNameOf(days[0])}`;
   return (
     <ScrollView
-      ref={strip}
+      ref={scrollRef}
       horizontal
       keyboardShouldPersistTaps="handled"
       showsHorizontalScrollIndicator={false}
@@ -43,7 +43,7 @@ export function WeekStrip({ month, selected, today, dots, onSelect }: Props) {
         {days.map((day) => {
           const isSelected = day === selected;
           const isToday = day === today;
-          const hasEvents = dots.has(day);
+          const hasEvents = daysWithEvents.has(day);
           const ink = isSelected ? 'onPrimary' : isToday ? 'primaryInk' : 'text';
           return (
             <PressableScale

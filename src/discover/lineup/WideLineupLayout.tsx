@@ -20,13 +20,13 @@ export function WideLineupLayout({
   search,
   head,
   errorMessage,
-  dayHead,
+  dayHeader,
   onToday,
 }: LineupLayoutProps) {
   const colors = useColors();
   const list = useRef<LineupListRef>(null);
-  const hottest = useHottestEvents(lineup.turn, RAIL_LIMIT);
-  const { day, today, month, dots } = lineup;
+  const hottestEvents = useHottestEvents(lineup.refreshKey, RAIL_LIMIT);
+  const { day, today, month, daysWithEvents } = lineup;
   return (
     <Column max={COLUMN_WIDTH.browse + 2 * GUTTER} style={styles.page}>
       <View style={styles.top}>
@@ -58,19 +58,25 @@ export function WideLineupLayout({
                 },
               ]}
             >
-              <MonthNavigation month={month} onSwitch={lineup.switchMonth} onToday={onToday} />
-              <MonthGrid month={month} selected={day} today={today} dots={dots} onSelect={lineup.select} />
+              <MonthNavigation month={month} onSwitchMonth={lineup.switchMonth} onToday={onToday} />
+              <MonthGrid
+                month={month}
+                selected={day}
+                today={today}
+                daysWithEvents={daysWithEvents}
+                onSelect={lineup.select}
+              />
             </View>
             {errorMessage}
             <MonthStats lineup={lineup} />
-            <LineupRail {...hottest} limit={RAIL_LIMIT} />
+            <LineupRail {...hottestEvents} limit={RAIL_LIMIT} />
           </ScrollView>
           <View style={styles.day}>
             <LineupList
               ref={list}
               lineup={lineup}
-              onLeap={() => list.current?.scrollToOffset({ offset: 0, animated: true })}
-              header={<View style={styles.dayHead}>{dayHead}</View>}
+              onSelectDay={() => list.current?.scrollToOffset({ offset: 0, animated: true })}
+              header={<View style={styles.dayHead}>{dayHeader}</View>}
             />
           </View>
         </View>

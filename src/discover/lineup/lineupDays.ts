@@ -84,14 +84,14 @@ export const matchesLineupFilter = (
  * - each day's events near the viewer come first
  * - events of earlier days come at the end
  */
-export function lineupSortKey(event: Event, at: Date, from: string, viewerPosition: LatLon | null = null) {
-  const hasBegunBefore = !!event.event_date && event.event_date < from;
-  const daysOn = hasBegunBefore ? daysSinceEpoch(from) - daysSinceEpoch(event.event_date!) : 0;
+export function lineupSortKey(event: Event, now: Date, from: string, viewerPosition: LatLon | null = null) {
+  const startedBefore = !!event.event_date && event.event_date < from;
+  const daysSinceStart = startedBefore ? daysSinceEpoch(from) - daysSinceEpoch(event.event_date!) : 0;
   return [
-    Number(isOver(event, at)),
-    hasBegunBefore ? from : event.event_date,
+    Number(isOver(event, now)),
+    startedBefore ? from : event.event_date,
     Number(!viewerPosition || !isWithinKm(viewerPosition, event)),
-    String(daysOn).padStart(5, '0'),
+    String(daysSinceStart).padStart(5, '0'),
     Number(!!event.stands_last),
     Number(!!event.stands_behind),
     event.event_time || '20:00',
@@ -100,9 +100,9 @@ export function lineupSortKey(event: Event, at: Date, from: string, viewerPositi
 }
 const daysSinceEpoch = (day: string) => Date.parse(day) / DAY_MS;
 
-export const sortForLineup = (events: Event[], at: Date, from: string) =>
+export const sortForLineup = (events: Event[], now: Date, from: string) =>
   events
-    .map((event) => ({ event, place: lineupSortKey(event, at, from) }))
+    .map((event) => ({ event, place: lineupSortKey(event, now, from) }))
     .sort((a, b) => (a.place < b.place ? -1 : 1))
     .map(({ event }) => event);
 
@@ -123,11 +123,11 @@ export function listedDaysOf({
 }
 
 /** Returns the counts per day after an event was added or removed. */
-export const updateDayCounts = (days: DaySummary[], event: Event, by: 1 | -1) =>
-  listedDaysOf(event).reduce((all, day) => updateDayCount(day, all, event, by), days);
+export const updateDayCounts = (days: DaySummary[], event: Event, change: 1 | -1) =>
+  listedDaysOf(event).reduce((all, day) => updateDayCount(day, all, event, change), days);
 
-function updateDayCount(day: string, days: DaySummary[], event: Event, by: 1 | -1): DaySummary[] {
-  const first = day === event.event_date ? by : 0;
+function updateDayCount(day: string, days: DaySummary[], event: Event, change: 1 | -1): DaySummary[] {
+  const first = day === event.event_date ? change : 0;
   const now = days.find((dayCounts) => dayCounts.day === day) ?? {
     day,
     total: 0,
@@ -138,11 +138,12 @@ function updateDayCount(day: string, days: DaySummary[], event: Event, by: 1 | -
   };
   const next = {
     ...now,
-    total: Math.max(0, now.total + by),
+    total: Math.max(0, now.total + change),
     begun: Math.max(0, now.begun + first),
     going: Math.max(0, now.going + first * (event.going || 0)),
-    categories: by > 0 && event.category ? [...new Set([...now.categories, event.category])] : now.categories,
-    has_free: now.has_free || (by > 0 && isFree(event)),
+    categories:
+      change > 0 && event.category ? [...new Set([...now.categories, event.category])] : now.categories,
+    has_free: now.has_free || (change > 0 && isFree(event)),
   };
   return [...days.filter((dayCounts) => dayCounts.day !== day), ...(next.total ? [next] : [])];
 }

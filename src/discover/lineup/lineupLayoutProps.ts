@@ -9,7 +9,7 @@ export interface LineupLayoutProps {
   head: ReactNode;
   /** Error message shown instead of the month. */
   errorMessage: ReactNode;
-  dayHead: ReactNode;
+  dayHeader: ReactNode;
   /** Returns to today; undefined while the current month is shown. */
   onToday?: () => void;
 }

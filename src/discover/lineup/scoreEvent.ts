@@ -23,7 +23,7 @@ export const searchTokensOf = (text: string) => text.toLowerCase().split(/\s+/).
 /** Scores how well an event matches the search tokens. Near dates and many vibes raise the score. */
 export function scoreEvent(event: Event, tokens: readonly string[], now: number) {
   const title = toLower(event.title);
-  const fields = SCORED_FIELDS.map(([points, of]) => [points, toLower(of(event))] as const);
+  const fields = SCORED_FIELDS.map(([points, textOf]) => [points, toLower(textOf(event))] as const);
   const haystack = [title, ...fields.map(([, text]) => text)].join(' ');
   let score = 0;
   for (const token of tokens) {

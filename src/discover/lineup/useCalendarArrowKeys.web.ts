@@ -12,7 +12,7 @@ export function useCalendarArrowKeys(selected: string, onSelect: (day: string) =
   const onKey = useEffectEvent((event: KeyboardEvent) => {
     const step = DAYS_BY_KEY[event.key];
     const days = document.getElementById(id);
-    const at = document.activeElement;
+    const focusedElement = document.activeElement;
     if (
       !step ||
       !days ||
@@ -23,7 +23,7 @@ export function useCalendarArrowKeys(selected: string, onSelect: (day: string) =
       event.shiftKey
     )
       return;
-    if (at !== document.body && !days.contains(at)) return;
+    if (focusedElement !== document.body && !days.contains(focusedElement)) return;
     event.preventDefault();
     onSelect(addDays(selected, step));
     // The day may be in another month, which is rendered by the next frame.

@@ -13,19 +13,19 @@ const MAX_PAGE_SIZE = 100;
 /** Returns the events of some days, nearby ones first, with live updates. Null sends no request. */
 export function useDayEvents(filter: CalendarFilter | null) {
   /** Time used for sorting; it stays the same for all pages. */
-  const at = useRef<Date | null>(null);
+  const sortedAt = useRef<Date | null>(null);
   /** Viewer's position when the first page was loaded. Later positions don't change the order. */
   const viewerPosition = useRef<LatLon | null>(null);
   const sortKey = (event: Event) =>
-    lineupSortKey(event, at.current ?? new Date(), filter?.from ?? '', viewerPosition.current);
+    lineupSortKey(event, sortedAt.current ?? new Date(), filter?.from ?? '', viewerPosition.current);
   const order = (a: Event, b: Event) => (sortKey(a) < sortKey(b) ? -1 : 1);
   const list = usePages<Event>(
     filter && JSON.stringify(filter),
     async ({ from, size }) => {
       if (!filter) return [];
       const askedAt = Date.now();
-      const readAt = (from && at.current) || new Date(askedAt);
-      at.current = readAt;
+      const readAt = (from && sortedAt.current) || new Date(askedAt);
+      sortedAt.current = readAt;
       if (!from) viewerPosition.current = await viewerLocation.known();
       const page = await CalendarManager.fetchPage(filter, readAt, from, size, viewerPosition.current);
       if (page) eventStore.learn(page.events, askedAt);

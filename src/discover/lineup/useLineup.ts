@@ -39,11 +39,12 @@ export function useLineup() {
   const [chosenMonth, setChosenMonth] = useState<string | null>(null);
   const [filter, setFilter] = useState<LineupFilter>({ which: 'all', category: 'all' });
   const [isMonthListed, setMonthListed] = useState(false);
-  const [isPulled, setPulled] = useState(false);
+  const [isPulledToRefresh, setPulledToRefresh] = useState(false);
   const [refreshKey, setRefreshKey] = useState(0);
-  const readBeside = () => setRefreshKey((before) => before + 1);
+  const refreshOtherLists = () => setRefreshKey((before) => before + 1);
   const handledUpdates = useRef(new Set<string>());
-  const isNews = (what: string) => !handledUpdates.current.has(what) && !!handledUpdates.current.add(what);
+  const isNewUpdate = (updateKey: string) =>
+    !handledUpdates.current.has(updateKey) && !!handledUpdates.current.add(updateKey);
 
   const day = chosenDay ?? today;
   const month = monthOfDay(chosenMonth ?? today);
@@ -62,22 +63,22 @@ export function useLineup() {
   const ownRsvps = useOwnRsvps(userId);
   const ownIds = new Set(ownRsvps.answers.map(({ event }) => event.id));
   const numbers = useMonthCounts(first);
-  const ofDay = useDayEvents(isOwn ? null : daysFilter(day, day));
-  const ofMonth = useDayEvents(isOwn || !isMonthListed ? null : daysFilter(first, lastDayOfMonth(month)));
+  const dayEvents = useDayEvents(isOwn ? null : daysFilter(day, day));
+  const monthEvents = useDayEvents(isOwn || !isMonthListed ? null : daysFilter(first, lastDayOfMonth(month)));
 
   /** Suspended events stay visible only to people who are going, since they are still admitted. */
-  const isHeld = ({ id }: Event) => {
+  const isSuspended = ({ id }: Event) => {
     const event = eventStore.event(id);
     return !!event?.auto_hidden && !isCalledOff(event);
   };
-  const ownList = (isWanted: (event: Event) => boolean, from: string) => {
+  const ownEventList = (isInPeriod: (event: Event) => boolean, from: string) => {
     const events = ownRsvps.answers
       .map(({ event }) => event)
       .filter(
         (event) =>
-          (isEventListed(event) || isHeld(event)) &&
+          (isEventListed(event) || isSuspended(event)) &&
           matchesLineupFilter(event, filter, ownIds) &&
-          isWanted(event),
+          isInPeriod(event),
       );
     return {
       state: ownRsvps.state,
@@ -90,71 +91,73 @@ export function useLineup() {
 
   const add = (event: Event, isNew: boolean) => {
     if (!event.event_date || isEventUnavailable(event) || !matchesLineupFilter(event, filter, ownIds)) return;
-    if (isOfDay(event)) ofDay.add(event, isNew);
-    if (isOfMonth(event)) ofMonth.add(event, isNew);
+    if (isOfDay(event)) dayEvents.add(event, isNew);
+    if (isOfMonth(event)) monthEvents.add(event, isNew);
   };
-  const renew = () => {
+  const refetchAll = () => {
     invalidate('event', {});
     numbers.reload();
     ownRsvps.reload();
-    ofDay.reload();
-    ofMonth.reload();
-    readBeside();
+    dayEvents.reload();
+    monthEvents.reload();
+    refreshOtherLists();
   };
   // Many events may change at once: reload the affected data only once.
-  const [moves, setMoves] = useState(0);
-  const onMoved = useEffectEvent(renew);
+  const [moveCount, setMoveCount] = useState(0);
+  const onEventsMoved = useEffectEvent(refetchAll);
   useEffect(() => {
-    if (!moves) return;
-    const timer = setTimeout(() => onMoved(), REFRESH_DELAY_MS);
+    if (!moveCount) return;
+    const timer = setTimeout(() => onEventsMoved(), REFRESH_DELAY_MS);
     return () => clearTimeout(timer);
-  }, [moves]);
+  }, [moveCount]);
 
-  const post = (event: Event) => {
-    if (!isNews(`posted ${event.id}`)) return;
+  const addPostedEvent = (event: Event) => {
+    if (!isNewUpdate(`posted ${event.id}`)) return;
     numbers.count(event, 1);
     add(event, true);
-    readBeside();
+    refreshOtherLists();
   };
-  const answered = ({ id }: Event) => ownRsvps.answers.find(({ event }) => event.id === id)?.event;
-  const listed = ({ id }: Event) => [...ofDay.rows, ...ofMonth.rows].find((event) => event.id === id);
+  const findOwnRsvp = ({ id }: Event) => ownRsvps.answers.find(({ event }) => event.id === id)?.event;
+  const findListedEvent = ({ id }: Event) =>
+    [...dayEvents.rows, ...monthEvents.rows].find((event) => event.id === id);
 
-  const callOff = (event: Event) => {
+  const handleCancelled = (event: Event) => {
     // A cancelled event sends an update for every change, so handle the first one only.
-    if (!isNews(`off ${event.id}`)) return;
+    if (!isNewUpdate(`off ${event.id}`)) return;
     invalidate('event', { eventId: event.id });
-    readBeside();
-    if (listed(event)) numbers.count(event, -1);
+    refreshOtherLists();
+    if (findListedEvent(event)) numbers.count(event, -1);
     else if (isOfDay(event) || isOfMonth(event)) {
       // The event may have been cancelled long ago, so it's unknown whether the counts include it.
       numbers.reload();
-      if (isOfDay(event)) ofDay.reload();
+      if (isOfDay(event)) dayEvents.reload();
     }
   };
 
   useLiveEvents({
-    onPosted: post,
+    onPosted: addPostedEvent,
     onChanged(event) {
-      const knownRsvp = answered(event);
+      const knownRsvp = findOwnRsvp(event);
       if (knownRsvp && isEventUnavailable(knownRsvp) !== isEventUnavailable(event))
-        setMoves((before) => before + 1);
-      if (isEventUnavailable(event)) callOff(event);
-      else if (!listed(event) && !isByUnfollowedNewHost(event)) add(event, false);
+        setMoveCount((before) => before + 1);
+      if (isEventUnavailable(event)) handleCancelled(event);
+      else if (!findListedEvent(event) && !isByUnfollowedNewHost(event)) add(event, false);
     },
     onMoved(event) {
-      if (!listed(event) && !answered(event)) return;
-      setMoves((before) => before + 1);
-      if (!isOfDay(event)) ofDay.remove(event.id);
-      if (!isOfMonth(event)) ofMonth.remove(event.id);
+      if (!findListedEvent(event) && !findOwnRsvp(event)) return;
+      setMoveCount((before) => before + 1);
+      if (!isOfDay(event)) dayEvents.remove(event.id);
+      if (!isOfMonth(event)) monthEvents.remove(event.id);
     },
-    onMissed: renew,
+    onMissed: refetchAll,
   });
   useWhenOnline(() => {
-    if ([numbers, ownRsvps, ofDay, ofMonth].some(({ state }) => state === 'error')) renew();
+    if ([numbers, ownRsvps, dayEvents, monthEvents].some(({ state }) => state === 'error')) refetchAll();
   });
 
-  const isReading = numbers.state === 'loading' || (isOwn ? ownRsvps.state === 'loading' : ofDay.isReading);
-  if (isPulled && !isReading) setPulled(false);
+  const isReading =
+    numbers.state === 'loading' || (isOwn ? ownRsvps.state === 'loading' : dayEvents.isReading);
+  if (isPulledToRefresh && !isReading) setPulledToRefresh(false);
 
   const select = (next: string) => {
     setChosenDay(next === today ? null : next);
@@ -164,7 +167,7 @@ export function useLineup() {
   return {
     userId,
     /** Increases when the data next to the days must reload. */
-    turn: refreshKey,
+    refreshKey,
     today,
     day,
     month,
@@ -172,38 +175,38 @@ export function useLineup() {
     setFilter,
     ownIds,
     numbers,
-    dots: new Set(numbers.days.map((dayCounts) => dayCounts.day)),
-    figures: monthStatsOf(
+    daysWithEvents: new Set(numbers.days.map((dayCounts) => dayCounts.day)),
+    monthStats: monthStatsOf(
       numbers.days.filter((dayCounts) => numbers.isRead && isDayInMonth(dayCounts.day, month)),
     ),
-    ofDay: isOwn ? ownList(isOfDay, day) : ofDay,
-    ofMonth: isOwn ? ownList(isOfMonth, first) : ofMonth,
+    dayEvents: isOwn ? ownEventList(isOfDay, day) : dayEvents,
+    monthEvents: isOwn ? ownEventList(isOfMonth, first) : monthEvents,
     /** Whether the events of the whole month are listed below the day. */
     isMonthListed,
     toggleMonth: () => setMonthListed(!isMonthListed),
     /** Loads more rows: first of the day, then of the month. */
     more() {
-      if (isOwn || ofDay.state !== 'ready') return;
-      if (ofDay.hasMore) ofDay.more();
-      else if (isMonthListed) ofMonth.more();
+      if (isOwn || dayEvents.state !== 'ready') return;
+      if (dayEvents.hasMore) dayEvents.more();
+      else if (isMonthListed) monthEvents.more();
     },
     select,
-    switchMonth: (by: number) => setChosenMonth(firstDayOfMonth(addMonths(month, by))),
+    switchMonth: (monthCount: number) => setChosenMonth(firstDayOfMonth(addMonths(month, monthCount))),
     goToToday() {
       setChosenDay(null);
       setChosenMonth(null);
     },
-    isRefreshing: isPulled,
+    isRefreshing: isPulledToRefresh,
     refresh() {
-      setPulled(true);
-      renew();
+      setPulledToRefresh(true);
+      refetchAll();
     },
     post() {
       if (!userId) return void openSignIn();
       openScreen('postEvent', {
         onCreated(event) {
           if (!event.id) return;
-          post(event);
+          addPostedEvent(event);
           if (event.event_date) select(event.event_date);
         },
       });

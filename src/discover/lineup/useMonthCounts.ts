@@ -8,7 +8,7 @@ const NO_DAYS: DaySummary[] = [];
 
 interface CountChange {
   event: Event;
-  by: 1 | -1;
+  change: 1 | -1;
 }
 
 /** Returns the counts for each day of a month and for the days around today, with live updates. */
@@ -25,7 +25,7 @@ export function useMonthCounts(month: string) {
   const [liveChanges, setLiveChanges] = useState<{ since?: object; changes: CountChange[] }>({ changes: [] });
   const changes = liveChanges.since === value ? liveChanges.changes : [];
   const days = changes.reduce(
-    (all, { event, by }) => updateDayCounts(all, event, by),
+    (all, { event, change }) => updateDayCounts(all, event, change),
     value?.days ?? NO_DAYS,
   );
 
@@ -38,11 +38,11 @@ export function useMonthCounts(month: string) {
     /** After an error, the earlier data stays. */
     state: isRead || state === 'error' ? state : ('loading' as const),
     reload,
-    count(event: Event, by: 1 | -1) {
+    count(event: Event, change: 1 | -1) {
       if (!value) return;
       setLiveChanges((now) => {
         const before = now.since === value ? now.changes : [];
-        return { since: value, changes: [...before, { event, by }] };
+        return { since: value, changes: [...before, { event, change }] };
       });
     },
   };

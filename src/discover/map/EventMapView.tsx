@@ -35,7 +35,7 @@ export default function EventMapView({
   onClose,
 }: ScreenProps<'eventMap'>) {
   const colors = useColors();
-  const window = useWindow();
+  const windowSize = useWindow();
   const events = useGeocodedEvents(allEvents);
   const me = latLonOf(userCoords);
   const pinned = events.filter((event) => latLonOf(event)).length;
@@ -45,7 +45,7 @@ export default function EventMapView({
   };
 
   const map = (
-    <View style={window.wide ? styles.besideMap : { height: Math.round(window.height * 0.55) }}>
+    <View style={windowSize.isWide ? styles.besideMap : { height: Math.round(windowSize.height * 0.55) }}>
       <EventMap {...{ events, me, isRoute }} onSelectEvent={handleSelect} />
     </View>
   );
@@ -67,7 +67,7 @@ export default function EventMapView({
       title={isRoute ? 'Royal Journey' : 'Events Near You'}
       caption={`${pinned} pinned · ${events.length} total`}
       padded={false}
-      width={window.width}
+      width={windowSize.width}
       onClose={onClose}
     >
       {map}
@@ -105,7 +105,7 @@ function EventMap({ events, me, isRoute, onSelectEvent }: EventMapProps) {
           map={map}
           first={marks.length > 1 || me ? all : windowAround(all && marks[0], 0.02)}
           marks={marks}
-          lookOf={({ category_color }) => ({ color: category_color })}
+          pinPropsOf={({ category_color }) => ({ color: category_color })}
           me={me}
           route={isRoute ? marks : undefined}
           selectedEvent={selectedEvent}
@@ -126,8 +126,8 @@ function EventMap({ events, me, isRoute, onSelectEvent }: EventMapProps) {
   );
 }
 
-function Row({ event: listed, onPress }: { event: Event; onPress: (event: Event) => void }) {
-  const event = useEvent(listed);
+function Row({ event: initialEvent, onPress }: { event: Event; onPress: (event: Event) => void }) {
+  const event = useEvent(initialEvent);
   const colors = useColors();
   const title = event.title || 'Untitled Yolv';
   const color = colors.ink(event.category_color || colors.primary);
@@ -147,7 +147,7 @@ function Row({ event: listed, onPress }: { event: Event; onPress: (event: Event)
           )}
           <Icon name="zap" size={13} color={color} />
           <Text variant="small">{event.vibe_count || 0}</Text>
-          {!!latLonOf(listed) && (
+          {!!latLonOf(initialEvent) && (
             <>
               <Icon name="map-pin" size={13} color="muted" />
               <Text variant="small">Pinned</Text>

@@ -12,8 +12,8 @@ import { useMapEngine } from './useMapEngine';
 const CAMERA_ANIMATION_MS = 600;
 
 /** State of a map and its engine. */
-export function useEventsMap(isWanted = true) {
-  const loadedEngine = useMapEngine(isWanted);
+export function useEventsMap(isEnabled = true) {
+  const loadedEngine = useMapEngine(isEnabled);
   const streetTiles = useStreetTiles();
   const handle = useRef<MapHandle>(null);
   const [view, setView] = useState<MapViewport | null>(null);
@@ -34,7 +34,7 @@ interface Props {
   first: MapBounds;
   marks: MapMarker[];
   /** Returns the appearance of an event's pin. */
-  lookOf: (event: Event) => Pick<ScoutPinProps, 'isPlanned' | 'isAutoPlanned' | 'color'>;
+  pinPropsOf: (event: Event) => Pick<ScoutPinProps, 'isPlanned' | 'isAutoPlanned' | 'color'>;
   me: LatLon | null;
   radiusKm?: number | null;
   /** Stops in their order; their pins aren't grouped. */
@@ -53,7 +53,7 @@ export function EventsMap({
   map,
   first,
   marks,
-  lookOf,
+  pinPropsOf,
   me,
   radiusKm = null,
   route,
@@ -66,23 +66,24 @@ export function EventsMap({
   const colors = useColors();
   const { engine, streets, view } = map;
   const to = latLonOf(selectedEvent);
-  const way = me && to && route ? { spots: [me, to] as [LatLon, LatLon], color: colors.primary } : null;
+  const selectedRoute =
+    me && to && route ? { spots: [me, to] as [LatLon, LatLon], color: colors.primary } : null;
   const visibleMarks = route || !view ? marks : clusterMarks(marks, view.scale);
 
   // The selected event's card may cover its pin, so move the map.
-  const onCovered = useEffectEvent(() => to && map.handle.current?.reveal(to));
-  useEffect(() => void onCovered(), [selectedEvent?.id, padding.bottom]);
+  const revealSelected = useEffectEvent(() => to && map.handle.current?.reveal(to));
+  useEffect(() => void revealSelected(), [selectedEvent?.id, padding.bottom]);
   if (!engine) return null;
   const { Surface, mapStyle } = engine;
 
-  const lifted = [hoveredEvent, selectedEvent].flatMap((event) => {
+  const highlightedPins = [hoveredEvent, selectedEvent].flatMap((event) => {
     const spot = latLonOf(event);
     return event && spot ? [{ event, spot }] : [];
   });
-  const isLifted = (event: Event | null) => lifted.some((liftedPin) => liftedPin.event.id === event?.id);
+  const isHighlighted = (event: Event | null) => highlightedPins.some((pin) => pin.event.id === event?.id);
 
   const pins: MapPin[] = visibleMarks
-    .filter(({ event }) => !isLifted(event))
+    .filter(({ event }) => !isHighlighted(event))
     .map((mark) => {
       const { event, total } = mark;
       if (event) {
@@ -91,7 +92,7 @@ export function EventsMap({
           key: event.id,
           spot: mark,
           hasTip: true,
-          view: <EventPin event={event} {...lookOf(event)} onPress={choose} />,
+          view: <EventPin event={event} {...pinPropsOf(event)} onPress={choose} />,
           onPress: choose,
         };
       }
@@ -104,9 +105,9 @@ export function EventsMap({
       };
     });
 
-  for (const { event, spot } of lifted) {
+  for (const { event, spot } of highlightedPins) {
     if (pins.some(({ key }) => key === event.id)) continue;
-    const press = () => onChoose(event.id === selectedEvent?.id ? null : event);
+    const toggleSelected = () => onChoose(event.id === selectedEvent?.id ? null : event);
     pins.push({
       key: event.id,
       spot,
@@ -115,12 +116,12 @@ export function EventsMap({
       view: (
         <EventPin
           event={event}
-          {...lookOf(event)}
-          lifted={event.id === hoveredEvent?.id ? 'pointed' : 'chosen'}
-          onPress={press}
+          {...pinPropsOf(event)}
+          highlight={event.id === hoveredEvent?.id ? 'pointed' : 'chosen'}
+          onPress={toggleSelected}
         />
       ),
-      onPress: press,
+      onPress: toggleSelected,
     });
   }
 
@@ -129,7 +130,7 @@ export function EventsMap({
       ref={map.handle}
       first={first}
       last={view?.window}
-      mapStyle={mapStyle(colors, { streets, marks: visibleMarks, me, radiusKm, route, way })}
+      mapStyle={mapStyle(colors, { streets, marks: visibleMarks, me, radiusKm, route, way: selectedRoute })}
       pins={pins}
       padding={padding}
       onMoved={map.setView}

@@ -34,11 +34,11 @@ function MapScale({
 }) {
   const colors = useColors();
   const lat = (window.south + window.north) / 2;
-  const perPoint = GeoUtils.getDistance(lat, window.west, lat, window.west + scale);
-  const km = SCALE_STEPS_KM.findLast((step) => step / perPoint <= MAX_SCALE_WIDTH) ?? SCALE_STEPS_KM[0];
+  const kmPerPoint = GeoUtils.getDistance(lat, window.west, lat, window.west + scale);
+  const km = SCALE_STEPS_KM.findLast((step) => step / kmPerPoint <= MAX_SCALE_WIDTH) ?? SCALE_STEPS_KM[0];
   return (
     <View style={[styles.scale, style]}>
-      <View style={[styles.bar, { width: km / perPoint, borderColor: colors.muted }]} />
+      <View style={[styles.bar, { width: km / kmPerPoint, borderColor: colors.muted }]} />
       <Text variant="small" style={styles.credit}>
         {km < 1 ? `${km * 1000} m` : withKmUnit(km)}
       </Text>

@@ -31,18 +31,18 @@ export function MapGrid({ events, userCoords, isRoute, onSelectEvent }: Props) {
   const [selectedId, setSelectedId] = useState<string | null>(null);
   const [calloutHeight, setCalloutHeight] = useState(0);
 
-  const placed = events.flatMap((event) => {
+  const locatedEvents = events.flatMap((event) => {
     const spot = latLonOf(event);
     return spot ? [{ event, spot }] : [];
   });
-  const bounds = boundsOf([...placed.map(({ spot }) => spot), ...(userCoords ? [userCoords] : [])]);
+  const bounds = boundsOf([...locatedEvents.map(({ spot }) => spot), ...(userCoords ? [userCoords] : [])]);
   const project = createProjection(
     bounds ?? { south: 0, west: 0, north: 0, east: 0 },
     width,
     height,
     EDGE_PADDING,
   );
-  const pins = placed.map(({ event, spot }) => ({
+  const pins = locatedEvents.map(({ event, spot }) => ({
     event,
     color: event.category_color || colors.primary,
     ...project(spot.lat, spot.lon),
@@ -56,9 +56,23 @@ export function MapGrid({ events, userCoords, isRoute, onSelectEvent }: Props) {
       style={[styles.canvas, { backgroundColor: colors.fill }]}
     >
       <Svg width="100%" height="100%" style={StyleSheet.absoluteFill}>
-        {GRID_LINES.flatMap((at) => [
-          <Line key={`row ${at}`} x1="0" x2="100%" y1={at} y2={at} stroke={colors.line} />,
-          <Line key={`column ${at}`} y1="0" y2="100%" x1={at} x2={at} stroke={colors.line} />,
+        {GRID_LINES.flatMap((lineOffset) => [
+          <Line
+            key={`row ${lineOffset}`}
+            x1="0"
+            x2="100%"
+            y1={lineOffset}
+            y2={lineOffset}
+            stroke={colors.line}
+          />,
+          <Line
+            key={`column ${lineOffset}`}
+            y1="0"
+            y2="100%"
+            x1={lineOffset}
+            x2={lineOffset}
+            stroke={colors.line}
+          />,
         ])}
         {isRoute &&
           pins

@@ -56,34 +56,34 @@ test('a tap on a pin fires once and not on the map', () => {
       onPressGround={() => pressed.push('ground')}
     />,
   );
-  const tell = (kind: string) =>
+  const emit = (kind: string) =>
     view.UNSAFE_root.findAll(({ type }) => String(type) === kind)[0].props.onPress();
   // A tap on a marker bubbles up to the map.
-  tell('Marker');
-  tell('Map');
+  emit('Marker');
+  emit('Map');
   expect(pressed).toEqual(['pin']);
   jest.advanceTimersByTime(1000);
-  tell('Map');
+  emit('Map');
   expect(pressed).toEqual(['pin', 'ground']);
 });
 
 test('draws the own position on the map, where pins stay tappable', () => {
   const here = { lat: -26.2, lon: 28.04 };
-  const drawn = jest.fn((_: MapSurfaceProps) => null);
-  const map = { engine: { Surface: drawn, mapStyle }, handle: {}, view: null, streets: null };
+  const renderedSurface = jest.fn((_: MapSurfaceProps) => null);
+  const map = { engine: { Surface: renderedSurface, mapStyle }, handle: {}, view: null, streets: null };
   render(
     <EventsMap
       map={map as unknown as EventsMapState}
       first={{ south: -27, west: 28, north: -26, east: 29 }}
       marks={[toMapMark({ id: 'party' } as Event, here)]}
-      lookOf={() => ({})}
+      pinPropsOf={() => ({})}
       me={here}
       selectedEvent={null}
       onChoose={() => {}}
       padding={{ top: 0, right: 0, bottom: 0, left: 0 }}
     />,
   );
-  const [{ pins, mapStyle: look }] = drawn.mock.lastCall!;
+  const [{ pins, mapStyle: look }] = renderedSurface.mock.lastCall!;
   expect(pins.map(({ key }) => key)).toEqual(['party']);
   expect(JSON.stringify(look.sources.me)).toContain('[28.04,-26.2]');
 });

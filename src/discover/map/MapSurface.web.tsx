@@ -47,9 +47,9 @@ export default function MapSurface({
   const box = useRef<ViewInstance>(null);
   const visibleWindow = useRef(last);
   const [map, setMap] = useState<Engine | null>(null);
-  const [isDrawn, setDrawn] = useState(false);
+  const [isStyleLoaded, setStyleLoaded] = useState(false);
 
-  const reportMove = useEffectEvent((engine: Engine) => {
+  const handleMove = useEffectEvent((engine: Engine) => {
     const bounds = engine.getBounds();
     const window = {
       south: bounds.getSouth(),
@@ -60,8 +60,8 @@ export default function MapSurface({
     visibleWindow.current = window;
     onMoved({ window, scale: (window.east - window.west) / Math.max(1, engine.getContainer().clientWidth) });
   });
-  const pressGround = useEffectEvent(() => onPressGround?.());
-  const missStreets = useEffectEvent(() => onStreetsMissing());
+  const handlePressGround = useEffectEvent(() => onPressGround?.());
+  const handleStreetsMissing = useEffectEvent(() => onStreetsMissing());
 
   const open = useEffectEvent(() => {
     injectMapCss();
@@ -86,37 +86,37 @@ export default function MapSurface({
         hasStreets = true;
     });
     engine.on('error', (event) => {
-      if ((event as { sourceId?: string }).sourceId === 'streets' && !hasStreets) missStreets();
+      if ((event as { sourceId?: string }).sourceId === 'streets' && !hasStreets) handleStreetsMissing();
     });
-    engine.once('style.load', () => setDrawn(true));
-    engine.on('moveend', () => reportMove(engine));
+    engine.once('style.load', () => setStyleLoaded(true));
+    engine.on('moveend', () => handleMove(engine));
     engine.on('click', ({ originalEvent }) => {
-      if (originalEvent.target === engine.getCanvas()) pressGround();
+      if (originalEvent.target === engine.getCanvas()) handlePressGround();
     });
     return engine;
   });
-  const fail = useEffectEvent(() => onFail());
+  const handleFail = useEffectEvent(() => onFail());
 
   useEffect(() => {
     let engine: Engine;
     try {
       engine = open();
     } catch {
-      fail();
+      handleFail();
       return;
     }
     setMap(engine);
-    reportMove(engine);
+    handleMove(engine);
     return () => {
       setMap(null);
-      setDrawn(false);
+      setStyleLoaded(false);
       engine.remove();
     };
   }, []);
 
   useEffect(() => {
-    if (isDrawn) map?.setStyle(mapStyle, { diff: true, validate: false });
-  }, [map, isDrawn, mapStyle]);
+    if (isStyleLoaded) map?.setStyle(mapStyle, { diff: true, validate: false });
+  }, [map, isStyleLoaded, mapStyle]);
 
   useImperativeHandle(
     ref,

@@ -24,10 +24,10 @@ export const isSameAddress = ({ south, west, north, east }: MapMarker) =>
 
 function mergeMarks(first: MapMarker, second: MapMarker): MapMarker {
   const total = first.total + second.total;
-  const middle = (a: number, b: number) => (a * first.total + b * second.total) / total;
+  const weightedMean = (a: number, b: number) => (a * first.total + b * second.total) / total;
   return {
-    lat: middle(first.lat, second.lat),
-    lon: middle(first.lon, second.lon),
+    lat: weightedMean(first.lat, second.lat),
+    lon: weightedMean(first.lon, second.lon),
     south: Math.min(first.south, second.south),
     west: Math.min(first.west, second.west),
     north: Math.max(first.north, second.north),
@@ -39,14 +39,15 @@ function mergeMarks(first: MapMarker, second: MapMarker): MapMarker {
 
 /** Merges overlapping marks into groups at their weighted centre. `scale` is the map's current scale. */
 export function clusterMarks(marks: MapMarker[], scale: number): MapMarker[] {
-  const placed: MapMarker[] = [];
+  const clusters: MapMarker[] = [];
   for (const mark of [...marks].sort((a, b) => b.total - a.total)) {
-    const narrowing = Math.max(0.1, Math.cos((mark.lat * Math.PI) / 180));
-    const at = placed.findIndex(
-      ({ lat, lon }) => Math.hypot(lon - mark.lon, (lat - mark.lat) / narrowing) < MIN_MARK_DISTANCE * scale,
+    const longitudeScale = Math.max(0.1, Math.cos((mark.lat * Math.PI) / 180));
+    const overlapIndex = clusters.findIndex(
+      ({ lat, lon }) =>
+        Math.hypot(lon - mark.lon, (lat - mark.lat) / longitudeScale) < MIN_MARK_DISTANCE * scale,
     );
-    if (at < 0) placed.push(mark);
-    else placed[at] = mergeMarks(placed[at], mark);
+    if (overlapIndex < 0) clusters.push(mark);
+    else clusters[overlapIndex] = mergeMarks(clusters[overlapIndex], mark);
   }
-  return placed;
+  return clusters;
 }

@@ -26,16 +26,20 @@ const pinLabel = ({ event, isPlanned, isAutoPlanned }: ScoutPinProps) =>
   [event.title, isPlanned ? 'planned' : isAutoPlanned && 'auto planned'].filter(Boolean).join(', ');
 
 /** Pin of one event. The selected pin stays the same button, so that it keeps the keyboard focus. */
-export function EventPin({ lifted, ...props }: ScoutPinProps & { lifted?: 'chosen' | 'pointed' }) {
+export function EventPin({ highlight, ...props }: ScoutPinProps & { highlight?: 'chosen' | 'pointed' }) {
   return (
     <PressableScale
       accessibilityLabel={pinLabel(props)}
-      accessibilityState={{ selected: !!lifted }}
+      accessibilityState={{ selected: !!highlight }}
       hitSlop={5}
       onPress={props.onPress}
       style={styles.pin}
     >
-      {lifted ? <PinPicture {...props} size={lifted === 'pointed' ? 66 : 58} /> : <PinMarker {...props} />}
+      {highlight ? (
+        <PinPicture {...props} size={highlight === 'pointed' ? 66 : 58} />
+      ) : (
+        <PinMarker {...props} />
+      )}
     </PressableScale>
   );
 }
@@ -96,7 +100,7 @@ function PinPicture({ event, isPlanned, size, ...props }: ScoutPinProps & { size
 export function ClusterPin({ total, onPress }: { total: number; onPress: () => void }) {
   const colors = useColors();
   const size = total < 10 ? 40 : total < 100 ? 44 : 48;
-  const round: ViewStyle = { width: size, height: size, borderRadius: size / 2 };
+  const circleStyle: ViewStyle = { width: size, height: size, borderRadius: size / 2 };
   return (
     <PressableScale
       accessibilityLabel={`${total} events here`}
@@ -104,7 +108,7 @@ export function ClusterPin({ total, onPress }: { total: number; onPress: () => v
       onPress={onPress}
       style={[styles.group, { backgroundColor: alpha(colors.text, 0.28), borderRadius: size }]}
     >
-      <View style={[round, styles.middle, { backgroundColor: colors.text }]}>
+      <View style={[circleStyle, styles.middle, { backgroundColor: colors.text }]}>
         <Text variant={total < 1000 ? 'row' : 'small'} color={on(colors.text)} style={styles.total}>
           {total < 10_000 ? total : `${Math.floor(total / 1000)}k`}
         </Text>

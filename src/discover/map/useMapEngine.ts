@@ -13,10 +13,10 @@ let loadedEngine: MapEngine | null | undefined;
  * Loads the map engine and style when a map is first needed. Returns undefined while loading, null if
  * unavailable. The import throws in app builds without the native module.
  */
-export function useMapEngine(isWanted = true) {
+export function useMapEngine(isEnabled = true) {
   const [engine, setEngine] = useState(loadedEngine);
   useEffect(() => {
-    if (!isWanted || loadedEngine !== undefined) return;
+    if (!isEnabled || loadedEngine !== undefined) return;
     let open = true;
     Promise.all([import('./MapSurface'), import('./ground/mapStyle')]).then(
       ([{ default: Surface }, { mapStyle }]) => {
@@ -29,7 +29,7 @@ export function useMapEngine(isWanted = true) {
     return () => {
       open = false;
     };
-  }, [isWanted]);
+  }, [isEnabled]);
   return {
     engine,
     giveUp() {

@@ -12,27 +12,27 @@ const RIM_WIDTH = 4;
 const HUB_RATIO = 0.3;
 const FIELD_GAP = 2;
 
-const pointOnWheel = (middle: number, radius: number, degrees: number) => {
+const pointOnWheel = (center: number, radius: number, degrees: number) => {
   const angle = ((degrees - 90) * Math.PI) / 180;
-  return `${(middle + radius * Math.cos(angle)).toFixed(2)} ${(middle + radius * Math.sin(angle)).toFixed(2)}`;
+  return `${(center + radius * Math.cos(angle)).toFixed(2)} ${(center + radius * Math.sin(angle)).toFixed(2)}`;
 };
 
 /** Returns the outline of the top field, rotated to its position. */
-function field(size: number, at: number) {
-  const middle = size / 2;
-  const [inner, outer] = [(size * HUB_RATIO) / 2, middle - RIM_WIDTH];
+function field(size: number, index: number) {
+  const center = size / 2;
+  const [inner, outer] = [(size * HUB_RATIO) / 2, center - RIM_WIDTH];
   // Keeps the gaps between fields parallel from hub to rim.
   const edge = (radius: number) => SEGMENT_DEGREES / 2 - ((FIELD_GAP / radius) * 90) / Math.PI;
   const [from, to] = [
-    (radius: number) => at * SEGMENT_DEGREES - edge(radius),
-    (radius: number) => at * SEGMENT_DEGREES + edge(radius),
+    (radius: number) => index * SEGMENT_DEGREES - edge(radius),
+    (radius: number) => index * SEGMENT_DEGREES + edge(radius),
   ];
   return [
-    `M ${pointOnWheel(middle, inner, from(inner))}`,
-    `L ${pointOnWheel(middle, outer, from(outer))}`,
-    `A ${outer} ${outer} 0 0 1 ${pointOnWheel(middle, outer, to(outer))}`,
-    `L ${pointOnWheel(middle, inner, to(inner))}`,
-    `A ${inner} ${inner} 0 0 0 ${pointOnWheel(middle, inner, from(inner))}`,
+    `M ${pointOnWheel(center, inner, from(inner))}`,
+    `L ${pointOnWheel(center, outer, from(outer))}`,
+    `A ${outer} ${outer} 0 0 1 ${pointOnWheel(center, outer, to(outer))}`,
+    `L ${pointOnWheel(center, inner, to(inner))}`,
+    `A ${inner} ${inner} 0 0 0 ${pointOnWheel(center, inner, from(inner))}`,
     'Z',
   ].join(' ');
 }
@@ -42,23 +42,23 @@ interface Props {
   /** In degrees, clockwise. */
   angle: SharedValue<number>;
   /** Field under the pointer, or null while spinning. */
-  lit: number | null;
+  highlightedIndex: number | null;
 }
 
 /** Wheel with ten categories and a pointer above. */
-export function RouletteWheel({ size, angle, lit }: Props) {
+export function RouletteWheel({ size, angle, highlightedIndex }: Props) {
   const colors = useColors();
-  const turned = useAnimatedStyle(() => ({ transform: [{ rotate: `${angle.get()}deg` }] }));
+  const rotationStyle = useAnimatedStyle(() => ({ transform: [{ rotate: `${angle.get()}deg` }] }));
   const segments = ROULETTE_SEGMENTS.map((key, index) => {
     const appearance = segmentAppearance(key, colors.primary);
     const background =
-      index === lit
+      index === highlightedIndex
         ? appearance.color
         : blendOver(alpha(appearance.color, 0.44), colors.dark ? colors.surface : '#101415');
     return {
       ...appearance,
       ground: background,
-      ink: index === lit ? colors.on(appearance.color) : '#ffffff',
+      ink: index === highlightedIndex ? colors.on(appearance.color) : '#ffffff',
     };
   });
   return (
@@ -67,7 +67,7 @@ export function RouletteWheel({ size, angle, lit }: Props) {
         style={[
           { width: size, height: size, borderRadius: size / 2, borderColor: colors.line },
           styles.wheel,
-          turned,
+          rotationStyle,
         ]}
       >
         <Svg width={size} height={size} style={StyleSheet.absoluteFill}>

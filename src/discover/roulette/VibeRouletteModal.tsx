@@ -37,47 +37,47 @@ const MIN_ROOMY_HEIGHT = 900;
 /** Wheel that selects one of these events at random. */
 export default function VibeRouletteModal({
   events,
-  readComing,
+  readUpcomingEvents,
   onSelectEvent = openEvent,
   onClose,
 }: ScreenProps<'roulette'>) {
   const colors = useColors();
-  const window = useWindow();
-  const still = useReducedMotion();
+  const windowSize = useWindow();
+  const reducedMotion = useReducedMotion();
   const viewerPosition = useViewerLocation();
   const isListed = useIsEventListed();
-  const { value: coming = [] } = useRead('coming', readComing);
+  const { value: upcomingEvents = [] } = useRead('coming', readUpcomingEvents);
   const [selectedSegment, setSelectedSegment] = useState<RouletteSegment>('all');
   const [isSpinning, setSpinning] = useState(false);
-  const [lit, setLit] = useState(0);
+  const [highlightedIndex, setHighlightedIndex] = useState(0);
   const [result, setResult] = useState<Event | null>(null);
-  const [isMissing, setMissing] = useState(false);
+  const [hasNoResult, setNoResult] = useState(false);
   const [hasSpun, setSpun] = useState(false);
   const angle = useSharedValue(0);
   const insets = useSafeAreaInsets();
-  const isRoomy = !hasSpun && window.height - insets.top >= MIN_ROOMY_HEIGHT;
+  const hasSpace = !hasSpun && windowSize.height - insets.top >= MIN_ROOMY_HEIGHT;
   const timers = useRef<ReturnType<typeof setTimeout>[]>([]);
-  const clear = () => timers.current.splice(0).forEach(clearTimeout);
-  useEffect(() => clear, []);
-  const after = (ms: number, act: () => void) => timers.current.push(setTimeout(act, ms));
+  const clearTimers = () => timers.current.splice(0).forEach(clearTimeout);
+  useEffect(() => clearTimers, []);
+  const runAfter = (ms: number, act: () => void) => timers.current.push(setTimeout(act, ms));
 
-  const size = Math.min(DIALOG_WIDTH, window.width - 2 * GUTTER) - 2 * SPACING.lg;
+  const size = Math.min(DIALOG_WIDTH, windowSize.width - 2 * GUTTER) - 2 * SPACING.lg;
   const options = ROULETTE_SEGMENTS.map((key) => {
     const { label, icon, color } = segmentAppearance(key, colors.primary);
     return { key, label, icon, color };
   });
 
-  const roll = () => {
+  const spinWheel = () => {
     if (isSpinning) return;
-    clear();
+    clearTimers();
     setSpinning(true);
     setSpun(true);
     setResult(null);
-    setMissing(false);
+    setNoResult(false);
     angle.set(0);
     // Events may have been cancelled or sold out since the list was loaded.
     const knownEvents = new Map(
-      [...events, ...coming].map((event) => [event.id, eventStore.event(event.id) ?? event]),
+      [...events, ...upcomingEvents].map((event) => [event.id, eventStore.event(event.id) ?? event]),
     );
     const open = rouletteCandidates(
       [...knownEvents.values()].filter(isListed),
@@ -85,22 +85,22 @@ export default function VibeRouletteModal({
       viewerPosition,
       new Date(),
     );
-    const pick = open[Math.floor(Math.random() * open.length)];
-    if (!pick) {
-      after(EMPTY_RESULT_DELAY_MS, () => {
+    const pickedEvent = open[Math.floor(Math.random() * open.length)];
+    if (!pickedEvent) {
+      runAfter(EMPTY_RESULT_DELAY_MS, () => {
         setSpinning(false);
-        setMissing(true);
+        setNoResult(true);
         haptics.warning();
       });
       return;
     }
-    const segment = segmentIndexOf(pick, selectedSegment);
-    const ms = still ? EMPTY_RESULT_DELAY_MS : SPIN_DURATION_MS;
-    if (!still) for (const at of wheelTickTimes()) after(at, haptics.light);
+    const segment = segmentIndexOf(pickedEvent, selectedSegment);
+    const ms = reducedMotion ? EMPTY_RESULT_DELAY_MS : SPIN_DURATION_MS;
+    if (!reducedMotion) for (const tickTime of wheelTickTimes()) runAfter(tickTime, haptics.light);
     angle.set(withTiming(finalAngle(segment), { duration: ms, easing: Easing.out(Easing.quad) }));
-    after(ms, () => {
-      setLit(segment);
-      setResult(pick);
+    runAfter(ms, () => {
+      setHighlightedIndex(segment);
+      setResult(pickedEvent);
       setSpinning(false);
       haptics.success();
     });
@@ -131,7 +131,7 @@ export default function VibeRouletteModal({
             icon="play"
             label="Spin the Wheel"
             busy={isSpinning}
-            onPress={roll}
+            onPress={spinWheel}
           />
         </>
       }
@@ -144,8 +144,8 @@ export default function VibeRouletteModal({
         )}
         <ChipRow
           // On small screens, the pills stay in one scrolling row to leave room for the wheel.
-          wrap={isRoomy}
-          bleed={isRoomy ? 0 : SPACING.lg}
+          wrap={hasSpace}
+          bleed={hasSpace ? 0 : SPACING.lg}
           small
           label="Category preference"
           options={options}
@@ -153,17 +153,17 @@ export default function VibeRouletteModal({
           onChange={(key) => {
             if (isSpinning) return;
             setSelectedSegment(key);
-            setMissing(false);
+            setNoResult(false);
           }}
         />
         <View>
-          <RouletteWheel size={size} angle={angle} lit={isSpinning ? null : lit} />
+          <RouletteWheel size={size} angle={angle} highlightedIndex={isSpinning ? null : highlightedIndex} />
           {result && <WinningEvent event={result} size={size} />}
           <View style={styles.burst}>
             <GlitterBurst trigger={result?.id} size={size} />
           </View>
         </View>
-        {isMissing && (
+        {hasNoResult && (
           <Text role="status" variant="caption" center>
             {selectedSegment === 'all'
               ? 'Nothing here that you can still go to. Look again later.'

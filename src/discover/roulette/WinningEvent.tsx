@@ -11,9 +11,9 @@ import { FadeInView } from '../../ui/motion/FadeInView';
 import { Text } from '../../ui/Text';
 
 /** Card over the wheel's centre with the selected event. */
-export function WinningEvent({ event: landed, size }: { event: Event; size: number }) {
+export function WinningEvent({ event: initialEvent, size }: { event: Event; size: number }) {
   const colors = useColors();
-  const event = useEvent(landed);
+  const event = useEvent(initialEvent);
   const locationText = useLocationText(event);
   return (
     <View style={styles.over}>

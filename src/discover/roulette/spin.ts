@@ -46,13 +46,13 @@ export function rouletteCandidates(
   viewerPosition: LatLon | null,
   now: Date,
 ): readonly Event[] {
-  const isWanted =
+  const matchesSegment =
     selectedSegment === 'all'
       ? () => true
       : matchesExploreFilter({ moods: [], category: selectedSegment, sport: null });
   const open = events.filter(
     (event) =>
-      isWanted(event) &&
+      matchesSegment(event) &&
       !isEventUnavailable(event) &&
       !isOver(event, now) &&
       !capacityStatusOf(event).isSoldOut,
@@ -61,9 +61,11 @@ export function rouletteCandidates(
     (event) => !viewerPosition || isWithinKm(viewerPosition, event, MAX_EVENING_DISTANCE_KM),
   );
   const today = localDay(now);
-  const until = (day: string) =>
+  const eventsUntil = (day: string) =>
     nearbyEvents.filter((event) => (event.event_date ?? '9') <= day && canLeadList(event, now));
-  return [until(today), until(addDays(today, 6)), nearbyEvents].find(({ length }) => length) ?? open;
+  return (
+    [eventsUntil(today), eventsUntil(addDays(today, 6)), nearbyEvents].find(({ length }) => length) ?? open
+  );
 }
 
 /** Returns the index of the event's category on the wheel, or else of the selected one. */
@@ -78,10 +80,10 @@ export const finalAngle = (segment: number) => 1440 + 360 - SEGMENT_DEGREES * se
 /** Returns the times of the wheel's clicks in milliseconds, with growing intervals. */
 export function wheelTickTimes() {
   const times: number[] = [];
-  for (let k = 1, at = 0; k <= 28; k++) {
-    at += 35 + 0.45 * k ** 2.1;
-    if (at >= SPIN_DURATION_MS) break;
-    times.push(at);
+  for (let k = 1, time = 0; k <= 28; k++) {
+    time += 35 + 0.45 * k ** 2.1;
+    if (time >= SPIN_DURATION_MS) break;
+    times.push(time);
   }
   return times;
 }

@@ -23,7 +23,7 @@ interface Props {
 
 /** Lists all events at one address. */
 export function EventsAtAddressSheet({ mark, filter, onNavigateToEvent, onClose }: Props) {
-  const [here] = useState({
+  const [addressFilter] = useState({
     category: filter.category,
     crewOnly: filter.crewOnly,
     from: mark,
@@ -31,7 +31,7 @@ export function EventsAtAddressSheet({ mark, filter, onNavigateToEvent, onClose 
   });
   const { state, value, reload } = useRead(`${mark.lat} ${mark.lon}`, () =>
     readEventList(
-      () => ScoutManager.fetchPage(here, 0, MAX_EVENTS),
+      () => ScoutManager.fetchPage(addressFilter, 0, MAX_EVENTS),
       ({ events }) => events,
     ),
   );

@@ -43,20 +43,20 @@ interface Props {
   from: LatLon | null;
   isChosen?: boolean;
   /** Called on hover and keyboard focus. */
-  onPoint?: (event: Event | null) => void;
+  onHover?: (event: Event | null) => void;
   onPress: (event: Event) => void;
 }
 
-export function ScoutEventRow({ event: listed, from, isChosen, onPoint, onPress }: Props) {
-  const event = useEvent(listed);
+export function ScoutEventRow({ event: initialEvent, from, isChosen, onHover, onPress }: Props) {
+  const event = useEvent(initialEvent);
   const colors = useColors();
   const locationText = useLocationText(event);
   const [time, distance] = [dateAndTimeText(event), away(from, event)];
   const title = event.title || 'Untitled Yolv';
   return (
     <View
-      onPointerEnter={() => onPoint?.(event)}
-      onPointerLeave={() => onPoint?.(null)}
+      onPointerEnter={() => onHover?.(event)}
+      onPointerLeave={() => onHover?.(null)}
       style={[styles.row, isChosen && { backgroundColor: colors.fill }]}
     >
       <EventRow
@@ -64,7 +64,7 @@ export function ScoutEventRow({ event: listed, from, isChosen, onPoint, onPress 
         picture={eventImageUrl(event)}
         size={64}
         label={[title, time, locationText, distance].filter(Boolean).join(', ')}
-        over={<CategoryLabel event={event} />}
+        pictureOverlay={<CategoryLabel event={event} />}
         onPress={() => onPress(event)}
       >
         <View style={styles.facts}>

@@ -37,14 +37,14 @@ interface Props {
 export function ScoutMap({ scout, map, onBack, controls, onNavigateToEvent }: Props) {
   const colors = useColors();
   const insets = useSafeAreaInsets();
-  const [head, setHead] = useState(170);
+  const [headerHeight, setHeaderHeight] = useState(170);
   const [bottomHeight, setBottomHeight] = useState(100);
   const [address, setAddress] = useState<MapMarker | null>(null);
-  const { chosen: selectedEvent, setChosen, plan, list } = scout;
-  const isWhole = !!onBack;
+  const { selectedEvent, setSelectedEvent, plan, list } = scout;
+  const isFullScreen = !!onBack;
   const padding = {
-    top: (isWhole ? head : 0) + PIN_SIZE,
-    right: isWhole ? 30 : 84,
+    top: (isFullScreen ? headerHeight : 0) + PIN_SIZE,
+    right: isFullScreen ? 30 : 84,
     bottom: bottomHeight + 10,
     left: 30,
   };
@@ -53,14 +53,14 @@ export function ScoutMap({ scout, map, onBack, controls, onNavigateToEvent }: Pr
     <View style={[styles.page, { backgroundColor: colors.background }]}>
       <EventsMap
         map={map}
-        first={scout.first}
+        first={scout.initialWindow}
         marks={scout.marks}
-        lookOf={scout.lookOf}
-        me={scout.here}
+        pinPropsOf={scout.pinPropsOf}
+        me={scout.ownPosition}
         radiusKm={scout.filter.radiusKm}
         selectedEvent={selectedEvent}
-        onChoose={setChosen}
-        hoveredEvent={scout.pointed}
+        onChoose={setSelectedEvent}
+        hoveredEvent={scout.hoveredEvent}
         onAddress={setAddress}
         padding={padding}
       />
@@ -72,19 +72,19 @@ export function ScoutMap({ scout, map, onBack, controls, onNavigateToEvent }: Pr
       )}
       {onBack ? (
         <View
-          onLayout={({ nativeEvent }) => setHead(nativeEvent.layout.height)}
+          onLayout={({ nativeEvent }) => setHeaderHeight(nativeEvent.layout.height)}
           style={[
             styles.head,
             { paddingTop: insets.top + SPACING.sm },
             gradient(
-              `linear-gradient(180deg, ${colors.background} ${Math.round(100 - (100 * FADE_HEIGHT) / head)}%, ${alpha(colors.background, 0)} 100%)`,
+              `linear-gradient(180deg, ${colors.background} ${Math.round(100 - (100 * FADE_HEIGHT) / headerHeight)}%, ${alpha(colors.background, 0)} 100%)`,
             ),
           ]}
         >
           <ScoutHeader
             onBack={onBack}
             caption={
-              list.isFormer ? LOADING_CAPTION : eventCountCaption(list.total, scout.radiusKm, 'nearby')
+              list.isOutdated ? LOADING_CAPTION : eventCountCaption(list.total, scout.radiusKm, 'nearby')
             }
             actions={<ScoutMapControls scout={scout} />}
           />
@@ -100,7 +100,7 @@ export function ScoutMap({ scout, map, onBack, controls, onNavigateToEvent }: Pr
         onLayout={({ nativeEvent }) => setBottomHeight(nativeEvent.layout.height)}
         style={[
           styles.foot,
-          isWhole
+          isFullScreen
             ? [
                 { paddingBottom: insets.bottom + SPACING.sm },
                 gradient(
@@ -110,20 +110,20 @@ export function ScoutMap({ scout, map, onBack, controls, onNavigateToEvent }: Pr
             : styles.besideFoot,
         ]}
       >
-        {scout.marksFailed && <InlineError title="The map could not be refreshed" onRetry={scout.renew} />}
-        {isWhole && <PinLegend />}
+        {scout.marksFailed && <InlineError title="The map could not be refreshed" onRetry={scout.refresh} />}
+        {isFullScreen && <PinLegend />}
         {selectedEvent && (
-          <View style={!isWhole && styles.besideCard}>
+          <View style={!isFullScreen && styles.besideCard}>
             <MiniVibeCard
               event={selectedEvent}
               isPlanned={plan.isPlanned(selectedEvent.id)}
               onTogglePlan={() => plan.toggle(selectedEvent.id)}
               onView={() => onNavigateToEvent(selectedEvent)}
-              onClose={() => setChosen(null)}
+              onClose={() => setSelectedEvent(null)}
             />
           </View>
         )}
-        {isWhole ? (
+        {isFullScreen ? (
           <MapAttribution map={map} style={styles.middle} />
         ) : (
           <View style={styles.besideLine}>

@@ -19,7 +19,7 @@ const LIST_WIDTH = 420;
 
 /** The Scout: events near the viewer as a list, on a map, or both. */
 export default function ScoutScreen({ onClose }: ScreenProps<'scout'>) {
-  const window = useWindow();
+  const windowSize = useWindow();
   return (
     <Sheet
       kind="full"
@@ -27,7 +27,7 @@ export default function ScoutScreen({ onClose }: ScreenProps<'scout'>) {
       header={null}
       scroll={false}
       padded={false}
-      width={window.width}
+      width={windowSize.width}
       onClose={onClose}
     >
       <ErrorBoundary label="Rovor">
@@ -38,15 +38,15 @@ export default function ScoutScreen({ onClose }: ScreenProps<'scout'>) {
 }
 
 function ScoutContent({ onClose }: { onClose: () => void }) {
-  const { wide } = useWindow();
+  const { isWide } = useWindow();
   const colors = useColors();
   const insets = useSafeAreaInsets();
   const [isMapOpen, setMapOpen] = useState(SHOWS_MAP_FIRST);
-  const map = useEventsMap(wide || isMapOpen);
+  const map = useEventsMap(isWide || isMapOpen);
   const scout = useScout(map);
   const controls = useRef<ViewInstance>(null);
   const hasMap = map.engine !== null;
-  const showsMap = hasMap && isMapOpen && !wide;
+  const showsMap = hasMap && isMapOpen && !isWide;
   const closeMap = () => {
     if (SHOWS_MAP_FIRST) onClose();
     else setMapOpen(false);
@@ -57,11 +57,11 @@ function ScoutContent({ onClose }: { onClose: () => void }) {
   const openCanvas = () =>
     openScreen('eventMap', {
       events: scout.list.rows,
-      userCoords: scout.here,
+      userCoords: scout.ownPosition,
       onSelectEvent: openEvent,
     });
   const onNoMap = useEffectEvent(() => {
-    if (wide || !isMapOpen || SHOWS_MAP_FIRST) return;
+    if (isWide || !isMapOpen || SHOWS_MAP_FIRST) return;
     setMapOpen(false);
     openCanvas();
   });
@@ -73,29 +73,29 @@ function ScoutContent({ onClose }: { onClose: () => void }) {
     return <ScoutMap scout={scout} map={map} onBack={closeMap} onNavigateToEvent={openEvent} />;
   }
 
-  const { rows: events, total, isFormer } = scout.list;
-  const isBeside = wide && hasMap;
+  const { rows: events, total, isOutdated } = scout.list;
+  const isTwoPane = isWide && hasMap;
   return (
     <View style={styles.both}>
-      <View style={[styles.list, isBeside && [styles.narrow, { borderRightColor: colors.edge }]]}>
+      <View style={[styles.list, isTwoPane && [styles.narrow, { borderRightColor: colors.edge }]]}>
         <WebScoutList
           scout={scout}
-          besideMap={isBeside ? controls : null}
+          besideMap={isTwoPane ? controls : null}
           onNavigateToEvent={openEvent}
-          actions={!isBeside && <CrewFilterButton scout={scout} />}
+          actions={!isTwoPane && <CrewFilterButton scout={scout} />}
           onBack={onClose}
         />
-        {!isBeside && events.length > 0 && (
+        {!isTwoPane && events.length > 0 && (
           <View style={[styles.way, { bottom: insets.bottom + GUTTER }]}>
             <Button
-              label={isFormer ? 'View on Map' : `View on Map (${total})`}
+              label={isOutdated ? 'View on Map' : `View on Map (${total})`}
               icon="map"
               onPress={() => (hasMap ? setMapOpen(true) : openCanvas())}
             />
           </View>
         )}
       </View>
-      {isBeside && <ScoutMap scout={scout} map={map} controls={controls} onNavigateToEvent={openEvent} />}
+      {isTwoPane && <ScoutMap scout={scout} map={map} controls={controls} onNavigateToEvent={openEvent} />}
     </View>
   );
 }

@@ -38,7 +38,7 @@ export function WebScoutList({ scout, actions, onBack, besideMap, onNavigateToEv
   const { rows: events, total, state } = list;
   const isLoading = state === 'loading';
   const caption =
-    isLoading && (!events.length || list.isFormer)
+    isLoading && (!events.length || list.isOutdated)
       ? LOADING_CAPTION
       : events.length
         ? eventCountCaption(total, radiusKm, 'coming up near you')
@@ -53,7 +53,7 @@ export function WebScoutList({ scout, actions, onBack, besideMap, onNavigateToEv
       {state === 'error' && (
         <InlineError
           title={events.length ? 'Could not look for new events' : 'Events unavailable'}
-          onRetry={scout.renew}
+          onRetry={scout.refresh}
           style={styles.fault}
         />
       )}
@@ -65,9 +65,9 @@ export function WebScoutList({ scout, actions, onBack, besideMap, onNavigateToEv
           renderItem={({ item }) => (
             <ScoutEventRow
               event={item}
-              from={scout.here}
-              isChosen={!!besideMap && item.id === scout.chosen?.id}
-              onPoint={besideMap ? scout.setPointed : undefined}
+              from={scout.ownPosition}
+              isChosen={!!besideMap && item.id === scout.selectedEvent?.id}
+              onHover={besideMap ? scout.setHoveredEvent : undefined}
               onPress={onNavigateToEvent}
             />
           )}
@@ -93,13 +93,13 @@ type ScoutFilterControls = Pick<
 /** Mentions only the selected category, since others may have events. */
 function NoScoutResults({ radiusKm, setRadiusKm, activeCategory, setActiveCategory }: ScoutFilterControls) {
   const isNarrowed = activeCategory !== 'All';
-  const what = isNarrowed ? `${activeCategory} events` : 'events';
+  const eventsText = isNarrowed ? `${activeCategory} events` : 'events';
   if (isCityWide(radiusKm)) {
     return (
       <EmptyState
         icon="map-search"
         material
-        title={`No ${what} coming up`}
+        title={`No ${eventsText} coming up`}
         message="New Zuzez show up here the moment they’re posted. Check back soon."
         action={
           isNarrowed ? { label: 'Show all events', onPress: () => setActiveCategory('All') } : undefined
@@ -112,7 +112,7 @@ function NoScoutResults({ radiusKm, setRadiusKm, activeCategory, setActiveCatego
       icon="map-search"
       material
       title="Nothing within range"
-      message={`No ${what} within ${withKmUnit(radiusKm)} of you. Widen the range to see what’s on.`}
+      message={`No ${eventsText} within ${withKmUnit(radiusKm)} of you. Widen the range to see what’s on.`}
       action={{ label: 'Show city-wide', onPress: () => void setRadiusKm(CITY_WIDE_KM) }}
     />
   );

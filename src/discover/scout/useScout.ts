@@ -29,7 +29,7 @@ import { useScoutPlan } from './useScoutPlan';
 const DEFAULT_POSITION: LatLon = { lat: -25.9928, lon: 28.1282 };
 /** Smaller movements don't change the events nearby. */
 const MIN_MOVE_KM = 0.3;
-const MIN_BUSY_GUESTS = 40;
+const MIN_BUSY_VIBES = 40;
 
 /** State and actions of the Scout. */
 export function useScout(map: EventsMapState) {
@@ -37,17 +37,17 @@ export function useScout(map: EventsMapState) {
   const userId = user?.id ?? null;
   const [position, setPosition] = useState<LatLon | null>(LocationService.getCached);
   const [activeCategory, setActiveCategory] = useState<ScoutCategory>('All');
-  const [chosenKm, setRadius] = useState<number | null>(null);
+  const [chosenKm, setChosenKm] = useState<number | null>(null);
   const [crewOnly, setCrewOnly] = useState(false);
   const [selectedEvent, setSelectedEvent] = useState<Event | null>(null);
-  const [pointed, setPointed] = useState<Event | null>(null);
+  const [hoveredEvent, setHoveredEvent] = useState<Event | null>(null);
 
-  const here = position ?? latLonOf(profile);
+  const ownPosition = position ?? latLonOf(profile);
   const viewerPosition = useViewerLocation();
-  const from = here ?? viewerPosition;
+  const from = ownPosition ?? viewerPosition;
   const radiusKm = chosenKm ?? (from ? DEFAULT_RADIUS_KM : CITY_WIDE_KM);
   // The map reads this only on mount, when the position may already be known.
-  const first = from ? windowAround(from, 0.1) : windowAround(DEFAULT_POSITION, 0.12);
+  const initialWindow = from ? windowAround(from, 0.1) : windowAround(DEFAULT_POSITION, 0.12);
   const filter: ScoutFilter = {
     category: activeCategory.toLowerCase(),
     from,
@@ -60,23 +60,25 @@ export function useScout(map: EventsMapState) {
   const plan = useScoutPlan(userId);
 
   const locate = async () => {
-    const fix = await LocationService.requestAndGet();
-    if (fix)
+    const currentPosition = await LocationService.requestAndGet();
+    if (currentPosition)
       setPosition((now) =>
-        now && GeoUtils.getDistance(now.lat, now.lon, fix.lat, fix.lon) < MIN_MOVE_KM ? now : fix,
+        now && GeoUtils.getDistance(now.lat, now.lon, currentPosition.lat, currentPosition.lon) < MIN_MOVE_KM
+          ? now
+          : currentPosition,
       );
-    return fix;
+    return currentPosition;
   };
   const onOpen = useEffectEvent(async () => {
-    const hadPosition = here;
+    const hadPosition = ownPosition;
     // After a refusal, only the map's location button requests the permission again.
     if (await LocationService.hasSaidNo()) return;
-    const fix = await locate();
-    if (fix && !hadPosition) map.show(windowAround(fix, 0.1), 800);
+    const currentPosition = await locate();
+    if (currentPosition && !hadPosition) map.show(windowAround(currentPosition, 0.1), 800);
   });
   useEffect(() => void onOpen(), []);
 
-  const renew = () => {
+  const refresh = () => {
     list.reload();
     marks.reload();
   };
@@ -90,26 +92,26 @@ export function useScout(map: EventsMapState) {
       // A single event can't be removed from a group, so reload the marks.
       if (isEventUnavailable(event)) marks.reload();
     },
-    onMoved: renew,
-    onMissed: renew,
+    onMoved: refresh,
+    onMissed: refresh,
   });
   useWhenOnline(() => {
-    if (list.state === 'error' || marks.failed) renew();
+    if (list.state === 'error' || marks.failed) refresh();
   });
 
   const now = useMinute();
-  const endWhatIsOver = useEffectEvent(() => {
-    const over = list.rows.filter((event) => isOver(event, now));
-    for (const { id } of over) list.remove(id);
-    if (over.length) marks.reload();
+  const removeEndedEvents = useEffectEvent(() => {
+    const endedEvents = list.rows.filter((event) => isOver(event, now));
+    for (const { id } of endedEvents) list.remove(id);
+    if (endedEvents.length) marks.reload();
   });
-  useEffect(() => endWhatIsOver(), [now]);
+  useEffect(() => removeEndedEvents(), [now]);
 
-  const center = async (span = 0.07) => {
-    const fix = await locate();
-    if (fix) map.show(windowAround(fix, span));
+  const center = async (windowSize = 0.07) => {
+    const currentPosition = await locate();
+    if (currentPosition) map.show(windowAround(currentPosition, windowSize));
     else showToast('Enable location to sync', 'error');
-    return fix;
+    return currentPosition;
   };
 
   // Offline, the map shows the events cached by the list.
@@ -121,16 +123,16 @@ export function useScout(map: EventsMapState) {
 
   return {
     filter,
-    here,
+    ownPosition,
     crewOnly: filter.crewOnly,
     userId,
-    first,
+    initialWindow,
     list,
     marks: (marks.marks ?? (marks.failed ? cachedMarks() : [])).filter(
       ({ event }) => !event || isListed(event),
     ),
     marksFailed: marks.failed,
-    renew,
+    refresh,
     activeCategory,
     setActiveCategory(category: ScoutCategory) {
       setActiveCategory(category);
@@ -141,11 +143,11 @@ export function useScout(map: EventsMapState) {
     radiusKm,
     /** Sets the radius. Requests the position first if it is unknown. */
     async setRadiusKm(km: number) {
-      const middle = from ?? (isCityWide(km) ? null : await center());
-      if (!middle && !isCityWide(km)) return;
-      setRadius(km);
+      const centerPosition = from ?? (isCityWide(km) ? null : await center());
+      if (!centerPosition && !isCityWide(km)) return;
+      setChosenKm(km);
       // Zoom so that the whole circle is visible.
-      if (middle && !isCityWide(km)) map.show(windowAround(middle, (2.2 * km) / 111));
+      if (centerPosition && !isCityWide(km)) map.show(windowAround(centerPosition, (2.2 * km) / 111));
     },
     async center() {
       haptics.heavy();
@@ -163,16 +165,16 @@ export function useScout(map: EventsMapState) {
       if (crew?.total === 0) showToast('None of the people you follow has plans yet.');
       else setCrewOnly(true);
     },
-    chosen: selectedEvent && isListed(selectedEvent) ? selectedEvent : null,
-    setChosen: setSelectedEvent,
-    pointed,
-    setPointed,
+    selectedEvent: selectedEvent && isListed(selectedEvent) ? selectedEvent : null,
+    setSelectedEvent,
+    hoveredEvent,
+    setHoveredEvent,
     plan,
-    lookOf: (event: Event) => ({
+    pinPropsOf: (event: Event) => ({
       isPlanned: plan.isPlanned(event.id),
       isAutoPlanned:
         !!profile?.interests?.some((interest) => interestKey(interest) === event.category) ||
-        event.vibe_count > MIN_BUSY_GUESTS,
+        event.vibe_count > MIN_BUSY_VIBES,
     }),
   };
 }

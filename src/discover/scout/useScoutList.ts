@@ -20,8 +20,9 @@ const MAX_PAGE_SIZE = 100;
  */
 export function matchesScoutFilter(event: Event, { category, from, radiusKm, crewOnly }: ScoutFilter) {
   const spot = latLonOf(event);
-  const isWanted = matchesCategories(event, categoriesOfChip(category));
-  if (crewOnly || !spot || isEventUnavailable(event) || isOver(event, new Date()) || !isWanted) return false;
+  const matchesCategory = matchesCategories(event, categoriesOfChip(category));
+  if (crewOnly || !spot || isEventUnavailable(event) || isOver(event, new Date()) || !matchesCategory)
+    return false;
   return !from || !radiusKm || GeoUtils.getDistance(from.lat, from.lon, spot.lat, spot.lon) <= radiusKm;
 }
 
@@ -44,7 +45,7 @@ const cachedEvents: PersistedList<Event> = {
 export function useScoutList(filter: ScoutFilter, userId: string | null) {
   const { from, ...otherFilters } = filter;
   const kind = JSON.stringify([otherFilters, userId]);
-  const part = `${kind} ${JSON.stringify(from)}`;
+  const listKey = `${kind} ${JSON.stringify(from)}`;
   const list = usePages<Event>(
     'scout',
     async (pageRequest) => {
@@ -54,13 +55,13 @@ export function useScoutList(filter: ScoutFilter, userId: string | null) {
       return page && { rows: page.events, total: page.total };
     },
     {
-      part,
+      refetchKey: listKey,
       maxRows: MAX_PAGE_SIZE,
       isVisible: useIsEventListed(),
       persisted: isDefaultFilter(filter) ? cachedEvents : undefined,
     },
   );
   // The rows still belong to the previous filter, so their total is outdated.
-  const isFormer = !list.part?.startsWith(kind);
-  return { ...list, isFormer };
+  const isOutdated = !list.part?.startsWith(kind);
+  return { ...list, isOutdated };
 }

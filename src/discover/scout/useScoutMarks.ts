@@ -25,8 +25,8 @@ export function useScoutMarks(view: MapViewport | null, filter: ScoutFilter, use
     if (loadedMarks) setMarks(loadedMarks);
   };
   const subject = view && JSON.stringify([view.window, filter, userId]);
-  const onSubject = useEffectEvent(load);
-  useEffect(() => void onSubject(), [subject]);
+  const onSubjectChange = useEffectEvent(load);
+  useEffect(() => void onSubjectChange(), [subject]);
 
   return { marks, failed, reload: () => void load() };
 }

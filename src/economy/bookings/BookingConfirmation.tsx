@@ -39,12 +39,14 @@ export function BookingConfirmation({ booking, onClose }: Props) {
   );
   const isBusy = moves.busyId !== null;
   // Refetch: the provider may dispute the booking while this is open.
-  const part = [useCacheRevision(queryKey('bookings', booking.client_id ?? '')), useResumeCount()].join(' ');
+  const refetchKey = [useCacheRevision(queryKey('bookings', booking.client_id ?? '')), useResumeCount()].join(
+    ' ',
+  );
   const read = async () => (await EscrowService.getBookingStatus(booking.id)) ?? undefined;
-  const { status } = useRead(booking.id, read, part).value ?? booking;
-  const isHeld = status === 'escrow_held';
-  const isOwed = isHeld || status === 'completed';
-  const color = isOwed ? colors.success : colors.warning;
+  const { status } = useRead(booking.id, read, refetchKey).value ?? booking;
+  const isInEscrow = status === 'escrow_held';
+  const isPaymentDue = isInEscrow || status === 'completed';
+  const color = isPaymentDue ? colors.success : colors.warning;
   const ink = colors.softInk(color);
   return (
     <Sheet title="Proof of Arrival" onClose={onClose} maxHeight={0.9}>
@@ -53,10 +55,10 @@ export function BookingConfirmation({ booking, onClose }: Props) {
           <Icon name="shield" size={24} color={ink} />
           <View style={styles.words}>
             <Text variant="row" color={ink}>
-              {isHeld ? 'Agreed' : bookingStatusText(status)}
+              {isInEscrow ? 'Agreed' : bookingStatusText(status)}
             </Text>
             <Text variant="cardBody">
-              {isHeld
+              {isInEscrow
                 ? `${price} is the agreed price.`
                 : status === 'disputed'
                   ? 'Support decides.'
@@ -64,14 +66,14 @@ export function BookingConfirmation({ booking, onClose }: Props) {
                     ? 'It stays unpaid.'
                     : price}
             </Text>
-            {!booking.paid_at && isOwed && <Text variant="caption">{NO_PAYMENT_NOTE}</Text>}
+            {!booking.paid_at && isPaymentDue && <Text variant="caption">{NO_PAYMENT_NOTE}</Text>}
           </View>
         </View>
         <BookingDetails job={booking} />
         <Text variant="caption" center>
           You can find it in your bookings at any time.
         </Text>
-        {isHeld && (
+        {isInEscrow && (
           <>
             <Button
               kind="soft"

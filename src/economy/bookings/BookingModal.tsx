@@ -44,8 +44,8 @@ export function BookingModal({ provider, currentUserId, onClose, onRefused }: Pr
   const isOffline = useIsOffline();
   const { price, type, booking, isLocking, lock } = useCreateBooking(provider, currentUserId, onRefused);
   const [job, setJob] = useState(EMPTY_BOOKING_FORM);
-  const put = (change: Partial<BookingForm>) => setJob((now) => ({ ...now, ...change }));
-  const isBegun = !!(job.pickup || job.dropoff || job.when);
+  const updateForm = (change: Partial<BookingForm>) => setJob((now) => ({ ...now, ...change }));
+  const hasInput = !!(job.pickup || job.dropoff || job.when);
 
   if (booking) return <BookingConfirmation booking={booking} onClose={onClose} />;
   return (
@@ -54,8 +54,8 @@ export function BookingModal({ provider, currentUserId, onClose, onRefused }: Pr
       caption={type ?? undefined}
       onClose={onClose}
       maxHeight={0.9}
-      closeOnBackdrop={!isBegun}
-      isUnsaved={isBegun && !isLocking}
+      closeOnBackdrop={!hasInput}
+      isUnsaved={hasInput && !isLocking}
       footer={
         <>
           <View style={styles.price}>
@@ -92,7 +92,7 @@ export function BookingModal({ provider, currentUserId, onClose, onRefused }: Pr
             wrap
             options={CARGO_TYPES.map((key) => ({ key, label: key }))}
             value={job.cargo}
-            onChange={(cargo) => put({ cargo })}
+            onChange={(cargo) => updateForm({ cargo })}
           />
         </FieldGroup>
         {TEXT_FIELDS.map(([key, label, placeholder, maxLength]) => (
@@ -100,9 +100,9 @@ export function BookingModal({ provider, currentUserId, onClose, onRefused }: Pr
             key={key}
             label={label}
             placeholder={placeholder}
-            most={maxLength}
+            characterLimit={maxLength}
             value={job[key]}
-            onChangeText={(text) => put({ [key]: text })}
+            onChangeText={(text) => updateForm({ [key]: text })}
           />
         ))}
       </View>

@@ -11,7 +11,7 @@ import { Button } from '../../ui/Button';
 import { Icon } from '../../ui/Icon';
 import { Text } from '../../ui/Text';
 import { BookingDetails } from './BookingDetails';
-import { bookingPriceText, bookingStatusText, isOpen } from './bookingText';
+import { bookingPriceText, bookingStatusText, needsAction } from './bookingText';
 
 const INCOMING_COLOR = '#10b981';
 const OUTGOING_COLOR = '#3b82f6';
@@ -34,22 +34,22 @@ export function BookingRow({ booking, userId, busy = false, onRelease, onDispute
   const isIncoming = booking.provider_id === userId;
   const partner = isIncoming ? client : provider;
   const color = isIncoming ? INCOMING_COLOR : OUTGOING_COLOR;
-  const isHeld = status === 'escrow_held';
+  const isInEscrow = status === 'escrow_held';
   const prefix = isIncoming ? '+' : '-';
   const isUnpaid = status === 'unpaid';
   const price = bookingPriceText(booking, useCurrency().format);
   // Also possible after a block, when the other user's name is missing: the provider must be paid.
-  const canRelease = isHeld && !isIncoming && !!booking.provider_id;
+  const canRelease = isInEscrow && !isIncoming && !!booking.provider_id;
   // The other user typed these texts, so they can be reported.
   const report = isIncoming && (
-    <ReportButton kind="booking" id={booking.id} what="what was typed for this booking" />
+    <ReportButton kind="booking" id={booking.id} subject="what was typed for this booking" />
   );
   return (
     <View
       role="article"
       aria-label={`${service_type ?? 'Service'}, ${price}, ${bookingStatusText(status).toLowerCase()}`}
       style={
-        isOpen(booking)
+        needsAction(booking)
           ? [styles.card, { backgroundColor: colors.surface, borderColor: colors.edge }]
           : [styles.settled, { borderBottomColor: colors.line }]
       }
@@ -96,7 +96,7 @@ export function BookingRow({ booking, userId, busy = false, onRelease, onDispute
           </Text>
         </View>
       </View>
-      {isOpen(booking) && <BookingDetails job={booking} />}
+      {needsAction(booking) && <BookingDetails job={booking} />}
       {status === 'disputed' && (
         <View style={styles.line}>
           {report}
@@ -108,7 +108,7 @@ export function BookingRow({ booking, userId, busy = false, onRelease, onDispute
       {canRelease && !provider && (
         <Text variant="caption">If the job isn’t done yet, look for somebody else and open a dispute.</Text>
       )}
-      {isHeld && (
+      {isInEscrow && (
         <View style={styles.line}>
           {canRelease ? (
             <Button
@@ -144,7 +144,7 @@ export function BookingRow({ booking, userId, busy = false, onRelease, onDispute
           style={styles.review}
         />
       )}
-      {isHeld && isOffline && <Text variant="caption">You need a connection for this.</Text>}
+      {isInEscrow && isOffline && <Text variant="caption">You need a connection for this.</Text>}
     </View>
   );
 }

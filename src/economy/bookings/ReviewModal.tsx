@@ -74,7 +74,7 @@ function ReviewForm({ booking, onClose, onReviewSubmitted }: Props & { booking: 
           label="Feedback"
           multiline
           placeholder="Tell them how it went..."
-          most={MAX_LENGTHS['service_reviews.comment']}
+          characterLimit={MAX_LENGTHS['service_reviews.comment']}
           value={comment}
           onChangeText={setComment}
         />

@@ -44,5 +44,5 @@ export const bookingStatusText = (status: string) =>
   status === 'escrow_held' ? 'AGREED' : status.toUpperCase();
 
 /** Returns whether the booking still needs an action. */
-export const isOpen = ({ status }: Pick<ServiceBooking, 'status'>) =>
+export const needsAction = ({ status }: Pick<ServiceBooking, 'status'>) =>
   status === 'escrow_held' || status === 'disputed';

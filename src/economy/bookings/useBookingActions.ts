@@ -49,45 +49,45 @@ export function useBookingActions(
     return status;
   }
 
-  function tellEnd(status: string | undefined, failed: string) {
-    const ended = status && ENDED_STATUS_TEXTS[status];
-    showToast(ended || failed, ended ? 'warning' : 'error');
+  function showOutcomeToast(status: string | undefined, failed: string) {
+    const endedText = status && ENDED_STATUS_TEXTS[status];
+    showToast(endedText || failed, endedText ? 'warning' : 'error');
   }
 
   return {
     busyId,
 
     async release(booking: ActionableBooking) {
-      const isSure = await showConfirm({
+      const isConfirmed = await showConfirm({
         title: 'Is the job done?',
         message: 'This can’t be undone.',
         action: texts.release,
       });
       const { provider_id } = booking;
-      if (!isSure || !provider_id) return false;
+      if (!isConfirmed || !provider_id) return false;
       const status = await run(booking, 'completed', () =>
         EscrowService.releaseToProvider(booking.id, provider_id),
       );
       if (status === 'completed') showToast(texts.released, 'success');
-      else tellEnd(status, texts.notReleased);
+      else showOutcomeToast(status, texts.notReleased);
       return status === 'completed';
     },
 
     async dispute(booking: ActionableBooking) {
-      const isSure = await showConfirm({
+      const isConfirmed = await showConfirm({
         title: 'Open a dispute?',
         message: 'Support decides who is right.',
         action: 'Dispute',
         danger: true,
       });
-      if (!isSure) return false;
+      if (!isConfirmed) return false;
       const status = await run(booking, 'disputed', async () => {
         const storedStatus = await EscrowService.statusOf(booking.id);
         if (storedStatus && storedStatus !== 'escrow_held') return false;
         return EscrowService.initiateDispute(booking.id, texts.reason, userId);
       });
       if (status === 'disputed') showToast(texts.disputed, 'warning');
-      else tellEnd(status, texts.notDisputed);
+      else showOutcomeToast(status, texts.notDisputed);
       return status === 'disputed';
     },
   };

@@ -35,11 +35,11 @@ export default function GodViewDashboard({ onClose }: ScreenProps<'adminConsole'
 }
 
 function AdminConsole() {
-  const { wide } = useWindow();
+  const { isWide } = useWindow();
   const actions = useConsoleActions();
   const stats = <ConsoleStats onRebalance={() => void actions.rebalance()} />;
   const simulations = <Simulations actions={actions} />;
-  if (!wide) {
+  if (!isWide) {
     return (
       <ScrollView contentContainerStyle={styles.page}>
         <Column style={styles.column}>

@@ -12,8 +12,8 @@ const PULSE_ANIMATION = animationStyle({
 
 /** Blinks while a simulation is running. */
 export function PulseIndicator({ color }: { color: string }) {
-  const still = useReducedMotion();
-  return <MotionView style={[styles.dot, { backgroundColor: color }, !still && PULSE_ANIMATION]} />;
+  const reducedMotion = useReducedMotion();
+  return <MotionView style={[styles.dot, { backgroundColor: color }, !reducedMotion && PULSE_ANIMATION]} />;
 }
 
 const styles = StyleSheet.create({ dot: { width: 10, height: 10, borderRadius: 5 } });

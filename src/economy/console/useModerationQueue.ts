@@ -33,7 +33,7 @@ const removalEffectText = (type: string) =>
       : 'is gone for everybody.';
 
 /** Open moderation cases and the decisions on them. `onLeft` receives the next case's key. */
-export function useModerationQueue(onLeft: (next: string | undefined) => void) {
+export function useModerationQueue(onItemRemoved: (next: string | undefined) => void) {
   const { refreshProfile } = useAuth();
   const queue = useRead('moderation', getModerationQueue);
   const [outcomes, setOutcomes] = useState<Record<string, ModerationOutcome>>({});
@@ -93,13 +93,13 @@ export function useModerationQueue(onLeft: (next: string | undefined) => void) {
     const key = moderationCaseKey(item);
     if (!isOpen(item)) return;
     if (action === 'remove') {
-      const isSure = await showConfirm({
+      const isConfirmed = await showConfirm({
         title: `Remove this ${item.type}?`,
         message: `“${item.label}” ${removalEffectText(item.type)}`,
         action: 'Remove',
         danger: true,
       });
-      if (!isSure) return;
+      if (!isConfirmed) return;
     }
     set(key, 'deciding');
     const result = await moderateContent(item.type, item.id, action, item.lastReported).catch(
@@ -118,7 +118,7 @@ export function useModerationQueue(onLeft: (next: string | undefined) => void) {
     set(key, outcomeByResult[result]);
     const at = items.findIndex((entry) => moderationCaseKey(entry) === key);
     const next = items.slice(at + 1).find(isOpen) ?? items.slice(0, at).findLast(isOpen);
-    onLeft(next && moderationCaseKey(next));
+    onItemRemoved(next && moderationCaseKey(next));
   }
 
   return { ...queue, items, outcomes, isMoving, resolveMod };

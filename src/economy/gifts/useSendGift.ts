@@ -16,9 +16,9 @@ interface UseSendGiftOptions {
 
 /** Checks whether an earlier gift was sent although its response was lost, and tells the user. */
 async function confirmLastGift(userId: string) {
-  const wasMade = await confirmPendingPayments(userId, 'gift');
-  if (wasMade) showToast('Your last gift was sent.');
-  return wasMade;
+  const wasPaid = await confirmPendingPayments(userId, 'gift');
+  if (wasPaid) showToast('Your last gift was sent.');
+  return wasPaid;
 }
 
 /** Available gifts, the user's coins, and sending a gift. */

@@ -32,15 +32,15 @@ export function GigModeCard({ gig, onAccept, onClose, isHidden }: Props) {
   const [isAccepting, setAccepting] = useState(false);
   const money = useCurrency().format;
   const today = useToday();
-  const [isWhole, setWhole] = useState(false);
-  const isMeant = useMisTapGuard(gig.id);
+  const [isExpanded, setExpanded] = useState(false);
+  const isIntentional = useMisTapGuard(gig.id);
   const { color, icon } = gigCategoryOf(gig.category);
   const isOwn = gig.takers !== null;
   const isAccepted = gig.is_accepted || isAccepting;
   const ink = colors.softInk(color);
 
   async function accept() {
-    if (isAccepted || !isMeant(false)) return;
+    if (isAccepted || !isIntentional(false)) return;
     setAccepting(true);
     if (!(await onAccept(gig))) setAccepting(false);
   }
@@ -61,19 +61,19 @@ export function GigModeCard({ gig, onAccept, onClose, isHidden }: Props) {
       {/* Show the whole text: users accept the job based on it. */}
       <PressableScale
         accessibilityLabel={[gig.title, gig.description].filter(Boolean).join('. ')}
-        aria-expanded={isWhole}
+        aria-expanded={isExpanded}
         scaleTo={1}
-        onPress={() => setWhole(!isWhole)}
+        onPress={() => setExpanded(!isExpanded)}
         style={styles.top}
       >
         <View aria-hidden style={[styles.sign, { backgroundColor: colors.soft(color) }]}>
           <Icon name={icon} size={20} color={ink} />
         </View>
         <View style={styles.text}>
-          <Text variant="row" numberOfLines={isWhole ? undefined : 1} style={styles.title}>
+          <Text variant="row" numberOfLines={isExpanded ? undefined : 1} style={styles.title}>
             {gig.title}
           </Text>
-          <Text variant="caption" numberOfLines={isWhole ? undefined : 2}>
+          <Text variant="caption" numberOfLines={isExpanded ? undefined : 2}>
             {gig.description || 'No description provided.'}
           </Text>
         </View>
@@ -138,12 +138,12 @@ export function GigModeCard({ gig, onAccept, onClose, isHidden }: Props) {
         <Text variant="number" color={colors.ink(colors.success)} style={styles.text}>
           {money(gig.pay_rands ?? 0)}
         </Text>
-        {!isOwn && <ReportButton kind="gig" id={gig.id} what={`gig ${gig.title}`} />}
+        {!isOwn && <ReportButton kind="gig" id={gig.id} subject={`gig ${gig.title}`} />}
         {isOwn ? (
           <Button
             kind="secondary"
             label="Close Gig"
-            onPress={() => isMeant() && onClose(gig)}
+            onPress={() => isIntentional() && onClose(gig)}
             style={styles.button}
           />
         ) : (

@@ -30,16 +30,16 @@ const EMPTY_GIG_FORM = { title: '', description: '', pay: '', when: '', category
 export function PostGigModal({ onClose, onPostSuccess }: Props) {
   const userId = useAuth().user?.id;
   const [form, setForm] = useState(EMPTY_GIG_FORM);
-  const [called, setCalled] = useState('');
+  const [postedTitle, setPostedTitle] = useState('');
   const [problem, setProblem] = useFormProblem<{ text: string; isPay?: boolean } | null>(null);
   const lacks = (text: string) => !!problem && !text.trim();
   const [isPosting, startPosting, endPosting] = useBusy();
-  const put = (change: Partial<typeof EMPTY_GIG_FORM>) => setForm((now) => ({ ...now, ...change }));
+  const updateForm = (change: Partial<typeof EMPTY_GIG_FORM>) => setForm((now) => ({ ...now, ...change }));
 
   useEffect(() => {
     if (!userId) return;
-    void confirmPendingPayments(userId, 'gig').then((wasMade) => {
-      if (!wasMade) return;
+    void confirmPendingPayments(userId, 'gig').then((wasPaid) => {
+      if (!wasPaid) return;
       invalidate('booking', { providerId: userId }); // updates the list below
       showToast('Your gig was posted. You can find it in the marketplace.');
     });
@@ -62,8 +62,8 @@ export function PostGigModal({ onClose, onPostSuccess }: Props) {
       pay_rands: rand,
       time_window: form.when.trim() || 'Flexible',
     };
-    setCalled(called || title);
-    const { isStored, reason } = await Marketplace.postGig(userId, gig, called || title);
+    setPostedTitle(postedTitle || title);
+    const { isStored, reason } = await Marketplace.postGig(userId, gig, postedTitle || title);
     endPosting();
     if (!isStored) return setProblem({ text: reason ?? 'Could not post gig' });
     onPostSuccess?.(form.category);
@@ -87,10 +87,10 @@ export function PostGigModal({ onClose, onPostSuccess }: Props) {
         <TextField
           label="Title *"
           placeholder="What do you need help with?"
-          most={MAX_LENGTHS['gig_posts.title']}
+          characterLimit={MAX_LENGTHS['gig_posts.title']}
           hasError={lacks(form.title)}
           value={form.title}
-          onChangeText={(title) => put({ title })}
+          onChangeText={(title) => updateForm({ title })}
         />
         <FieldGroup label="Category">
           <View role="radiogroup" aria-label="Category" {...arrowKeyNavigation} style={styles.tiles}>
@@ -101,7 +101,7 @@ export function PostGigModal({ onClose, onPostSuccess }: Props) {
                 icon={icon}
                 label={label}
                 selected={key === form.category}
-                onPress={() => put({ category: key })}
+                onPress={() => updateForm({ category: key })}
                 style={styles.quarter}
               />
             ))}
@@ -111,10 +111,10 @@ export function PostGigModal({ onClose, onPostSuccess }: Props) {
           label="Description *"
           placeholder="Give more details about the task..."
           multiline
-          most={MAX_LENGTHS['gig_posts.description']}
+          characterLimit={MAX_LENGTHS['gig_posts.description']}
           hasError={lacks(form.description)}
           value={form.description}
-          onChangeText={(description) => put({ description })}
+          onChangeText={(description) => updateForm({ description })}
         />
         <View style={styles.row}>
           <TextField
@@ -124,15 +124,15 @@ export function PostGigModal({ onClose, onPostSuccess }: Props) {
             maxLength={12}
             hasError={problem?.isPay}
             value={form.pay}
-            onChangeText={(pay) => put({ pay })}
+            onChangeText={(pay) => updateForm({ pay })}
             style={styles.half}
           />
           <TextField
             label="Time Window"
             placeholder="e.g. Sat 10am"
-            most={MAX_LENGTHS['gig_posts.time_window']}
+            characterLimit={MAX_LENGTHS['gig_posts.time_window']}
             value={form.when}
-            onChangeText={(when) => put({ when })}
+            onChangeText={(when) => updateForm({ when })}
             style={styles.half}
           />
         </View>

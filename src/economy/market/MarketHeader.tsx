@@ -9,7 +9,7 @@ import { Pill } from '../../ui/Pill';
 import { Rail } from '../../ui/Rail';
 import { Tabs } from '../../ui/Tabs';
 import { Text } from '../../ui/Text';
-import { RADIUS_OPTIONS, type useMarket } from './useMarket';
+import { MARKET_RADII, type useMarket } from './useMarket';
 
 interface Props {
   market: ReturnType<typeof useMarket>;
@@ -18,16 +18,16 @@ interface Props {
 
 export function MarketHeader({ market, onPostGig }: Props) {
   const { userId, isGigMode, hasLocation } = market;
-  const asMember = (act: () => void) => () => (userId ? act() : void openSignIn());
+  const requireSignIn = (act: () => void) => () => (userId ? act() : void openSignIn());
   return (
     <View style={styles.head}>
       <Rail label="What to do" bleed={GUTTER} gap={SPACING.sm}>
         {isGigMode ? (
           <Pill icon="plus" label="Post Gig" onPress={() => market.openForm(onPostGig)} />
         ) : (
-          <Pill icon="grid" label="My Hub" onPress={asMember(() => openScreen('providerHub', {}))} />
+          <Pill icon="grid" label="My Hub" onPress={requireSignIn(() => openScreen('providerHub', {}))} />
         )}
-        <Pill icon="calendar" label="My Bookings" onPress={asMember(() => void openWallet())} />
+        <Pill icon="calendar" label="My Bookings" onPress={requireSignIn(() => void openWallet())} />
         <Pill
           icon={isGigMode ? 'zap' : 'briefcase'}
           label={isGigMode ? 'Gig Mode ON' : 'Gig Mode'}
@@ -44,7 +44,7 @@ export function MarketHeader({ market, onPostGig }: Props) {
       {hasLocation ? (
         <ChipRow
           label="Radius"
-          options={RADIUS_OPTIONS.map((key) => ({ key, label: key }))}
+          options={MARKET_RADII.map((key) => ({ key, label: key }))}
           value={market.radius}
           onChange={market.setRadius}
           bleed={GUTTER}

@@ -19,7 +19,7 @@ import { PostGigModal } from '../gigs/PostGigModal';
 import { MarketHeader } from './MarketHeader';
 import { ServiceCard } from './ServiceCard';
 import { useIsListedInMarket } from './useIsListedInMarket';
-import { RADIUS_OPTIONS, useMarket } from './useMarket';
+import { MARKET_RADII, useMarket } from './useMarket';
 
 const TWO_COLUMN_MIN_WIDTH = 700;
 
@@ -146,22 +146,26 @@ function EmptyMarket({ market }: { market: ReturnType<typeof useMarket> }) {
       </View>
     );
   const where = hasLocation ? ` within ${radius}` : '';
-  const wider = hasLocation && RADIUS_OPTIONS[RADIUS_OPTIONS.indexOf(radius) + 1];
-  const action = wider
-    ? { label: `Look within ${wider}`, kind: 'small' as const, onPress: () => market.setRadius(wider) }
+  const widerRadius = hasLocation && MARKET_RADII[MARKET_RADII.indexOf(radius) + 1];
+  const action = widerRadius
+    ? {
+        label: `Look within ${widerRadius}`,
+        kind: 'small' as const,
+        onPress: () => market.setRadius(widerRadius),
+      }
     : undefined;
   return isGigMode ? (
     <EmptyState
       icon="alert-circle"
       title={`No gigs available${where}.`}
-      message={wider ? 'Pull to refresh or expand radius.' : 'Pull to refresh.'}
+      message={widerRadius ? 'Pull to refresh or expand radius.' : 'Pull to refresh.'}
       action={action}
     />
   ) : (
     <EmptyState
       icon="truck"
       title={`No providers found${where}.`}
-      message={wider ? 'Try expanding the radius.' : 'Pull to refresh.'}
+      message={widerRadius ? 'Try expanding the radius.' : 'Pull to refresh.'}
       action={action}
     />
   );

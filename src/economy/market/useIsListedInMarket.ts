@@ -3,7 +3,7 @@ import { useAuth } from '../../shell/session/useAuth';
 
 /** Returns whether others can find the user's offers in the marketplace; hidden users aren't listed. */
 export function useIsListedInMarket() {
-  const hides = useIsHidden();
+  const isHidden = useIsHidden();
   const { profile } = useAuth();
-  return !hides && profile?.is_discoverable !== false;
+  return !isHidden && profile?.is_discoverable !== false;
 }

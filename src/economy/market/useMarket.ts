@@ -13,8 +13,8 @@ import { showConfirm } from '../../ui/overlay/prompts';
 import { useResumeCount } from '../../ui/useResumeCount';
 import { useMarketLocation } from './useMarketLocation';
 
-export const RADIUS_OPTIONS = ['1km', '5km', '10km', '25km'] as const;
-export type RadiusOption = (typeof RADIUS_OPTIONS)[number];
+export const MARKET_RADII = ['1km', '5km', '10km', '25km'] as const;
+export type RadiusOption = (typeof MARKET_RADII)[number];
 
 /** Cache for one filter of a list, shown offline and while loading. */
 const cachedListAt = <T>(key: string): PersistedList<T> => ({
@@ -33,17 +33,17 @@ export function useMarket() {
   const [tab, setTab] = useState<MarketTab>('Moving Help');
   const [radius, setRadius] = useState<RadiusOption>('10km');
   const location = useMarketLocation();
-  const part = { tab, radiusKm: Number.parseInt(radius, 10), spot: userId ? location.spot : null };
-  const partKey = JSON.stringify(part);
-  const options = { part: partKey, size: PAGE_SIZE, maxRows: MAX_ROWS };
+  const refetchKey = { tab, radiusKm: Number.parseInt(radius, 10), spot: userId ? location.spot : null };
+  const partKey = JSON.stringify(refetchKey);
+  const options = { refetchKey: partKey, size: PAGE_SIZE, maxRows: MAX_ROWS };
   const offers = usePages<ServiceNode>(
     isGigMode ? null : `offers ${userId}`,
-    (page) => Marketplace.offers(part, page),
+    (page) => Marketplace.offers(refetchKey, page),
     { ...options, persisted: cachedListAt(`offers ${userId} ${partKey}`) },
   );
   const gigs = usePages<GigPost>(
     isGigMode ? `gigs ${userId}` : null,
-    (page) => Marketplace.gigs(part, page),
+    (page) => Marketplace.gigs(refetchKey, page),
     {
       ...options,
       persisted: cachedListAt(`gigs ${userId} ${partKey}`),
@@ -73,7 +73,7 @@ export function useMarket() {
     radius,
     setRadius,
     /** False: the location is unknown, so the radius has no effect. */
-    hasLocation: !!part.spot,
+    hasLocation: !!refetchKey.spot,
     find: location.find,
     isFinding: location.isFinding,
     offers,

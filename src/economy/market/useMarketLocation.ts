@@ -18,14 +18,14 @@ export function useMarketLocation() {
   const [exact, setExact] = useState<LatLon | null>(LocationService.getCached);
   const [isFinding, startFinding, endFinding] = useBusy();
   useEffect(() => {
-    let isGone = false;
+    let isDiscarded = false;
     void (async () => {
       if (LocationService.getCached() || !(await LocationService.isAllowed())) return;
       const position = await LocationService.requestAndGet();
-      if (position && !isGone) setExact(position);
+      if (position && !isDiscarded) setExact(position);
     })();
     return () => {
-      isGone = true;
+      isDiscarded = true;
     };
   }, []);
   const spot = exact ?? approximate;

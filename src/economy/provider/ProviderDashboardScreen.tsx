@@ -40,14 +40,14 @@ export default function ProviderDashboardScreen({ onClose }: ScreenProps<'provid
   const userId = useAuth().user?.id ?? '';
   const isListed = useIsListedInMarket();
   // Refetch: a client may mark a job as done while the dashboard is open.
-  const part = [useCacheRevision(queryKey('provider_stats', userId)), useResumeCount()].join(' ');
-  const { state, value, reload, change } = useRead(userId, () => readDashboard(userId), part);
+  const refetchKey = [useCacheRevision(queryKey('provider_stats', userId)), useResumeCount()].join(' ');
+  const { state, value, reload, change } = useRead(userId, () => readDashboard(userId), refetchKey);
   const [isSettingUp, setSettingUp] = useState(false);
   const [isToggling, setToggling] = useState(false);
   const write = useOptimisticWrite();
   const stats = value?.stats;
 
-  const readAnew = () => invalidate('booking', { providerId: userId });
+  const refetch = () => invalidate('booking', { providerId: userId });
 
   async function toggle() {
     if (!stats || isToggling) return;
@@ -97,7 +97,7 @@ export default function ProviderDashboardScreen({ onClose }: ScreenProps<'provid
       }
     >
       <ScrollView
-        refreshControl={<PullToRefresh refreshing={state === 'loading' && !!value} onRefresh={readAnew} />}
+        refreshControl={<PullToRefresh refreshing={state === 'loading' && !!value} onRefresh={refetch} />}
         contentContainerStyle={styles.page}
       >
         {state === 'error' && value && <InlineError title="Could not load the latest" onRetry={reload} />}

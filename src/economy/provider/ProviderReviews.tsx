@@ -34,7 +34,7 @@ export function ProviderReviews({ reviews }: { reviews: ProviderStats['recentRev
               <ReportButton
                 kind="feedback"
                 id={id}
-                what={`review by ${username ? `@${username}` : 'a client'}`}
+                subject={`review by ${username ? `@${username}` : 'a client'}`}
               />
             )}
           </View>

@@ -22,9 +22,9 @@ interface Props {
 
 /** Checks whether an earlier cash-out was stored although its response was lost, and tells the user. */
 async function confirmLastCashout(userId: string) {
-  const wasMade = await confirmPendingPayments(userId, 'cashout');
-  if (wasMade) showToast('Your last request was sent. You can find it in the history.');
-  return wasMade;
+  const wasPaid = await confirmPendingPayments(userId, 'cashout');
+  if (wasPaid) showToast('Your last request was sent. You can find it in the history.');
+  return wasPaid;
 }
 
 /** Requests a payout of diamonds in rand. */

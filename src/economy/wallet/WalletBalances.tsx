@@ -31,15 +31,15 @@ export function WalletBalances({ wallet }: WalletSectionProps) {
   const money = useCurrency().format;
   const isOffline = useIsOffline();
   const [isAsking, setAsking] = useState(false);
-  const { userId, turn } = wallet;
-  const balances = useBalances(userId, turn);
+  const { userId, refreshKey } = wallet;
+  const balances = useBalances(userId, refreshKey);
   const balanceRevision = useCacheRevision(queryKey('balances', userId));
   // A payout may have been completed or refunded meanwhile.
   const returns = useResumeCount();
   const cashouts = useRead(
     userId,
     () => MonetizationService.getCashoutHistory(userId),
-    [turn, balanceRevision, returns].join(' '),
+    [refreshKey, balanceRevision, returns].join(' '),
   );
   const { coins, diamonds = 0 } = balances.value ?? {};
   const statusColors: Record<string, string> = {

@@ -7,7 +7,7 @@ import { EmptyState } from '../../ui/EmptyState';
 import { ListStates } from '../../ui/ListStates';
 import { Text } from '../../ui/Text';
 import { BookingRow } from '../bookings/BookingRow';
-import { isOpen, NO_PAYMENT_NOTE } from '../bookings/bookingText';
+import { NO_PAYMENT_NOTE, needsAction } from '../bookings/bookingText';
 import { ReviewModal } from '../bookings/ReviewModal';
 import { useBookingActions } from '../bookings/useBookingActions';
 import type { WalletSectionProps } from './useWallet';
@@ -31,8 +31,8 @@ export function WalletBookings({ wallet }: WalletSectionProps) {
   const releaseAndAsk = async (booking: ServiceBooking) => {
     if (await release(booking)) setReviewed(booking);
   };
-  const openBookings = value?.filter(isOpen) ?? [];
-  const settled = value?.filter((booking) => !isOpen(booking)) ?? [];
+  const openBookings = value?.filter(needsAction) ?? [];
+  const closedBookings = value?.filter((booking) => !needsAction(booking)) ?? [];
   return (
     <View style={styles.page}>
       <Text variant="over">Recent gigs</Text>
@@ -43,7 +43,7 @@ export function WalletBookings({ wallet }: WalletSectionProps) {
         onRetry={reload}
         empty={<EmptyState icon="wallet-outline" material title="No gigs yet" />}
       >
-        {[...openBookings, ...settled].map((booking) => (
+        {[...openBookings, ...closedBookings].map((booking) => (
           <BookingRow
             key={booking.id}
             booking={booking}

@@ -41,8 +41,8 @@ function WalletContent({ userId, onClose }: { userId: string; onClose: () => voi
   const wallet = useWallet(userId);
   const [tab, setTab] = useState<WalletTab>('gigs');
   // Refresh the profile: the score changes through actions in the app and completed jobs.
-  const renewScore = useEffectEvent(refreshProfile);
-  useEffect(() => void renewScore(), [wallet.changes]);
+  const refreshScore = useEffectEvent(refreshProfile);
+  useEffect(() => void refreshScore(), [wallet.changes]);
   const tabs = TABS.filter(({ key }) => key !== 'gifting' || feature('gifting'));
   const [visited, setVisited] = useState<readonly WalletTab[]>(['gigs']);
   const open = (next: WalletTab) => {
@@ -85,7 +85,7 @@ function WalletContent({ userId, onClose }: { userId: string; onClose: () => voi
           {tabs.map(
             ({ key, Page }) =>
               visited.includes(key) && (
-                <Suspendable key={key} on={key !== tab}>
+                <Suspendable key={key} isSuspended={key !== tab}>
                   <Page wallet={wallet} />
                 </Suspendable>
               ),

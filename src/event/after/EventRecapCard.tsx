@@ -34,7 +34,7 @@ export default function EventRecapCard({ event, userId }: Pick<EventSlotProps, '
   const isReading = state === 'loading' || door.state === 'loading';
   const { color = colors.primary, icon } = STYLE_BY_TONE[tone];
   const ink = verdict ? colors.ink(color) : colors.text;
-  const third = noShows
+  const thirdStat = noShows
     ? { value: String(noShows), label: 'Not checked in' }
     : overflow
       ? { value: `+${overflow}`, label: 'Walked in', ink }
@@ -67,7 +67,7 @@ export default function EventRecapCard({ event, userId }: Pick<EventSlotProps, '
             // Hide a 0 if there is no verdict, as it would suggest one.
             ...(showed || verdict ? [{ value: String(showed), label: 'Checked in', ink }] : []),
             { value: String(rsvpd), label: 'Locked in' },
-            third,
+            thirdStat,
           ].map((stat) => (
             <View key={stat.label} style={styles.figure}>
               <Text variant="title" color={stat.ink ?? 'text'} accessibilityRole="text" numberOfLines={1}>

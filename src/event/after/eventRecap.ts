@@ -61,6 +61,6 @@ export function buildEventRecap(counts: RecapCounts = {}): EventRecap {
   };
   if (counts.door === undefined || toNonNegative(counts.door)) return recap;
   // Without scans, the number of people who came is unknown, so don't show a bad verdict.
-  const isBad = recap.tone === 'soft' || recap.tone === 'none';
-  return { ...recap, noShows: 0, ...(isBad && { verdict: '', showRate: null }) };
+  const isUnfavourable = recap.tone === 'soft' || recap.tone === 'none';
+  return { ...recap, noShows: 0, ...(isUnfavourable && { verdict: '', showRate: null }) };
 }

@@ -7,14 +7,14 @@ import { CapacityRow } from './CapacityRow';
 import { LiveEventHeader } from './LiveEventHeader';
 import { useArrivedCount } from './useArrivedCount';
 
-type AttendancePanelProps = EventPageProps & { onWho: () => void };
+type AttendancePanelProps = EventPageProps & { onOpenGuests: () => void };
 
 /** Shows who is going and how full the event is. Keeps its height while loading. */
 export function AttendancePanel(props: AttendancePanelProps) {
   const colors = useColors();
   const { event, hasStarted, isOver, isCancelled } = props.page;
   // After the event, only profile pictures are shown.
-  if (isOver) return event.going ? <CapacityRow page={props.page} onPress={props.onWho} /> : null;
+  if (isOver) return event.going ? <CapacityRow page={props.page} onPress={props.onOpenGuests} /> : null;
   const isRunning = hasStarted && !isCancelled;
   return (
     <View
@@ -26,13 +26,17 @@ export function AttendancePanel(props: AttendancePanelProps) {
         { backgroundColor: colors.surface, borderColor: colors.edge, borderTopColor: colors.edgeTop },
       ]}
     >
-      {isRunning ? <LiveAttendance {...props} /> : <CapacityRow page={props.page} onPress={props.onWho} />}
+      {isRunning ? (
+        <LiveAttendance {...props} />
+      ) : (
+        <CapacityRow page={props.page} onPress={props.onOpenGuests} />
+      )}
     </View>
   );
 }
 
 /** Shows the number of arrivals and, when expanded, the capacity. */
-function LiveAttendance({ page, onWho }: AttendancePanelProps) {
+function LiveAttendance({ page, onOpenGuests }: AttendancePanelProps) {
   const [isOpen, setOpen] = useState(false);
   const arrivedCount = useArrivedCount(page);
   return (
@@ -43,7 +47,7 @@ function LiveAttendance({ page, onWho }: AttendancePanelProps) {
         isOpen={isOpen}
         onToggle={() => setOpen(!isOpen)}
       />
-      <CapacityRow page={page} arrivedCount={arrivedCount ?? 0} onPress={onWho}>
+      <CapacityRow page={page} arrivedCount={arrivedCount ?? 0} onPress={onOpenGuests}>
         {isOpen && <SlotRows host="eventLive" sectionProps={page.section} />}
       </CapacityRow>
     </>

@@ -25,12 +25,12 @@ export function CapacityRow({ page, arrivedCount, onPress, children }: CapacityR
   const { event, capacity, spotsLeft, isSoldOut, isOver, isCancelled, hasStarted } = page;
   const { going } = event;
   // After the event, the recap shows the counts.
-  const isCounted = !isOver;
-  const rest = capacity ? `of ${capacity} locked in` : 'locked in';
-  const isFew = spotsLeft !== null && spotsLeft < MAX_FEW_SPOTS;
+  const showsCounts = !isOver;
+  const capacitySuffix = capacity ? `of ${capacity} locked in` : 'locked in';
+  const isAlmostFull = spotsLeft !== null && spotsLeft < MAX_FEW_SPOTS;
   const left = spotsLeft === null ? '' : spotsText(spotsLeft);
   const capacityText = isCancelled ? '' : isSoldOut ? 'Sold out' : left;
-  const ink = isSoldOut ? colors.ink(colors.danger) : isFew ? colors.ink(colors.warning) : 'muted';
+  const ink = isSoldOut ? colors.ink(colors.danger) : isAlmostFull ? colors.ink(colors.warning) : 'muted';
   const isRunning = arrivedCount !== undefined;
   const bar = capacity > 0 && (
     <ProgressBar
@@ -41,13 +41,13 @@ export function CapacityRow({ page, arrivedCount, onPress, children }: CapacityR
       height={8}
     />
   );
-  const counts = isCounted && (
+  const counts = showsCounts && (
     <>
       {isRunning && bar}
       <View style={styles.line}>
         <Text variant="body" color="muted" style={styles.count}>
           <AnimatedCounter value={going} color="text" />
-          {` ${rest}`}
+          {` ${capacitySuffix}`}
         </Text>
         {!!capacityText && (
           <Text variant="row" color={ink}>
@@ -58,13 +58,13 @@ export function CapacityRow({ page, arrivedCount, onPress, children }: CapacityR
       {!isRunning && bar}
     </>
   );
-  const countsLabel = isCounted ? [`${going} ${rest}`, capacityText] : [];
+  const countsLabel = showsCounts ? [`${going} ${capacitySuffix}`, capacityText] : [];
   const faces = (going > 0 || !hasStarted) && <GoingFaces page={page} />;
-  const part = { scaleTo: 0.98, onPress, style: styles.block };
+  const pressableProps = { scaleTo: 0.98, onPress, style: styles.block };
   if (!children)
     return (
       <PressableScale
-        {...part}
+        {...pressableProps}
         accessibilityLabel={[...countsLabel, goingText(page)].filter(Boolean).join(', ')}
       >
         {counts}
@@ -73,12 +73,12 @@ export function CapacityRow({ page, arrivedCount, onPress, children }: CapacityR
     );
   return (
     <>
-      <PressableScale {...part} accessibilityLabel={countsLabel.filter(Boolean).join(', ')}>
+      <PressableScale {...pressableProps} accessibilityLabel={countsLabel.filter(Boolean).join(', ')}>
         {counts}
       </PressableScale>
       {children}
       {faces && (
-        <PressableScale {...part} accessibilityLabel={goingText(page)}>
+        <PressableScale {...pressableProps} accessibilityLabel={goingText(page)}>
           {faces}
         </PressableScale>
       )}

@@ -39,7 +39,7 @@ export function GoingFaces({ page }: EventPageProps) {
           size={PICTURE_SIZE}
           max={maxCount}
           fallback={faces ? '?' : ' '}
-          ground={colors.surface}
+          background={colors.surface}
           people={people}
         />
       )}

@@ -49,12 +49,12 @@ export const EchoItem = memo(
     onMenu,
   }: EchoItemProps) => {
     const colors = useColors();
-    const [burst, setBurst] = useState(0);
+    const [burstCount, setBurstCount] = useState(0);
     const { id, body, profiles } = echo;
     const name = profiles?.username || 'Raroz';
     const styledBody = transform(body, profiles?.writing_style);
     const open = profiles?.identity_mode === 'public' ? () => openProfile(profiles.id, profiles) : undefined;
-    const heart = isLiked ? colors.ink(colors.danger) : 'muted';
+    const heartColor = isLiked ? colors.ink(colors.danger) : 'muted';
     return (
       <View role="article" aria-label={`Echo of ${name}`} style={[styles.echo, isReply && styles.reply]}>
         {isReply && <View style={[styles.elbow, { borderColor: colors.line }]} />}
@@ -104,7 +104,7 @@ export const EchoItem = memo(
             accessibilityLabel={styledBody === body ? undefined : (body ?? undefined)}
             style={styles.body}
           >
-            <StyledCharacters plain={body ?? ''} drawn={styledBody} />
+            <StyledCharacters plainText={body ?? ''} styledText={styledBody} />
           </Text>
           {sending ? (
             <View style={[styles.line, styles.actions]}>
@@ -125,16 +125,16 @@ export const EchoItem = memo(
                 accessibilityLabel={`Like, ${likes}`}
                 aria-pressed={isLiked}
                 onPress={() => {
-                  if (!isLiked) setBurst((now) => now + 1);
+                  if (!isLiked) setBurstCount((now) => now + 1);
                   onLike(id);
                 }}
                 style={styles.action}
               >
-                <Icon name={isLiked ? 'heart' : 'heart-outline'} material size={17} color={heart} />
-                <Text variant="label" color={heart}>
+                <Icon name={isLiked ? 'heart' : 'heart-outline'} material size={17} color={heartColor} />
+                <Text variant="label" color={heartColor}>
                   {shortCount(likes)}
                 </Text>
-                {isLiked && <GlitterBurst trigger={burst} size={84} />}
+                {isLiked && <GlitterBurst trigger={burstCount} size={84} />}
               </PressableScale>
               {onReply && (
                 <PressableScale

@@ -45,34 +45,41 @@ export default function EchoSection({
   // Update the relative times: the page may stay open for hours.
   const now = useMinute().getTime();
   const field = useRef<TextInputInstance>(null);
-  const { list, writing, threads, total, isWhole, order, hasFailed, sort, showMore } = useEchoes(
-    event.id,
-    userId,
-  );
-  const count = isWhole ? total : Math.max(event.echo_count ?? 0, total);
+  const {
+    list,
+    commentDraft,
+    threads,
+    total,
+    isWhole: isComplete,
+    order,
+    hasFailed,
+    sort,
+    showMore,
+  } = useEchoes(event.id, userId);
+  const count = isComplete ? total : Math.max(event.echo_count ?? 0, total);
   const { onLike, onReply, onRetry, onMenu } = useStableHandlers({
     onLike: (id: string) => void (userId ? list.toggle(id) : onAuthRequired()),
     onReply(id: string, name: string) {
-      writing.answer({ id, name });
+      commentDraft.setReplyTarget({ id, name });
       field.current?.focus();
     },
     onRetry(id: string) {
-      const comment = writing.written.find((item) => item.id === id);
-      if (comment) writing.retry(comment);
+      const comment = commentDraft.written.find((item) => item.id === id);
+      if (comment) commentDraft.retry(comment);
     },
     onMenu({ id, profiles }: Echo) {
-      const onGone = () => {
-        writing.forget(id);
+      const onRemoved = () => {
+        commentDraft.removeComment(id);
         list.reload();
       };
-      void openContentMenu({ kind: 'echo', id, event, userId, isMine: !!profiles?.is_mine, onGone });
+      void openContentMenu({ kind: 'echo', id, event, userId, isMine: !!profiles?.is_mine, onRemoved });
     },
   });
   const stateOf = (id: string) => {
-    const state = writing.written.find((item) => item.id === id)?.state;
+    const state = commentDraft.written.find((item) => item.id === id)?.state;
     return state === 'stored' ? undefined : state;
   };
-  const { to } = writing;
+  const { to } = commentDraft;
   const isClosed = isEventUnavailable(event);
   if (isClosed && !count) return null;
 
@@ -81,8 +88,8 @@ export default function EchoSection({
       title={count ? `Echoes (${count})` : 'Echoes'}
       icon="message-square"
       invitation={NO_ECHOES_TEXT}
-      isUsed={count > 0 || !!writing.text}
-      isAsked={isAsked}
+      isUsed={count > 0 || !!commentDraft.text}
+      isLinked={isAsked}
       state={list.state}
       onRetry={list.reload}
       end={
@@ -136,7 +143,7 @@ export default function EchoSection({
             label="Don't reply"
             iconSize={16}
             color={colors.muted}
-            onPress={() => writing.answer(null)}
+            onPress={() => commentDraft.setReplyTarget(null)}
           />
         </View>
       )}
@@ -146,10 +153,10 @@ export default function EchoSection({
           label="Write an Echo"
           placeholder={to ? `Reply to @${to.name}...` : 'Drop an Echo...'}
           maxLength={MAX_ECHO_LENGTH}
-          text={writing.text}
-          isSending={writing.isSending}
-          onChange={writing.type}
-          onSend={() => (userId ? writing.post() : writing.text.trim() && onAuthRequired())}
+          text={commentDraft.text}
+          isSending={commentDraft.isSending}
+          onChange={commentDraft.setText}
+          onSend={() => (userId ? commentDraft.post() : commentDraft.text.trim() && onAuthRequired())}
         />
       )}
     </Section>

@@ -37,18 +37,18 @@ const BOB_ANIMATIONS = EVENT_REACTION_OPTIONS.map((_, index) =>
 
 /** Shows the emoji reactions to an event with their counts. A user can choose several. */
 export default function EventReactions({ event: { id }, userId }: EventSlotProps) {
-  const [last, setLast] = useState({ key: '', at: 0 });
-  const { isReading, reload, take, isOn, count, toggle } = useToggles({
+  const [lastReaction, setLastReaction] = useState({ key: '', at: 0 });
+  const { isReading, reload, applyUpdate, isOn, count, toggle } = useToggles({
     subject: `${id} ${userId}`,
     read: () => Reactions.fetchCounts(id),
-    write: (key, on) => (on ? Reactions.add : Reactions.remove)(id, userId ?? '', key),
+    write: (key, isAdded) => (isAdded ? Reactions.add : Reactions.remove)(id, userId ?? '', key),
   });
-  useEventBroadcasts(id, 'reactions', reload, (counts) => take((current) => ({ ...current, counts })));
+  useEventBroadcasts(id, 'reactions', reload, (counts) => applyUpdate((current) => ({ ...current, counts })));
   const { react } = useStableHandlers({
     react(key: string) {
       if (!userId) return showToast('Sign in to react', 'info');
       const isNew = !isOn(key);
-      if (isNew) setLast({ key, at: Date.now() });
+      if (isNew) setLastReaction({ key, at: Date.now() });
       void toggle(key).then((isStored) => {
         if (!isStored) return;
         // The event card shows the latest reaction.
@@ -70,46 +70,46 @@ export default function EventReactions({ event: { id }, userId }: EventSlotProps
           <ReactionPill
             key={reaction.key}
             reaction={reaction}
-            at={index}
+            index={index}
             total={count(reaction.key)}
             isMine={isOn(reaction.key)}
-            isWaiting={isReading}
+            isLoading={isReading}
             onPress={react}
           />
         ))}
       </ScrollView>
-      <ReactionFX reactionKey={last.key} trigger={last.at} />
+      <ReactionFX reactionKey={lastReaction.key} trigger={lastReaction.at} />
     </View>
   );
 }
 
 interface ReactionPillProps {
   reaction: Reaction;
-  at: number;
+  index: number;
   total: number;
   isMine: boolean;
   /** True while the counts are loading. The pill keeps its size, so that the layout doesn't shift. */
-  isWaiting: boolean;
+  isLoading: boolean;
   onPress: (key: string) => void;
 }
 
 /** Memoized: at a busy event, the counts change one by one. */
-const ReactionPill = memo(({ reaction, at, total, isMine, isWaiting, onPress }: ReactionPillProps) => {
+const ReactionPill = memo(({ reaction, index, total, isMine, isLoading, onPress }: ReactionPillProps) => {
   const { key, emoji, label } = reaction;
   const colors = useColors();
-  const still = useReducedMotion();
+  const reducedMotion = useReducedMotion();
   const ink = isMine ? 'primaryInk' : 'muted';
   return (
-    <MotionView style={!still && BOB_ANIMATIONS[at]}>
+    <MotionView style={!reducedMotion && BOB_ANIMATIONS[index]}>
       <PressableScale
         accessibilityLabel={total ? `${label}, ${total}` : label}
         accessibilityState={{ selected: isMine }}
         haptic="light"
-        disabled={isWaiting}
+        disabled={isLoading}
         onPress={() => onPress(key)}
         style={[
           styles.pill,
-          isWaiting && styles.waiting,
+          isLoading && styles.waiting,
           total === 0 && styles.bare,
           isMine
             ? { backgroundColor: colors.soft(colors.primary), borderColor: colors.primary }

@@ -34,7 +34,7 @@ export default function PulseScheduleSection({
   onAuthRequired = openSignIn,
   isAsked,
 }: PulseScheduleProps) {
-  const { votes, writing, own: ownRequests, requests } = useBoardRequests(event.id, userId);
+  const { votes, commentDraft, own: ownRequests, requests } = useBoardRequests(event.id, userId);
   // Votes are final. Keep the order while the user taps, so that no vote goes to the wrong row.
   const { rows, touch } = useStableOrder(requests);
   const { type, action } = requestBoardOf(event);
@@ -44,8 +44,8 @@ export default function PulseScheduleSection({
       title={type}
       icon="activity"
       invitation={NO_REQUESTS_TEXT}
-      isUsed={total > 0 || !!writing.text}
-      isAsked={isAsked}
+      isUsed={total > 0 || !!commentDraft.text}
+      isLinked={isAsked}
       state={votes.state}
       onRetry={votes.reload}
     >
@@ -53,10 +53,10 @@ export default function PulseScheduleSection({
         label={action}
         placeholder={action}
         maxLength={MAX_REQUEST_LENGTH}
-        text={writing.text}
-        isSending={writing.isSending}
-        onChange={writing.type}
-        onSend={() => (userId ? writing.post() : onAuthRequired())}
+        text={commentDraft.text}
+        isSending={commentDraft.isSending}
+        onChange={commentDraft.setText}
+        onSend={() => (userId ? commentDraft.post() : onAuthRequired())}
       />
       <View {...touch} style={styles.list}>
         <ListStates
@@ -73,7 +73,7 @@ export default function PulseScheduleSection({
               isVoted
               onRetry={
                 sending === 'failed'
-                  ? () => writing.retry(writing.written.find((request) => request.id === id)!)
+                  ? () => commentDraft.retry(commentDraft.written.find((request) => request.id === id)!)
                   : undefined
               }
             />
@@ -87,11 +87,11 @@ export default function PulseScheduleSection({
               isVoted={votes.isOn(id)}
               onVote={() => (userId ? !votes.isOn(id) && void votes.toggle(id) : onAuthRequired())}
               onMenu={() => {
-                const onGone = () => {
-                  writing.forget(id);
+                const onRemoved = () => {
+                  commentDraft.removeComment(id);
                   votes.reload();
                 };
-                void openContentMenu({ kind: 'request', id, event, userId, isMine: !!is_mine, onGone });
+                void openContentMenu({ kind: 'request', id, event, userId, isMine: !!is_mine, onRemoved });
               }}
             />
           ))}

@@ -48,12 +48,12 @@ export default function RatingSection({
     () => edits,
     (draft) => setEdits((now) => ({ ...draft, ...now })),
   );
-  const { review = savedRating?.review ?? '', ...tapped } = edits;
+  const { review = savedRating?.review ?? '', ...otherEdits } = edits;
   const stars: StarsByCriterion = {
     overall: savedRating?.rating ?? 0,
     atmosphere: 0,
     organisation: 0,
-    ...tapped,
+    ...otherEdits,
   };
   const [step, setStep] = useState<'form' | 'submitting' | 'submitted'>('form');
 
@@ -83,7 +83,7 @@ export default function RatingSection({
       isUsed={step !== 'form' || stars.overall > 0 || (hasEnded && state !== 'error')}
       state={state}
       onRetry={reload}
-      isAsked={isAsked}
+      isLinked={isAsked}
     >
       {step === 'submitted' ? (
         <View role="status" style={[styles.thanks, { backgroundColor: colors.fill }]}>

@@ -14,8 +14,8 @@ export function crowdVerdictOf(totals: Record<number, number>) {
   const votes = CROWD_LEVELS.map(({ value }) => totals[value] ?? 0);
   const voters = votes.reduce((sum, total) => sum + total, 0);
   if (!voters) return { voters, level: null, fill: 0 };
-  const mean = votes.reduce((sum, total, at) => sum + total * CROWD_LEVELS[at].value, 0) / voters;
-  return { voters, level: CROWD_LEVELS[Math.round(mean) - 1], fill: Math.max(0.08, (mean - 1) / 2) };
+  const average = votes.reduce((sum, total, index) => sum + total * CROWD_LEVELS[index].value, 0) / voters;
+  return { voters, level: CROWD_LEVELS[Math.round(average) - 1], fill: Math.max(0.08, (average - 1) / 2) };
 }
 
 /**

@@ -16,15 +16,16 @@ export interface EchoThread {
 export function buildEchoThreads(echoes: Echo[]): EchoThread[] {
   const byId = new Map(echoes.map((echo) => [echo.id, echo]));
   const parentOf = (echo: Echo) => byId.get(echo.parent_id ?? '');
-  const topOf = (echo: Echo): Echo => {
+  const rootEchoOf = (echo: Echo): Echo => {
     const parent = parentOf(echo);
-    return parent ? topOf(parent) : echo;
+    return parent ? rootEchoOf(parent) : echo;
   };
   const threads = new Map<Echo, EchoThread>();
   for (const echo of echoes) if (!parentOf(echo)) threads.set(echo, { top: echo, replies: [] });
   for (const echo of [...echoes].sort((a, b) => Date.parse(a.created_at) - Date.parse(b.created_at))) {
     const parent = parentOf(echo);
-    if (parent) threads.get(topOf(echo))?.replies.push({ echo, to: parent.profiles?.username ?? undefined });
+    if (parent)
+      threads.get(rootEchoOf(echo))?.replies.push({ echo, to: parent.profiles?.username ?? undefined });
   }
   return [...threads.values()];
 }

@@ -110,10 +110,10 @@ test.each([
 });
 
 test("keeps the latest and the viewer's own requests on a full board", () => {
-  const mine = { ...request('mine', 1, 10), is_mine: true };
+  const ownRequest = { ...request('mine', 1, 10), is_mine: true };
   const requestsById = Object.fromEntries(
     [50, 51, 52, 53, 54, 55].map((at) => [`new${at}`, request(`new${at}`, 1, at)]),
   );
-  const board = mergeRequests([...twenty, mine], requestsById)?.map(({ id }) => id);
+  const board = mergeRequests([...twenty, ownRequest], requestsById)?.map(({ id }) => id);
   expect(board?.slice(20)).toEqual(['new55', 'new54', 'new53', 'new52', 'new51', 'mine']);
 });

@@ -21,7 +21,7 @@ export function useBoardRequests(eventId: string, userId: string | null) {
     write: (id) => RequestBoard.vote(id, userId ?? ''),
   });
 
-  const writing = useCommentDraft({
+  const commentDraft = useCommentDraft({
     draft: null,
     async send({ id, text }) {
       const { isStored, reason } = await RequestBoard.add({
@@ -39,11 +39,12 @@ export function useBoardRequests(eventId: string, userId: string | null) {
   const storedRequests = votes.value?.requests ?? [];
   useEventBroadcasts(eventId, 'requests', votes.reload, (changed, isNext) => {
     // A new request starts with the author's own vote.
-    const requests = !writing.written.some(({ id }) => changed[id]) && mergeRequests(storedRequests, changed);
+    const requests =
+      !commentDraft.written.some(({ id }) => changed[id]) && mergeRequests(storedRequests, changed);
     return (
       isNext &&
       !!requests &&
-      votes.take((current) => ({
+      votes.applyUpdate((current) => ({
         ...current,
         requests,
         counts: Object.fromEntries(requests.map(({ id, vote_count }) => [id, vote_count])),
@@ -51,9 +52,9 @@ export function useBoardRequests(eventId: string, userId: string | null) {
     );
   });
 
-  const unsentRequests = writing.written
+  const unsentRequests = commentDraft.written
     .filter(({ id }) => !storedRequests.some((request) => request.id === id))
     .map(({ id, text, state }) => ({ id, content: text, sending: state }));
   const requests = [...storedRequests].sort((a, b) => votes.count(b.id) - votes.count(a.id));
-  return { votes, writing, own: unsentRequests, requests };
+  return { votes, commentDraft, own: unsentRequests, requests };
 }

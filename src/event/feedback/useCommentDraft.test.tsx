@@ -14,7 +14,7 @@ function writing(draft: string | null = null) {
   return {
     sent: sentComments,
     now: () => result.current,
-    write: (text: string) => act(() => result.current.type(text)),
+    write: (text: string) => act(() => result.current.setText(text)),
     post: () => act(() => result.current.post()),
     answer: (isStored: boolean) => act(async () => resolvers.shift()?.(isStored)),
   };
@@ -22,7 +22,7 @@ function writing(draft: string | null = null) {
 
 test('returns failed text to the field with its reply target and id', async () => {
   const field = writing();
-  act(() => field.now().answer({ id: 'e1', name: 'lebo' }));
+  act(() => field.now().setReplyTarget({ id: 'e1', name: 'lebo' }));
   field.write('  On my way ');
   field.post();
   expect(field.now()).toMatchObject({ text: '', to: null, isSending: true });

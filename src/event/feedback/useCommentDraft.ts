@@ -43,20 +43,21 @@ const EMPTY_DRAFT: CommentDraft = { text: '', to: null, id: '', written: [] };
  * user has typed something new. Comments interrupted by closing the app are resent.
  */
 export function useCommentDraft({ draft, send }: UseCommentDraftOptions) {
-  const [{ text, to, id, written: comments }, set] = useState(EMPTY_DRAFT);
+  const [{ text, to, id, written: comments }, setDraft] = useState(EMPTY_DRAFT);
   const [, startPosting, endPosting] = useBusy();
   const isSending = comments.some(({ state }) => state === 'waiting');
 
-  const mark = (comment: SubmittedComment, state: SubmittedComment['state']) => (now: CommentDraft) => ({
-    ...now,
-    written: now.written.map((item) => (item.id === comment.id ? { ...comment, state } : item)),
-  });
+  const withCommentState =
+    (comment: SubmittedComment, state: SubmittedComment['state']) => (now: CommentDraft) => ({
+      ...now,
+      written: now.written.map((item) => (item.id === comment.id ? { ...comment, state } : item)),
+    });
 
   const attempt = async (comment: SubmittedComment) => {
     const isStored = await send(comment);
-    set((now) =>
+    setDraft((now) =>
       isStored || now.text.trim()
-        ? mark(comment, isStored ? 'stored' : 'failed')(now)
+        ? withCommentState(comment, isStored ? 'stored' : 'failed')(now)
         : {
             text: comment.text,
             to: comment.to,
@@ -79,7 +80,7 @@ export function useCommentDraft({ draft, send }: UseCommentDraftOptions) {
         ...comment,
         state: 'waiting' as const,
       }));
-      set((now) => ({
+      setDraft((now) => ({
         ...EMPTY_DRAFT,
         ...savedDraft,
         ...(now.text && now),
@@ -94,8 +95,8 @@ export function useCommentDraft({ draft, send }: UseCommentDraftOptions) {
     to,
     written: comments,
     isSending,
-    type: (next: string) => set((now) => ({ ...now, text: next, id: '' })),
-    answer: (next: ReplyTarget | null) => set((now) => ({ ...now, to: next, id: '' })),
+    setText: (next: string) => setDraft((now) => ({ ...now, text: next, id: '' })),
+    setReplyTarget: (next: ReplyTarget | null) => setDraft((now) => ({ ...now, to: next, id: '' })),
     post() {
       const body = text.trim();
       if (!body || isSending || !startPosting()) return;
@@ -106,14 +107,14 @@ export function useCommentDraft({ draft, send }: UseCommentDraftOptions) {
         created_at: new Date().toISOString(),
         state: 'waiting',
       };
-      set((now) => ({ ...EMPTY_DRAFT, written: [...now.written, comment] }));
+      setDraft((now) => ({ ...EMPTY_DRAFT, written: [...now.written, comment] }));
       void attempt(comment).finally(endPosting);
     },
     /** Removes a deleted comment from the list. */
-    forget: (deletedId: string) =>
-      set((now) => ({ ...now, written: now.written.filter((comment) => comment.id !== deletedId) })),
+    removeComment: (deletedId: string) =>
+      setDraft((now) => ({ ...now, written: now.written.filter((comment) => comment.id !== deletedId) })),
     retry(comment: SubmittedComment) {
-      set(mark(comment, 'waiting'));
+      setDraft(withCommentState(comment, 'waiting'));
       void attempt(comment);
     },
   };

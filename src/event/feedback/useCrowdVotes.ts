@@ -8,7 +8,13 @@ const REFRESH_INTERVAL_MS = 5 * 60_000;
 
 /** Returns the votes on how full the venue is, including the user's own pending vote. */
 export function useCrowdVotes(eventId: string, userId: string | null) {
-  const { state, questions, reload, take, choose } = useChoices({
+  const {
+    state,
+    questions,
+    reload,
+    take: applyUpdate,
+    choose,
+  } = useChoices({
     subject: `${eventId} ${userId}`,
     async read() {
       const votes = await CrowdVotes.fetch(eventId);
@@ -18,7 +24,7 @@ export function useCrowdVotes(eventId: string, userId: string | null) {
   });
   const { totals = {}, choice = null } = questions?.crowd ?? {};
   useEventBroadcasts(eventId, 'crowd', reload, (payload) =>
-    take(({ crowd }) => ({ crowd: { ...crowd, totals: payload } })),
+    applyUpdate(({ crowd }) => ({ crowd: { ...crowd, totals: payload } })),
   );
 
   const hasVotes = Object.values(totals).some((total) => total > 0);

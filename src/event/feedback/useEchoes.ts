@@ -27,13 +27,13 @@ export function useEchoes(eventId: string, userId: string | null) {
 
   const list = useToggles({
     subject: `${eventId} ${userId}`,
-    part: `${order} ${limit}`,
+    refetchKey: `${order} ${limit}`,
     async read() {
       const [rows, age] = await Promise.all([Echoes.fetch(eventId, order, limit), loadViewerAge(userId)]);
       if (!rows) return;
       // The age filter never hides the user's own echoes.
-      const fitting = new Set(filterByViewerAge(rows, age));
-      const echoes = rows.filter((echo) => fitting.has(echo) || echo.profiles?.is_mine);
+      const allowedEchoes = new Set(filterByViewerAge(rows, age));
+      const echoes = rows.filter((echo) => allowedEchoes.has(echo) || echo.profiles?.is_mine);
       return {
         order,
         echoes,
@@ -50,21 +50,21 @@ export function useEchoes(eventId: string, userId: string | null) {
     'likes',
     list.reload,
     (likes, isNext) =>
-      isNext && list.take((current) => ({ ...current, counts: { ...current.counts, ...likes } })),
+      isNext && list.applyUpdate((current) => ({ ...current, counts: { ...current.counts, ...likes } })),
   );
 
   const { value } = list;
   if (value && value !== displayed.read) {
     const ids = value.echoes.map(({ id }) => id);
-    const isSame = displayed.order === value.order;
+    const isSameOrder = displayed.order === value.order;
     setDisplayed({
       read: value,
       order: value.order,
-      ids: isSame ? withStableOrder(displayed.ids, ids, value.order === 'new') : ids,
+      ids: isSameOrder ? withStableOrder(displayed.ids, ids, value.order === 'new') : ids,
     });
   }
 
-  const writing = useCommentDraft({
+  const commentDraft = useCommentDraft({
     draft: userId && `draft:echo:${eventId}:${userId}`,
     async send({ id, text, to }) {
       if (!userId) return false;
@@ -83,7 +83,7 @@ export function useEchoes(eventId: string, userId: string | null) {
   });
 
   const storedEchoes = value?.echoes ?? [];
-  const unsentEchoes = writing.written
+  const unsentEchoes = commentDraft.written
     .filter(({ id }) => !storedEchoes.some((echo) => echo.id === id))
     .map(
       ({ id, text, to, created_at }): Echo => ({
@@ -103,7 +103,7 @@ export function useEchoes(eventId: string, userId: string | null) {
 
   return {
     list,
-    writing,
+    commentDraft,
     threads: buildEchoThreads(echoes),
     total: echoes.length,
     /** True if all echoes are loaded. Then use their number: the event's own count includes hidden ones. */

@@ -30,7 +30,7 @@ interface EventGalleryProps extends Pick<CardSlotProps, 'event' | 'userId'> {
 export default function EventGallery({ event, userId, isAsked }: EventGalleryProps) {
   const colors = useColors();
   const { profile } = useAuth();
-  const isYoung = useNow((now) => isMinor(profile, now));
+  const isMinorUser = useNow((now) => isMinor(profile, now));
   const { state, value, reload } = useRead(event.id, () => GalleryManager.fetchTop(event.id));
   useEventBroadcasts(event.id, 'gallery', reload);
   const { progress } = useGalleryUpload(event.id);
@@ -57,11 +57,11 @@ export default function EventGallery({ event, userId, isAsked }: EventGalleryPro
       icon="camera"
       invitation={progress === null ? 'Be the first to capture the vibe!' : 'Your photo is on its way …'}
       isUsed={count > 0}
-      isAsked={isAsked}
+      isLinked={isAsked}
       state={state}
       onRetry={reload}
       // For minors, open the gallery first: it explains who can see their photos.
-      onFirst={isYoung ? open : () => void add()}
+      onFirst={isMinorUser ? open : () => void add()}
       action={{ label: count ? `${count} photo${count === 1 ? '' : 's'}` : 'View All', onPress: open }}
     >
       {count === 0 && state === 'ready' ? (

@@ -15,13 +15,13 @@ import { usePresentPeople } from './usePresentPeople';
 /** Shows who is at the event, and who has the same way home at the end. */
 export default function EventPresence({ event, userId }: CardSlotProps) {
   const now = useMinute();
-  const here = useLastPosition();
+  const position = useLastPosition();
   const { isHere } = useViewerEventState(event.id);
   // State is kept here, so that the section stays open after the first check-in.
   const [isExpanded, setExpanded] = useState(false);
   const isOpen = !closedReason(event, now) && !notOpenYetReason(event, now);
   const isBusy = !!event.here_count;
-  const isNear = touchDownAvailability(event, here, now) === 'here';
+  const isNear = touchDownAvailability(event, position, now) === 'here';
   // Guests who were only scanned at the door aren't listed. Only those who touched down are.
   if ((isBusy && event.touchdown_count) || isHere)
     return <PresentPeople {...{ event, userId, now, isHere, isOpen, isNear, isExpanded, setExpanded }} />;
@@ -45,7 +45,7 @@ interface PresentPeopleProps extends CardSlotProps {
 
 function PresentPeople({ now, ...bar }: PresentPeopleProps) {
   const { event, userId, isHere, isOpen } = bar;
-  const { people, star, write, hasFailed, reload } = usePresentPeople(event, userId, isHere);
+  const { people, star, messagePerson, hasFailed, reload } = usePresentPeople(event, userId, isHere);
   if (!isOpen && !people?.length) return null;
   return (
     <SectionFooter>
@@ -55,7 +55,7 @@ function PresentPeople({ now, ...bar }: PresentPeopleProps) {
         hasFailed={hasFailed}
         onRetry={reload}
         onStar={star}
-        onWrite={write}
+        onWrite={messagePerson}
       />
       {!!userId && !!people && isTimeToGoHome(event, now) && (
         <ReturnPathCard eventId={event.id} people={people} isHere={isHere} />

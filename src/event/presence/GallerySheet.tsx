@@ -38,7 +38,7 @@ async function readGallery(eventId: string): Promise<(ToggleCounts & { items: Ga
 /** Shows all photos and videos of an event, starting with the host's. */
 export default function GallerySheet({ event, onClose }: ScreenProps<'gallery'>) {
   const userId = useAuth().user?.id ?? null;
-  const { state, value, reload, take, isOn, count, toggle } = useToggles({
+  const { state, value, reload, applyUpdate, isOn, count, toggle } = useToggles({
     subject: `${event.id} ${userId}`,
     read: () => readGallery(event.id),
     write: GalleryManager.like,
@@ -48,7 +48,8 @@ export default function GallerySheet({ event, onClose }: ScreenProps<'gallery'>)
     event.id,
     'photo_likes',
     reload,
-    (likes, isNext) => isNext && take((current) => ({ ...current, counts: { ...current.counts, ...likes } })),
+    (likes, isNext) =>
+      isNext && applyUpdate((current) => ({ ...current, counts: { ...current.counts, ...likes } })),
   );
   const { progress, pendingItem } = useGalleryUpload(event.id);
   const [playing, setPlaying] = useState<string | null>(null);
@@ -125,7 +126,7 @@ export default function GallerySheet({ event, onClose }: ScreenProps<'gallery'>)
                       event,
                       userId,
                       isMine: !!item.profiles?.is_mine,
-                      onGone: reload,
+                      onRemoved: reload,
                     })
                   }
                 />

@@ -64,7 +64,7 @@ export function PresenceBar({
       label={isHere ? 'CHECKED IN' : 'CHECK IN'}
       busy={visit.isBusy('touchDown')}
       onPress={() => {
-        if (isHere) return visit.takeBack();
+        if (isHere) return visit.undoTouchDown();
         setExpanded(true);
         visit.touchDown();
       }}
@@ -81,7 +81,7 @@ export function PresenceBar({
           style={styles.head}
         >
           {faces.length > 0 && (
-            <AvatarStack people={faces} size={24} max={showsButton ? 2 : 3} ground={colors.surface} />
+            <AvatarStack people={faces} size={24} max={showsButton ? 2 : 3} background={colors.surface} />
           )}
           {count > 0 ? <StatusDot /> : <Icon name="users" size={16} color="muted" />}
           <Text
@@ -121,10 +121,12 @@ export function PresenceBar({
 function NoPositionNote({ eventId, userId }: { eventId: string; userId: string }) {
   const [isShown, setShown] = useState(false);
   useEffect(() => {
-    let isGone = false;
-    void isTouchDownUnlocated(eventId, userId).then((isMissing) => !isGone && setShown(isMissing === true));
+    let isUnmounted = false;
+    void isTouchDownUnlocated(eventId, userId).then(
+      (isUnlocated) => !isUnmounted && setShown(isUnlocated === true),
+    );
     return () => {
-      isGone = true;
+      isUnmounted = true;
     };
   }, [eventId, userId]);
   return (
@@ -140,7 +142,7 @@ type PeopleListProps = Pick<
 >;
 
 function PeopleList({ userId, people, isHere, hasFailed, onRetry, onStar, onWrite }: PeopleListProps) {
-  const here = useLastPosition();
+  const position = useLastPosition();
   const interests = useAuth().profile?.interests ?? [];
   if (!people && hasFailed) return <InlineError title="Who is here unavailable" onRetry={onRetry} />;
   if (!people && userId) return <Skeleton height={PERSON_CARD_HEIGHT} radius={14} />;
@@ -148,7 +150,7 @@ function PeopleList({ userId, people, isHere, hasFailed, onRetry, onStar, onWrit
   return (
     <FlatList
       horizontal
-      data={sortPresentPeople(people, here, interests)}
+      data={sortPresentPeople(people, position, interests)}
       keyExtractor={({ id }) => id}
       initialNumToRender={4}
       windowSize={5}
@@ -160,7 +162,7 @@ function PeopleList({ userId, people, isHere, hasFailed, onRetry, onStar, onWrit
           person={item}
           isOwn={item.id === userId}
           canStar={isHere}
-          shared={sharedInterests(item.interests, interests).length}
+          sharedCount={sharedInterests(item.interests, interests).length}
           onStar={() => onStar?.(item)}
           onWrite={() => onWrite?.(item)}
         />

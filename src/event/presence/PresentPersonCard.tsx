@@ -17,7 +17,7 @@ interface PresentPersonCardProps {
   /** True if the viewer has touched down here too. */
   canStar: boolean;
   /** Number of interests in common. */
-  shared: number;
+  sharedCount: number;
   onStar: () => void;
   onWrite: () => void;
 }
@@ -27,14 +27,14 @@ export function PresentPersonCard({
   person,
   isOwn,
   canStar,
-  shared,
+  sharedCount,
   onStar,
   onWrite,
 }: PresentPersonCardProps) {
   const colors = useColors();
   const { id, name, avatarUrl, isGhost, isStarred, isMatch, since } = person;
   const displayName = isGhost ? `${GHOST_EMOJI} Ghost` : name || 'Anon';
-  const isKnown = !isGhost && !isOwn;
+  const showsDetails = !isGhost && !isOwn;
   return (
     <View
       style={[
@@ -62,9 +62,9 @@ export function PresentPersonCard({
         </Text>
         <Text variant="caption">{formatTimeOfDay(since)}</Text>
       </PressableScale>
-      {isKnown && shared > 0 && (
+      {showsDetails && sharedCount > 0 && (
         <Text variant="small" color="primaryInk" center>
-          {`${shared} mutual ${shared === 1 ? 'interest' : 'interests'}`}
+          {`${sharedCount} mutual ${sharedCount === 1 ? 'interest' : 'interests'}`}
         </Text>
       )}
       <View style={styles.space} />
@@ -77,7 +77,7 @@ export function PresentPersonCard({
           style={styles.button}
         />
       )}
-      {isKnown && canStar && (
+      {showsDetails && canStar && (
         <Button
           kind={isStarred ? 'smallDone' : 'smallSoft'}
           label={isStarred ? '⭐ Starred' : '☆ Star'}

@@ -114,7 +114,7 @@ function RideGroupRow({
       <AvatarStack
         people={people.map(({ id, name, avatarUrl }) => ({ id, name, url: avatarUrl }))}
         size={30}
-        ground={background}
+        background={background}
       />
       <View style={styles.words}>
         <Text variant="row" numberOfLines={1}>

@@ -31,14 +31,14 @@ onSignOut(galleryUploads.clear);
 export const useGalleryUpload = (eventId: string) => useKeyedValue(galleryUploads, eventId);
 
 async function pick(): Promise<PickedGalleryItem | undefined> {
-  const picked = await pickMedia({
+  const pickedMedia = await pickMedia({
     kinds: ['images', 'videos'],
     crop: 'free',
     quality: 0.8,
     maxSeconds: MEDIA_RULES.gallery.seconds,
   });
-  if (!picked) return void showToast('Photo library permission is required.', 'error');
-  const [file] = picked;
+  if (!pickedMedia) return void showToast('Photo library permission is required.', 'error');
+  const [file] = pickedMedia;
   const problem = file && mediaLimitError('gallery', file);
   if (problem) return void showToast(problem, 'error');
   return file && { id: newId(), file };
@@ -70,23 +70,23 @@ export async function addToGallery(eventId: string, userId: string | null): Prom
     showToast('Sign in to add photos to the gallery!', 'info');
     return false;
   }
-  const { progress: part, pendingItem } = galleryUploads.get(eventId);
-  if (part !== null) return false;
+  const { progress: currentProgress, pendingItem } = galleryUploads.get(eventId);
+  if (currentProgress !== null) return false;
   const picture = pendingItem ?? (await pick());
   if (!picture) return false;
-  const isSame = createSessionGuard();
-  const show = (upload: GalleryUpload) => isSame() && galleryUploads.set(eventId, upload);
+  const isSameSession = createSessionGuard();
+  const show = (upload: GalleryUpload) => isSameSession() && galleryUploads.set(eventId, upload);
   show({ progress: 0 });
   try {
     const isAdded = await store(eventId, userId, picture, (progress) => show({ progress: progress }));
-    if (!isSame()) return false;
+    if (!isSameSession()) return false;
     show({ progress: null, pendingItem: isAdded ? undefined : picture });
     if (!isAdded) {
       showToast('Photo uploaded but gallery save failed. Contact your admin.', 'info');
       return false;
     }
   } catch (error) {
-    if (!isSame()) return false;
+    if (!isSameSession()) return false;
     const refusal = refusalText(error);
     // The gallery rejected the item for now. Keep the uploaded file for the next attempt.
     show({ progress: null, pendingItem: refusal ? picture : undefined });

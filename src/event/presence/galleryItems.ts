@@ -3,7 +3,7 @@ import type { PersonCard } from '../../data/people/personCard';
 import type { Event } from '../../data/records';
 import { eventMedia } from '../../eventkit/eventMedia';
 
-const VIDEO_URL = /\.(mp4|mov|webm|avi|m4v)(\?|$)/i;
+const VIDEO_URL_PATTERN = /\.(mp4|mov|webm|avi|m4v)(\?|$)/i;
 
 export type GalleryItem = Pick<GalleryPhoto, 'id' | 'url' | 'media_type'> & {
   profiles: (Pick<PersonCard, 'username' | 'avatar_url'> & { is_mine?: boolean }) | null;
@@ -13,7 +13,7 @@ export type GalleryItem = Pick<GalleryPhoto, 'id' | 'url' | 'media_type'> & {
 
 /** Old rows have the type `image` for videos too, so check the URL. */
 export const isVideoItem = ({ url, media_type }: Pick<GalleryItem, 'url' | 'media_type'>) =>
-  media_type === 'video' || VIDEO_URL.test(url);
+  media_type === 'video' || VIDEO_URL_PATTERN.test(url);
 
 /** Returns the event's own pictures and videos as gallery items. */
 export const hostGalleryItems = (event: Event): GalleryItem[] =>

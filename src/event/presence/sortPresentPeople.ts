@@ -8,28 +8,30 @@ const SAME_LOCATION_KM = 0.1;
 type OptionalLatLon = { lat: number; lon: number } | null;
 
 /** Returns the common interests in the order of the first list. */
-export function sharedInterests(theirs: readonly string[], mine: readonly string[]) {
-  const keys = mine.map(interestKey);
-  return theirs.filter((interest) => keys.includes(interestKey(interest)));
+export function sharedInterests(otherInterests: readonly string[], ownInterests: readonly string[]) {
+  const keys = ownInterests.map(interestKey);
+  return otherInterests.filter((interest) => keys.includes(interestKey(interest)));
 }
 
 /** Sorts people by distance, then by the number of common interests. */
 export function sortPresentPeople(
   people: readonly PresentPerson[],
-  here: OptionalLatLon,
+  position: OptionalLatLon,
   interests: readonly string[],
 ): PresentPerson[] {
-  const away = ({ lat, lon }: PresentPerson) =>
-    here && lat !== null && lon !== null ? GeoUtils.getDistance(here.lat, here.lon, lat, lon) : null;
+  const distanceTo = ({ lat, lon }: PresentPerson) =>
+    position && lat !== null && lon !== null
+      ? GeoUtils.getDistance(position.lat, position.lon, lat, lon)
+      : null;
   return people
     .map((person) => ({
       person,
-      km: away(person),
+      km: distanceTo(person),
       shared: sharedInterests(person.interests, interests).length,
     }))
     .sort((a, b) => {
-      const farther = a.km === null || b.km === null ? 0 : a.km - b.km;
-      return Math.abs(farther) > SAME_LOCATION_KM ? farther : b.shared - a.shared;
+      const distanceDifference = a.km === null || b.km === null ? 0 : a.km - b.km;
+      return Math.abs(distanceDifference) > SAME_LOCATION_KM ? distanceDifference : b.shared - a.shared;
     })
     .map(({ person }) => person);
 }

@@ -18,9 +18,9 @@ const cachedPeople = createKeyedStore<PresentPerson[] | null>(null);
 onSignOut(cachedPeople.clear);
 
 /** Announces new matches and opens their chat. Runs on both devices, no matter who starred last. */
-function announceNewMatches(userId: string, before: PresentPerson[], now: PresentPerson[]) {
+function announceNewMatches(userId: string, previousPeople: PresentPerson[], now: PresentPerson[]) {
   const isNew = ({ id, isMatch }: PresentPerson) =>
-    isMatch && !before.some((person) => person.id === id && person.isMatch);
+    isMatch && !previousPeople.some((person) => person.id === id && person.isMatch);
   for (const person of now.filter(isNew)) {
     void createDmRoom(userId, person.id);
     haptics.success();
@@ -42,31 +42,31 @@ export function usePresentPeople({ id: eventId }: Event, userId: string | null, 
     // Guests see only the count from the event row.
     if (!userId) return;
     const isLatest = startRead();
-    const isSame = createSessionGuard();
+    const isSameSession = createSessionGuard();
     setReading(true);
     const now = await readPresence(eventId);
-    if (!isLatest() || !isSame()) return;
+    if (!isLatest() || !isSameSession()) return;
     setReading(false);
     setFailed(!now);
     if (!now) return;
-    const before = cachedPeople.get(key);
+    const previousPeople = cachedPeople.get(key);
     cachedPeople.set(key, now);
-    if (userId && before) announceNewMatches(userId, before, now);
+    if (userId && previousPeople) announceNewMatches(userId, previousPeople, now);
     return now;
   };
-  const onSubject = useEffectEvent(read);
-  useEffect(() => void onSubject(), [key]);
+  const onSubjectChange = useEffectEvent(read);
+  useEffect(() => void onSubjectChange(), [key]);
   useWhenOnline(() => {
     if (hasFailed) void read();
   });
   const reload = useReload(isReading, () => void read());
   // Refetch after a Touch Down: it unlocks the whole list. Without one, only friends are listed.
   const isStale = !!people && isHere !== people.some(({ id }) => id === userId);
-  useEffect(() => void (isStale && onSubject()), [isStale]);
-  const patience = () => refetchSpreadMs(people?.length ?? 0);
-  useEventBroadcasts(eventId, 'presence', reload, undefined, patience);
+  useEffect(() => void (isStale && onSubjectChange()), [isStale]);
+  const getRefetchDelay = () => refetchSpreadMs(people?.length ?? 0);
+  useEventBroadcasts(eventId, 'presence', reload, undefined, getRefetchDelay);
   // Refetch the list less often for arrivals: the count is updated immediately by other means.
-  useEventBroadcasts(eventId, 'arrivals', reload, undefined, () => 5 * patience());
+  useEventBroadcasts(eventId, 'arrivals', reload, undefined, () => 5 * getRefetchDelay());
 
   return {
     /** Null while loading. */
@@ -75,7 +75,7 @@ export function usePresentPeople({ id: eventId }: Event, userId: string | null, 
       null,
     hasFailed,
     reload,
-    write({ id, name, avatarUrl }: PresentPerson) {
+    messagePerson({ id, name, avatarUrl }: PresentPerson) {
       // Create the room again: the first attempt may have failed because of a bad connection.
       if (userId) void createDmRoom(userId, id);
       openConversation({ id, username: name ?? '', avatar_url: avatarUrl });

@@ -10,13 +10,13 @@ import type { RsvpSheetState } from './useRsvpSheet';
  */
 export function ConfirmRsvp({ rsvp }: { rsvp: RsvpSheetState }) {
   const colors = useColors();
-  const { chosen: selected, obstacle } = rsvp;
+  const { chosen: selected, refusalReason } = rsvp;
   return (
     <>
       <HiddenGuestNote />
-      {!!obstacle && (
+      {!!refusalReason && (
         <Text role="alert" variant="caption" color={colors.ink(colors.danger)}>
-          {obstacle}
+          {refusalReason}
         </Text>
       )}
       {rsvp.isTooYoung && (
@@ -24,9 +24,9 @@ export function ConfirmRsvp({ rsvp }: { rsvp: RsvpSheetState }) {
       )}
       <Button
         wide
-        label={rsvp.isRefused ? 'Event Full' : rsvp.isKept ? 'Show Ticket' : 'Confirm RSVP'}
+        label={rsvp.isFull ? 'Event Full' : rsvp.isUnchanged ? 'Show Ticket' : 'Confirm RSVP'}
         busy={rsvp.isSaving}
-        disabled={!selected || !!obstacle}
+        disabled={!selected || !!refusalReason}
         onPress={rsvp.confirm}
       />
     </>

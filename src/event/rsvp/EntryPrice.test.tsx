@@ -7,7 +7,7 @@ test.each([
   ['going', 'VIP · Sat, 14 Mar · 20:00'],
   ['maybe', 'Maybe'],
   ['not_going', 'Not Going'],
-])('shows users with a tier and the RSVP "%s" the text "%s"', async (rsvp, below) => {
+])('shows users with a tier and the RSVP "%s" the text "%s"', async (rsvp, caption) => {
   const event = {
     event_date: '2026-03-14',
     event_time: '20:00',
@@ -16,6 +16,6 @@ test.each([
   };
   const page = { event, standing: { answer: rsvp, tier: 'vip' }, isSoldOut: false } as unknown as EventPage;
   await renderInApp(<EntryPrice page={page} />);
-  expect(screen.getByText(below)).toBeTruthy();
+  expect(screen.getByText(caption)).toBeTruthy();
   expect(!!screen.queryByText('You’re in')).toBe(rsvp === 'going');
 });

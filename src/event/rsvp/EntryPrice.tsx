@@ -19,32 +19,32 @@ export function EntryPrice({ page, style }: EventPageProps & { style?: StyleProp
   const savedOption = RSVP_OPTIONS.find(({ status }) => status === viewerStatus.answer);
   // Only people who are going have a booked tier.
   const tier = savedOption?.status === 'going' ? findTier(event, viewerStatus.tier) : undefined;
-  const isRefused = isSoldOut && savedOption?.status !== 'going';
+  const isFull = isSoldOut && savedOption?.status !== 'going';
   const unsentOption = RSVP_OPTIONS.find(({ status }) => status === unsentStatus);
-  const isIn = !isRefused && (unsentOption ?? savedOption)?.status === 'going';
-  const when = [tier?.name, shortDate(event.event_date, { weekday: true }), event.event_time];
-  const below = unsentOption
-    ? isIn
+  const isGoing = !isFull && (unsentOption ?? savedOption)?.status === 'going';
+  const details = [tier?.name, shortDate(event.event_date, { weekday: true }), event.event_time];
+  const caption = unsentOption
+    ? isGoing
       ? 'Not sent yet'
       : `${unsentOption.label}, not sent`
-    : isRefused
+    : isFull
       ? 'Event is full'
-      : isIn
-        ? when.filter(Boolean).join(' · ')
+      : isGoing
+        ? details.filter(Boolean).join(' · ')
         : savedOption?.label ||
           (page.isScanning && page.spotsLeft ? `${groupThousands(page.spotsLeft)} left` : '');
   return (
     <View style={[styles.text, style]}>
       <Text variant="number" numberOfLines={1} adjustsFontSizeToFit>
-        {viewerStatus.performs ? 'On the line-up' : isIn ? 'You’re in' : eventPriceText(event, money)}
+        {viewerStatus.performs ? 'On the line-up' : isGoing ? 'You’re in' : eventPriceText(event, money)}
       </Text>
-      {!!below && (
+      {!!caption && (
         <Text
           variant="caption"
           numberOfLines={1}
-          color={isRefused && !unsentOption ? colors.ink(colors.danger) : 'muted'}
+          color={isFull && !unsentOption ? colors.ink(colors.danger) : 'muted'}
         >
-          {below}
+          {caption}
         </Text>
       )}
     </View>

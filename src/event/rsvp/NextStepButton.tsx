@@ -26,9 +26,9 @@ export const openRsvpSheet = ({ event, standing: viewerStatus, refresh }: EventP
  * Shows the button for the next action: scan tickets, touch down, RSVP, show the ticket or join the waitlist.
  */
 export function NextStepButton(props: NextStepProps) {
-  const { isLanding, isScanning } = props.page;
+  const { canTouchDown, isScanning } = props.page;
   if (isScanning) return <ScanTicketsButton {...props} />;
-  if (isLanding) return <TouchDownButton {...props} />;
+  if (canTouchDown) return <TouchDownButton {...props} />;
   return <RsvpOrWaitlistButton {...props} />;
 }
 
@@ -43,10 +43,10 @@ export function RsvpOrWaitlistButton(props: NextStepProps) {
 }
 
 export function RsvpButton({ page, ...buttonProps }: NextStepProps) {
-  const guest = useContinueAfterSignIn(page.userId, (isAtTap) => {
-    if (isAtTap && page.canAnswer) openRsvpSheet(page);
+  const guest = useContinueAfterSignIn(page.userId, (isFromTap) => {
+    if (isFromTap && page.canAnswer) openRsvpSheet(page);
   });
-  const press = () => {
+  const handlePress = () => {
     if (page.userId) return void openRsvpSheet(page);
     guest.tap();
     openSignUpForEvent(page.event.id);
@@ -55,7 +55,7 @@ export function RsvpButton({ page, ...buttonProps }: NextStepProps) {
     <Button
       {...buttonProps}
       label={page.standing.answer === 'going' ? 'Show Ticket' : 'RSVP'}
-      onPress={press}
+      onPress={handlePress}
     />
   );
 }
@@ -90,26 +90,26 @@ function WaitlistButton({ page, ...buttonProps }: NextStepProps) {
   const { event, userId, refresh } = page;
   const { isReading, ownLine } = useEventSeats(event.id, userId);
   // True for a tier's waitlist too. Joining the general one by mistake would lose that position.
-  const isWaiting = ownLine !== null;
-  const guest = useContinueAfterSignIn(userId, async (isAtTap) => {
-    if (!isAtTap) return;
+  const isOnWaitlist = ownLine !== null;
+  const guest = useContinueAfterSignIn(userId, async (isFromTap) => {
+    if (!isFromTap) return;
     // After signing in, the user may turn out to have a spot or a waitlist position already.
     await Promise.all([refresh(), readSeats(event.id)]);
     const { answer: rsvp, line: waitlistKey } = eventStore.marks(event.id);
     if (rsvp !== 'going' && !waitlistKey) void setWaitlistEntry(event.id, userId, ANY_TIER);
   });
-  const press = () => {
-    if (userId) return void setWaitlistEntry(event.id, userId, isWaiting ? null : ANY_TIER);
+  const handlePress = () => {
+    if (userId) return void setWaitlistEntry(event.id, userId, isOnWaitlist ? null : ANY_TIER);
     guest.tap();
     openSignUpForEvent(event.id);
   };
   return (
     <Button
       {...buttonProps}
-      kind={isWaiting ? 'secondary' : buttonProps.kind}
-      label={isWaiting ? 'Leave Waitlist' : 'Join Waitlist'}
+      kind={isOnWaitlist ? 'secondary' : buttonProps.kind}
+      label={isOnWaitlist ? 'Leave Waitlist' : 'Join Waitlist'}
       busy={!!userId && isReading}
-      onPress={press}
+      onPress={handlePress}
     />
   );
 }

@@ -19,13 +19,13 @@ export function RsvpBar({ page }: EventPageProps) {
   const { event, userId, standing: viewerStatus, isSoldOut, hasSecondStep } = page;
   const hasMoreOptions = !!userId && page.canAnswer && isSoldOut && viewerStatus.answer !== 'going';
   // With large text, the label would be truncated next to the other buttons.
-  const isBelow = hasMoreOptions && fontScale > MAX_LIST_FONT_SCALE;
+  const isStacked = hasMoreOptions && fontScale > MAX_LIST_FONT_SCALE;
   const hasPrice = width >= PRICE_IN_BAR_MIN_WIDTH;
   return (
     <View
       style={[
         styles.bar,
-        (hasSecondStep || isBelow) && styles.wrapping,
+        (hasSecondStep || isStacked) && styles.wrapping,
         {
           backgroundColor: colors.background,
           borderTopColor: colors.edgeTop,
@@ -59,7 +59,7 @@ export function RsvpBar({ page }: EventPageProps) {
       )}
       <NextStepButton
         page={page}
-        style={hasSecondStep ? styles.half : [styles.step, (isBelow || !hasPrice) && styles.wide]}
+        style={hasSecondStep ? styles.half : [styles.step, (isStacked || !hasPrice) && styles.wide]}
       />
     </View>
   );

@@ -27,18 +27,18 @@ export function SavedRsvp({ event, saved, rsvp, onClose }: SavedRsvpProps) {
   const { icon, color } = RSVP_CHOICES.find(({ status }) => status === saved)!;
   const { heading, line: message } = savedRsvpText(saved, event.title);
   const isGoing = saved === 'going';
-  const calledOff = useNow(
+  const unavailableReason = useNow(
     (now) => isCalledOff(event) && (closedReason(event, now) ?? unavailableText(event)),
   );
   return (
     <View style={styles.page}>
-      {calledOff && (
+      {unavailableReason && (
         <Text variant="title" center>
-          {calledOff}
+          {unavailableReason}
         </Text>
       )}
       {/* Skip the confirmation if the user only reopens the ticket. */}
-      {rsvp.isNew && !calledOff && (
+      {rsvp.isNew && !unavailableReason && (
         <>
           <View style={[styles.badge, { backgroundColor: colors.soft(color) }]}>
             <Icon name={icon} size={30} color={colors.softInk(color)} />
@@ -51,12 +51,12 @@ export function SavedRsvp({ event, saved, rsvp, onClose }: SavedRsvpProps) {
         <InlineError title="Your ticket could not be loaded" onRetry={rsvp.findTicket} style={styles.lost} />
       )}
       {isGoing && !rsvp.isTicketLost && (
-        <View style={[styles.ticket, (rsvp.isNew || calledOff) && styles.below]}>
+        <View style={[styles.ticket, (rsvp.isNew || unavailableReason) && styles.below]}>
           <Ticket isOnSheet event={event} rsvp={rsvp.ticket?.rsvp} />
         </View>
       )}
       <View style={styles.buttons}>
-        {isGoing && !!event.ticket_url && !calledOff && (
+        {isGoing && !!event.ticket_url && !unavailableReason && (
           <Button
             kind="secondary"
             icon="tag"
@@ -67,7 +67,7 @@ export function SavedRsvp({ event, saved, rsvp, onClose }: SavedRsvpProps) {
         )}
         <Button label="Done" onPress={onClose} style={styles.done} />
       </View>
-      {!calledOff && (
+      {!unavailableReason && (
         <Button kind="ghost" label="Change my answer" color={colors.muted} onPress={rsvp.change} />
       )}
     </View>

@@ -8,7 +8,7 @@ import { eventStore } from '../../eventkit/eventStore';
 /** Reads the user's RSVP and refreshes the number of free spots. Returns undefined if the request fails. */
 export async function readOwnRsvp(eventId: string, userId: string) {
   const askedAt = Date.now();
-  const isSame = createSessionGuard();
+  const isSameSession = createSessionGuard();
   const row = await readWithRetry('readAnswer', () =>
     backendClient
       .from('events')
@@ -19,7 +19,7 @@ export async function readOwnRsvp(eventId: string, userId: string) {
       .eq('event_rsvps.user_id', userId)
       .maybeSingle(),
   );
-  if (!isSame()) return undefined;
+  if (!isSameSession()) return undefined;
   if (row === null) {
     // For a suspended event, guests can only read their ticket.
     const ticket = (await readWithRetry('readAnswer', () => requestTickets(eventId)))?.[0];

@@ -21,9 +21,9 @@ type StoredRsvp = NonNullable<Awaited<ReturnType<typeof readOwnRsvp>>>;
 /** Manages the state of the RSVP sheet: selecting, saving and the resulting ticket. */
 export function useRsvpSheet({ event, onRsvped, showTicket }: Omit<ScreenProps<'rsvp'>, 'onClose'>) {
   const userId = useAuth().user?.id;
-  const [picked, setPicked] = useState<ActiveRsvpStatus | null>(null);
+  const [pickedStatus, setPickedStatus] = useState<ActiveRsvpStatus | null>(null);
   const [rsvp, setRsvp] = useState<StoredRsvp | null>(null);
-  const tooYoung = useAgeRefusal(event);
+  const ageRefusal = useAgeRefusal(event);
   const [isSaving, startSaving, endSaving] = useBusy();
   const [saved, setSaved] = useState<{ answer: ActiveRsvpStatus; isNew?: boolean } | null>(
     showTicket ? { answer: 'going' } : null,
@@ -33,29 +33,29 @@ export function useRsvpSheet({ event, onRsvped, showTicket }: Omit<ScreenProps<'
 
   const eventCapacity = capacityStatusOf(event);
   // Preselect the saved RSVP.
-  const before = useViewerEventState(event.id).answer as ActiveRsvpStatus | null;
-  const isGoing = before === 'going';
+  const storedStatus = useViewerEventState(event.id).answer as ActiveRsvpStatus | null;
+  const isGoing = storedStatus === 'going';
   // The RSVP was removed on another device or by the event's team, so the ticket is no longer valid.
   const [wasGoing, setWasGoing] = useState(isGoing);
   if (wasGoing !== isGoing) {
     setWasGoing(isGoing);
     if (saved?.answer === 'going' && !isGoing) {
       setSaved(null);
-      setPicked(null);
+      setPickedStatus(null);
     }
   }
   const unsentStatus = useUnsentRsvp(event.id, userId ?? null);
-  const selected = picked ?? unsentStatus ?? before;
+  const selected = pickedStatus ?? unsentStatus ?? storedStatus;
   /** Nothing to save: the user is going already and only opens the ticket. */
-  const isKept = selected === 'going' && isGoing && (unsentStatus ?? 'going') === 'going';
+  const isUnchanged = selected === 'going' && isGoing && (unsentStatus ?? 'going') === 'going';
   /** "Going" is selected, but the event is full. */
-  const isRefused = selected === 'going' && !isGoing && eventCapacity.isSoldOut;
+  const isFull = selected === 'going' && !isGoing && eventCapacity.isSoldOut;
 
   const closedText = useNow((now) => closedReason(event, now));
-  const obstacle = () => {
+  const refusalReason = () => {
     if (userId && event.author_id === userId) return OWN_EVENT_REFUSAL;
     if (!selected || selected === 'not_going') return null;
-    return closedText ?? (isKept ? null : (tooYoung ?? (isRefused ? RSVP_MESSAGES.inSheet.full : null)));
+    return closedText ?? (isUnchanged ? null : (ageRefusal ?? (isFull ? RSVP_MESSAGES.inSheet.full : null)));
   };
 
   const load = async () => {
@@ -82,7 +82,7 @@ export function useRsvpSheet({ event, onRsvped, showTicket }: Omit<ScreenProps<'
   const confirm = async () => {
     if (!userId) return openSignUpForEvent(event.id);
     if (!selected) return;
-    if (isKept) {
+    if (isUnchanged) {
       setSaved({ answer: 'going' });
       // A queued RSVP may have been sent after this sheet read the old one.
       if (rsvp?.status !== 'going') void findTicket();
@@ -101,13 +101,13 @@ export function useRsvpSheet({ event, onRsvped, showTicket }: Omit<ScreenProps<'
   return {
     places: eventCapacity,
     chosen: selected,
-    pick: setPicked,
+    pick: setPickedStatus,
     isSaving,
-    isKept,
-    isRefused,
+    isUnchanged,
+    isFull,
     /** Reason why the selected RSVP isn't possible. */
-    obstacle: obstacle(),
-    isTooYoung: !!tooYoung && obstacle() === tooYoung,
+    refusalReason: refusalReason(),
+    isTooYoung: !!ageRefusal && refusalReason() === ageRefusal,
     confirm: () => void confirm(),
     /** The saved RSVP, or null while the user is choosing. */
     saved: saved?.answer ?? null,

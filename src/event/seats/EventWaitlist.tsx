@@ -21,15 +21,15 @@ export default function EventWaitlist({ event, userId, rights, isSoldOut }: Even
     reload,
     left,
     waiting: waitingCount,
-    allWaiting,
-    strangers,
+    totalWaiting,
+    nonMemberCount,
     ownTier,
     ownLine,
   } = useEventSeats(event.id, userId);
   const isGoing = useViewerEventState(event.id).answer === 'going';
   const isClosed = useNow((now) => !!closedReason(event, now));
   const tiers = event.rsvp_tiers ?? [];
-  const hasReservedSpots = strangers > 0 || ownLine === ANY_TIER;
+  const hasReservedSpots = nonMemberCount > 0 || ownLine === ANY_TIER;
   const waitlists = availableWaitlists({
     tiers,
     isSoldOut,
@@ -41,9 +41,9 @@ export default function EventWaitlist({ event, userId, rights, isSoldOut }: Even
   });
   const displayedCount = (key: string) => {
     if (key !== ANY_TIER) return waitingCount(key);
-    if (!isSoldOut) return strangers || waitingCount(key);
+    if (!isSoldOut) return nonMemberCount || waitingCount(key);
     // For a sold-out event, the organiser sees the total of all waitlists.
-    return rights.isOrganiser ? allWaiting : waitingCount(key);
+    return rights.isOrganiser ? totalWaiting : waitingCount(key);
   };
   if (isReading || isClosed) return null;
   return waitlists.map(({ key, title }, index) => (

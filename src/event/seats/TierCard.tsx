@@ -31,13 +31,13 @@ export function TierCard({ tier, left, isOwn, disabled, busy, onPress }: TierCar
   const isSoldOut = left === 0;
   const price = tierPriceText(tier, money);
   const spotsText = left === undefined ? ' ' : left === null ? '' : isSoldOut ? 'Sold Out' : `${left} left`;
-  const isOff = disabled || (isSoldOut && !isOwn);
+  const isDisabled = disabled || (isSoldOut && !isOwn);
   return (
     <PressableScale
       accessibilityLabel={[name, price, spotsText.trim(), isOwn && 'yours'].filter(Boolean).join(', ')}
       {...descriptionProps(description)}
-      accessibilityState={{ selected: isOwn, disabled: isOff, busy }}
-      disabled={isOff}
+      accessibilityState={{ selected: isOwn, disabled: isDisabled, busy }}
+      disabled={isDisabled}
       haptic="light"
       onPress={onPress}
       style={[

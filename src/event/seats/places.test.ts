@@ -17,8 +17,8 @@ test.each([
   [{ capacity: 0 }, 900, null],
   [{ capacity: 10, sold_out: true }, 4, 0],
   [{ capacity: null }, 1, null],
-])('tier %j with %i spots taken has %p left', (tier, booked, left) =>
-  expect(tierSpotsLeft(tier, booked)).toBe(left),
+])('tier %j with %i spots taken has %p left', (tier, takenCount, left) =>
+  expect(tierSpotsLeft(tier, takenCount)).toBe(left),
 );
 
 test('a tier without a price is free', () =>

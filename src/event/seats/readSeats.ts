@@ -8,9 +8,9 @@ import { eventStore } from '../../eventkit/eventStore';
 export const readSeats = (eventId: string) =>
   dedupe(queryKey('places', eventId), async () => {
     const askedAt = Date.now();
-    const isSame = createSessionGuard();
+    const isSameSession = createSessionGuard();
     const seats = await readEventSeats(eventId);
-    if (!seats || !isSame()) return undefined;
+    if (!seats || !isSameSession()) return undefined;
     eventStore.learnMarks(eventId, { tier: seats.own_tier, line: seats.own_line }, askedAt);
     return seats;
   });

@@ -13,13 +13,13 @@ export function useEventSeats(eventId: string, userId: string | null) {
   useEventBroadcasts(eventId, 'places', reload, (seats) => {
     // Apply the broadcast directly only if nothing of the user's own is pending. Otherwise refetch, as the
     // counts may or may not include it.
-    const isSettled =
+    const hasNoOwnChange =
       !eventStore.underway(eventId, 'tier') &&
       (value?.own_tier ?? null) === ownTier &&
       ownLine === null &&
       (value?.own_line ?? null) === null &&
       value?.strangers === undefined;
-    return isSettled && change((current) => ({ ...current, ...seats }));
+    return hasNoOwnChange && change((current) => ({ ...current, ...seats }));
   });
   return {
     isReading: state === 'loading' && !value,
@@ -27,7 +27,7 @@ export function useEventSeats(eventId: string, userId: string | null) {
     reload,
     ownTier,
     ownLine,
-    strangers: value?.strangers ?? 0,
+    nonMemberCount: value?.strangers ?? 0,
     /** Returns null if there is no limit, undefined while loading. */
     left(seatTier: RsvpTier) {
       if (!value) return tierSpotsLeft(seatTier, 0) === null ? null : undefined;
@@ -39,6 +39,6 @@ export function useEventSeats(eventId: string, userId: string | null) {
       return Math.max(0, (value?.waiting[waitlistKey] ?? 0) + ownChange);
     },
     /** Total of all waitlists, shown to the organiser. */
-    allWaiting: Object.values(value?.waiting ?? {}).reduce((sum, waitlistKey) => sum + waitlistKey, 0),
+    totalWaiting: Object.values(value?.waiting ?? {}).reduce((sum, waitlistKey) => sum + waitlistKey, 0),
   };
 }

@@ -12,18 +12,18 @@ export function EndedEventRow({ page: { event, isCancelled } }: EventPageProps) 
   const today = useToday();
   const distance = useDistance(event);
   const location = venueAndCityOf(event);
-  const where = [location, location && distance].filter(Boolean).join(' · ');
-  const when = dateAndTimeText(event, today);
-  const title = isCancelled ? when : `Ended ${when}`;
+  const locationText = [location, location && distance].filter(Boolean).join(' · ');
+  const dateText = dateAndTimeText(event, today);
+  const title = isCancelled ? dateText : `Ended ${dateText}`;
   const find = mapSearchTextOf(event);
   return (
     <FactRow
       icon="calendar"
-      title={title.replace(when, withDayLineBreaks(when))}
-      label={`${title}, ${where}`}
+      title={title.replace(dateText, withDayLineBreaks(dateText))}
+      label={`${title}, ${locationText}`}
       onPress={find ? () => void searchInMaps(find) : undefined}
     >
-      {!!where && <Text variant="caption">{where}</Text>}
+      {!!locationText && <Text variant="caption">{locationText}</Text>}
     </FactRow>
   );
 }

@@ -12,11 +12,11 @@ const CHARACTER_WIDTH = 7.5;
 /** Shows the first lines of the description, and all of it on request. */
 export function EventDescription({ text }: { text: string }) {
   const column = useColumnWidth() - 2 * GUTTER;
-  const [isWhole, setWhole] = useState(false);
+  const [isExpanded, setExpanded] = useState(false);
   const start = truncateAtWord(text, Math.floor((COLLAPSED_LINES * column) / CHARACTER_WIDTH) - 12);
-  if (isWhole || start === null) return <Text selectable>{text}</Text>;
+  if (isExpanded || start === null) return <Text selectable>{text}</Text>;
   return (
-    <PressableScale accessibilityLabel={`${start}… more`} scaleTo={1} onPress={() => setWhole(true)}>
+    <PressableScale accessibilityLabel={`${start}… more`} scaleTo={1} onPress={() => setExpanded(true)}>
       <Text>
         {`${start}… `}
         <Text color="primaryInk">more</Text>

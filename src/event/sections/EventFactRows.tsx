@@ -25,12 +25,12 @@ function useEventFacts({
   const distance = useDistance(event);
   // The price is shown next to the RSVP, among the tickets or in the tiers. For suspended events, only
   // tickets show it.
-  const isPriceSaid =
+  const hidesPrice =
     (canAnswer && width >= PRICE_IN_BAR_MIN_WIDTH) ||
     (isClosed && viewerStatus.answer !== 'going') ||
     hasTicketOptions(event) ||
     !!event.rsvp_tiers?.length;
-  return eventFacts(event, { money, today, distance, isPriceSaid, hidesContact: isOver });
+  return eventFacts(event, { money, today, distance, hidesPrice, hidesContact: isOver });
 }
 
 /** Shows price, age limit and other facts in one horizontally scrolling line. */
@@ -43,7 +43,7 @@ export function EventFactRows({ page }: EventPageProps) {
       label="Good to know"
       bleed={GUTTER}
       gap={SPACING.sm}
-      isStill={!facts.some(({ address }) => address)}
+      hasNoButtons={!facts.some(({ address }) => address)}
     >
       {facts.map((fact) => (
         <FactChip key={fact.key} fact={fact} />

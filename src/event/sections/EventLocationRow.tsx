@@ -16,7 +16,7 @@ export function EventLocationRow({ page: { event } }: EventPageProps) {
   const name = venueNameOf(event) || location;
   // Addresses usually contain the city already.
   const city = location === name ? '' : event.city?.trim();
-  const below = [city, distance].filter(Boolean).join(' · ');
+  const caption = [city, distance].filter(Boolean).join(' · ');
   const find = mapSearchTextOf(event);
   return (
     <FactRow
@@ -26,7 +26,7 @@ export function EventLocationRow({ page: { event } }: EventPageProps) {
       label={[location, distance].filter(Boolean).join(' · ')}
       onPress={find ? () => void searchInMaps(find) : undefined}
     >
-      {!!below && <Text variant="caption">{below}</Text>}
+      {!!caption && <Text variant="caption">{caption}</Text>}
     </FactRow>
   );
 }

@@ -40,23 +40,23 @@ export function EventTabs({ page, infoSections, mountDistance, children }: Event
   const { linked } = section;
   const [selectedKey, setSelectedKey] = useState<TabKey>('eventInfo');
   const [openedKeys, setOpenedKeys] = useState<readonly TabKey[]>([]);
-  const [followed, setFollowed] = useState(linked);
+  const [handledLink, setHandledLink] = useState(linked);
   const now = useMinute();
   const { height } = useWindow();
   const pinned = use(CollapsingHeaderContext);
   const top = useRef<ViewInstance>(null);
-  const hostOf = (key: TabKey) => (key === 'eventInfo' && section.isOver ? 'eventInfoAfter' : key);
+  const slotHostOf = (key: TabKey) => (key === 'eventInfo' && section.isOver ? 'eventInfoAfter' : key);
   const tabs = TABS.filter(
     ({ key }) =>
       (key !== 'eventManage' || section.rights.isCoHost || section.rights.canScan) &&
-      slotsOf(hostOf(key), section, now).length > 0,
+      slotsOf(slotHostOf(key), section, now).length > 0,
   );
   // Falls back to the first tab if the selected one disappears, such as for a removed co-host.
   const activeTab = tabs.find(({ key }) => key === selectedKey) ?? tabs[0];
   const linkedTab =
-    linked && tabs.find(({ key }) => allSlotsOf(hostOf(key)).some((row) => row.key === linked.key))?.key;
-  if (linked && linked !== followed) {
-    setFollowed(linked);
+    linked && tabs.find(({ key }) => allSlotsOf(slotHostOf(key)).some((row) => row.key === linked.key))?.key;
+  if (linked && linked !== handledLink) {
+    setHandledLink(linked);
     if (linkedTab) setSelectedKey(linkedTab);
   }
   // A linked section under "Info" scrolls into view by itself once it has loaded.
@@ -85,10 +85,10 @@ export function EventTabs({ page, infoSections, mountDistance, children }: Event
             const isShown = key === activeTab.key;
             return (
               // Short tabs get a minimum height, so that the tabs stay at the top.
-              <View key={hostOf(key)} style={isShown ? [styles.content, { minHeight }] : styles.hidden}>
-                <Suspendable on={!isShown}>
+              <View key={slotHostOf(key)} style={isShown ? [styles.content, { minHeight }] : styles.hidden}>
+                <Suspendable isSuspended={!isShown}>
                   <SlotRows
-                    host={hostOf(key)}
+                    host={slotHostOf(key)}
                     sectionProps={section}
                     gap={SPACING.lg}
                     mountDistance={linkedTab === key ? MOUNT_ALL_DISTANCE : mountDistance}

@@ -6,5 +6,5 @@ import type { EventPageProps } from '../useEventPage';
 /** Names the source of the exchange rate if prices are converted. */
 export function ExchangeRateCredit({ page: { event } }: EventPageProps) {
   const { rate } = useCurrency();
-  return rate === 1 || isFreePrice(event.price) ? null : <DataCredit of="rates" />;
+  return rate === 1 || isFreePrice(event.price) ? null : <DataCredit source="rates" />;
 }

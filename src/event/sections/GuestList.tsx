@@ -15,10 +15,10 @@ import { useEventGuests } from '../useEventGuests';
 
 /** Lists performers, players and judges. If there are none, only the organiser sees the section. */
 export default function GuestList({ event, userId, rights }: EventSlotProps) {
-  const { state, guests, hypeOf, cheer, leave, reload } = useEventGuests(event.id, userId);
+  const { state, guests, hypeOf, toggleHype, removeSelf, reload } = useEventGuests(event.id, userId);
   const canManage = rights.isOrganiser;
-  const isMissing = state === 'error';
-  if (!guests.length && !canManage && !isMissing) return null;
+  const hasFailed = state === 'error';
+  if (!guests.length && !canManage && !hasFailed) return null;
   const manage = () => void openScreen('eventGuests', { event, onChanged: reload });
   return (
     <View>
@@ -27,7 +27,7 @@ export default function GuestList({ event, userId, rights }: EventSlotProps) {
         action={canManage ? { label: 'Manage', onPress: manage } : undefined}
         style={styles.title}
       />
-      {isMissing && <InlineError title="Guests unavailable" onRetry={reload} />}
+      {hasFailed && <InlineError title="Guests unavailable" onRetry={reload} />}
       {guests.length === 0 && state === 'ready' && (
         <Text variant="cardBody" color="muted">
           Tag the players, performers or judges who’ll be here — they’ll show on their own profiles too.
@@ -40,10 +40,10 @@ export default function GuestList({ event, userId, rights }: EventSlotProps) {
               key={guest.id}
               guest={guest}
               hype={hypeOf(guest.id)}
-              onHype={() => cheer(guest.id)}
+              onHype={() => toggleHype(guest.id)}
               // Organisers remove themselves with "Manage" instead.
               onLeave={
-                userId && guest.user_id === userId && !canManage ? () => void leave(guest.id) : undefined
+                userId && guest.user_id === userId && !canManage ? () => void removeSelf(guest.id) : undefined
               }
             />
           ))}
@@ -65,7 +65,7 @@ function GuestCard({ guest, hype, onHype, onLeave }: GuestCardProps) {
   const colors = useColors();
   const { player, player_id, user_id, profile, role, team_side } = guest;
   const name = guestName(guest);
-  const part = [role, team_side].flatMap((label) => (label ? [capitalize(label)] : [])).join(' · ');
+  const roleText = [role, team_side].flatMap((label) => (label ? [capitalize(label)] : [])).join(' · ');
   const ink = hype.mine ? colors.softInk(colors.danger) : colors.muted;
   const open = player_id
     ? () => void openScreen('talent', { playerId: player_id })
@@ -76,7 +76,7 @@ function GuestCard({ guest, hype, onHype, onLeave }: GuestCardProps) {
     <View style={[styles.card, { backgroundColor: colors.surface, borderColor: colors.edge }]}>
       <PressableScale
         disabled={!open}
-        accessibilityLabel={part ? `${name}, ${part}` : name}
+        accessibilityLabel={roleText ? `${name}, ${roleText}` : name}
         onPress={open}
         style={styles.person}
       >
@@ -88,9 +88,9 @@ function GuestCard({ guest, hype, onHype, onLeave }: GuestCardProps) {
         <Text variant="row" numberOfLines={1} center>
           {name}
         </Text>
-        {!!part && (
+        {!!roleText && (
           <Text variant="caption" numberOfLines={1} center>
-            {part}
+            {roleText}
           </Text>
         )}
       </PressableScale>

@@ -7,7 +7,7 @@ import { Button } from '../../ui/Button';
 
 /** Links from a past or cancelled event to the next date of the series. */
 export function NextOccurrenceRow({ event }: { event: Event }) {
-  const isStanding = useIsEventListed();
+  const isListed = useIsEventListed();
   // The next event is created shortly after the end, possibly while this page is open.
   const { value: next } = useRead(
     event.id,
@@ -16,6 +16,6 @@ export function NextOccurrenceRow({ event }: { event: Event }) {
   );
   // Until the request has finished, use the id from the event row.
   const id = next === undefined ? event.next_event_id : next;
-  if (!id || !isStanding({ id })) return null;
+  if (!id || !isListed({ id })) return null;
   return <Button wide icon="arrow-right" label="See the next date" onPress={() => void openEventById(id)} />;
 }

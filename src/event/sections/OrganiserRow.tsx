@@ -24,7 +24,7 @@ export function OrganiserRow({ page }: EventPageProps) {
   const { event, userId, rights, standing: viewerStatus } = page;
   const host = event.profiles;
   const name = host?.username;
-  const who = name || 'organizer';
+  const organiserName = name || 'organizer';
   /** The viewer isn't allowed to see this profile, so it can't be opened or followed. */
   const isHidden = host === null;
   // Tell users that they have blocked this organiser: they may have opened a link from a friend.
@@ -33,8 +33,8 @@ export function OrganiserRow({ page }: EventPageProps) {
     `${blocker} ${event.author_id}`,
     async () => !!blocker && !!event.author_id && BlockManager.isBlocked(blocker, event.author_id),
   );
-  const guest = useContinueAfterSignIn(userId, async (isAtTap) => {
-    if (!isAtTap) return;
+  const guest = useContinueAfterSignIn(userId, async (isFromTap) => {
+    if (!isFromTap) return;
     // After signing in, the user may turn out to follow the organiser already. Another tap would unfollow.
     await page.refresh();
     if (event.author_id && !eventStore.isFollowing(event.author_id)) page.follow();
@@ -49,7 +49,7 @@ export function OrganiserRow({ page }: EventPageProps) {
   return (
     <View style={[styles.row, isLarge && styles.close]}>
       <PressableScale
-        accessibilityLabel={`View ${who}'s profile`}
+        accessibilityLabel={`View ${organiserName}'s profile`}
         disabled={!event.author_id || isHidden}
         onPress={open}
         scaleTo={0.98}
@@ -81,14 +81,14 @@ export function OrganiserRow({ page }: EventPageProps) {
         <Button
           kind={viewerStatus.isFollowing ? 'smallQuiet' : 'smallSoft'}
           label={viewerStatus.isFollowing ? 'Following' : 'Follow'}
-          accessibilityLabel={`${viewerStatus.isFollowing ? 'Following, unfollow' : 'Follow'} ${who}`}
+          accessibilityLabel={`${viewerStatus.isFollowing ? 'Following, unfollow' : 'Follow'} ${organiserName}`}
           onPress={follow}
         />
       )}
       {canWrite && (
         <IconButton
           icon="message-circle"
-          label={`Message ${who}`}
+          label={`Message ${organiserName}`}
           size={40}
           iconSize={18}
           onPress={() => openConversation(person)}
@@ -97,7 +97,7 @@ export function OrganiserRow({ page }: EventPageProps) {
       {canWrite && feature('gifting') && (
         <IconButton
           icon="gift"
-          label={`Gift ${who}`}
+          label={`Gift ${organiserName}`}
           size={40}
           iconSize={18}
           onPress={() => openScreen('gift', { host: person, eventId: event.id })}

@@ -17,25 +17,25 @@ import type { EventPageProps } from '../useEventPage';
 /** Shows the price and the RSVP options in the two-pane layout. */
 export function RsvpCard({ page }: EventPageProps) {
   const { userId, standing: viewerStatus, isSoldOut, isScanning, canAnswer } = page;
-  const tapped = useRef<ActiveRsvpStatus | null>(null);
-  const guest = useContinueAfterSignIn(userId, async (isAtTap) => {
-    const status = tapped.current;
-    if (!isAtTap || !status) return;
+  const tappedStatus = useRef<ActiveRsvpStatus | null>(null);
+  const guest = useContinueAfterSignIn(userId, async (isFromTap) => {
+    const status = tappedStatus.current;
+    if (!isFromTap || !status) return;
     // After signing in, the user may turn out to have a spot already.
     await page.refresh();
     if (canAnswer && (await confirmChange(status, eventStore.marks(page.event.id)))) void page.answer(status);
   });
   const isGoing = viewerStatus.answer === 'going';
-  const answer = page.held ?? viewerStatus.answer;
+  const rsvp = page.held ?? viewerStatus.answer;
   /** Asks before giving up a spot, as others can take it at once. */
   const confirmChange = (
     status: ActiveRsvpStatus,
-    { answer, tier, line: waitlistKey }: ViewerEventState = viewerStatus,
+    { answer: rsvp, tier, line: waitlistKey }: ViewerEventState = viewerStatus,
   ) => {
-    const isGivenUp =
-      (answer === 'going' && status !== 'going' && page.capacity > 0) ||
+    const losesSpot =
+      (rsvp === 'going' && status !== 'going' && page.capacity > 0) ||
       (status === 'not_going' && (!!tier || waitlistKey !== null));
-    if (!isGivenUp) return true;
+    if (!losesSpot) return true;
     return confirmAction({
       title: 'Give up your place?',
       message: 'Somebody else may take it at once.',
@@ -43,7 +43,7 @@ export function RsvpCard({ page }: EventPageProps) {
     });
   };
   const choose = async (status: ActiveRsvpStatus) => {
-    tapped.current = status;
+    tappedStatus.current = status;
     if (!userId) guest.tap();
     if (await confirmChange(status)) void page.answer(status);
   };
@@ -64,8 +64,8 @@ export function RsvpCard({ page }: EventPageProps) {
             icon={icon}
             label={label}
             style={THIRD_WIDTH}
-            selected={answer === status}
-            solid={!answer && status === 'going' && !isSoldOut && !isScanning}
+            selected={rsvp === status}
+            solid={!rsvp && status === 'going' && !isSoldOut && !isScanning}
             disabled={status === 'going' && isSoldOut && !isGoing}
             onPress={() => void choose(status)}
           >

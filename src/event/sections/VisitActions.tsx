@@ -25,9 +25,9 @@ export function VisitActions({ page, onChat }: EventPageProps & { onChat?: () =>
         selected={isVibed}
         onPress={page.vibe}
       />
-      {arrivalActions.map((pill, index) => (
-        <SoftPill key={pill.icon} {...pill} color={viewerStatus.isHere ? colors.success : undefined}>
-          {index === 0 && <GlitterBurst trigger={visit.landed} size={160} />}
+      {arrivalActions.map((action, index) => (
+        <SoftPill key={action.icon} {...action} color={viewerStatus.isHere ? colors.success : undefined}>
+          {index === 0 && <GlitterBurst trigger={visit.touchedDownAt} size={160} />}
         </SoftPill>
       ))}
       {!!userId && !isCancelled && !isOver && !!event.event_date && (
@@ -53,8 +53,8 @@ export function VisitActions({ page, onChat }: EventPageProps & { onChat?: () =>
 function arrivalActionsOf({
   standing: viewerStatus,
   visit,
-  landing,
-  isLanding,
+  touchDownState,
+  canTouchDown,
   mayRemind,
   event,
   isOver,
@@ -66,10 +66,10 @@ function arrivalActionsOf({
       label: 'Touched Down',
       selected: true,
       disabled: visit.isBusy('touchDown'),
-      onPress: visit.takeBack,
+      onPress: visit.undoTouchDown,
     };
-    const crossed = { icon: 'users', label: 'Crossed Paths', selected: true, onPress: openCrossedPaths };
-    return isCrossedPathsEnabled() ? [touchedDown, crossed] : [touchedDown];
+    const crossedPaths = { icon: 'users', label: 'Crossed Paths', selected: true, onPress: openCrossedPaths };
+    return isCrossedPathsEnabled() ? [touchedDown, crossedPaths] : [touchedDown];
   }
   // After the event, only people who were there have an action left.
   if (isOver) return [];
@@ -86,7 +86,7 @@ function arrivalActionsOf({
     disabled: visit.isBusy('reminder') || (!mayRemind && !hasReminder),
     onPress: visit.remind,
   };
-  if (!landing || isLanding) return mayRemind || hasReminder ? [reminder] : [];
+  if (!touchDownState || canTouchDown) return mayRemind || hasReminder ? [reminder] : [];
   return mayRemind && !event.event_time ? [touchDown, reminder] : [touchDown];
 }
 

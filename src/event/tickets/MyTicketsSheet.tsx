@@ -58,19 +58,22 @@ export default function MyTicketsSheet({ onClose }: ScreenProps<'myTickets'>) {
     const read = await readGoing();
     if (isLatest() && (read || !cachedTickets.length)) setTickets(read ?? 'failed');
   };
-  const onViewer = useEffectEvent(load);
-  useEffect(() => void onViewer(), [userId]);
+  const onUserChange = useEffectEvent(load);
+  useEffect(() => void onUserChange(), [userId]);
 
-  const readAgain = async () => {
+  const refetch = async () => {
     const isLatest = start();
     const read = await readGoing();
     if (isLatest()) setTickets((before) => read ?? (before === 'loading' ? 'failed' : before));
   };
   // Update open tickets if the event is changed or cancelled.
-  useLiveEvents({ onMissed: () => void readAgain() });
+  useLiveEvents({ onMissed: () => void refetch() });
   // Update them too if the RSVP changes on another device or a waitlist spot becomes free.
-  const onAnswer = useEffectEvent(readAgain);
-  useEffect(() => (userId ? ownRsvps.watch(userId, { onRow: () => void onAnswer() }) : undefined), [userId]);
+  const onRsvpChange = useEffectEvent(refetch);
+  useEffect(
+    () => (userId ? ownRsvps.watch(userId, { onRow: () => void onRsvpChange() }) : undefined),
+    [userId],
+  );
 
   return (
     <Sheet kind="full" title="My Tickets" width={COLUMN_WIDTH.sheet + 2 * GUTTER} onClose={onClose}>

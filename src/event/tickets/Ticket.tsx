@@ -48,7 +48,7 @@ export function Ticket({ event: row, rsvp, isOnSheet = false, onOpen, children }
   const colors = useColors();
   const money = useCurrency().format;
   const holder = ticketHolderName(useAuth());
-  const tooYoung = useAgeRefusal(event);
+  const ageRefusal = useAgeRefusal(event);
   const tier = findTier(event, rsvp?.tier_id);
   const isPast = useNow((now) => isDoorClosed(event, now));
   const state =
@@ -63,7 +63,7 @@ export function Ticket({ event: row, rsvp, isOnSheet = false, onOpen, children }
   const unpaid = state.opens && !performs && unpaidText(event, tier, money);
   // Limit the size on zoomed pages: scanners need the white margin around the code.
   const size = Math.min(QR_CODE_SIZE, Math.floor((useWindow().width - 3 * GUTTER) / 1.2));
-  const edge = isOnSheet ? undefined : colors.edge;
+  const borderColor = isOnSheet ? undefined : colors.edge;
   const Head = onOpen ? PressableScale : View;
 
   return (
@@ -75,7 +75,7 @@ export function Ticket({ event: row, rsvp, isOnSheet = false, onOpen, children }
           : {
               backgroundColor: colors.surface,
               borderWidth: 1,
-              borderColor: edge,
+              borderColor,
               borderTopColor: colors.edgeTop,
             },
       ]}
@@ -106,14 +106,14 @@ export function Ticket({ event: row, rsvp, isOnSheet = false, onOpen, children }
           )}
         </View>
       </Head>
-      <TicketPerforation background={isOnSheet ? colors.surface : colors.background} edge={edge} />
+      <TicketPerforation background={isOnSheet ? colors.surface : colors.background} edge={borderColor} />
       <View style={styles.stub}>
         {state.opens && (
           <>
             <Text variant="over">{QR_CODE_LABEL}</Text>
             <MountNearViewport height={size * 1.2}>
               <TicketQr
-                key={tooYoung} // remount, so that the code appears once a missing birthday is added
+                key={ageRefusal} // remount, so that the code appears once a missing birthday is added
                 ticket={rsvp && { rsvp: { ...rsvp, performs }, event }}
                 size={size}
                 label={QR_CODE_LABEL}
@@ -136,7 +136,7 @@ export function Ticket({ event: row, rsvp, isOnSheet = false, onOpen, children }
             We are checking this Yolv. Your ticket stays valid.
           </Text>
         )}
-        {state.opens && !!tooYoung && (
+        {state.opens && !!ageRefusal && (
           <>
             <Text
               role="alert"
@@ -145,7 +145,7 @@ export function Ticket({ event: row, rsvp, isOnSheet = false, onOpen, children }
               color={colors.ink(colors.danger)}
               style={styles.checked}
             >
-              {tooYoung}
+              {ageRefusal}
             </Text>
             <Button kind="smallOutline" label="Check my birthday" onPress={openBirthdayField} />
           </>

@@ -15,17 +15,17 @@ type TicketPerforationProps = {
 export function TicketPerforation({ background, edge }: TicketPerforationProps) {
   const colors = useColors();
   const border = edge ? 1 : 0;
-  const hole = [styles.hole, { backgroundColor: background, borderWidth: border, borderColor: edge }];
+  const holeStyle = [styles.hole, { backgroundColor: background, borderWidth: border, borderColor: edge }];
   return (
     <View style={styles.row}>
       <View style={[styles.notch, { left: -border }]}>
-        <View style={[hole, { right: 0 }]} />
+        <View style={[holeStyle, { right: 0 }]} />
       </View>
-      {DASH_INDEXES.map((at) => (
-        <View key={at} style={[styles.dash, { backgroundColor: colors.fillStrong }]} />
+      {DASH_INDEXES.map((index) => (
+        <View key={index} style={[styles.dash, { backgroundColor: colors.fillStrong }]} />
       ))}
       <View style={[styles.notch, { right: -border }]}>
-        <View style={[hole, { left: 0 }]} />
+        <View style={[holeStyle, { left: 0 }]} />
       </View>
     </View>
   );

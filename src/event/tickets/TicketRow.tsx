@@ -27,7 +27,7 @@ export function TicketRow({ event: row, rsvp, onOpen }: TicketRowProps) {
   const money = useCurrency().format;
   const title = event.title || 'Event';
   const when = [shortDate(event.event_date, { weekday: true }), event.event_time].filter(Boolean).join(' · ');
-  const isOff = event.status === 'cancelled' || event.status === 'deleted';
+  const isCancelled = event.status === 'cancelled' || event.status === 'deleted';
   const isOver = isDoorClosed(event, useMinute());
   const unpaid =
     !isOver && !rsvp.performs && unpaidText(event, findTier(event, rsvp.tier_id), money, 'short');
@@ -48,12 +48,12 @@ export function TicketRow({ event: row, rsvp, onOpen }: TicketRowProps) {
           {when}
         </Text>
       </View>
-      {(isOff || isOver || !!unpaid) && (
+      {(isCancelled || isOver || !!unpaid) && (
         <Text
           variant="small"
-          color={isOff ? colors.ink(colors.danger) : isOver ? 'muted' : colors.ink(colors.warning)}
+          color={isCancelled ? colors.ink(colors.danger) : isOver ? 'muted' : colors.ink(colors.warning)}
         >
-          {isOff ? 'Cancelled' : isOver ? 'Over' : unpaid}
+          {isCancelled ? 'Cancelled' : isOver ? 'Over' : unpaid}
         </Text>
       )}
       <Icon name="chevron-down" size={17} color="muted" />

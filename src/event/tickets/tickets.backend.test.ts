@@ -26,7 +26,7 @@ test('opens cached tickets offline until the RSVP changes or the user signs out'
   const titles = async () => (await OfflineTickets.all(me.id)).map(({ event }) => event.title);
   await waitUntil(titles, (cachedTitles) => cachedTitles.join() === 'Jazz,Gone');
   // Works even if the first request of each kind fails.
-  await OfflineTickets.dropOthers(me.id);
+  await OfflineTickets.removeOthers(me.id);
   const lost = new Set<string>();
   const send = globalThis.fetch;
   const connection = jest.spyOn(globalThis, 'fetch').mockImplementation(async (input, init) => {
@@ -64,7 +64,7 @@ test('opens cached tickets offline until the RSVP changes or the user signs out'
   await waitUntil(titles, (left) => left.length === 1);
   // A forged code has no valid signature, so the door rejects it.
   const [{ rsvp, event }] = tickets.filter((ticket) => ticket.rsvp.event_id === deleted) as [Ticket];
-  await OfflineTickets.drop(me.id, deleted);
+  await OfflineTickets.remove(me.id, deleted);
   expect(await TicketManager.getTicketText({ rsvp, event })).toBeNull();
 
   clearUserData(me.id);
@@ -151,11 +151,11 @@ test('keeps a ticket that was booked while older ones were loading', async () =>
   const id = await backend.insert('events', night);
   await app.signIn(me);
   const send = globalThis.fetch;
-  let goOn = () => {};
+  let continueRequest = () => {};
   const connection = jest.spyOn(globalThis, 'fetch').mockImplementationOnce(async (input, init) => {
     const response = await send(input, init);
     await new Promise<void>((resolve) => {
-      goOn = resolve;
+      continueRequest = resolve;
     });
     return response;
   });
@@ -164,7 +164,7 @@ test('keeps a ticket that was booked while older ones were loading', async () =>
   await new Promise((resolve) => setTimeout(resolve, 300));
   expect(await RSVPManager.upsert(id, me.id, 'going')).toBe(true);
   await waitUntil(() => OfflineTickets.find(me.id, id));
-  goOn();
+  continueRequest();
   await early;
   await new Promise((resolve) => setTimeout(resolve, 100));
   expect(await OfflineTickets.find(me.id, id)).not.toBeNull();

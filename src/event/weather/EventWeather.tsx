@@ -61,7 +61,7 @@ export default function EventWeather({ event }: Pick<EventSlotProps, 'event'>) {
           </Text>
         </View>
       )}
-      <DataCredit of="weather" />
+      <DataCredit source="weather" />
     </View>
   );
 }

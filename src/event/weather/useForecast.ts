@@ -7,8 +7,8 @@ import { forecastDayOf, readEventForecast } from './forecast';
 /** Returns the forecast for an event. Components on the same page share one request. */
 export function useForecast(event: Event) {
   const { event_date, lat, lon, venue_name, city } = event;
-  const subject = [event_date, lat, lon, venue_name, city].join('|');
-  const { state, value = null } = useRead(subject, () => readEventForecast(event));
-  const isDue = useNow((now) => !!WEATHER_URL && !!event_date && !!forecastDayOf(event_date, now));
-  return { forecast: value, isReading: isDue && state === 'loading' && !value };
+  const cacheKey = [event_date, lat, lon, venue_name, city].join('|');
+  const { state, value = null } = useRead(cacheKey, () => readEventForecast(event));
+  const isAvailable = useNow((now) => !!WEATHER_URL && !!event_date && !!forecastDayOf(event_date, now));
+  return { forecast: value, isReading: isAvailable && state === 'loading' && !value };
 }

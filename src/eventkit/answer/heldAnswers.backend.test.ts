@@ -82,12 +82,12 @@ test.each(['answer', 'booking'])('a new %s replaces a queued RSVP that is being 
   await app.signIn(me);
   const read = RSVPManager.getAnswer;
   let isAsked = false;
-  let goOn = () => {};
+  let continueRequest = () => {};
   jest.spyOn(RSVPManager, 'getAnswer').mockImplementationOnce(async (...pair) => {
     const storedRsvp = await read(...pair);
     isAsked = true;
     await new Promise<void>((resolve) => {
-      goOn = resolve;
+      continueRequest = resolve;
     });
     return storedRsvp;
   });
@@ -99,7 +99,7 @@ test.each(['answer', 'booking'])('a new %s replaces a queued RSVP that is being 
       ? bookTier(event, me.id, VIP, formatRand)
       : response(event, me.id, 'going', RSVP_MESSAGES.onPage);
   expect(await isStored).toBe(true);
-  goOn();
+  continueRequest();
   await new Promise((resolve) => setTimeout(resolve, 500));
   expect(await backend.sql('select status from event_rsvps where user_id = $1', [me.id])).toEqual([
     { status: 'going' },
@@ -324,20 +324,20 @@ test.each([
     const { id, me, event } = await openTiered(`rethinks_${before}`);
     if (before) await response(event, me.id, before, RSVP_MESSAGES.onPage);
     const { fetch } = globalThis;
-    let goOn: (() => void) | undefined;
+    let continueRequest: (() => void) | undefined;
     const connection = jest.spyOn(globalThis, 'fetch').mockImplementation(async (address, request) => {
       const response = await fetch(address, request);
       if (`${address}`.includes('upsert_rsvp_tier'))
         await new Promise<void>((resolve) => {
-          goOn = resolve;
+          continueRequest = resolve;
         });
       return response;
     });
     const booked = bookTier(event, me.id, VIP, formatRand);
-    await waitUntil(() => goOn);
+    await waitUntil(() => continueRequest);
     const answered = response(event, me.id, next, RSVP_MESSAGES.onPage);
     await waitUntil(() => eventStore.underway(id, 'answer') === 2);
-    goOn!();
+    continueRequest!();
     await Promise.all([booked, answered]);
     connection.mockRestore();
     const storedRsvp = await world.backend.sql('select status, tier_id from event_rsvps where user_id = $1', [

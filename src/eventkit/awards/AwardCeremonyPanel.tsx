@@ -127,7 +127,7 @@ export function AwardCeremonyPanel({ event }: AwardCeremonyPanelProps) {
       [award.recipient_name && { text: award.recipient_name, tone: 'strong' }],
       [award.stat_value !== null && `${award.stat_value} ${award.stat_label ?? ''}`.trim()],
     ],
-    end: !award.is_published && <PublishAwardButton award={award} onTried={awards.reload} />,
+    end: !award.is_published && <PublishAwardButton award={award} onFinished={awards.reload} />,
   });
 
   return (
@@ -175,10 +175,10 @@ function PublishedNote() {
 
 interface PublishAwardButtonProps {
   award: Award;
-  onTried: () => void;
+  onFinished: () => void;
 }
 
-function PublishAwardButton({ award, onTried }: PublishAwardButtonProps) {
+function PublishAwardButton({ award, onFinished }: PublishAwardButtonProps) {
   const [isBusy, startWork, endWork] = useBusy();
   const publish = async () => {
     if (!startWork()) return;
@@ -189,7 +189,7 @@ function PublishAwardButton({ award, onTried }: PublishAwardButtonProps) {
       showToast(messageOf(error) || 'Could not publish the award. Try again.', 'error');
     } finally {
       endWork();
-      onTried();
+      onFinished();
     }
   };
   return (

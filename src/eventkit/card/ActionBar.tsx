@@ -10,7 +10,7 @@ import { PressableScale, type PressableScaleProps } from '../../ui/PressableScal
 import { Text } from '../../ui/Text';
 import { RSVP_OPTIONS } from '../rsvp/rsvpOptions';
 import { cardTitle, reactionEmojis } from './cardText';
-import { useCardSections } from './OpenCardSection';
+import { useCardSectionKeys } from './OpenCardSection';
 import type { CardSectionKey, EventCardProps } from './props';
 
 const FADE_WIDTH = 24;
@@ -30,13 +30,13 @@ interface CardAction {
 }
 
 interface ActionBarProps extends EventCardProps {
-  isBeside: boolean;
+  isSideBySide: boolean;
   /** The event no longer accepts RSVPs. */
-  isPassed: boolean;
+  isPast: boolean;
 }
 
 /** Shows the actions of an event card. The last button stays visible while the others scroll. */
-export function ActionBar({ isBeside, isPassed, ...card }: ActionBarProps) {
+export function ActionBar({ isSideBySide, isPast, ...card }: ActionBarProps) {
   const { event, userId, answer: rsvp, isVibed, isRoute, userReaction, openSection } = card;
   const colors = useColors();
   const strip = useRef<ScrollViewInstance>(null);
@@ -53,16 +53,16 @@ export function ActionBar({ isBeside, isPassed, ...card }: ActionBarProps) {
   const rsvpOption = RSVP_OPTIONS.find(({ status }) => status === rsvp);
   const vibeCount = event.vibe_count || 0;
   const vibes = isVibed ? colors.ink(colors.danger) : colors.muted;
-  const lit = colors.primaryInk;
+  const activeColor = colors.primaryInk;
   const section = (key: CardSectionKey, icon: string, text: string, label: string): CardAction => ({
     icon,
     text,
     label,
-    color: openSection === key ? lit : undefined,
+    color: openSection === key ? activeColor : undefined,
     isOpen: openSection === key,
     onPress: () => card.onToggleSection(id, key),
   });
-  const sections = useCardSections(card);
+  const sections = useCardSectionKeys(card);
   const isAuthor = !!userId && event.author_id === userId;
   const hasTools = isAuthor;
   const admin = { label: 'Admin', title: 'Open the organiser’s tools', open: () => card.onAdminEvent(event) };
@@ -75,7 +75,7 @@ export function ActionBar({ isBeside, isPassed, ...card }: ActionBarProps) {
         emoji: reactionEmojis(event.reactions_summary, userReaction),
         text: groupThousands(event.reaction_count),
       }),
-      ...(userReaction && { color: lit }),
+      ...(userReaction && { color: activeColor }),
     },
     sections.includes('echo') &&
       section(
@@ -90,7 +90,7 @@ export function ActionBar({ isBeside, isPassed, ...card }: ActionBarProps) {
       icon: isRoute ? 'map-pin' : 'plus-circle',
       text: 'Journey',
       label: isRoute ? 'Remove from journey' : 'Pin to your journey',
-      color: isRoute ? lit : undefined,
+      color: isRoute ? activeColor : undefined,
       onPress: () => card.onToggleRoute(event),
     },
     sections.includes('rate') && section('rate', 'star', 'Rate', 'Rate this event'),
@@ -108,22 +108,22 @@ export function ActionBar({ isBeside, isPassed, ...card }: ActionBarProps) {
     isAuthor && {
       icon: 'edit-2',
       label: 'Edit this event',
-      color: lit,
+      color: activeColor,
       onPress: () => card.onEditEvent(event),
     },
     // The team's tools replace the RSVP button until the event is over.
     hasTools &&
-      isPassed && {
+      isPast && {
         icon: 'bar-chart-2',
         text: admin.label,
         label: admin.title,
-        color: lit,
+        color: activeColor,
         onPress: admin.open,
       },
   ];
 
   return (
-    <View style={[styles.bar, isBeside && styles.barBeside, { borderTopColor: colors.line }]}>
+    <View style={[styles.bar, isSideBySide && styles.barBeside, { borderTopColor: colors.line }]}>
       <ScrollView
         ref={strip}
         horizontal
@@ -148,7 +148,7 @@ export function ActionBar({ isBeside, isPassed, ...card }: ActionBarProps) {
         </PressableScale>
         {actions.map((action) => action && <ActionButton key={action.label} {...action} />)}
       </ScrollView>
-      {!isPassed && (
+      {!isPast && (
         <View>
           <View
             style={[

@@ -12,12 +12,12 @@ const SERIES_COLOR = '#6366f1';
 const PAST_COLOR = '#4b5563';
 
 /** Shows banners at the top of the card for past and recurring events. */
-export function CardBanners({ event, isPassed }: { event: CardEvent; isPassed: boolean }) {
+export function CardBanners({ event, isPast }: { event: CardEvent; isPast: boolean }) {
   const isSeries = event.is_recurring && !event._isTrending;
   return (
     <>
       {isSeries && <Banner icon="repeat" label={seriesLabel(event)} color={SERIES_COLOR} isTop />}
-      {isPassed && (
+      {isPast && (
         <Banner icon="calendar" label="PASSED / COMPLETED EVENT" color={PAST_COLOR} isTop={!isSeries} />
       )}
     </>

@@ -27,13 +27,13 @@ const openSafeLink = (address: string) =>
   );
 
 type CardFactsProps = Pick<EventCardProps, 'event' | 'crewCount' | 'onSelectEvent'> & {
-  isPassed: boolean;
+  isPast: boolean;
   /** Shown above the title. */
   head?: ReactNode;
 };
 
 /** Shows the event's main details. A tap opens the event, a tap on the location opens the map. */
-export function CardFacts({ event, crewCount, isPassed, head, onSelectEvent }: CardFactsProps) {
+export function CardFacts({ event, crewCount, isPast, head, onSelectEvent }: CardFactsProps) {
   const colors = useColors();
   const money = useCurrency().format;
   const title = cardTitle(event);
@@ -41,7 +41,7 @@ export function CardFacts({ event, crewCount, isPassed, head, onSelectEvent }: C
   const color = event.category_color || getCategoryColor(event.category);
   const priceColor = price === 'FREE' ? colors.success : color;
   const capacity = capacityText(event);
-  const heat = isPassed ? null : heatText(event);
+  const popularity = isPast ? null : heatText(event);
   const details = event.poster_mode ? '📋 Details on the poster' : event.description;
   const { schedule, ticket_url } = event;
 
@@ -56,7 +56,7 @@ export function CardFacts({ event, crewCount, isPassed, head, onSelectEvent }: C
         style={({ pressed }) => [styles.target, pressed && { backgroundColor: colors.fill }]}
       />
       <View style={[styles.line, styles.through]}>
-        <Text variant="cardTitle" color={isPassed ? 'muted' : 'text'} numberOfLines={2} style={styles.grow}>
+        <Text variant="cardTitle" color={isPast ? 'muted' : 'text'} numberOfLines={2} style={styles.grow}>
           {title}
         </Text>
         <View style={[styles.price, { backgroundColor: colors.soft(priceColor) }]}>
@@ -79,7 +79,7 @@ export function CardFacts({ event, crewCount, isPassed, head, onSelectEvent }: C
             <Text variant="label" style={styles.count}>
               {`${capacity.going} going`}
             </Text>
-            {heat && <HeatLabel text={heat} />}
+            {popularity && <HeatLabel text={popularity} />}
             <View style={styles.left}>
               {capacity.isFull && <View style={[styles.dot, { backgroundColor: colors.danger }]} />}
               <Text
@@ -99,7 +99,7 @@ export function CardFacts({ event, crewCount, isPassed, head, onSelectEvent }: C
           </View>
         </View>
       )}
-      {(crewCount > 0 || (heat && !capacity)) && (
+      {(crewCount > 0 || (popularity && !capacity)) && (
         <View style={[styles.counts, styles.line, styles.through]}>
           {crewCount > 0 && (
             <View style={styles.fact}>
@@ -109,7 +109,7 @@ export function CardFacts({ event, crewCount, isPassed, head, onSelectEvent }: C
               </Text>
             </View>
           )}
-          {heat && !capacity && <HeatLabel text={heat} />}
+          {popularity && !capacity && <HeatLabel text={popularity} />}
         </View>
       )}
       {!!details && (
@@ -146,17 +146,19 @@ export function CardFacts({ event, crewCount, isPassed, head, onSelectEvent }: C
  */
 function CardDateRow({ event, color }: Pick<CardFactsProps, 'event'> & { color: string }) {
   const colors = useColors();
-  const left = useNow((now) => startOrEndText(event, now));
+  const countdown = useNow((now) => startOrEndText(event, now));
   const match = useEventMatch(event);
   const isPoster = !!event.poster_mode && !match;
   const tour = isPoster && tourLabel(event);
-  const when = [shortDate(event.event_date), event.event_time].filter(Boolean).join(' · ');
-  if (!when && !isPoster) return null;
+  const dateText = [shortDate(event.event_date), event.event_time].filter(Boolean).join(' · ');
+  if (!dateText && !isPoster) return null;
   return (
     <View style={[styles.line, styles.through]}>
       <Text variant="cardBody" style={styles.when}>
-        {when}
-        {!!left && <Text variant="cardBody" color="primaryInk" style={styles.heavy}>{` · ${left}`}</Text>}
+        {dateText}
+        {!!countdown && (
+          <Text variant="cardBody" color="primaryInk" style={styles.heavy}>{` · ${countdown}`}</Text>
+        )}
       </Text>
       {isPoster && (
         <View style={styles.labels}>

@@ -26,7 +26,7 @@ const HOST_STRIP_HEIGHT = 44;
 const POSTER_ASPECT_RATIO = 3 / 4;
 const PHOTO_ASPECT_RATIO = 4 / 3;
 /** Minimum width of the host column next to a poster. */
-const HOST = 92;
+const HOST_COLUMN_MIN_WIDTH = 92;
 /** Maximum share of the window height. */
 const MAX_WINDOW_SHARE = 0.48;
 const BLUR_RADIUS = 20;
@@ -37,26 +37,26 @@ interface CardPictureProps extends EventCardProps {
    * Minimum height if the picture fills the space left by the card. Without it, the picture has its own
    * height.
    */
-  least?: number;
+  minHeight?: number;
   /** The picture is beside the text of a wide card. */
-  isBeside: boolean;
+  isSideBySide: boolean;
   isFaded: boolean;
 }
 
 /** Shows the card's picture or match, the host and the media buttons. */
-export function CardPicture({ width, least, isBeside, isFaded, ...card }: CardPictureProps) {
+export function CardPicture({ width, minHeight, isSideBySide, isFaded, ...card }: CardPictureProps) {
   const { event, heartBurst } = card;
   // Ignore double taps from before this card was mounted.
   const [initialBursts] = useState(heartBurst);
   const [heartDone, setHeartDone] = useState(heartBurst);
-  const fills = least !== undefined;
-  const window = useWindow();
+  const fillsHeight = minHeight !== undefined;
+  const windowSize = useWindow();
   const match = useEventMatch(event);
   const isPoster = !!event.poster_mode && !match;
   const color = event.category_color || getCategoryColor(event.category);
   const tour = match ? '' : tourLabel(event);
-  const tallest = Math.round(
-    Math.min(MAX_WINDOW_SHARE * window.height, (width - HOST) / POSTER_ASPECT_RATIO),
+  const maxPictureHeight = Math.round(
+    Math.min(MAX_WINDOW_SHARE * windowSize.height, (width - HOST_COLUMN_MIN_WIDTH) / POSTER_ASPECT_RATIO),
   );
 
   const press = {
@@ -68,10 +68,15 @@ export function CardPicture({ width, least, isBeside, isFaded, ...card }: CardPi
     onLongPress: (touch: Parameters<typeof card.onImageLongPress>[1]) => card.onImageLongPress(event, touch),
     delayLongPress: LONG_PRESS_MS,
   };
-  const save = isBeside ? null : <BookmarkButton {...card} />;
-  const arrange = (parts: MediaViewerElements) =>
+  const save = isSideBySide ? null : <BookmarkButton {...card} />;
+  const renderElements = (parts: MediaViewerElements) =>
     isPoster ? (
-      <Poster {...parts} source={eventMedia(event)[0]?.url} isBeside={isBeside} maxWidth={width - HOST}>
+      <Poster
+        {...parts}
+        source={eventMedia(event)[0]?.url}
+        isSideBySide={isSideBySide}
+        maxWidth={width - HOST_COLUMN_MIN_WIDTH}
+      >
         <HostColumn
           {...card}
           top={
@@ -90,7 +95,7 @@ export function CardPicture({ width, least, isBeside, isFaded, ...card }: CardPi
           {parts.counter}
           {save}
         </View>
-        {isBeside ? (
+        {isSideBySide ? (
           <View style={styles.corner}>{parts.controls}</View>
         ) : (
           <HostStrip {...card} end={parts.controls} />
@@ -100,9 +105,9 @@ export function CardPicture({ width, least, isBeside, isFaded, ...card }: CardPi
   const height = match
     ? MATCH_CARD_HEIGHT + HOST_STRIP_HEIGHT
     : isPoster
-      ? tallest
+      ? maxPictureHeight
       : Math.round(width / PHOTO_ASPECT_RATIO);
-  const ownHeight = isBeside
+  const ownHeight = isSideBySide
     ? { minHeight: isPoster ? width / POSTER_ASPECT_RATIO + HOST_STRIP_HEIGHT : height }
     : { height };
 
@@ -111,9 +116,9 @@ export function CardPicture({ width, least, isBeside, isFaded, ...card }: CardPi
       style={[
         styles.frame,
         { width },
-        isBeside && styles.beside,
+        isSideBySide && styles.beside,
         // iOS and Android ignore `flexBasis` if the card's height depends on its content.
-        fills && !isBeside ? { flexGrow: 1, minHeight: least } : ownHeight,
+        fillsHeight && !isSideBySide ? { flexGrow: 1, minHeight } : ownHeight,
       ]}
     >
       <View style={StyleSheet.absoluteFill}>
@@ -123,19 +128,24 @@ export function CardPicture({ width, least, isBeside, isFaded, ...card }: CardPi
               <MatchVersus
                 match={match}
                 height={MATCH_CREST_HEIGHT}
-                bottomSpace={isBeside ? 0 : HOST_STRIP_HEIGHT}
-                fills
+                bottomSpace={isSideBySide ? 0 : HOST_STRIP_HEIGHT}
+                fillsHeight
               />
             </Pressable>
             <View style={styles.topEnd}>{save}</View>
-            {!isBeside && <HostStrip {...card} end={null} />}
+            {!isSideBySide && <HostStrip {...card} end={null} />}
           </>
         ) : (
           <MediaViewer
             eventId={event.id}
             media={eventMedia(event)}
             containerWidth={
-              isPoster ? Math.min(width - HOST, (least ?? tallest) * POSTER_ASPECT_RATIO) : width
+              isPoster
+                ? Math.min(
+                    width - HOST_COLUMN_MIN_WIDTH,
+                    (minHeight ?? maxPictureHeight) * POSTER_ASPECT_RATIO,
+                  )
+                : width
             }
             aspectRatio={isPoster ? POSTER_ASPECT_RATIO : PHOTO_ASPECT_RATIO}
             resizeMode={isPoster ? 'contain' : 'cover'}
@@ -151,8 +161,8 @@ export function CardPicture({ width, least, isBeside, isFaded, ...card }: CardPi
               />
             }
             press={press}
-            arrange={arrange}
-            hasControlsBeside={isPoster && isBeside}
+            arrange={renderElements}
+            hasControlsBeside={isPoster && isSideBySide}
             onAuthRequired={() => card.onAuthRequired(event.id)}
           />
         )}
@@ -172,16 +182,16 @@ export function CardPicture({ width, least, isBeside, isFaded, ...card }: CardPi
 
 interface PosterProps extends MediaViewerElements {
   source?: string | null;
-  isBeside: boolean;
+  isSideBySide: boolean;
   maxWidth: number;
   /** Shown next to the poster. */
   children: ReactNode;
 }
 
 /** Shows the whole poster. On phones, a blurred copy fills the space behind the host. */
-function Poster({ pages, ratio, controls, source, isBeside, maxWidth, children }: PosterProps) {
+function Poster({ pages, ratio, controls, source, isSideBySide, maxWidth, children }: PosterProps) {
   const colors = useColors();
-  if (isBeside)
+  if (isSideBySide)
     return (
       <View style={styles.stack}>
         {pages}
@@ -210,7 +220,7 @@ export function BookmarkButton({
   isPlain,
 }: Pick<EventCardProps, 'event' | 'userId' | 'isSaved' | 'onBookmark'> & { isPlain?: boolean }) {
   const colors = useColors();
-  const [sparks, setSparks] = useState(0);
+  const [sparkCount, setSparkCount] = useState(0);
   return (
     <View>
       <IconButton
@@ -220,11 +230,15 @@ export function BookmarkButton({
         label={`${isSaved ? 'Remove bookmark' : 'Bookmark event'}: ${cardTitle(event)}`}
         selected={isSaved}
         onPress={() => {
-          if (!isSaved && userId) setSparks(sparks + 1);
+          if (!isSaved && userId) setSparkCount(sparkCount + 1);
           onBookmark(event.id);
         }}
       />
-      <GlitterBurst trigger={sparks} size={90} colors={[colors.primary, '#fde047', '#ffffff', '#a78bfa']} />
+      <GlitterBurst
+        trigger={sparkCount}
+        size={90}
+        colors={[colors.primary, '#fde047', '#ffffff', '#a78bfa']}
+      />
     </View>
   );
 }

@@ -170,7 +170,13 @@ test('shows the match instead of pictures and tour', async () => {
 test('keeps the height of the first picture in a card with much text', async () => {
   await renderInApp(
     <ColumnWidthContext value={360}>
-      <EventCard {...handlers} {...marks} event={event} userId="me" fit={{ height: 360, picture: 168 }} />
+      <EventCard
+        {...handlers}
+        {...marks}
+        event={event}
+        userId="me"
+        cardSize={{ height: 360, picture: 168 }}
+      />
     </ColumnWidthContext>,
   );
   let frame = screen.getByLabelText('Deep End, 14 Mar 2099, at The Yard').parent;

@@ -24,7 +24,7 @@ const INSET = 7;
 const GLOW_MS = 800;
 /** Visible height of the row below the first card. Content in this area isn't loaded yet. */
 const NEXT_ROW_PEEK = 32;
-const READ_DELAY_MS = 4000;
+const IDLE_TIMEOUT_MS = 4000;
 /** Height of the row with the people at the event, including its border. */
 const PRESENCE_ROW_HEIGHT = 49;
 
@@ -40,20 +40,20 @@ function glow(roles: Colors, color: string, strength: number): ViewStyle {
 }
 
 export function EventCard(card: EventCardProps) {
-  const { event, userId, isSaved, flashColor, isHighlighted, fit } = card;
+  const { event, userId, isSaved, flashColor, isHighlighted, cardSize } = card;
   const colors = useColors();
   const width = useColumnWidth();
   const [savedId, setSavedId] = useState<string | null>(null);
   const isSideBySide = width >= SIDE_BY_SIDE_MIN_WIDTH;
-  const passed = useNow((now) => isOver(event, now));
+  const isPast = useNow((now) => isOver(event, now));
   const slotProps = { event, userId, isAround: useNow((now) => isWithinEventNight(event, now)) };
 
   // Preload the sections at the bottom of cards, because late ones would shift the cards below.
-  const prepareFoot = useEffectEvent(() => {
+  const preloadActions = useEffectEvent(() => {
     for (const { load } of slotsOf('eventCard', slotProps, new Date()))
       void preloadComponent(load).catch(() => {});
   });
-  useEffect(() => runWhenIdle(() => prepareFoot(), READ_DELAY_MS), [userId]);
+  useEffect(() => runWhenIdle(() => preloadActions(), IDLE_TIMEOUT_MS), [userId]);
 
   const onBookmark = (eventId: string) => {
     card.onBookmark(eventId);
@@ -75,15 +75,15 @@ export function EventCard(card: EventCardProps) {
       {...card}
       onBookmark={onBookmark}
       width={isSideBySide ? SIDE_PICTURE_WIDTH : width - 2 * (INSET + 1)}
-      least={fit?.picture}
-      isBeside={isSideBySide}
-      isFaded={passed}
+      minHeight={cardSize?.picture}
+      isSideBySide={isSideBySide}
+      isFaded={isPast}
     />
   );
   const text = (
     <CardFacts
       {...card}
-      isPassed={passed}
+      isPast={isPast}
       head={
         isSideBySide && (
           <HostRow {...card} end={<BookmarkButton {...card} isPlain onBookmark={onBookmark} />} />
@@ -91,12 +91,12 @@ export function EventCard(card: EventCardProps) {
       }
     />
   );
-  const banners = <CardBanners event={event} isPassed={passed} />;
-  const actions = <ActionBar {...card} isBeside={isSideBySide} isPassed={passed} />;
+  const banners = <CardBanners event={event} isPast={isPast} />;
+  const actions = <ActionBar {...card} isSideBySide={isSideBySide} isPast={isPast} />;
 
   // Reserve the height of the row with the people at the event, which loads later.
-  const hasPeople = !event.is_sample && !passed && slotProps.isAround && !!event.here_count;
-  const whoIsHere = !event.is_sample && (
+  const hasPeople = !event.is_sample && !isPast && slotProps.isAround && !!event.here_count;
+  const presenceRow = !event.is_sample && (
     <View style={hasPeople && { minHeight: PRESENCE_ROW_HEIGHT }}>
       <SlotRows
         key={event.id}
@@ -125,14 +125,14 @@ export function EventCard(card: EventCardProps) {
             <View style={styles.column}>
               {text}
               <View>
-                {whoIsHere}
+                {presenceRow}
                 {actions}
               </View>
             </View>
           </View>
         </>
       ) : (
-        <View style={fit && { minHeight: fit.height - (hasPeople ? PRESENCE_ROW_HEIGHT : 0) }}>
+        <View style={cardSize && { minHeight: cardSize.height - (hasPeople ? PRESENCE_ROW_HEIGHT : 0) }}>
           {banners}
           {picture}
           {text}
@@ -140,7 +140,7 @@ export function EventCard(card: EventCardProps) {
         </View>
       )}
       <OpenCardSection {...card} />
-      {!isSideBySide && whoIsHere}
+      {!isSideBySide && presenceRow}
     </View>
   );
 }

@@ -33,7 +33,7 @@ const useCardSlots = ({ event, userId, inTeam, onAuthRequired }: CardSectionProp
 };
 
 /** Returns the keys of the sections that can be opened, except the reactions. */
-export const useCardSections = (card: CardSectionProps) => useCardSlots(card).map(({ key }) => key);
+export const useCardSectionKeys = (card: CardSectionProps) => useCardSlots(card).map(({ key }) => key);
 
 /** Shows the open section below a card's buttons. */
 export function OpenCardSection(card: CardSectionProps) {
@@ -87,13 +87,13 @@ interface RevealedSectionProps {
 
 function RevealedSection({ onShown, style, children }: RevealedSectionProps) {
   const box = useRef<ViewInstance>(null);
-  const isShown = useRef(false);
+  const hasReportedShown = useRef(false);
   return (
     <View
       ref={box}
       onLayout={({ nativeEvent }) => {
-        if (isShown.current || !box.current || nativeEvent.layout.height < LOADING_HEIGHT) return;
-        isShown.current = true;
+        if (hasReportedShown.current || !box.current || nativeEvent.layout.height < LOADING_HEIGHT) return;
+        hasReportedShown.current = true;
         onShown(box.current);
       }}
       style={style}

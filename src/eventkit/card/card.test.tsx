@@ -120,6 +120,6 @@ test.each([
   ['2026-03-15', true],
   ['2026-03-16', false],
   [null, true],
-])('people may be at an event on %s: %s', (event_date, around) =>
-  expect(isWithinEventNight(event({ event_date }), NOON)).toBe(around),
+])('people may be at an event on %s: %s', (event_date, isAround) =>
+  expect(isWithinEventNight(event({ event_date }), NOON)).toBe(isAround),
 );

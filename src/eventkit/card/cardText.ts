@@ -19,8 +19,8 @@ export function cardLabel(event: CardEvent) {
 }
 
 /** Returns the time until the start, such as "3d 5h", "5h away" or "20m away". Empty after the start. */
-export function countdownText({ over, days, hours, minutes }: TimeLeft) {
-  if (over) return '';
+export function countdownText({ isOver, days, hours, minutes }: TimeLeft) {
+  if (isOver) return '';
   if (days) return `${days}d ${hours}h`;
   return hours ? `${hours}h away` : `${Math.max(1, minutes)}m away`;
 }

@@ -47,7 +47,7 @@ export function HostPicture({ event, onOpenRarozProfile, size, background, isOnP
         palette={PICTURE_COLORS}
         size={size}
         online={online}
-        ground={background}
+        background={background}
         accessibilityLabel={`Open profile of ${host?.username || 'Raroz'}`}
         onPress={() => onOpenRarozProfile(host)}
       />

@@ -66,5 +66,5 @@ export interface EventCardProps extends CardState, CardViewerState, CardHandlers
    * Height of the card including its buttons, and the minimum height of its picture, which fills the
    * remaining space. An open section is added below. Ignored if the picture is beside the text.
    */
-  fit?: { height: number; picture: number };
+  cardSize?: { height: number; picture: number };
 }

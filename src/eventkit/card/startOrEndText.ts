@@ -13,7 +13,7 @@ export function startOrEndText(event: CardEvent, now: Date) {
   const start = event.event_date ? eventStart(event) : null;
   if (!start) return '';
   const left = timeLeft(start.getTime(), now.getTime());
-  if (left.over) return now < (expectedEnd(event) ?? start) ? endTimeText(event, now) : '';
+  if (left.isOver) return now < (expectedEnd(event) ?? start) ? endTimeText(event, now) : '';
   const hasTime = !!(event.event_time || event.date_time);
   return hasTime ? countdownText(left) : daysText(daysUntil(localDay(start), now));
 }

@@ -49,7 +49,7 @@ export function FollowSheet({ isSport, preferences, onSave, onClose }: FollowShe
           key={flag}
           title={label}
           value={selection[flag] === true}
-          onChange={(on) => setSelection((now) => ({ ...now, [flag]: on }))}
+          onChange={(isEnabled) => setSelection((now) => ({ ...now, [flag]: isEnabled }))}
         />
       ))}
     </Sheet>

@@ -11,7 +11,7 @@ interface FollowSubject {
 }
 
 interface FollowState {
-  subject: string;
+  subjectKey: string;
   isFollowing: boolean;
   preferences: FollowPreferences;
   /** When a change failed. Later responses replace the local state. */
@@ -21,25 +21,25 @@ interface FollowState {
 /**
  * Returns whether the viewer follows an event and their notification settings, with functions to change them.
  */
-export function useEventFollow({ teamId, ...followed }: FollowSubject) {
-  const subject = Object.values(followed).join(' ');
-  const { state, value, reload } = useRead(subject, async () => {
+export function useEventFollow({ teamId, ...followSubject }: FollowSubject) {
+  const subjectKey = Object.values(followSubject).join(' ');
+  const { state, value, reload } = useRead(subjectKey, async () => {
     const askedAt = Date.now();
-    const storedFollow = await EventFollows.read(followed);
+    const storedFollow = await EventFollows.read(followSubject);
     return storedFollow === undefined ? undefined : { stored: storedFollow, askedAt };
   });
-  const [tapped, setTapped] = useState<FollowState | null>(null);
+  const [tappedState, setTappedState] = useState<FollowState | null>(null);
   const change = useOptimisticWrite();
 
   const storedFollow = value?.stored;
-  const isRead = !!tapped?.failedAt && !!value && value.askedAt >= tapped.failedAt;
+  const isRefetched = !!tappedState?.failedAt && !!value && value.askedAt >= tappedState.failedAt;
   const followState: FollowState =
-    tapped?.subject === subject && !isRead
-      ? tapped
+    tappedState?.subjectKey === subjectKey && !isRefetched
+      ? tappedState
       : {
-          subject,
+          subjectKey,
           isFollowing: !!storedFollow,
-          preferences: storedFollow ?? followDefaults(followed.isSport),
+          preferences: storedFollow ?? followDefaults(followSubject.isSport),
         };
 
   return {
@@ -49,12 +49,14 @@ export function useEventFollow({ teamId, ...followed }: FollowSubject) {
     async toggle() {
       const isFollowing = !followState.isFollowing;
       // If the settings couldn't be read, send none, so that the stored ones remain.
-      const preferences = state === 'error' && !tapped ? {} : followState.preferences;
+      const preferences = state === 'error' && !tappedState ? {} : followState.preferences;
       const isStored = await change({
-        apply: () => setTapped({ subject, isFollowing, preferences: followState.preferences }),
+        apply: () => setTappedState({ subjectKey, isFollowing, preferences: followState.preferences }),
         write: () =>
-          isFollowing ? EventFollows.save(followed, preferences, teamId) : EventFollows.remove(followed),
-        undo: () => setTapped({ ...followState, failedAt: Date.now() }),
+          isFollowing
+            ? EventFollows.save(followSubject, preferences, teamId)
+            : EventFollows.remove(followSubject),
+        undo: () => setTappedState({ ...followState, failedAt: Date.now() }),
         message: isFollowing ? 'Could not follow. Try again.' : 'Could not unfollow. Try again.',
       });
       // The change may have been stored although its response was lost.
@@ -63,8 +65,8 @@ export function useEventFollow({ teamId, ...followed }: FollowSubject) {
     },
     /** Returns whether the settings were stored. */
     async save(preferences: FollowPreferences) {
-      const isStored = await EventFollows.save(followed, preferences);
-      if (isStored) setTapped({ subject, isFollowing: true, preferences });
+      const isStored = await EventFollows.save(followSubject, preferences);
+      if (isStored) setTappedState({ subjectKey, isFollowing: true, preferences });
       return isStored;
     },
   };

@@ -25,11 +25,11 @@ export function Crest({
 }) {
   const colors = useColors();
   const logo = team.logo_url || team.logo;
-  const ring = { width: size, height: size, borderRadius: size / 2, borderWidth: 2, borderColor: color };
-  if (logo) return <SmartImage source={thumb.avatarLg(logo)} fallbackIcon="shield" style={ring} />;
+  const ringStyle = { width: size, height: size, borderRadius: size / 2, borderWidth: 2, borderColor: color };
+  if (logo) return <SmartImage source={thumb.avatarLg(logo)} fallbackIcon="shield" style={ringStyle} />;
   const [initial = '?'] = String(team.name ?? '').trim();
   return (
-    <View style={[ring, styles.letter, { backgroundColor: alpha(color, 0.15) }]}>
+    <View style={[ringStyle, styles.letter, { backgroundColor: alpha(color, 0.15) }]}>
       <Text
         allowFontScaling={false}
         color={!isOnDark ? colors.softInk(color) : luminance(color) > 0.35 ? color : '#ffffff'}

@@ -16,7 +16,7 @@ export type MatchVersusProps = {
   match: MatchCard;
   height?: number;
   /** Fills the parent. `height` still determines the size of the crests. */
-  fills?: boolean;
+  fillsHeight?: boolean;
   showNames?: boolean;
   /** Space reserved at the bottom for other content. */
   bottomSpace?: number;
@@ -30,17 +30,17 @@ const MAX_CREST_SIZE = 84;
 export function MatchVersus({
   match,
   height = 150,
-  fills,
+  fillsHeight,
   showNames = true,
   bottomSpace = 0,
 }: MatchVersusProps) {
   const colors = useColors();
-  const starts = useNow((now) => kickoffLabel(match?.scheduled_at, now));
+  const kickoffText = useNow((now) => kickoffLabel(match?.scheduled_at, now));
   if (!match?.home || !match.away) return null;
   const home = teamColor(match.home, DEFAULT_HOME_COLOR);
   const away = teamColor(match.away, DEFAULT_AWAY_COLOR);
   const crest = Math.min(Math.round(height * 0.42), MAX_CREST_SIZE);
-  const { pill, score, penalties, kickoff, spoken } = describeMatch(match, starts);
+  const { pill, score, penalties, kickoff, spoken } = describeMatch(match, kickoffText);
   const live = pill === 'LIVE';
   return (
     <View
@@ -49,7 +49,7 @@ export function MatchVersus({
       aria-label={spoken}
       style={[
         styles.card,
-        { height: fills ? '100%' : height, paddingBottom: bottomSpace },
+        { height: fillsHeight ? '100%' : height, paddingBottom: bottomSpace },
         gradient(`linear-gradient(90deg, ${alpha(home, 0.32)}, rgba(0,0,0,0.2) 50%, ${alpha(away, 0.32)})`),
       ]}
     >

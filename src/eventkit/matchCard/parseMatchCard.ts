@@ -49,6 +49,6 @@ export function visibleMatchOf(event: Event, now: Date): MatchCard | null {
   if (!match || match.status === 'completed' || (isDoorOpen(event, now) && !isEventUnavailable(event)))
     return match;
   // A match that is cancelled or postponed has no score yet.
-  const isPutOff = isEventUnavailable(event) || (event.event_date ?? '') > localDay(now);
-  return { ...match, status: null, ...(isPutOff && { home_score: null, away_score: null }) };
+  const isPostponed = isEventUnavailable(event) || (event.event_date ?? '') > localDay(now);
+  return { ...match, status: null, ...(isPostponed && { home_score: null, away_score: null }) };
 }

@@ -6,5 +6,5 @@ export const DEFAULT_HOME_COLOR = '#00f2ff';
 export const DEFAULT_AWAY_COLOR = '#d946ef';
 
 /** Returns the team's color, or the default if it isn't a hex color. */
-export const teamColor = (team: MatchTeam, none = DEFAULT_HOME_COLOR) =>
-  [team.color, team.color1].find((color): color is string => !!color && HEX_COLOR.test(color)) ?? none;
+export const teamColor = (team: MatchTeam, fallback = DEFAULT_HOME_COLOR) =>
+  [team.color, team.color1].find((color): color is string => !!color && HEX_COLOR.test(color)) ?? fallback;

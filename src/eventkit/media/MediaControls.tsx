@@ -36,14 +36,14 @@ export function MediaControls({
   const colors = useColors();
   const ink = isOnSurface ? colors.muted : '#ffffff';
   const count = like?.count ?? 0;
-  const isInLine = position === 'line';
-  const disc = isInLine ? styles.bare : [styles.disc, { backgroundColor: colors.scrimSoft }];
-  const size = isInLine ? 20 : 16;
+  const isInline = position === 'line';
+  const buttonStyle = isInline ? styles.bare : [styles.disc, { backgroundColor: colors.scrimSoft }];
+  const size = isInline ? 20 : 16;
   return (
     // Leave space for the mute button of a video.
     <View
       style={
-        isInLine
+        isInline
           ? styles.line
           : [styles.row, position === 'column' && styles.column, isVideo && styles.besideSound]
       }
@@ -53,9 +53,9 @@ export function MediaControls({
         aria-pressed={!!like?.mine}
         hitSlop={8}
         onPress={onLike}
-        style={isInLine ? styles.target : styles.touch}
+        style={isInline ? styles.target : styles.touch}
       >
-        <View style={[disc, count > 0 && !isInLine && styles.counted]}>
+        <View style={[buttonStyle, count > 0 && !isInline && styles.counted]}>
           <Icon
             material
             name={like?.mine ? 'heart' : 'heart-outline'}
@@ -74,19 +74,19 @@ export function MediaControls({
           )}
         </View>
       </PressableScale>
-      {!isVideo && <DownloadButton url={url} disc={disc} isInLine={isInLine} ink={ink} />}
+      {!isVideo && <DownloadButton url={url} buttonStyle={buttonStyle} isInline={isInline} ink={ink} />}
     </View>
   );
 }
 
 interface DownloadButtonProps {
   url: string;
-  disc: object;
-  isInLine: boolean;
+  buttonStyle: object;
+  isInline: boolean;
   ink: string;
 }
 
-function DownloadButton({ url, disc, isInLine, ink }: DownloadButtonProps) {
+function DownloadButton({ url, buttonStyle, isInline, ink }: DownloadButtonProps) {
   const [state, setState] = useState<'ready' | 'busy' | 'saved'>('ready');
   useEffect(() => {
     if (state !== 'saved') return;
@@ -99,8 +99,11 @@ function DownloadButton({ url, disc, isInLine, ink }: DownloadButtonProps) {
     const result = await MediaSave.saveImage(url);
     setState(result.success ? 'saved' : 'ready');
     if (result.success) return;
-    const isRefused = result.error === 'Permission denied';
-    showToast(isRefused ? 'Allow photo access in Settings' : 'The picture could not be saved', 'error');
+    const isPermissionDenied = result.error === 'Permission denied';
+    showToast(
+      isPermissionDenied ? 'Allow photo access in Settings' : 'The picture could not be saved',
+      'error',
+    );
   };
 
   return (
@@ -109,12 +112,12 @@ function DownloadButton({ url, disc, isInLine, ink }: DownloadButtonProps) {
       disabled={state === 'busy'}
       hitSlop={8}
       onPress={() => void save()}
-      style={isInLine ? styles.target : styles.touch}
+      style={isInline ? styles.target : styles.touch}
     >
-      <View style={disc}>
+      <View style={buttonStyle}>
         <Icon
           name={state === 'saved' ? 'check' : 'download'}
-          size={isInLine ? 18 : 15}
+          size={isInline ? 18 : 15}
           color={state === 'saved' ? SIGNAL_COLORS.success : ink}
         />
       </View>

@@ -76,8 +76,8 @@ function ViewerPicture({
 >) {
   const [hasFailed, setFailed] = useState(false);
   const [isLoaded, setLoaded] = useState(false);
-  const [isUpright, setUpright] = useState((wholeFrom ?? 1) < 1);
-  const isWhole = wholeFrom !== undefined && (isPoster || isUpright);
+  const [isPortrait, setPortrait] = useState((wholeFrom ?? 1) < 1);
+  const isWhole = wholeFrom !== undefined && (isPoster || isPortrait);
   const source = item.source ?? item.url;
   const { surface } = useColors();
   return (
@@ -99,7 +99,7 @@ function ViewerPicture({
           setFailed(false);
           setLoaded(true);
           if (!(width > 0 && height > 0)) return;
-          setUpright(width < height);
+          setPortrait(width < height);
           onNaturalSize?.(width / height);
         }}
         style={[StyleSheet.absoluteFill, isWhole && inset, isFaded && styles.faded]}

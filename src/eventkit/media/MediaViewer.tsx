@@ -54,7 +54,7 @@ export interface MediaViewerProps {
   /** Taller pictures are shown whole on a blurred background. */
   maxHeight?: number;
   /** Fills the parent. A number is the height before the first layout. */
-  fills?: boolean | number;
+  fillsParent?: boolean | number;
   /** The picture contains text, so it is shown whole and nothing covers its bottom. */
   isPoster?: boolean;
   /**
@@ -85,7 +85,7 @@ export interface MediaViewerProps {
   /** Called when a picture is pressed. */
   onOpen?: (item: MediaViewerItem) => void;
   /** Hides all labels and buttons on the pictures. */
-  isBare?: boolean;
+  hidesControls?: boolean;
   /** Shown in the top right corner after the counter. A function receives the current index. */
   topEnd?: ReactNode | ((shown: number) => ReactNode);
   bottomStart?: ReactNode;
@@ -111,7 +111,7 @@ export function MediaViewer({
   resizeMode = 'cover',
   fitToImage = false,
   maxHeight,
-  fills = false,
+  fillsParent = false,
   isPoster = false,
   bleeds,
   contentPosition,
@@ -121,41 +121,48 @@ export function MediaViewer({
   onAuthRequired = openSignIn,
   press,
   onOpen,
-  isBare = false,
+  hidesControls = false,
   topEnd,
   bottomStart,
   arrange,
   hasControlsBeside,
 }: MediaViewerProps) {
   const colors = useColors();
-  const window = useWindow();
+  const windowSize = useWindow();
   const userId = useAuth().user?.id ?? null;
   const items = media ?? [];
   const firstUrl = items[0]?.url ?? '';
-  const [width, setWidth] = useState(containerWidth || window.width);
-  const [measured, setMeasured] = useState(Number(fills));
-  const [shape, setShape] = useState(loadedAspectRatios.get(firstUrl));
+  const [width, setWidth] = useState(containerWidth || windowSize.width);
+  const [measuredHeight, setMeasuredHeight] = useState(Number(fillsParent));
+  const [loadedRatio, setLoadedRatio] = useState(loadedAspectRatios.get(firstUrl));
   const [active, setActive] = useState(Math.min(initialIndex, Math.max(0, items.length - 1)));
   const [burst, setBurst] = useState(0);
   const [isHovered, setHovered] = useState(false);
   const strip = useRef<ScrollViewInstance>(null);
   const { likes, toggle } = useLikedImages(items, userId, eventId);
 
-  const ratio = (fitToImage && shape) || aspectRatio;
-  const natural = Math.round(width / ratio);
+  const ratio = (fitToImage && loadedRatio) || aspectRatio;
+  const uncroppedHeight = Math.round(width / ratio);
   const height =
-    fills || arrange
+    fillsParent || arrange
       ? ('100%' as const)
-      : Math.min(isPoster ? natural + BUTTON_STRIP_HEIGHT : natural, maxHeight ?? natural);
-  const isCut = fitToImage && (fills || height !== natural);
+      : Math.min(
+          isPoster ? uncroppedHeight + BUTTON_STRIP_HEIGHT : uncroppedHeight,
+          maxHeight ?? uncroppedHeight,
+        );
+  const isCropped = fitToImage && (fillsParent || height !== uncroppedHeight);
   const { top: bleedTop = 0, bottom: bleedBottom = 0 } = bleeds ?? {};
-  const free = (fills ? measured : Number(height)) - bleedTop - bleedBottom;
+  const freeHeight = (fillsParent ? measuredHeight : Number(height)) - bleedTop - bleedBottom;
   // Wait for the final height before placing a poster's buttons, so that they don't move.
-  const buttonPosition = !isPoster ? 'row' : free > 1 ? buttonPlacement(width, free, ratio) : null;
+  const buttonPosition = !isPoster
+    ? 'row'
+    : freeHeight > 1
+      ? buttonPlacement(width, freeHeight, ratio)
+      : null;
   const currentItem = items[active];
   const sheen = `linear-gradient(160deg, ${alpha(colors.primary, 0.18)}, ${alpha(colors.primary, 0)} 70%)`;
 
-  const turnTo = (page: number) => strip.current?.scrollTo({ x: page * width, animated: true });
+  const scrollToPage = (page: number) => strip.current?.scrollTo({ x: page * width, animated: true });
 
   const like = async () => {
     if (!userId) return void onAuthRequired();
@@ -171,7 +178,7 @@ export function MediaViewer({
       width={arrange && items.length === 1 ? '100%' : width}
       height={height}
       resizeMode={fitToImage ? 'cover' : resizeMode}
-      wholeFrom={isCut ? (index ? aspectRatio : ratio) : undefined}
+      wholeFrom={isCropped ? (index ? aspectRatio : ratio) : undefined}
       isFaded={isFaded}
       contentPosition={contentPosition}
       isPoster={isPoster}
@@ -179,11 +186,11 @@ export function MediaViewer({
       inset={{ top: bleedTop, bottom: bleedBottom + (buttonPosition === 'below' ? BUTTON_STRIP_HEIGHT : 0) }}
       press={onOpen ? { ...press, onPress: () => onOpen(item) } : press}
       onNaturalSize={
-        index || !fitToImage || (fills && !isPoster)
+        index || !fitToImage || (fillsParent && !isPoster)
           ? undefined
-          : (natural) => {
-              if (firstUrl) loadedAspectRatios.set(firstUrl, natural);
-              if (natural !== ratio) setShape(natural);
+          : (uncroppedHeight) => {
+              if (firstUrl) loadedAspectRatios.set(firstUrl, uncroppedHeight);
+              if (uncroppedHeight !== ratio) setLoadedRatio(uncroppedHeight);
             }
       }
     />
@@ -268,15 +275,15 @@ export function MediaViewer({
       onLayout={({ nativeEvent: { layout } }) => {
         if (!layout.width) return;
         if (layout.width !== width) setWidth(layout.width);
-        if (fills) setMeasured(layout.height);
+        if (fillsParent) setMeasuredHeight(layout.height);
       }}
       onPointerEnter={() => setHovered(true)}
       onPointerLeave={() => setHovered(false)}
-      style={[styles.frame, fills ? StyleSheet.absoluteFill : { height }, bleeds && styles.square]}
+      style={[styles.frame, fillsParent ? StyleSheet.absoluteFill : { height }, bleeds && styles.square]}
     >
       {content}
 
-      <View style={[styles.over, bleeds, isBare && styles.bare]}>
+      <View style={[styles.over, bleeds, hidesControls && styles.bare]}>
         <View style={styles.top}>
           {counter}
           {typeof topEnd === 'function' ? topEnd(active) : topEnd}
@@ -287,7 +294,7 @@ export function MediaViewer({
             size={36}
             icon="chevron-left"
             label="Previous picture"
-            onPress={() => turnTo(active - 1)}
+            onPress={() => scrollToPage(active - 1)}
             style={[styles.turn, styles.back]}
           />
         )}
@@ -297,7 +304,7 @@ export function MediaViewer({
             size={36}
             icon="chevron-right"
             label="Next picture"
-            onPress={() => turnTo(active + 1)}
+            onPress={() => scrollToPage(active + 1)}
             style={[styles.turn, styles.next]}
           />
         )}

@@ -7,12 +7,12 @@ import { Text } from '../../ui/Text';
 /** Tells minors who can see their photos and videos at an event. */
 export function MinorVisibilityNote() {
   const { profile } = useAuth();
-  const hides = useIsHidden();
-  const isYoung = useNow((now) => isMinor(profile, now));
+  const isHidden = useIsHidden();
+  const isMinorUser = useNow((now) => isMinor(profile, now));
   return (
-    isYoung && (
+    isMinorUser && (
       <Text variant="caption" role="note">
-        {hides
+        {isHidden
           ? 'While you hide, the event’s team alone sees it.'
           : 'As you are under 18, only your friends and the event’s team see it.'}
       </Text>

@@ -9,7 +9,7 @@ const CACHE_TTL_MS = 60_000;
 
 interface LikesBatch {
   userId: string | null;
-  at: number;
+  loadedAt: number;
   urls: Set<string>;
   response: Promise<MediaLikes>;
 }
@@ -32,13 +32,13 @@ export const setUpcomingMediaSource = (next: typeof getUpcomingMedia) => {
 };
 
 const isBatchFresh = (batch: LikesBatch | undefined, userId: string | null) =>
-  !!batch && batch.userId === userId && Date.now() - batch.at < CACHE_TTL_MS;
+  !!batch && batch.userId === userId && Date.now() - batch.loadedAt < CACHE_TTL_MS;
 
 function startBatch(userId: string | null, eventId?: string | null) {
   const urls = new Set<string>();
   const batch: LikesBatch = {
     userId,
-    at: Date.now(),
+    loadedAt: Date.now(),
     urls,
     response: new Promise((resolve) => setTimeout(resolve, BATCH_DELAY_MS)).then(async () => {
       if (openBatch === batch) openBatch = null;

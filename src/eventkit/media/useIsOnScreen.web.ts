@@ -6,11 +6,11 @@ export function useIsOnScreen() {
   const ref = useRef<ViewInstance>(null);
   const [isOnScreen, setOnScreen] = useState(false);
   useEffect(() => {
-    const watcher = new IntersectionObserver(([entry]) => setOnScreen(entry.isIntersecting), {
+    const observer = new IntersectionObserver(([entry]) => setOnScreen(entry.isIntersecting), {
       threshold: 0.5,
     });
-    watcher.observe(ref.current as unknown as HTMLElement);
-    return () => watcher.disconnect();
+    observer.observe(ref.current as unknown as HTMLElement);
+    return () => observer.disconnect();
   }, []);
   return { ref, isOnScreen };
 }

@@ -14,7 +14,7 @@ const pickLikes = (likes: MediaLikes, urls: Set<string>) =>
 export function useLikedImages(media: MediaViewerItem[], userId: string | null, eventId?: string | null) {
   const [likes, setLikes] = useState<MediaLikes>({});
   const change = useOptimisticWrite();
-  const tapped = useRef(new Set<string>());
+  const tappedUrls = useRef(new Set<string>());
   const urls = media.flatMap(({ url }) => (url ? [url] : []));
   const urlsKey = JSON.stringify(urls);
 
@@ -27,7 +27,7 @@ export function useLikedImages(media: MediaViewerItem[], userId: string | null, 
       const liked = requestedUrls.filter((url) => read[url]?.count);
       setLikes((now) => {
         // Keep likes that were tapped during the request.
-        const next = { ...pickLikes(read, new Set(liked)), ...pickLikes(now, tapped.current) };
+        const next = { ...pickLikes(read, new Set(liked)), ...pickLikes(now, tappedUrls.current) };
         return isEqual(now, next) ? now : next;
       });
     });
@@ -38,14 +38,14 @@ export function useLikedImages(media: MediaViewerItem[], userId: string | null, 
 
   const toggle = async (url: string | null | undefined) => {
     if (!url) return false;
-    tapped.current.add(url);
-    const was = likes[url] ?? NO_LIKES;
-    const mine = !was.mine;
+    tappedUrls.current.add(url);
+    const currentLikes = likes[url] ?? NO_LIKES;
+    const mine = !currentLikes.mine;
     const show = (like: typeof NO_LIKES) => setLikes((now) => ({ ...now, [url]: like }));
     const isStored = await change({
       key: url,
-      apply: () => show({ mine, count: Math.max(0, was.count + (mine ? 1 : -1)) }),
-      undo: () => show(was),
+      apply: () => show({ mine, count: Math.max(0, currentLikes.count + (mine ? 1 : -1)) }),
+      undo: () => show(currentLikes),
       write: () => toggleMediaLike(url, userId, { like: mine, eventId }),
       message: mine ? 'Your like was not saved. Try again.' : 'Your like could not be taken back. Try again.',
     });

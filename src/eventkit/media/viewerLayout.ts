@@ -14,9 +14,13 @@ export const BUTTON_STRIP_HEIGHT = 44;
 /**
  * Returns where a poster's buttons fit without covering its text: next to it as a row or column, or below.
  */
-export function buttonPlacement(width: number, height: number, shape: number): 'row' | 'column' | 'below' {
-  const sideSpace = (width - height * shape) / 2;
-  const bottomSpace = (height - width / shape) / 2;
+export function buttonPlacement(
+  width: number,
+  height: number,
+  aspectRatio: number,
+): 'row' | 'column' | 'below' {
+  const sideSpace = (width - height * aspectRatio) / 2;
+  const bottomSpace = (height - width / aspectRatio) / 2;
   if (sideSpace >= TWO_BUTTONS_WITH_COUNT_WIDTH || bottomSpace >= BUTTON_STRIP_HEIGHT) return 'row';
   if (sideSpace >= ONE_BUTTON_WIDTH && height >= TWO_BUTTONS_HEIGHT) return 'column';
   return sideSpace >= TWO_BUTTONS_WIDTH ? 'row' : 'below';

@@ -7,13 +7,13 @@ export const openBirthdayField = () => openScreen('findMe', { field: 'birthday' 
 
 /** Explains the age limit and offers to add or correct the birthday. */
 export async function showAgeLimitPrompt(reason: string) {
-  const isWrong = await showConfirm({
+  const isBirthdayWrong = await showConfirm({
     title: 'There is an age limit',
     message: reason,
     action: 'Check my birthday',
     cancel: 'Close',
   });
-  if (isWrong) openBirthdayField();
+  if (isBirthdayWrong) openBirthdayField();
 }
 
 /** Shows why a request was refused: as a prompt if the birthday is missing, else as a toast. */

@@ -18,8 +18,8 @@ async function requestAgeRefusal(
   userId: string,
   { age_restriction, min_age }: AgeLimits,
 ): Promise<string | null> {
-  const rated = min_age && min_age > AGE_TIERS.GENERAL ? min_age : 0;
-  const required = Math.max(age_restriction ?? 0, rated);
+  const contentMinAge = min_age && min_age > AGE_TIERS.GENERAL ? min_age : 0;
+  const required = Math.max(age_restriction ?? 0, contentMinAge);
   if (!required) return null;
   if ((await hasBirthDate(userId)) === false)
     return `This Yolv is ${required}+. Add your birthday on your profile first.`;

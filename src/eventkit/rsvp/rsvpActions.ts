@@ -27,7 +27,7 @@ export async function answer(
   userId: ViewerId,
   status: ActiveRsvpStatus,
   messages: RsvpMessages,
-  onShown?: () => void,
+  onToastShown?: () => void,
 ): Promise<boolean> {
   if (!userId) {
     openSignUpForEvent(event.id);
@@ -52,13 +52,15 @@ export async function answer(
   }
   // Save the RSVP first: the app may be closed before the response arrives.
   const clearSaved = rsvpOutbox.setAside(userId, unsentRsvp);
-  const isSame = createSessionGuard();
-  const onUnheard = () => {
-    if (!isSame() || !isLatestTap()) return;
+  const isSameSession = createSessionGuard();
+  const onNoResponse = () => {
+    if (!isSameSession() || !isLatestTap()) return;
     rsvpOutbox.post(userId, unsentRsvp);
     showToast("No reply yet — we'll keep trying until your answer gets through.");
   };
-  return submitRsvp(event, userId, status, messages, onUnheard, onShown).finally(() => void clearSaved());
+  return submitRsvp(event, userId, status, messages, onNoResponse, onToastShown).finally(
+    () => void clearSaved(),
+  );
 }
 
 /** Books a spot in a ticket tier, which also sets the RSVP to "going". */
@@ -83,25 +85,25 @@ export async function bookTier(
   // The booking replaces a queued RSVP.
   const queuedRsvp = rsvpOutbox.all().find((entry) => entry.id === id);
   rsvpOutbox.drop(id);
-  const isSame = createSessionGuard();
+  const isSameSession = createSessionGuard();
   let hasReservedSpots = false;
   const isBooked = await saveViewerState(id, userId, 'answer', 'going', {
-    also: { tier: tier.id },
+    otherFields: { tier: tier.id },
     isContested: true,
     async write() {
-      const since = Date.now();
+      const startedAt = Date.now();
       const isStored = await RSVPManager.book(id, userId, tier.id).catch((error: Error) => {
         hasReservedSpots = RESERVED_SPOTS_REFUSAL.test(error.message);
         throw /\bfull\b/.test(error.message) ? new Error(`${tier.name} is sold out.`) : error;
       });
       if (isStored) return true;
-      if (!hasFailedSince(since)) throw new Error('Could not book tier. Try again.');
+      if (!hasFailedSince(startedAt)) throw new Error('Could not book tier. Try again.');
       return throwUnconfirmed(`${tier.name} may not be booked yet`);
     },
   });
   if (!isBooked) {
     // The booking failed, but the queued "going" is still valid.
-    if (queuedRsvp?.status === 'going' && isSame() && isLatestTap())
+    if (queuedRsvp?.status === 'going' && isSameSession() && isLatestTap())
       rsvpOutbox.post(userId, { id, status: 'going', was: queuedRsvp.was, plan: queuedRsvp.plan });
     if (hasReservedSpots) void offerWaitlist(id, userId, tier.id);
     return false;

@@ -47,13 +47,13 @@ export const rsvpOutbox = createOutbox<UnsentRsvp, boolean>({
     // guests.
     if (await pendingPrivacyChange.isPending(userId)) throw new Error(NO_CONNECTION);
     // Retry later instead of reporting an error if the event can't be read.
-    const isRead = await readEvent(id);
+    const isRefetched = await readEvent(id);
     const event = eventStore.event(id);
-    if (!isRead || !event) throw new Error(NO_CONNECTION);
-    const comes = status !== 'not_going';
+    if (!isRefetched || !event) throw new Error(NO_CONNECTION);
+    const isAttending = status !== 'not_going';
     // The event no longer accepts RSVPs.
     if (closedReason(event, new Date())) {
-      if (comes) showEventChangeToast(plan, event);
+      if (isAttending) showEventChangeToast(plan, event);
       return true;
     }
     const storedRsvp = await RSVPManager.getAnswer(id, userId);
@@ -64,18 +64,18 @@ export const rsvpOutbox = createOutbox<UnsentRsvp, boolean>({
     // The RSVP was stored, but its response was lost. Send it again to run the follow-up steps.
     if (hasArrived && !(await RSVPManager.upsert(id, userId, status))) throw new Error(NO_CONNECTION);
     if (hasArrived || (storedRsvp && isSuperseded(unsentRsvp, storedRsvp))) {
-      if (hasArrived && comes) showEventChangeToast(plan, event);
+      if (hasArrived && isAttending) showEventChangeToast(plan, event);
       await readViewerEventStates([id], userId);
       return true;
     }
     // Include the title, as the event's page may be closed by now.
     const messages = { ...RSVP_MESSAGES.onPage, full: `${event.title} is sold out.` };
     let reason = 'refused';
-    const onUnheard = () => {
+    const onNoResponse = () => {
       reason = NO_CONNECTION;
     };
-    if (!(await submitRsvp(event, userId, status, messages, onUnheard))) throw new Error(reason);
-    if (comes) showEventChangeToast(plan, event);
+    if (!(await submitRsvp(event, userId, status, messages, onNoResponse))) throw new Error(reason);
+    if (isAttending) showEventChangeToast(plan, event);
     return true;
   },
   async find({ id, userId, status }) {

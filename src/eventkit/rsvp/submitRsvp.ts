@@ -36,10 +36,10 @@ export function recordTap(eventId: string) {
  */
 export async function checkCanAttend(event: Event, userId: string) {
   const isLatestTap = createLatestTapCheck(event.id);
-  const tooYoung = await getAgeRefusal(userId, event);
+  const ageRefusal = await getAgeRefusal(userId, event);
   if (!isLatestTap()) return false;
-  if (tooYoung) void showAgeLimitPrompt(tooYoung);
-  return !tooYoung;
+  if (ageRefusal) void showAgeLimitPrompt(ageRefusal);
+  return !ageRefusal;
 }
 
 /**
@@ -50,8 +50,8 @@ export async function submitRsvp(
   userId: string,
   status: ActiveRsvpStatus,
   messages: RsvpMessages,
-  onUnheard: () => void,
-  onShown?: () => void,
+  onNoResponse: () => void,
+  onToastShown?: () => void,
 ): Promise<boolean> {
   const { id } = event;
   if (status !== 'not_going' && !(await checkCanAttend(event, userId))) return false;
@@ -62,24 +62,24 @@ export async function submitRsvp(
   let hasReservedSpots = false;
   const saving = saveViewerState(id, userId, 'answer', status, {
     // Keep the reminder if the user had already declined: it may have been set since.
-    also:
+    otherFields:
       status === 'not_going'
         ? { tier: null, line: null, ...(before !== status && { hasReminder: false }) }
         : undefined,
     async write() {
-      const since = Date.now();
+      const startedAt = Date.now();
       const isStored = await RSVPManager.upsert(id, userId, status).catch((error: Error) => {
         hasReservedSpots = RESERVED_SPOTS_REFUSAL.test(error.message);
         // The last spot may have just been taken.
         throw /\bfull\b/.test(error.message) ? new Error(messages.full) : error;
       });
       if (isStored) return true;
-      if (!hasFailedSince(since)) throw new Error(messages.failed);
-      onUnheard();
+      if (!hasFailedSince(startedAt)) throw new Error(messages.failed);
+      onNoResponse();
       throw new Error(ALREADY_REPORTED);
     },
   });
-  if (isNew) onShown?.();
+  if (isNew) onToastShown?.();
   if (!(await saving)) {
     if (hasReservedSpots) void offerWaitlist(id, userId, ANY_TIER);
     return false;

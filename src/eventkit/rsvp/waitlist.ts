@@ -42,12 +42,12 @@ export const RESERVED_SPOTS_REFUSAL = /\bhalf of the free places\b/;
 
 export async function offerWaitlist(eventId: string, userId: string, waitlistKey: string) {
   if (eventStore.marks(eventId).line === waitlistKey) return;
-  const wants = await showConfirm({
+  const isConfirmed = await showConfirm({
     title: 'Join the waitlist?',
     message:
       'New members share half of the free places, and they are taken. We tell you when one is free, or the host lets you in.',
     action: 'Join Waitlist',
     icon: 'clock',
   });
-  if (wants) await setWaitlistEntry(eventId, userId, waitlistKey);
+  if (isConfirmed) await setWaitlistEntry(eventId, userId, waitlistKey);
 }

@@ -29,7 +29,7 @@ export default function EventUpdates({ event, userId, rights, hasStarted, isOver
 
   const newest = updates.at(0);
   const lastCreatedAt = useRef<string | null>(null);
-  const onNewest = useEffectEvent(async (at: string) => {
+  const onNewestChange = useEffectEvent(async (at: string) => {
     const isArrival = lastCreatedAt.current !== null && at > lastCreatedAt.current;
     lastCreatedAt.current = at;
     if (!isArrival) return;
@@ -37,17 +37,17 @@ export default function EventUpdates({ event, userId, rights, hasStarted, isOver
     // Don't expand the section above the viewport: the content being read would move.
     if ((await updateSectionPosition(event.id)) !== 'above') setOpen(true);
   });
-  const isRead = state === 'ready';
+  const isLoaded = state === 'ready';
   useEffect(() => {
-    if (isRead) void onNewest(newest?.created_at ?? '');
-  }, [isRead, newest?.created_at]);
+    if (isLoaded) void onNewestChange(newest?.created_at ?? '');
+  }, [isLoaded, newest?.created_at]);
 
   const field = useRef<TextInputInstance>(null);
-  const [writing, setWriting] = useState<EventSlotProps['linked']>();
+  const [composerLink, setComposerLink] = useState<EventSlotProps['linked']>();
   // Focus the field once the section has expanded.
   useEffect(() => {
-    if (writing) field.current?.focus();
-  }, [writing]);
+    if (composerLink) field.current?.focus();
+  }, [composerLink]);
 
   const page = use(CollapsingHeaderContext);
   const view = useRef<ViewInstance>(null);
@@ -60,12 +60,12 @@ export default function EventUpdates({ event, userId, rights, hasStarted, isOver
       return;
     lastLink.current = linked;
     setOpen(true);
-    if (linked.isWriting) setWriting(linked);
+    if (linked.isWriting) setComposerLink(linked);
     page?.scrollIntoView(view.current);
   };
-  const onLinked = useEffectEvent(follow);
+  const onLinkOpened = useEffectEvent(follow);
   useEffect(() => {
-    if (linked) onLinked();
+    if (linked) onLinkOpened();
   }, [linked]);
 
   // Show errors: an update that failed to load may be important.

@@ -21,9 +21,9 @@ interface UpdateCardProps {
 const ENTER_ANIMATION_MS = 280;
 
 /** Returns the time, with the date if it isn't today. */
-function postedAtText(moment: string, today: string) {
-  const day = localDay(moment);
-  const time = formatTimeOfDay(moment);
+function postedAtText(postedAt: string, today: string) {
+  const day = localDay(postedAt);
+  const time = formatTimeOfDay(postedAt);
   return day === today ? time : `${shortDate(day)}, ${time}`;
 }
 

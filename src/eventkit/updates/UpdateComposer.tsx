@@ -55,14 +55,18 @@ export function UpdateComposer({
   onPosted,
 }: UpdateComposerProps) {
   const maxLength = isTeams ? MAX_INPUT_LENGTHS.text : MAX_UPDATE_LENGTH;
-  const isHeld = !!useStoredEvent(eventId)?.auto_hidden;
-  const choices = isHeld ? SUSPENDED_UPDATE_OPTIONS : isTeams ? TEAM_UPDATE_OPTIONS : PAGE_UPDATE_OPTIONS;
+  const isSuspended = !!useStoredEvent(eventId)?.auto_hidden;
+  const choices = isSuspended
+    ? SUSPENDED_UPDATE_OPTIONS
+    : isTeams
+      ? TEAM_UPDATE_OPTIONS
+      : PAGE_UPDATE_OPTIONS;
   const [draft, setDraft] = useState<UpdateDraft>(() => ({ id: newId(), text: '', type: choices[0].key }));
   const [isPosting, startPosting, endPosting] = useBusy();
   const { id, text } = draft;
   const { key: type } = choices.find(({ key }) => key === draft.type) ?? choices[0];
   const message = text.trim();
-  const { cards: hasMouse } = useWindow();
+  const { hasSheetCards: hasMouse } = useWindow();
   const change = (changed: Partial<UpdateDraft>) => setDraft((now) => ({ ...now, id: newId(), ...changed }));
   const { clearDraft } = useDraft(
     `draft:update:${userId}:${eventId}${isTeams ? ':team' : ''}`,
@@ -107,7 +111,7 @@ export function UpdateComposer({
     }
   };
 
-  const louder = choices.filter(({ key }) => notifiesGuests(key)).map(({ label }) => `“${label}”`);
+  const notifyingLabels = choices.filter(({ key }) => notifiesGuests(key)).map(({ label }) => `“${label}”`);
   const button = { busy: isPosting, disabled: !message || isPosting, onPress: () => void post() };
   return (
     <View style={styles.box}>
@@ -122,18 +126,18 @@ export function UpdateComposer({
         bleed={isTeams && !hasMouse ? GUTTER : 0}
       />
       <Text variant="caption">
-        {isHeld
+        {isSuspended
           ? 'While our team checks this Yolv, guests get our standard message: look around and do what the staff say. They can read yours once the Yolv is back.'
           : notifiesGuests(type)
             ? 'Everybody who is going gets a ping.'
-            : `On the event’s page${notifiesFollowers(type) ? ', with a ping for its followers' : ''}. ${louder.join(' and ')} also ${louder.length === 1 ? 'pings' : 'ping'} everybody who is going.`}
+            : `On the event’s page${notifiesFollowers(type) ? ', with a ping for its followers' : ''}. ${notifyingLabels.join(' and ')} also ${notifyingLabels.length === 1 ? 'pings' : 'ping'} everybody who is going.`}
       </Text>
       <TextField
         ref={fieldRef}
         label="Update"
         hideLabel
         multiline
-        most={maxLength}
+        characterLimit={maxLength}
         placeholder={
           isTeams ? 'Post a live update to attendees…' : 'Post an update to everyone at this event...'
         }

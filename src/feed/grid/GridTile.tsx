@@ -20,7 +20,7 @@ interface GridTileProps {
 
 /** Shows an event as a grid tile: the picture, and below it the title, date, price and location. */
 export const GridTile = (props: GridTileProps) => (
-  <EventTile {...props} below={(event) => <TileFacts event={event} />} />
+  <EventTile {...props} renderCaption={(event) => <TileFacts event={event} />} />
 );
 
 function TileFacts({ event }: { event: CardEvent }) {

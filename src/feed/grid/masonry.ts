@@ -35,16 +35,16 @@ export function packMasonry<T extends PackableEvent>(
   events: readonly (T | null | undefined)[],
   { columns = 2 } = {},
 ): PackedItem<T>[][] {
-  const packed = Array.from({ length: Math.max(1, columns) }, () => ({
+  const packedColumns = Array.from({ length: Math.max(1, columns) }, () => ({
     height: 0,
     items: [] as PackedItem<T>[],
   }));
   for (const event of events) {
     if (!event?.id) continue;
     const aspect = aspectFor(event);
-    const shortest = packed.reduce((low, column) => (column.height < low.height ? column : low));
+    const shortest = packedColumns.reduce((low, column) => (column.height < low.height ? column : low));
     shortest.items.push({ event, aspect });
     shortest.height += aspect + TILE_TEXT_RATIO;
   }
-  return packed.map(({ items }) => items);
+  return packedColumns.map(({ items }) => items);
 }

@@ -40,11 +40,11 @@ export interface FeedListState extends FeedListRequest, TimeOrderedEvents {
   since?: string;
   hasMore: boolean;
   /** Incremented each time the list is refetched from the start. */
-  turn: number;
+  revision: number;
   /** When the cached list was loaded. Undefined for current lists and for a cache that is still fresh. */
   knownAt?: number;
   /** Ids of events that were inserted after the list was loaded. */
-  late: string[];
+  insertedIds: string[];
   hidden: Event[];
 }
 
@@ -58,7 +58,14 @@ export const NO_EVENTS: Event[] = [];
 /** Returns the empty initial list. */
 export function initialFeedList(userId: string | null): FeedListState {
   const { mode, range } = INITIAL_FILTER;
-  const empty = { events: NO_EVENTS, hidden: NO_EVENTS, late: [], next: 0, turn: 0, hasMore: true };
+  const empty = {
+    events: NO_EVENTS,
+    hidden: NO_EVENTS,
+    insertedIds: [],
+    next: 0,
+    revision: 0,
+    hasMore: true,
+  };
   return { view: INITIAL_VIEW_KEY, mode, userId, days: range, near: viewerLocation.now(), ...empty };
 }
 
@@ -92,7 +99,7 @@ export function withCachedFeed(
 }
 
 /** Returns whether at least one page has loaded. */
-export const hasLoadedPage = ({ next, turn: revision }: FeedListState) => next > 0 || revision > 0;
+export const hasLoadedPage = ({ next, revision }: FeedListState) => next > 0 || revision > 0;
 
 /** Sorts a completely loaded list again when the viewer's location becomes known. */
 export function withViewerLocation(before: FeedListState, near: LatLon): FeedListState {
@@ -102,7 +109,7 @@ export function withViewerLocation(before: FeedListState, near: LatLon): FeedLis
     ...before,
     ...addPageByTime({ events: NO_EVENTS }, page, new Date()),
     near,
-    turn: before.turn + 1,
+    revision: before.revision + 1,
   };
 }
 
@@ -116,8 +123,9 @@ export function withoutEvent(before: FeedListState, id: string): FeedListState {
  */
 export function withoutPastEvents(before: FeedListState, now: Date): FeedListState {
   const events = before.events.filter((event) => !isOver(event, now));
-  const isShorter = before.mode === 'upcoming' && events.length > 0 && events.length < before.events.length;
-  return isShorter ? { ...before, events } : before;
+  const hasPastEvents =
+    before.mode === 'upcoming' && events.length > 0 && events.length < before.events.length;
+  return hasPastEvents ? { ...before, events } : before;
 }
 
 /**
@@ -130,12 +138,12 @@ function insertEventByTime({ hasMore, days, near, isSearch }: FeedListState, lis
 
 /** Adds a posted event. The user's own come first, regardless of their date. */
 export function withPostedEvent(before: FeedListState, event: Event, isOwn: boolean): FeedListState {
-  const { events, late: insertedIds, mode } = before;
-  const isByTime = mode === 'upcoming' && !isOwn;
+  const { events, insertedIds, mode } = before;
+  const isSortedByTime = mode === 'upcoming' && !isOwn;
   return {
     ...before,
-    late: [...insertedIds, event.id],
-    events: isByTime
+    insertedIds: [...insertedIds, event.id],
+    events: isSortedByTime
       ? insertEventByTime(before, events, event)
       : insertPostedEvent(
           isOwn ? withoutEvent(before, event.id).events : events,
@@ -200,8 +208,8 @@ export function withFirstPage(
     hasMore,
     next: 1,
     since: localDay(askedAt || Date.now()),
-    turn: before.turn + 1,
-    late: [],
+    revision: before.revision + 1,
+    insertedIds: [],
     knownAt: undefined,
   };
   const read =
@@ -215,8 +223,8 @@ function mergeTimeOrdered(
   { own: ownPosts, others: otherPosts, keepsPlace }: FirstPageOptions,
 ): FeedListState {
   // Keep the later pages, unless the viewer's new location changes the order.
-  const isLonger = keepsPlace && before.next > 1 && isEqual(before.near, read.near);
-  const { next, since, hasMore } = isLonger ? before : read;
+  const keepsLaterPages = keepsPlace && before.next > 1 && isEqual(before.near, read.near);
+  const { next, since, hasMore } = keepsLaterPages ? before : read;
   const page = appendNewEvents(read.events, otherPosts);
   const events = next > 1 ? [...page, ...eventsBehindPage(before, page, read)] : page;
   return {
@@ -235,11 +243,11 @@ function mergeShuffled(
 ): FeedListState {
   const events = appendNewEvents([...ownPosts, ...otherPosts], read.events);
   if (!keepsPlace || !before.events.length) return { ...read, events, heldBack: [] };
-  const isWhole = before.next <= 1;
-  const { next, hasMore } = isWhole ? read : before;
+  const isComplete = before.next <= 1;
+  const { next, hasMore } = isComplete ? read : before;
   return {
     ...read,
-    events: refreshInPlace(before.events, events, isWhole, before.next === 0),
+    events: refreshInPlace(before.events, events, isComplete, before.next === 0),
     next,
     hasMore,
   };

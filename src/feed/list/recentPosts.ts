@@ -6,16 +6,16 @@ const MAX_POST_AGE_MS = 120_000;
  * Keeps events that were posted while the feed is open, because pages requested earlier don't contain them.
  */
 export function createRecentPosts() {
-  let recent: { event: Event; at: number; isOwn: boolean }[] = [];
+  let recentPosts: { event: Event; postedAt: number; isOwn: boolean }[] = [];
   const remove = (id: string) => {
-    recent = recent.filter(({ event }) => event.id !== id);
+    recentPosts = recentPosts.filter(({ event }) => event.id !== id);
   };
   return {
     /** The realtime update about one's own event may come before or after the form reports it. */
     add(event: Event, isOwn: boolean) {
-      const wasOwn = recent.some((arrival) => arrival.isOwn && arrival.event.id === event.id);
+      const wasOwn = recentPosts.some((arrival) => arrival.isOwn && arrival.event.id === event.id);
       remove(event.id);
-      recent = [{ event, at: Date.now(), isOwn: isOwn || wasOwn }, ...recent];
+      recentPosts = [{ event, postedAt: Date.now(), isOwn: isOwn || wasOwn }, ...recentPosts];
     },
     remove,
     /**
@@ -23,12 +23,12 @@ export function createRecentPosts() {
      * the request.
      */
     missingIn(page: Event[], askedAt: number) {
-      recent = recent.filter(({ at }) => Date.now() - at <= MAX_POST_AGE_MS);
-      const events = (all: typeof recent) =>
+      recentPosts = recentPosts.filter(({ postedAt }) => Date.now() - postedAt <= MAX_POST_AGE_MS);
+      const events = (all: typeof recentPosts) =>
         all.map(({ event }) => page.find(({ id }) => id === event.id) ?? event);
       return {
-        own: events(recent.filter(({ isOwn }) => isOwn)),
-        others: events(recent.filter(({ isOwn, at }) => !isOwn && at >= askedAt)),
+        own: events(recentPosts.filter(({ isOwn }) => isOwn)),
+        others: events(recentPosts.filter(({ isOwn, postedAt }) => !isOwn && postedAt >= askedAt)),
       };
     },
   };

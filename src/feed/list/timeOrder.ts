@@ -28,9 +28,14 @@ export function addPageByTime(
 ): Required<TimeOrderedEvents> {
   const knownIds = new Set(events.map(({ id }) => id));
   const added = new Map([...heldBack, ...page.events].map((event) => [event.id, event]));
-  const rest = [...added.values()].filter(({ id }) => !knownIds.has(id));
-  const placed = page.hasMore ? eventsInFinalOrder(rest, page, now) : upcomingEvents(rest, page, now);
-  return { events: [...events, ...placed], heldBack: rest.filter((event) => !placed.includes(event)) };
+  const newEvents = [...added.values()].filter(({ id }) => !knownIds.has(id));
+  const orderedEvents = page.hasMore
+    ? eventsInFinalOrder(newEvents, page, now)
+    : upcomingEvents(newEvents, page, now);
+  return {
+    events: [...events, ...orderedEvents],
+    heldBack: newEvents.filter((event) => !orderedEvents.includes(event)),
+  };
 }
 
 /** Returns the events of later pages when the first page is refetched. */

@@ -19,16 +19,16 @@ interface UseCachedFeedOptions {
   isReady: boolean;
   /** Current events of the initial list; null if another list is shown or none has loaded. */
   events: Event[] | null;
-  onFound: (found: CachedFeed) => void;
+  onLoaded: (found: CachedFeed) => void;
 }
 
 /**
  * Caches the initial list for the next visit and returns the cached one of the last visit if it belongs to
  * this user.
  */
-export function useCachedFeed({ userId, isReady, events, onFound }: UseCachedFeedOptions) {
+export function useCachedFeed({ userId, isReady, events, onLoaded }: UseCachedFeedOptions) {
   'use no memo'; // renders nothing and must load before the first card, so keep it small
-  const handleFound = useEffectEvent(onFound);
+  const handleFound = useEffectEvent(onLoaded);
   useEffect(() => {
     if (!isReady) return;
     let isUnmounted = false;

@@ -22,7 +22,7 @@ import { type FeedListOptions, useFeedPages } from './useFeedPages';
 export function useFeedList(options: FeedListOptions & { now: number }) {
   const { filter, userId, isReady, now } = options;
   const { mode } = filter;
-  const { loaded, setLoaded, view, arrivals, marks, ...pages } = useFeedPages(options);
+  const { loaded, setLoaded, view, recentPosts, viewerStates, ...pages } = useFeedPages(options);
   const isListed = useIsEventListed();
   // Usually all events pass, so reuse the array to avoid re-rendering.
   const events = loaded.events.every(isListed) ? loaded.events : loaded.events.filter(isListed);
@@ -34,7 +34,7 @@ export function useFeedList(options: FeedListOptions & { now: number }) {
     userId,
     isReady,
     events: isOpening && isOwn ? events : null,
-    onFound(cachedFeed) {
+    onLoaded(cachedFeed) {
       if (!isOpening) return;
       for (const event of cachedFeed.events) eventStore.learn([event], event._readAt ?? 0);
       setLoaded((before) => withCachedFeed(before, cachedFeed, userId));
@@ -42,26 +42,26 @@ export function useFeedList(options: FeedListOptions & { now: number }) {
   });
 
   const insert = (event: Event, isOwn: boolean) => {
-    arrivals.add(event, isOwn);
+    recentPosts.add(event, isOwn);
     setLoaded((before) => (before.view === view ? withPostedEvent(before, event, isOwn) : before));
   };
 
   const isCurrent = loaded.mode === mode && (loaded.userId === userId || loaded.userId === null);
   // If loading failed, show the matching events of the previous list.
-  const isOther = pages.failed && loaded.view !== view;
-  const matchingEvents = isOther
+  const showsPreviousList = pages.failed && loaded.view !== view;
+  const matchingEvents = showsPreviousList
     ? events.filter((event) => matchesFeedFilter(event, filter, new Date(now), false))
     : events;
   const visibleEvents = isCurrent ? matchingEvents : NO_EVENTS;
   const knownAt = visibleEvents.length ? loaded.knownAt : undefined;
   // Show a toast only for lists that look current. Empty and cached ones have their own error message.
-  const isOld = pages.failed && !pages.busy && visibleEvents.length > 0 && !knownAt;
+  const isOutdated = pages.failed && !pages.busy && visibleEvents.length > 0 && !knownAt;
   const wasOld = useRef(false);
   useEffect(() => {
     // Don't repeat the toast when the user returns from another tab.
-    if (isOld && !wasOld.current) showToast('Failed to load yolvs. Check your connection.', 'error');
-    wasOld.current = isOld;
-  }, [isOld]);
+    if (isOutdated && !wasOld.current) showToast('Failed to load yolvs. Check your connection.', 'error');
+    wasOld.current = isOutdated;
+  }, [isOutdated]);
   return {
     ...pages,
     /** Empty while only the list of another mode or user is loaded. */
@@ -70,27 +70,27 @@ export function useFeedList(options: FeedListOptions & { now: number }) {
     /** The list was loaded with the current filter, including the search. */
     isAnswered: loaded.view === view,
     hasMore: loaded.hasMore,
-    turn: loaded.turn,
-    late: loaded.late,
+    revision: loaded.revision,
+    insertedIds: loaded.insertedIds,
     knownAt,
     /** Handles an event that was just posted by anyone. */
     async onPosted(row: Event) {
       const viewer = { userId, isFollowing: eventStore.isFollowing };
-      const belongs = (event: Event) => isInFeedList(event, filter, viewer, new Date());
-      if (!row.id || isEventUnavailable(row) || !belongs(row)) return;
+      const matchesFilter = (event: Event) => isInFeedList(event, filter, viewer, new Date());
+      if (!row.id || isEventUnavailable(row) || !matchesFilter(row)) return;
       const event = await FeedManager.fetchSingle(row.id);
-      if (event && belongs(event) && (await readEventsForViewer(userId, [event])).length)
+      if (event && matchesFilter(event) && (await readEventsForViewer(userId, [event])).length)
         insert(event, false);
     },
     onMoved: (event: Event) => setLoaded((before) => withMovedEvent(before, event)),
     /** Called when the user has scrolled to this card. */
     onReached(id: string) {
-      const at = loaded.events.findIndex((event) => event.id === id);
+      const index = loaded.events.findIndex((event) => event.id === id);
       // Include events hidden because of the viewer's age: they are shown once it is known.
-      if (at >= 0) marks.read([...loaded.events, ...loaded.hidden], at, userId);
+      if (index >= 0) viewerStates.read([...loaded.events, ...loaded.hidden], index, userId);
     },
     remove(id: string) {
-      arrivals.remove(id);
+      recentPosts.remove(id);
       setLoaded((before) => withoutEvent(before, id));
     },
     /** The user's new event stays at the top for two minutes, even if refetched pages don't contain it. */

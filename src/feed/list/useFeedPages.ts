@@ -58,18 +58,18 @@ export function useFeedPages({
   const [loaded, setLoaded] = useState(() => (isReady ? prefetchedFeedList(userId) : initialFeedList(null)));
   const [busy, setBusy] = useState<ReadReason | null>('change');
   const [failed, setFailed] = useState(false);
-  const [atEnd, setAtEnd] = useState(false);
+  const [isAtEnd, setAtEnd] = useState(false);
   const [seed, setSeed] = useState(Date.now);
-  const [arrivals] = useState(createRecentPosts);
-  const [marks] = useState(createViewerStateReader);
+  const [recentPosts] = useState(createRecentPosts);
+  const [viewerStates] = useState(createViewerStateReader);
   /** Request time of the page whose viewer states were last read. A cached page doesn't need them again. */
-  const marksFor = useRef<number | null>(null);
-  const appendsAhead = useRef(false);
+  const viewerStatesReadFor = useRef<number | null>(null);
+  const isPrefetching = useRef(false);
   const start = useLatest();
 
   const location = useViewerLocation();
   const { mode, category, range } = filter;
-  const isByTime = mode === 'upcoming';
+  const isSortedByTime = mode === 'upcoming';
   // Always send the search to the backend, even if "Upcoming" is loaded completely: it also finds events of
   // new hosts, which that list limits.
   const query = filter.query.trim();
@@ -82,43 +82,43 @@ export function useFeedPages({
   ) => {
     const listRequest: FeedListRequest = { view, mode, userId, days: range, near: sortLocation, isSearch };
     if (reason === 'end') return setLoaded((before) => withNextPage(before, page, listRequest));
-    const missing = arrivals.missingIn(page.events, page.askedAt);
+    const missingPosts = recentPosts.missingIn(page.events, page.askedAt);
     setLoaded((before) => {
       // Start a new list after signing in, unless the user did so from one of its cards.
       const isSameList =
         before.view === view && (before.userId === userId || (!before.userId && keepsPlace()));
       return withFirstPage(before, page, listRequest, {
-        ...missing,
+        ...missingPosts,
         keepsPlace: isSameList && reason === 'change',
       });
     });
   };
 
-  const readMarks = ({ events, askedAt }: FetchedFeedPage, reason: ReadReason) => {
-    marks.read(events, 0, userId, reason !== 'end' && askedAt !== marksFor.current);
-    marksFor.current = askedAt;
+  const readViewerStates = ({ events, askedAt }: FetchedFeedPage, reason: ReadReason) => {
+    viewerStates.read(events, 0, userId, reason !== 'end' && askedAt !== viewerStatesReadFor.current);
+    viewerStatesReadFor.current = askedAt;
   };
 
   /**
    * Loads the second page early, because the first one is small. Doing it while scrolling would drop several
    * frames.
    */
-  const appendAhead = () => {
+  const prefetchSecondPage = () => {
     if (isScrolling()) return;
-    appendsAhead.current = true;
+    isPrefetching.current = true;
     setAtEnd(true);
   };
 
   const load = async (reason: ReadReason, page = 0) => {
     const isLatest = start();
-    const isAutomatic = appendsAhead.current;
-    appendsAhead.current = false;
+    const isAutomatic = isPrefetching.current;
+    isPrefetching.current = false;
     const nextSeed = reason === 'asked' ? Date.now() : seed;
     setSeed(nextSeed);
     setBusy(reason);
     setAtEnd(false);
     const baseRequest = { page, category, query, mode, userId, dateRange: range, userInterests: interests };
-    const since = isByTime && page ? loaded.since : undefined;
+    const since = isSortedByTime && page ? loaded.since : undefined;
     const request = { ...baseRequest, since, userLat: location?.lat, userLon: location?.lon };
     const read = await readFeedPage({ ...request, refresh: reason === 'asked' }, nextSeed).catch((error) => {
       report('Feed.load', error, { mode, page });
@@ -128,17 +128,20 @@ export function useFeedPages({
     setBusy(null);
     setFailed(!read);
     if (!read) return;
-    const order = dayOrderOptionsOf(request);
-    applyPage(read, order, reason);
-    readMarks(read, reason);
+    const orderOptions = dayOrderOptionsOf(request);
+    applyPage(read, orderOptions, reason);
+    readViewerStates(read, reason);
     // After an automatic page, wait until the user scrolls before prefetching the next one.
     if (read.hasMore && !isAutomatic)
       FeedManager.prefetchPage(
-        isByTime ? { ...request, since: since ?? localDay(read.askedAt) } : request,
-        isByTime && !page ? () => runWhenIdle(() => isLatest() && appendAhead(), IDLE_TIMEOUT_MS) : undefined,
+        isSortedByTime ? { ...request, since: since ?? localDay(read.askedAt) } : request,
+        isSortedByTime && !page
+          ? () => runWhenIdle(() => isLatest() && prefetchSecondPage(), IDLE_TIMEOUT_MS)
+          : undefined,
       );
     // There are so few events that the end is visible already.
-    const visibleEvents = isByTime && read.hasMore ? eventsInFinalOrder(read.events, order) : read.events;
+    const visibleEvents =
+      isSortedByTime && read.hasMore ? eventsInFinalOrder(read.events, orderOptions) : read.events;
     if (visibleEvents.length < MIN_VISIBLE_EVENTS) setAtEnd(true);
   };
 
@@ -148,12 +151,12 @@ export function useFeedPages({
   const canLoadMore = loaded.hasMore && hasLoadedPage(loaded) && loaded.view === view;
   const loadNextPage = useEffectEvent(() => load('end', next));
   useEffect(() => {
-    if (atEnd && !busy && !failed && canLoadMore) void loadNextPage();
-  }, [atEnd, busy, failed, canLoadMore, next]);
+    if (isAtEnd && !busy && !failed && canLoadMore) void loadNextPage();
+  }, [isAtEnd, busy, failed, canLoadMore, next]);
 
   const removePastEvents = useEffectEvent(() => {
     // The first page was requested while the device's clock was a day ahead, so it lacks today's events.
-    if (isByTime && loaded.since && loaded.since > localDay()) void load('asked');
+    if (isSortedByTime && loaded.since && loaded.since > localDay()) void load('asked');
     else setLoaded((before) => withoutPastEvents(before, new Date()));
   });
   useEffect(() => {
@@ -172,20 +175,20 @@ export function useFeedPages({
     if (isReady) void reload();
   }, [isReady, userId, view, ranking]);
 
-  const sortLocation = isByTime && !query ? location : null;
-  const onPlace = useEffectEvent(() => {
+  const sortLocation = isSortedByTime && !query ? location : null;
+  const onLocationChange = useEffectEvent(() => {
     if (!sortLocation || loaded.view !== view || !hasLoadedPage(loaded) || isEqual(loaded.near, sortLocation))
       return;
     // Refetch: nearby events may be on pages that haven't loaded in the old order.
     if (loaded.near || loaded.hasMore) void reload();
     else setLoaded((before) => withViewerLocation(before, sortLocation));
   });
-  useEffect(() => onPlace(), [sortLocation, loaded.turn]);
+  useEffect(() => onLocationChange(), [sortLocation, loaded.revision]);
 
-  const pressed = useRef(refreshKey);
+  const handledRefreshKey = useRef(refreshKey);
   useEffect(() => {
-    if (pressed.current === refreshKey) return;
-    pressed.current = refreshKey;
+    if (handledRefreshKey.current === refreshKey) return;
+    handledRefreshKey.current = refreshKey;
     FeedManager.invalidate();
     void reload();
   }, [refreshKey]);
@@ -196,18 +199,18 @@ export function useFeedPages({
     view,
     busy,
     failed,
-    arrivals,
-    marks,
+    recentPosts,
+    viewerStates,
     /** Refetches and reshuffles the list. */
     refresh: () => void load('asked'),
     /** Refetches the list after a change. Visible events keep their positions. */
-    renew: () => void load('change'),
+    refetch: () => void load('change'),
     /**
      * Called when the end of the list is visible, possibly on every render. Set the state only once to avoid
      * an endless loop.
      */
     loadMore() {
-      if (!atEnd) setAtEnd(true);
+      if (!isAtEnd) setAtEnd(true);
     },
     /**
      * Retries the next page after an error. `loadMore` must not do that, or it would retry endlessly while

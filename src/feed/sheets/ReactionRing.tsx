@@ -14,7 +14,7 @@ import { PressableScale } from '../../ui/PressableScale';
 import { REACTION_LIST } from '../../ui/reactions';
 import { Text } from '../../ui/Text';
 import { useWindow } from '../../ui/useWindow';
-import { RING_ITEM_SIZE, RING_PADDING, reactionRingPosition } from './reactionRingPosition';
+import { RING_ITEM_SIZE, RING_REACTION_COUNT, reactionRingPosition } from './reactionRingPosition';
 
 /** Event and touch position in the window, for the ring of reactions. */
 export interface ReactionRingAnchor {
@@ -44,8 +44,13 @@ export default function ReactionRing(props: ReactionRingProps) {
 
 function ReactionRingContent({ anchor, userReaction, onReact, onMore, onClose }: ReactionRingProps) {
   const colors = useColors();
-  const window = useWindow();
-  const { backdrop, body } = useLayerMotion('card', use(LayerOpenContext), window.height, window.width);
+  const windowSize = useWindow();
+  const { backdrop, body } = useLayerMotion(
+    'card',
+    use(LayerOpenContext),
+    windowSize.height,
+    windowSize.width,
+  );
   return (
     <View style={StyleSheet.absoluteFill}>
       <LongPressBackdrop motion={backdrop} onClose={onClose} />
@@ -54,25 +59,25 @@ function ReactionRingContent({ anchor, userReaction, onReact, onMore, onClose }:
         aria-label="React"
         style={[
           styles.ring,
-          reactionRingPosition(anchor, window.width),
+          reactionRingPosition(anchor, windowSize.width),
           { backgroundColor: colors.surface, borderColor: colors.edge, borderTopColor: colors.edgeTop },
           body,
         ]}
       >
-        {REACTION_LIST.slice(0, RING_PADDING).map(({ key, label, emoji }) => {
-          const mine = key === userReaction;
+        {REACTION_LIST.slice(0, RING_REACTION_COUNT).map(({ key, label, emoji }) => {
+          const isSelected = key === userReaction;
           return (
             <PressableScale
               key={key}
               accessibilityLabel={label}
-              aria-pressed={mine}
+              aria-pressed={isSelected}
               haptic=""
               onPress={() => {
                 haptics.light();
                 onReact(anchor.event.id, key);
                 onClose();
               }}
-              style={[styles.item, mine && { backgroundColor: colors.tint }]}
+              style={[styles.item, isSelected && { backgroundColor: colors.tint }]}
             >
               <Text aria-hidden style={styles.sign}>
                 {emoji}

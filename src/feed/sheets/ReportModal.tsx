@@ -19,10 +19,10 @@ export default function ReportModal({ targetId, targetType = 'event', onClose }:
   const userId = useAuth().user?.id;
   const [reason, setReason] = useState<string | null>(null);
   const [details, setDetails] = useState('');
-  const [why, setWhy] = useState('');
+  const [failureReason, setFailureReason] = useState('');
   const [state, setState] = useState<'form' | 'sending' | 'waiting' | 'failed' | 'done'>('form');
-  const endListening = useRef(() => {});
-  useEffect(() => () => endListening.current(), []);
+  const unsubscribe = useRef(() => {});
+  useEffect(() => () => unsubscribe.current(), []);
   const title = `Report ${REPORT_TARGETS[targetType]}`;
 
   const submit = () => {
@@ -30,11 +30,11 @@ export default function ReportModal({ targetId, targetType = 'event', onClose }:
     if (!userId) return void openSignIn();
     setState('sending');
     const report = { targetId, targetType, reason, details };
-    endListening.current();
-    endListening.current = sendReport(userId, report, (reportStatus) => {
+    unsubscribe.current();
+    unsubscribe.current = sendReport(userId, report, (reportStatus) => {
       if (reportStatus === 'waiting') return setState('waiting');
       setState(reportStatus === 'stored' ? 'done' : 'failed');
-      if (reportStatus !== 'stored') setWhy(reportStatus.refusal);
+      if (reportStatus !== 'stored') setFailureReason(reportStatus.refusal);
     });
   };
 
@@ -65,7 +65,7 @@ export default function ReportModal({ targetId, targetType = 'event', onClose }:
       isUnsaved={!!details && state !== 'sending'}
       footer={
         <>
-          {state === 'failed' && <InlineError title={`Your report was not sent. ${why}`} />}
+          {state === 'failed' && <InlineError title={`Your report was not sent. ${failureReason}`} />}
           <Button
             kind="danger"
             icon="flag"
@@ -89,7 +89,7 @@ export default function ReportModal({ targetId, targetType = 'event', onClose }:
         hideLabel
         label="Additional details (optional)"
         placeholder="Additional details (optional)"
-        most={MAX_LENGTHS['reports.details']}
+        characterLimit={MAX_LENGTHS['reports.details']}
         value={details}
         onChangeText={setDetails}
       />

@@ -1,5 +1,5 @@
 /** Number of reactions in the ring, and the size of each. */
-export const RING_PADDING = 8;
+export const RING_REACTION_COUNT = 8;
 export const RING_ITEM_SIZE = 44;
 const SCREEN_MARGIN = 12;
 const MIN_TOP = 70;
@@ -8,7 +8,7 @@ const DISTANCE_ABOVE_TOUCH = 78;
 
 /** Returns the position of the ring for a touch, within the window. */
 export function reactionRingPosition({ x, y }: { x: number; y: number }, windowWidth: number) {
-  const width = Math.min(windowWidth - 2 * SCREEN_MARGIN, RING_PADDING * RING_ITEM_SIZE + 16);
+  const width = Math.min(windowWidth - 2 * SCREEN_MARGIN, RING_REACTION_COUNT * RING_ITEM_SIZE + 16);
   return {
     width,
     left: Math.max(SCREEN_MARGIN, Math.min(x - width / 2, windowWidth - width - SCREEN_MARGIN)),

@@ -17,14 +17,14 @@ interface AddStoryBubbleProps {
 /** Lets the user post a story. During an upload, shows its progress and cancels it on tap. */
 export function AddStoryBubble({ username, avatarUrl, upload, onPress }: AddStoryBubbleProps) {
   const colors = useColors();
-  const percent = `${Math.round((upload?.part ?? 0) * 100)}%`;
-  const isSending = !!upload?.stop && upload.part > 0;
+  const percent = `${Math.round((upload?.progress ?? 0) * 100)}%`;
+  const isSending = !!upload?.stop && upload.progress > 0;
   return (
     <LabeledCircle
       label={upload ? `Posting your story, ${percent}${upload.stop ? '. Stop' : ''}` : 'Your Story'}
       name={upload?.stop ? 'Stop' : 'Your Story'}
       color="primaryInk"
-      isWhole
+      showsFullName
       onPress={upload ? upload.stop : onPress}
     >
       <View style={styles.face}>

@@ -28,19 +28,19 @@ export interface StoriesRowProps {
 export function StoriesRow({ preloadedRings, bleed = GUTTER }: StoriesRowProps) {
   const { user, profile } = useAuth();
   const userId = user?.id ?? null;
-  const hides = useIsHidden();
+  const isHidden = useIsHidden();
   const rings = useStoryRings(userId);
   const upload = useStoryUpload(userId);
   const [renderedCount, setRenderedCount] = useState(RINGS_PER_STEP);
   const sideOverhang = Math.max(bleed, NAME_OVERHANG);
-  const readsItself = preloadedRings === undefined;
+  const loadsRings = preloadedRings === undefined;
 
-  const readForUserId = readsItself ? userId : null;
+  const readForUserId = loadsRings ? userId : null;
   const { reload } = useRead(readForUserId ?? '', async () =>
     readForUserId ? readStoryRings(readForUserId) : null,
   );
-  const renew = useEffectEvent(reload);
-  useEffect(() => onResume(() => renew()), []);
+  const refetch = useEffectEvent(reload);
+  useEffect(() => onResume(() => refetch()), []);
   useEffect(() => {
     if (userId && preloadedRings) applyStoryRings(userId, preloadedRings);
   }, [userId, preloadedRings]);
@@ -53,8 +53,8 @@ export function StoriesRow({ preloadedRings, bleed = GUTTER }: StoriesRowProps) 
       aria-label="Stories"
       scrollEventThrottle={100}
       onScroll={({ nativeEvent: { contentOffset, layoutMeasurement } }) => {
-        const inView = Math.ceil((contentOffset.x + layoutMeasurement.width) / BUBBLE_WIDTH);
-        if (inView + 2 > renderedCount) setRenderedCount(renderedCount + RINGS_PER_STEP);
+        const visibleCount = Math.ceil((contentOffset.x + layoutMeasurement.width) / BUBBLE_WIDTH);
+        if (visibleCount + 2 > renderedCount) setRenderedCount(renderedCount + RINGS_PER_STEP);
       }}
       style={{ marginHorizontal: -sideOverhang, marginVertical: -FOCUS_RING_SPACE }}
       contentContainerStyle={[styles.row, { paddingHorizontal: sideOverhang }]}
@@ -63,7 +63,7 @@ export function StoriesRow({ preloadedRings, bleed = GUTTER }: StoriesRowProps) 
         username={profile?.username}
         avatarUrl={profile?.avatar_url}
         upload={upload}
-        onPress={() => void (userId ? postStory(userId, hides) : openSignIn())}
+        onPress={() => void (userId ? postStory(userId, isHidden) : openSignIn())}
       />
       {rings.slice(0, renderedCount).map((ring) => (
         <StoryBubble

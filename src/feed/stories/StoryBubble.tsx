@@ -5,15 +5,15 @@ import type { StoryRing } from './stories';
 /** Shows a person with stories. A tap opens them. */
 export function StoryBubble({ story, onPress }: { story: StoryRing; onPress: () => void }) {
   const { username, avatar_url } = story;
-  const isSeen = !story.unseen;
+  const isViewed = !story.unseen;
   return (
     <LabeledCircle
-      label={`Story by ${username}${isSeen ? ', seen' : ''}`}
+      label={`Story by ${username}${isViewed ? ', seen' : ''}`}
       name={username}
-      color={isSeen ? 'muted' : 'text'}
+      color={isViewed ? 'muted' : 'text'}
       onPress={onPress}
     >
-      <Avatar name={username} url={avatar_url} size={54} ring={isSeen ? 'seen' : true} />
+      <Avatar name={username} url={avatar_url} size={54} ring={isViewed ? 'seen' : true} />
     </LabeledCircle>
   );
 }

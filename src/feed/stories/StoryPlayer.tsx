@@ -17,23 +17,23 @@ const isTopScreen = () => screenStack.get().at(-1)?.name === 'stories';
 export function StoryPlayer(params: ScreenProps<'stories'>) {
   const { onClose } = params;
   // Pause while another screen, such as the author's profile, is open.
-  const isOnTop = useSyncExternalStore(screenStack.watch, isTopScreen, isTopScreen);
-  const hides = useIsHidden();
-  const { userId, person, story, stories, index, isUnread, ...walk } = useStoryNavigation(params);
+  const isTopmost = useSyncExternalStore(screenStack.watch, isTopScreen, isTopScreen);
+  const isHidden = useIsHidden();
+  const { userId, person, story, stories, index, isUnread, ...navigation } = useStoryNavigation(params);
   const [isResharing, startResharing, endResharing] = useBusy();
-  const [isAsking, startAsking, endAsking] = useBusy();
+  const [isMenuOpen, markMenuOpen, markMenuClosed] = useBusy();
 
   const reshare = async () => {
     if (!userId || !story || !startResharing()) return;
-    await reshareStory(userId, story, person.username, hides);
+    await reshareStory(userId, story, person.username, isHidden);
     endResharing();
   };
 
-  const askAbout = async ({ id, user_id }: Story) => {
-    if (!startAsking()) return;
+  const openMenu = async ({ id, user_id }: Story) => {
+    if (!markMenuOpen()) return;
     const isMine = user_id === userId;
-    await openContentMenu({ kind: 'story', id, userId, isMine, onGone: () => walk.drop(id) });
-    endAsking();
+    await openContentMenu({ kind: 'story', id, userId, isMine, onRemoved: () => navigation.removeStory(id) });
+    markMenuClosed();
   };
 
   if (!person) return null;
@@ -46,18 +46,18 @@ export function StoryPlayer(params: ScreenProps<'stories'>) {
       count={stories.length}
       announcement={`Story ${index + 1} of ${stories.length} by ${person.username}`}
       photoDurationMs={STORY_DURATION_MS}
-      canRun={isOnTop && !isResharing && !isAsking}
-      onNext={walk.next}
-      onPrevious={walk.previous}
+      canRun={isTopmost && !isResharing && !isMenuOpen}
+      onNext={navigation.next}
+      onPrevious={navigation.previous}
       onClose={onClose}
-      onRetry={isUnread ? walk.retry : undefined}
+      onRetry={isUnread ? navigation.retry : undefined}
       header={
         <StoryHeader
           person={person}
           story={story}
           isResharing={isResharing}
           onReshare={userId && userId !== person.id && story ? () => void reshare() : undefined}
-          onMenu={story && (() => void askAbout(story))}
+          onMenu={story && (() => void openMenu(story))}
           onClose={onClose}
         />
       }

@@ -18,7 +18,7 @@ const HIDDEN_STORY_TEXT = 'Others see it once you are out of hiding';
 
 interface StoryUpload {
   /** Share of the file that is uploaded, from 0 to 1. */
-  part: number;
+  progress: number;
   /** Cancels the upload. Undefined once the file is uploaded and the story is being saved. */
   stop?: () => void;
 }
@@ -47,12 +47,12 @@ const isStoryStored = (id: string, media_url?: string) =>
 /** Checks on reconnect whether the story was stored. */
 function confirmOnReconnect(userId: string, id: string) {
   const end = onReconnect(async () => {
-    const arrived = unconfirmedStoryId === id ? await isStoryStored(id) : false;
-    if (arrived === undefined) return;
+    const isStored = unconfirmedStoryId === id ? await isStoryStored(id) : false;
+    if (isStored === undefined) return;
     end();
     if (unconfirmedStoryId !== id) return;
     unconfirmedStoryId = null;
-    if (!arrived) return;
+    if (!isStored) return;
     showToast('Your last story was posted.');
     void readStoryRings(userId);
   });
@@ -84,17 +84,17 @@ const uploadErrorText = (error: unknown) => {
 };
 
 async function upload(userId: string, file: PickedMedia) {
-  const stopping = new AbortController();
-  const { signal } = stopping;
-  const stop = () => stopping.abort();
-  storyUploads.set(userId, { part: 0, stop });
+  const abortController = new AbortController();
+  const { signal } = abortController;
+  const cancel = () => abortController.abort();
+  storyUploads.set(userId, { progress: 0, stop: cancel });
   try {
     const url = await storeMedia('story', file, {
       signal,
-      onProgress: (part) => signal.aborted || storyUploads.set(userId, { part, stop }),
+      onProgress: (progress) => signal.aborted || storyUploads.set(userId, { progress, stop: cancel }),
     });
     if (signal.aborted) return null;
-    storyUploads.set(userId, { part: 1 });
+    storyUploads.set(userId, { progress: 1 });
     return url;
   } catch (error) {
     if (!signal.aborted) showToast(uploadErrorText(error), 'error');
@@ -103,14 +103,14 @@ async function upload(userId: string, file: PickedMedia) {
 }
 
 /** Lets the user pick a photo or short video and posts it as a story for 24 hours. */
-export async function postStory(userId: string, hides: boolean) {
-  const picked = await pickMedia({
+export async function postStory(userId: string, isHidden: boolean) {
+  const pickedMedia = await pickMedia({
     kinds: ['images', 'videos'],
     crop: [9, 16],
     maxSeconds: MEDIA_RULES.story.seconds,
   });
-  if (!picked) return showToast('Photo library access is required to post a story.', 'error');
-  const [file] = picked;
+  if (!pickedMedia) return showToast('Photo library access is required to post a story.', 'error');
+  const [file] = pickedMedia;
   if (!file || storyUploads.get(userId)) return;
   try {
     const problem = mediaLimitError('story', file);
@@ -121,7 +121,7 @@ export async function postStory(userId: string, hides: boolean) {
     const row = { media_url: url, media_type: isVideo ? 'video' : 'image', caption: '' };
     if (!(await store('StoriesRow.addStory', userId, row))) return showToast('Could not post story', 'error');
     await readStoryRings(userId);
-    showToast(`Story posted! ${hides ? HIDDEN_STORY_TEXT : 'Visible for 24 hours'}`, 'success');
+    showToast(`Story posted! ${isHidden ? HIDDEN_STORY_TEXT : 'Visible for 24 hours'}`, 'success');
   } finally {
     storyUploads.set(userId, null);
     // Not needed for a retry, which picks a new file.
@@ -134,7 +134,7 @@ export async function reshareStory(
   userId: string,
   { media_url, media_type, caption }: Story,
   author: string,
-  hides: boolean,
+  isHidden: boolean,
 ) {
   const via = author ? `↻ via @${author}` : '↻ Reshared';
   const row = {
@@ -146,5 +146,5 @@ export async function reshareStory(
     return showToast('Could not reshare — try again', 'error');
   }
   await readStoryRings(userId);
-  showToast(hides ? `Reshared! ${HIDDEN_STORY_TEXT}` : 'Reshared to your story for 24 hours', 'success');
+  showToast(isHidden ? `Reshared! ${HIDDEN_STORY_TEXT}` : 'Reshared to your story for 24 hours', 'success');
 }

@@ -53,9 +53,9 @@ export function applyStoryRings(userId: string, next: readonly StoryRing[]) {
 
 /** Returns undefined if the request fails. */
 export async function readStoryRings(userId: string) {
-  const isSame = createSessionGuard();
+  const isSameSession = createSessionGuard();
   const read = await callRead('StoriesRow.load', () => backendClient.rpc('story_rings'));
-  if (read && isSame()) ringsByViewer.set(userId, read as unknown as StoryRing[]);
+  if (read && isSameSession()) ringsByViewer.set(userId, read as unknown as StoryRing[]);
   return read;
 }
 

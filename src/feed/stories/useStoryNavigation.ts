@@ -12,39 +12,39 @@ import { markStoriesViewed, readStories, readStoryRings, type Story } from './st
 export function useStoryNavigation({ people: initialPeople, startWith, onClose }: ScreenProps<'stories'>) {
   const userId = useAuth().user?.id ?? null;
   const [people, setPeople] = useState(initialPeople);
-  const [at, setAt] = useState({ personId: startWith, index: 0 });
+  const [position, setPosition] = useState({ personId: startWith, index: 0 });
   /** Stories by person; null if they couldn't be read. */
   const [storiesByPerson, setStoriesByPerson] = useState<Record<string, Story[] | null>>({});
-  const marked = useRef(new Set<string>());
+  const viewedPersonIds = useRef(new Set<string>());
 
-  const personIndex = people.findIndex(({ id }) => id === at.personId);
-  const stories = storiesByPerson[at.personId];
+  const personIndex = people.findIndex(({ id }) => id === position.personId);
+  const stories = storiesByPerson[position.personId];
 
   const load = async (personId: string) => {
     const read = await readStories(personId);
     setStoriesByPerson((now) => ({ ...now, [personId]: read ?? null }));
   };
   const loadStories = useEffectEvent(async () => {
-    if (!stories) await load(at.personId);
+    if (!stories) await load(position.personId);
     const following = people[personIndex + 1]?.id;
     if (following && !storiesByPerson[following]) await load(following);
   });
-  useEffect(() => void loadStories(), [at.personId]);
+  useEffect(() => void loadStories(), [position.personId]);
 
-  const goTo = (personId: string) => setAt({ personId, index: 0 });
+  const openStoriesOf = (personId: string) => setPosition({ personId, index: 0 });
   const handleStories = useEffectEvent(() => {
     if (!stories) return;
     if (stories.length) {
-      if (!userId || marked.current.has(at.personId)) return;
-      marked.current.add(at.personId);
-      return markStoriesViewed(userId, at.personId, stories);
+      if (!userId || viewedPersonIds.current.has(position.personId)) return;
+      viewedPersonIds.current.add(position.personId);
+      return markStoriesViewed(userId, position.personId, stories);
     }
     // The stories have expired or were deleted, so update the row.
     if (userId) void readStoryRings(userId);
-    const rest = people.filter(({ id }) => id !== at.personId);
-    setPeople(rest);
-    if (rest[personIndex]) return goTo(rest[personIndex].id);
-    if (!marked.current.size) showToast('This story is no longer there.');
+    const otherPeople = people.filter(({ id }) => id !== position.personId);
+    setPeople(otherPeople);
+    if (otherPeople[personIndex]) return openStoriesOf(otherPeople[personIndex].id);
+    if (!viewedPersonIds.current.size) showToast('This story is no longer there.');
     onClose();
   });
   useEffect(() => handleStories(), [stories]);
@@ -61,30 +61,31 @@ export function useStoryNavigation({ people: initialPeople, startWith, onClose }
     userId,
     person: people[personIndex],
     stories: stories ?? [],
-    index: at.index,
-    story: stories?.[at.index],
+    index: position.index,
+    story: stories?.[position.index],
     isUnread: stories === null,
     retry() {
-      setStoriesByPerson(({ [at.personId]: _, ...otherStories }) => otherStories);
-      void load(at.personId);
+      setStoriesByPerson(({ [position.personId]: _, ...otherStories }) => otherStories);
+      void load(position.personId);
     },
     /** Removes a deleted story and shows the next one. */
-    drop(storyId: string) {
-      const rest = stories?.filter(({ id }) => id !== storyId) ?? [];
-      setStoriesByPerson((now) => ({ ...now, [at.personId]: rest }));
-      setAt({ ...at, index: Math.max(0, Math.min(at.index, rest.length - 1)) });
-      if (userId && rest.length) void readStoryRings(userId);
+    removeStory(storyId: string) {
+      const otherPeople = stories?.filter(({ id }) => id !== storyId) ?? [];
+      setStoriesByPerson((now) => ({ ...now, [position.personId]: otherPeople }));
+      setPosition({ ...position, index: Math.max(0, Math.min(position.index, otherPeople.length - 1)) });
+      if (userId && otherPeople.length) void readStoryRings(userId);
     },
     next() {
       const following = people[personIndex + 1];
-      if (stories && at.index + 1 < stories.length) setAt({ ...at, index: at.index + 1 });
-      else if (following) goTo(following.id);
+      if (stories && position.index + 1 < stories.length)
+        setPosition({ ...position, index: position.index + 1 });
+      else if (following) openStoriesOf(following.id);
       else onClose();
     },
     previous() {
-      const before = people[personIndex - 1];
-      if (at.index > 0) setAt({ ...at, index: at.index - 1 });
-      else if (before) goTo(before.id);
+      const previousPerson = people[personIndex - 1];
+      if (position.index > 0) setPosition({ ...position, index: position.index - 1 });
+      else if (previousPerson) openStoriesOf(previousPerson.id);
     },
   };
 }

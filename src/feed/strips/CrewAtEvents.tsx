@@ -31,12 +31,12 @@ function PersonAtEventRow({
 }: { person: PersonAtEvent } & Pick<CrewAtEventsProps, 'onOpenEventById'>) {
   const { username, avatar_url, event } = person;
   const location = event && (venueAndCityOf(event) || event.title);
-  const where = location ? `at ${location}` : 'out now';
+  const locationText = location ? `at ${location}` : 'out now';
   const row = (
     <PersonRow
       avatar={{ name: username, url: avatar_url }}
       title={username}
-      caption={where}
+      caption={locationText}
       end={event && <Icon name="chevron-right" size={17} color="muted" />}
     />
   );
@@ -44,14 +44,14 @@ function PersonAtEventRow({
   return (
     <View>
       <PressableScale
-        accessibilityLabel={`${username}, ${where}`}
+        accessibilityLabel={`${username}, ${locationText}`}
         scaleTo={0.98}
         onPress={() => onOpenEventById(event.id)}
         style={styles.row}
       >
         {row}
       </PressableScale>
-      <ProfilePictureLink person={person} size={36} at={{ top: '50%', left: 18 }} />
+      <ProfilePictureLink person={person} size={36} position={{ top: '50%', left: 18 }} />
     </View>
   );
 }

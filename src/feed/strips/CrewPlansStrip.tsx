@@ -26,11 +26,11 @@ export default function CrewPlansStrip({
     <View style={styles.strip}>
       <StripHeader icon="map" title="CREW'S NEXT MOVES" caption="Events people you follow are attending" />
       <Rail label="Crew's next moves">
-        {people.moves.map((move) => (
+        {people.moves.map((plan) => (
           <CrewPlanCard
-            key={move.event.id}
-            move={move}
-            onPress={() => section.onOpenEventById(move.event.id)}
+            key={plan.event.id}
+            plan={plan}
+            onPress={() => section.onOpenEventById(plan.event.id)}
           />
         ))}
       </Rail>
@@ -38,17 +38,17 @@ export default function CrewPlansStrip({
   );
 }
 
-function CrewPlanCard({ move, onPress }: { move: CrewPlan; onPress: () => void }) {
+function CrewPlanCard({ plan, onPress }: { plan: CrewPlan; onPress: () => void }) {
   const colors = useColors();
-  const { title, event_date, city, address, category } = move.event;
+  const { title, event_date, city, address, category } = plan.event;
   const categoryDisplay = CATEGORY_CONFIG[category ?? ''];
   const color = categoryDisplay?.color ?? colors.primary;
   const day = shortDate(event_date, { weekday: true });
   const location = city || address;
-  const going = `${move.going} you follow`;
+  const going = `${plan.going} you follow`;
   return (
     <PressableScale
-      accessibilityLabel={[title, day, location, crewGoingText(move.going)].filter(Boolean).join(', ')}
+      accessibilityLabel={[title, day, location, crewGoingText(plan.going)].filter(Boolean).join(', ')}
       onPress={onPress}
     >
       <GlassView style={styles.card}>
@@ -64,8 +64,8 @@ function CrewPlanCard({ move, onPress }: { move: CrewPlan; onPress: () => void }
         <PlanFact icon="map-pin" text={location} />
         <View style={styles.line}>
           <AvatarStack
-            people={move.people.map(({ username, avatar_url }) => ({ name: username, url: avatar_url }))}
-            ground={colors.surface}
+            people={plan.people.map(({ username, avatar_url }) => ({ name: username, url: avatar_url }))}
+            background={colors.surface}
           />
           <Text variant="small" color="text">
             {going}

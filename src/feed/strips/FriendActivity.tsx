@@ -59,7 +59,13 @@ function ActivityCard({ activity, onPress }: { activity: FriendActivityItem; onP
         onPress={onPress}
         style={[styles.card, { backgroundColor: colors.surface, borderColor: alpha(color, 0.38) }]}
       >
-        <Avatar name={username} url={avatar_url} size={36} badge={{ icon, color }} ground={colors.surface} />
+        <Avatar
+          name={username}
+          url={avatar_url}
+          size={36}
+          badge={{ icon, color }}
+          background={colors.surface}
+        />
         <View>
           <Text variant="label" numberOfLines={1}>
             @{username}
@@ -70,7 +76,11 @@ function ActivityCard({ activity, onPress }: { activity: FriendActivityItem; onP
           <Text variant="small">{time}</Text>
         </View>
       </PressableScale>
-      <ProfilePictureLink person={activity.actor} size={36} at={{ top: ROW_GAP + 19, left: ROW_GAP + 19 }} />
+      <ProfilePictureLink
+        person={activity.actor}
+        size={36}
+        position={{ top: ROW_GAP + 19, left: ROW_GAP + 19 }}
+      />
     </View>
   );
 }

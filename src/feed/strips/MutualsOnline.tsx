@@ -26,7 +26,7 @@ const PULSE_ANIMATION = animationStyle({
 /** Shows the number of mutual followers who are online. A tap opens the list. */
 export function MutualsOnline({ count, people }: FeedPeopleData['online']) {
   const colors = useColors();
-  const still = useReducedMotion();
+  const reducedMotion = useReducedMotion();
   const [isOpen, setOpen] = useState(false);
   // In the side column, the text needs the whole width.
   const hasRoom = useColumnWidth() > COLUMN_WIDTH.side;
@@ -41,7 +41,11 @@ export function MutualsOnline({ count, people }: FeedPeopleData['online']) {
       >
         <View style={styles.live} aria-hidden>
           <MotionView
-            style={[styles.halo, { backgroundColor: alpha(colors.success, 0.25) }, !still && PULSE_ANIMATION]}
+            style={[
+              styles.halo,
+              { backgroundColor: alpha(colors.success, 0.25) },
+              !reducedMotion && PULSE_ANIMATION,
+            ]}
           />
           <StatusDot />
         </View>
@@ -51,7 +55,7 @@ export function MutualsOnline({ count, people }: FeedPeopleData['online']) {
           </Text>
           {`  ${label}`}
         </Text>
-        <AvatarStack people={people.map(profilePictureOf)} max={3} ground={colors.surface} />
+        <AvatarStack people={people.map(profilePictureOf)} max={3} background={colors.surface} />
         {hasRoom && count > people.length && (
           <View style={[styles.more, { backgroundColor: colors.fillStrong }]}>
             <Text variant="small" color="text">

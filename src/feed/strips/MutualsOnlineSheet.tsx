@@ -29,8 +29,8 @@ export default function MutualsOnlineSheet({ onClose }: { onClose: () => void })
     if (response) setPeople(response);
     setState(response ? 'ready' : 'error');
   };
-  const readFirst = useEffectEvent(read);
-  useEffect(() => void readFirst(), []);
+  const onMount = useEffectEvent(read);
+  useEffect(() => void onMount(), []);
 
   return (
     <Sheet title="Mutuals Online Now" maxHeight={0.7} onClose={onClose}>

@@ -4,6 +4,6 @@ import { FeedContext } from '../feedContext';
 
 /** Horizontal list that extends to the edge of the feed's column or screen. */
 export function Rail({ bleed, ...rest }: RailProps) {
-  const shared = useContext(FeedContext);
-  return <Strip {...rest} bleed={bleed ?? shared?.space.bleed} />;
+  const feedContext = useContext(FeedContext);
+  return <Strip {...rest} bleed={bleed ?? feedContext?.space.bleed} />;
 }

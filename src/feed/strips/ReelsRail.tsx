@@ -26,10 +26,10 @@ const readNewestReels = () =>
 export default function ReelsRail({ section }: StripProps) {
   const [reels, setReels] = useState(() => QueryCache.getStale<Reel[]>(NEWEST_REELS_KEY) ?? []);
   useEffect(() => {
-    let isGone = false;
-    void readNewestReels().then((rows) => rows && !isGone && setReels(rows));
+    let isUnmounted = false;
+    void readNewestReels().then((rows) => rows && !isUnmounted && setReels(rows));
     return () => {
-      isGone = true;
+      isUnmounted = true;
     };
   }, []);
   if (!reels.length) return null;

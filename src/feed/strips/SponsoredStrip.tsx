@@ -38,20 +38,20 @@ interface AdCardProps {
 function AdCard({ ad, onOpen, onClose }: AdCardProps) {
   const colors = useColors();
   const color = /^#[\da-f]{6}$/i.test(ad.color ?? '') ? (ad.color as string) : colors.primary;
-  const soft = { backgroundColor: colors.soft(color) };
+  const softStyle = { backgroundColor: colors.soft(color) };
   const frame = {
     backgroundColor: blendOver(alpha(color, 0.06), colors.surface),
     borderColor: alpha(color, 0.3),
   };
   return (
     <View role="group" aria-label="Sponsored" style={[styles.card, frame]}>
-      <View style={[styles.badge, soft]}>
+      <View style={[styles.badge, softStyle]}>
         <Text variant="over" color={colors.softInk(color)}>
           {ad.badge || 'PROMOTED'}
         </Text>
       </View>
       <View style={styles.line}>
-        <View style={[styles.icon, soft]}>
+        <View style={[styles.icon, softStyle]}>
           <Icon name={ad.icon || 'zap'} color={colors.softInk(color)} />
         </View>
         <View style={styles.words}>

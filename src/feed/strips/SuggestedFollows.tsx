@@ -53,7 +53,7 @@ const mutualsText = (count: number) => count > 0 && `${count} ${count === 1 ? 'm
 function PersonCard({ person, userId }: { person: SuggestedPerson; userId: string }) {
   const colors = useColors();
   const isFollowing = useIsFollowingHost(person.id);
-  const [burst, setBurst] = useState(0);
+  const [burstCount, setBurstCount] = useState(0);
   const name = person.display_name || person.username || 'Raroz';
   const caption = person.career_title || person.bio || mutualsText(person.mutual_count) || 'On Dav Orozo';
   return (
@@ -84,13 +84,13 @@ function PersonCard({ person, userId }: { person: SuggestedPerson; userId: strin
           // Disabled after following, so that a double tap doesn't unfollow. That is possible on the profile.
           disabled={isFollowing}
           onPress={() => {
-            setBurst(Date.now());
+            setBurstCount(Date.now());
             void toggleFollowHost(person.id, userId);
           }}
           wide
         />
         <View style={styles.burst}>
-          <GlitterBurst trigger={burst} size={110} />
+          <GlitterBurst trigger={burstCount} size={110} />
         </View>
       </View>
     </View>

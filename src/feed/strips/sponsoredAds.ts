@@ -23,9 +23,9 @@ export const intentToAdType = (intent: string | null | undefined) =>
 /** Picks a random ad that matches the user's intent, or any if none does. */
 function chooseAd(ads: readonly ContextualAd[], intent?: string | null): ContextualAd | null {
   const type = intentToAdType(intent);
-  const suiting = ads.filter((ad) => ad.type === type);
-  const pool = suiting.length ? suiting : ads;
-  return pool[Math.floor(Math.random() * pool.length)] ?? null;
+  const matchingAds = ads.filter((ad) => ad.type === type);
+  const candidates = matchingAds.length ? matchingAds : ads;
+  return candidates[Math.floor(Math.random() * candidates.length)] ?? null;
 }
 
 let pendingAdsRequest: Promise<ContextualAd[]> | null = null;
@@ -57,9 +57,9 @@ export function useSponsoredAd(slotKey: string, intent: string, isAllowed: boole
   const ad = useKeyedValue(adBySlot, slotKey);
   useEffect(() => {
     if (!isAllowed || adBySlot.get(slotKey)) return;
-    const isSame = createSessionGuard();
+    const isSameSession = createSessionGuard();
     void readAds().then((ads) => {
-      if (isSame() && !adBySlot.get(slotKey)) adBySlot.set(slotKey, chooseAd(ads, intent));
+      if (isSameSession() && !adBySlot.get(slotKey)) adBySlot.set(slotKey, chooseAd(ads, intent));
     });
   }, [slotKey, intent, isAllowed]);
   return { ad: isAllowed && ad !== 'closed' ? ad : null, close: () => adBySlot.set(slotKey, 'closed') };

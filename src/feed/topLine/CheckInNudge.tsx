@@ -16,7 +16,7 @@ export default function CheckInNudge({ section }: StripProps) {
   const { userId, onOpenEventById } = section;
   const [venue, setVenue] = useState<CheckInEvent | null>(null);
   const isInFront = useIsAppActive();
-  const hasAsked = useRef(false);
+  const hasRequestedPosition = useRef(false);
   const isUnread = useRef(false);
   const start = useLatest();
 
@@ -27,23 +27,23 @@ export default function CheckInNudge({ section }: StripProps) {
     isUnread.current = !targets;
     if (!targets) return setVenue((now) => (now && isCheckInOpen(now, new Date()) ? now : null));
     // Ask only once for the location permission, and never after a refusal.
-    const isAsked = hasAsked.current || (await LocationService.hasSaidNo());
-    const mayAsk = targets.length > 0 && (!isAsked || (await LocationService.isAllowed()));
+    const wasRequested = hasRequestedPosition.current || (await LocationService.hasSaidNo());
+    const canRequest = targets.length > 0 && (!wasRequested || (await LocationService.isAllowed()));
     if (!isLatest()) return;
-    hasAsked.current ||= targets.length > 0;
-    const position = mayAsk ? await LocationService.requestAndGet() : null;
+    hasRequestedPosition.current ||= targets.length > 0;
+    const position = canRequest ? await LocationService.requestAndGet() : null;
     const nearest = nearestCheckInTarget(targets, position, new Date());
     if (isLatest()) setVenue(nearest?.isHere ? null : nearest);
   };
-  const onFront = useEffectEvent(findVenue);
+  const onInFront = useEffectEvent(findVenue);
   useEffect(() => {
-    if (isInFront) void onFront();
+    if (isInFront) void onInFront();
   }, [userId, isInFront]);
   // Retry when back online: the connection at a full venue is often poor.
   useWhenOnline(() => void (isUnread.current && findVenue()));
   // The event may be moved or cancelled while the user is there.
-  const lookAgain = () => void (venue && findVenue());
-  useLiveEvents({ onChanged: ({ id }) => id === venue?.id && lookAgain(), onMissed: lookAgain });
+  const refreshVenue = () => void (venue && findVenue());
+  useLiveEvents({ onChanged: ({ id }) => id === venue?.id && refreshVenue(), onMissed: refreshVenue });
 
   return venue && <VenueCheckIn key={venue.id} venue={venue} onOpen={() => onOpenEventById(venue.id)} />;
 }
@@ -61,7 +61,7 @@ function VenueCheckIn({ venue, onOpen }: { venue: CheckInEvent; onOpen: () => vo
           You're at <Text variant="label">{venue.venue_name || venue.title}</Text>
         </Text>
       }
-      below="Touch Down to get counted"
+      caption="Touch Down to get counted"
       action={{ label: 'Touch Down', accessibilityLabel: `Touch Down at ${venue.title}`, onPress: onOpen }}
     />
   );

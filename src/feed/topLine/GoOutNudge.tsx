@@ -46,22 +46,22 @@ export default function GoOutNudge({ section, people }: StripProps) {
   const person = userId ?? '';
   const choice = useKeyedValue(nudgeByUser, person);
   const topLineState = useContext(TopLineContext);
-  const isBelow = topLineState === 'below';
-  const visibleChoice = choice && choice !== 'none' && choice.isFirst === isBelow ? choice : null;
-  const isSeen = (topLineState === 'ours' || isBelow) && !!visibleChoice;
+  const isBelowTopLine = topLineState === 'below';
+  const visibleChoice = choice && choice !== 'none' && choice.isFirst === isBelowTopLine ? choice : null;
+  const isVisible = (topLineState === 'ours' || isBelowTopLine) && !!visibleChoice;
   const isReady = !loading && events.length > 0 && topLineState === 'free';
 
   const choose = useEffectEvent(async () => {
     if (nudgeByUser.get(person)) return;
     nudgeByUser.set(person, 'none');
-    const isSame = createSessionGuard();
+    const isSameSession = createSessionGuard();
     const { topEvent } = section;
     const { city, country } = profile ?? {};
     // If unknown, assume that the user has hosted, to avoid an inappropriate suggestion.
     const hostedThisMonth = people?.has_hosted ?? true;
     const isFirst = await isFirstNudge();
     const nudge = await chooseNudge({ hostedThisMonth, city, country, events, topEvent });
-    if (nudge && isSame()) nudgeByUser.set(person, { nudge, topEvent, isFirst });
+    if (nudge && isSameSession()) nudgeByUser.set(person, { nudge, topEvent, isFirst });
   });
   useEffect(() => {
     if (!isReady) return;
@@ -69,10 +69,10 @@ export default function GoOutNudge({ section, people }: StripProps) {
     return () => clearTimeout(timer);
   }, [isReady, person]);
 
-  const remember = useEffectEvent(() => void (visibleChoice && saveShownNudge(visibleChoice.nudge.id)));
+  const saveNudge = useEffectEvent(() => void (visibleChoice && saveShownNudge(visibleChoice.nudge.id)));
   useEffect(() => {
-    if (isSeen) remember();
-  }, [isSeen]);
+    if (isVisible) saveNudge();
+  }, [isVisible]);
 
   if (!visibleChoice) return null;
   const { nudge, topEvent } = visibleChoice;

@@ -8,15 +8,15 @@ import { TopLineRow } from './TopLineRow';
 /** Shows new activity on the user's own events, above that list. */
 export default function HostActivityLine() {
   const colors = useColors();
-  const fresh = useRead('new activity', HostActivity.readNew);
+  const newActivity = useRead('new activity', HostActivity.readNew);
   return (
     <TopLineRow
       color={colors.primary}
       icon="activity"
       text={<Text variant="label">Activity Center</Text>}
-      below={fresh.value || undefined}
+      caption={newActivity.value || undefined}
       press={{
-        label: ['Activity Center', fresh.value].filter(Boolean).join(', '),
+        label: ['Activity Center', newActivity.value].filter(Boolean).join(', '),
         onPress: () => void openScreen('activityCenter', {}),
       }}
     />

@@ -26,9 +26,9 @@ const GLOW_ANIMATION = animationStyle({
 /** Shows how many events of the list are today. Visible in the afternoon and evening. */
 export default function TonightAlert({ section }: StripProps) {
   const colors = useColors();
-  const still = useReducedMotion();
+  const reducedMotion = useReducedMotion();
   const now = useMinute();
-  const here = useLastPosition();
+  const position = useLastPosition();
   const { isClosed, close } = useDismissedToday('yolv_tonight_alert_dismissed', now);
   const [isOpen, setOpen] = useState(false);
   const events = isTonightWindow(now) ? section.events.filter((event) => isEventTonight(event, now)) : [];
@@ -38,12 +38,16 @@ export default function TonightAlert({ section }: StripProps) {
       <TopLineRow
         color={colors.primary}
         title="🌙 HAPPENING TONIGHT"
-        text={tonightText(events, here)}
+        text={tonightText(events, position)}
         press={{ isOpen, onPress: () => setOpen(!isOpen) }}
         close={{ label: "Close tonight's events", onPress: close }}
       >
         <MotionView
-          style={[styles.glow, { borderColor: colors.primary }, still ? styles.still : GLOW_ANIMATION]}
+          style={[
+            styles.glow,
+            { borderColor: colors.primary },
+            reducedMotion ? styles.still : GLOW_ANIMATION,
+          ]}
         />
       </TopLineRow>
       {isOpen && (

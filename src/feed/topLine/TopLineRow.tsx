@@ -14,7 +14,7 @@ interface TopLineRowProps {
   title?: string;
   /** Two lines, or one if there is a title above or content below. */
   text: ReactNode;
-  below?: string;
+  caption?: string;
   /** Handles a tap on the text. `isOpen` is set if it expands content below. */
   press?: { label?: string; isOpen?: boolean; onPress: () => void };
   action?: { label: string; accessibilityLabel?: string; icon?: string; onPress: () => void };
@@ -25,7 +25,7 @@ interface TopLineRowProps {
 
 /** Layout for messages in the top line above the first card. */
 export function TopLineRow(props: TopLineRowProps) {
-  const { color, icon, title, text, below, press, action, close, children } = props;
+  const { color, icon, title, text, caption, press, action, close, children } = props;
   const colors = useColors();
   const textContent = (
     <>
@@ -39,14 +39,14 @@ export function TopLineRow(props: TopLineRowProps) {
         <Text
           variant="small"
           color="text"
-          numberOfLines={title || below ? 1 : 2}
+          numberOfLines={title || caption ? 1 : 2}
           maxFontSizeMultiplier={MAX_LIST_FONT_SCALE}
         >
           {text}
         </Text>
-        {!!below && (
+        {!!caption && (
           <Text variant="small" numberOfLines={1} maxFontSizeMultiplier={MAX_LIST_FONT_SCALE}>
-            {below}
+            {caption}
           </Text>
         )}
       </View>
@@ -57,7 +57,7 @@ export function TopLineRow(props: TopLineRowProps) {
   );
   const backgroundColor = blendOver(alpha(color, 0.1), colors.background);
   return (
-    <View style={[styles.row, { backgroundColor: backgroundColor, borderColor: alpha(color, 0.38) }]}>
+    <View style={[styles.row, { backgroundColor, borderColor: alpha(color, 0.38) }]}>
       {press ? (
         <PressableScale
           accessibilityLabel={press.label}

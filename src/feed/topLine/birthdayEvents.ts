@@ -42,12 +42,15 @@ export function sortBirthdayEvents<E extends OptionalLocation & Parameters<typeo
  * home location, returns a filter that matches all.
  */
 function nearHomeFilter(home: OptionalLocation | null | undefined) {
-  const spot = latLonOf(home);
-  if (!spot) return 'id.not.is.null';
-  const [high, wide] = [MAX_DISTANCE_KM / 111, MAX_DISTANCE_KM / 111 / Math.cos((spot.lat * Math.PI) / 180)];
-  const within = (column: 'lat' | 'lon', degrees: number) =>
-    `${column}.gte.${spot[column] - degrees},${column}.lte.${spot[column] + degrees}`;
-  return `lat.is.null,and(${within('lat', high)},${within('lon', wide)})`;
+  const homePosition = latLonOf(home);
+  if (!homePosition) return 'id.not.is.null';
+  const [latitudeSpan, longitudeSpan] = [
+    MAX_DISTANCE_KM / 111,
+    MAX_DISTANCE_KM / 111 / Math.cos((homePosition.lat * Math.PI) / 180),
+  ];
+  const withinRange = (column: 'lat' | 'lon', degrees: number) =>
+    `${column}.gte.${homePosition[column] - degrees},${column}.lte.${homePosition[column] + degrees}`;
+  return `lat.is.null,and(${withinRange('lat', latitudeSpan)},${withinRange('lon', longitudeSpan)})`;
 }
 
 /**

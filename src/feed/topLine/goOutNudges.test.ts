@@ -14,10 +14,10 @@ const TEXTS: Record<string, string> = {
 
 test('there are a hundred short nudges with matching buttons', () => {
   expect(ids(GO_OUT_NUDGES)).toEqual(Array.from({ length: 100 }, (_, index) => index + 1));
-  const odd = GO_OUT_NUDGES.filter(
+  const invalidNudges = GO_OUT_NUDGES.filter(
     ({ body, cta, route }) => body.length < 24 || body.length > 61 || !TEXTS[route].split('|').includes(cta),
   );
-  expect(odd).toEqual([]);
+  expect(invalidNudges).toEqual([]);
   expect(ids(needing('event'))).toEqual([36, 41, 44, 48, 52, 54]);
   expect(ids(needing('city'))).toEqual([6, 12, 36, 40, 48, 51, 96]);
 });

@@ -44,9 +44,9 @@ export function pickNudge({
   recentIds = new Set(),
   data = {},
 }: NudgeSituation): Nudge | null {
-  const toHost = dayOfMonth >= LATE_DAY_OF_MONTH ? 6 : 3;
+  const hostWeight = dayOfMonth >= LATE_DAY_OF_MONTH ? 6 : 3;
   const weights: Record<NudgeCategory, number> = {
-    host: hostedThisMonth ? 1 : toHost,
+    host: hostedThisMonth ? 1 : hostWeight,
     discover: nearbyCount ? 5 : 0,
     network: 2,
     go_out: 3,
@@ -54,11 +54,11 @@ export function pickNudge({
     identity: 1,
     special: isWeekend ? 4 : 1,
   };
-  const pool = GO_OUT_NUDGES.flatMap((nudge) => {
-    const filled = recentIds.has(nudge.id) ? null : fillNudge(nudge, data);
-    return filled ? Array<Nudge>(weights[nudge.cat]).fill(filled) : [];
+  const candidates = GO_OUT_NUDGES.flatMap((nudge) => {
+    const filledNudge = recentIds.has(nudge.id) ? null : fillNudge(nudge, data);
+    return filledNudge ? Array<Nudge>(weights[nudge.cat]).fill(filledNudge) : [];
   });
-  return pickRandom(pool) ?? pickRandom(GO_OUT_NUDGES.filter(({ needs }) => !needs.length));
+  return pickRandom(candidates) ?? pickRandom(GO_OUT_NUDGES.filter(({ needs }) => !needs.length));
 }
 
 export interface ChooseNudgeOptions {
@@ -96,15 +96,15 @@ export async function chooseNudge({ hostedThisMonth, city, country, events, topE
   const excluded = new Set(recent);
   // Exclude texts with the user's city if the event is elsewhere. In a city without events, only suggest
   // hosting.
-  const isQuiet = !events.some((event) => isSameCity(city, event.city));
+  const hasNoLocalEvents = !events.some((event) => isSameCity(city, event.city));
   if (city)
     for (const { id, cat, needs } of GO_OUT_NUDGES) {
-      const isElsewhere = needs.includes('event')
+      const isInOtherCity = needs.includes('event')
         ? !isSameCity(city, topEvent?.city)
-        : isQuiet && cat !== 'host';
-      if (needs.includes('city') && isElsewhere) excluded.add(id);
+        : hasNoLocalEvents && cat !== 'host';
+      if (needs.includes('city') && isInOtherCity) excluded.add(id);
     }
-  const situation = {
+  const nudgeOptions = {
     hostedThisMonth,
     nearbyCount: events.length,
     isWeekend: [5, 6].includes(clock.getUTCDay()),
@@ -117,8 +117,8 @@ export async function chooseNudge({ hostedThisMonth, city, country, events, topE
       event: topEvent && shortenTitle(topEvent.title),
     },
   };
-  for (let tries = 0; tries < MAX_TRIES; tries++) {
-    const nudge = pickNudge(situation);
+  for (let attempt = 0; attempt < MAX_TRIES; attempt++) {
+    const nudge = pickNudge(nudgeOptions);
     if (nudge?.route !== 'beacon') return nudge;
     excluded.add(nudge.id);
   }

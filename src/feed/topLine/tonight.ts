@@ -25,9 +25,9 @@ export function isEventTonight(event: Event, now: Date) {
 /**
  * Returns a text such as "3 events near you" or "5 events, 3 near you". Without a position, only the total.
  */
-export function tonightText(events: Event[], here: LatLon | null) {
+export function tonightText(events: Event[], position: LatLon | null) {
   const nearbyCount = events.filter(
-    (event) => here && isWithinKm(here, event, MAX_EVENING_DISTANCE_KM),
+    (event) => position && isWithinKm(position, event, MAX_EVENING_DISTANCE_KM),
   ).length;
   const all = `${events.length} ${events.length === 1 ? 'event' : 'events'}`;
   if (!nearbyCount) return all;

@@ -4,20 +4,20 @@ import { localDay } from '../../core/time/time';
 
 /** Returns whether a message was dismissed today. True while loading. */
 export function useDismissedToday(key: string, now: Date) {
-  const [closedOn, setClosedOn] = useState<string | null>();
+  const [dismissedDay, setDismissedDay] = useState<string | null>();
   useEffect(() => {
-    let isGone = false;
+    let isUnmounted = false;
     void storage
       .getJson<{ date?: string }>(key)
-      .then((savedValue) => isGone || setClosedOn(savedValue?.date ?? null));
+      .then((savedValue) => isUnmounted || setDismissedDay(savedValue?.date ?? null));
     return () => {
-      isGone = true;
+      isUnmounted = true;
     };
   }, [key]);
   const close = () => {
     const date = localDay();
-    setClosedOn(date);
+    setDismissedDay(date);
     void storage.setJson(key, { date });
   };
-  return { isClosed: closedOn === undefined || closedOn === localDay(now), close };
+  return { isClosed: dismissedDay === undefined || dismissedDay === localDay(now), close };
 }

@@ -19,16 +19,16 @@ import { CarpoolOfferForm } from './CarpoolOfferForm';
 import { isOwnCarpool, useCarpools } from './useCarpools';
 
 /** Board with the viewer's own carpool first, then all offers. */
-export default function CarpoolBoard({ event, userId, about }: EventSlotProps) {
+export default function CarpoolBoard({ event, userId, targetSection }: EventSlotProps) {
   const lifts = useCarpools(event.id, userId);
   const now = useMinute();
   const page = use(CollapsingHeaderContext);
-  const { state, stoodAt, reload, request } = lifts;
+  const { state, cachedAt, reload, request } = lifts;
   // After a cancellation, drivers and accepted riders still need to find each other.
   const isClosed = isEventUnavailable(event);
   const offers = isEventUnavailable(event) ? lifts.offers.filter(isOwnCarpool) : lifts.offers;
-  const [isOffering, setOffering] = useState(false);
-  const [managed, setManaged] = useState<CarpoolOffer | null>(null);
+  const [isFormOpen, setFormOpen] = useState(false);
+  const [managedOffer, setManagedOffer] = useState<CarpoolOffer | null>(null);
   const [postedId, setPostedId] = useState<string | null>(null);
   const postedCard = useRef<ViewInstance>(null);
   const isPosted = offers.some(({ id }) => id === postedId);
@@ -38,56 +38,56 @@ export default function CarpoolBoard({ event, userId, about }: EventSlotProps) {
     if (isPosted) showPosted();
   }, [isPosted]);
   // Guests need a ride home long after the end.
-  const mayOffer = !!userId && !isClosed && acceptsCarpools(event, now);
+  const canOffer = !!userId && !isClosed && acceptsCarpools(event, now);
   // The board is above other sections, so reserve its height while loading.
-  const isAwaited = about === 'lifts' && lifts.isReading;
-  if (isClosed && !offers.length && state !== 'error' && !isAwaited) return null;
+  const isLoadingLinked = targetSection === 'lifts' && lifts.isReading;
+  if (isClosed && !offers.length && state !== 'error' && !isLoadingLinked) return null;
   const otherOffers = offers.filter((offer) => !isOwnCarpool(offer));
   const card = (offer: CarpoolOffer) => (
     <CarpoolOfferCard
       key={offer.id}
       offer={offer}
       isWide={isOwnCarpool(offer)}
-      hasLeft={hasCarpoolEnded(offer, event, now)}
+      hasDeparted={hasCarpoolEnded(offer, event, now)}
       onRequest={() => request(offer)}
-      onManage={() => setManaged(offer)}
+      onManage={() => setManagedOffer(offer)}
     />
   );
   return (
     <Section
       title="Carpool Board"
       icon="navigation"
-      invitation={`No lift offers yet.${mayOffer ? ' Be the first to offer!' : ''}`}
-      isUsed={isOffering || offers.length > 0 || isAwaited}
+      invitation={`No lift offers yet.${canOffer ? ' Be the first to offer!' : ''}`}
+      isUsed={isFormOpen || offers.length > 0 || isLoadingLinked}
       state={state}
       onRetry={reload}
-      onFirst={mayOffer ? () => setOffering(true) : undefined}
-      quietEnd={mayOffer ? undefined : null}
+      onFirst={canOffer ? () => setFormOpen(true) : undefined}
+      quietEnd={canOffer ? undefined : null}
       end={
-        mayOffer &&
-        !isOffering && (
-          <Button kind="smallOutline" icon="plus" label="Offer Lift" onPress={() => setOffering(true)} />
+        canOffer &&
+        !isFormOpen && (
+          <Button kind="smallOutline" icon="plus" label="Offer Lift" onPress={() => setFormOpen(true)} />
         )
       }
     >
       <View style={styles.board}>
-        {isOffering && !!userId && (
+        {isFormOpen && !!userId && (
           <CarpoolOfferForm
             event={event}
             userId={userId}
             offers={offers}
             onPosted={(id) => {
               setPostedId(id);
-              setOffering(false);
+              setFormOpen(false);
               reload();
             }}
-            onCancel={() => setOffering(false)}
+            onCancel={() => setFormOpen(false)}
           />
         )}
-        {!!stoodAt && (
-          <Text variant="caption">{`No connection. This was your lift at ${formatTimeOfDay(stoodAt)}.`}</Text>
+        {!!cachedAt && (
+          <Text variant="caption">{`No connection. This was your lift at ${formatTimeOfDay(cachedAt)}.`}</Text>
         )}
-        {isAwaited && <Skeleton height={164} radius={RADIUS.glass} />}
+        {isLoadingLinked && <Skeleton height={164} radius={RADIUS.glass} />}
         {offers.filter(isOwnCarpool).map((offer) => (
           <View key={offer.id} ref={offer.id === postedId ? postedCard : undefined}>
             {card(offer)}
@@ -99,17 +99,17 @@ export default function CarpoolBoard({ event, userId, about }: EventSlotProps) {
           </Rail>
         )}
       </View>
-      {managed && (
+      {managedOffer && (
         <CarpoolDriverPanel
           eventId={event.id}
-          carpoolId={managed.id}
-          seats={managed.seats_available}
+          carpoolId={managedOffer.id}
+          seats={managedOffer.seats_available}
           userId={userId}
           onCancelled={() => {
-            setManaged(null);
+            setManagedOffer(null);
             reload();
           }}
-          onClose={() => setManaged(null)}
+          onClose={() => setManagedOffer(null)}
         />
       )}
     </Section>

@@ -69,13 +69,13 @@ export function CarpoolDriverPanel({ eventId, carpoolId, seats, userId, onCancel
   }
 
   async function cancelLift() {
-    const isSure = await showConfirm({
+    const isConfirmed = await showConfirm({
       title: 'Take this lift off?',
       message: 'Your riders get a ping that it is off.',
       action: 'Take it off',
       danger: true,
     });
-    if (!isSure || !startCancelling()) return;
+    if (!isConfirmed || !startCancelling()) return;
     const isCancelled = await Carpools.cancel(carpoolId);
     endCancelling();
     if (!isCancelled)

@@ -16,25 +16,25 @@ interface Props {
   offer: CarpoolOffer;
   /** Own carpools use the full width; others are shown side by side. */
   isWide: boolean;
-  hasLeft: boolean;
+  hasDeparted: boolean;
   onRequest: () => Promise<void>;
   onManage: () => void;
 }
 
 /** Carpool offer. The return time is the most prominent, since it matters most at night. */
-export function CarpoolOfferCard({ offer, isWide, hasLeft, onRequest, onManage }: Props) {
+export function CarpoolOfferCard({ offer, isWide, hasDeparted, onRequest, onManage }: Props) {
   const colors = useColors();
   const { profiles, seats_available, seats_taken, my_request_status, note } = offer;
   const name = driverNameOf(offer);
   const isDriver = !!profiles?.is_mine;
   const isFull = seats_taken >= seats_available;
-  const isRiding = my_request_status === 'accepted';
-  const way = contactActionFor(profiles);
-  const [isAsking, startAsking, endAsking] = useBusy();
+  const isPassenger = my_request_status === 'accepted';
+  const contactAction = contactActionFor(profiles);
+  const [isRequesting, startRequesting, endRequesting] = useBusy();
   const requestSeat = async () => {
-    if (!startAsking()) return;
+    if (!startRequesting()) return;
     await onRequest();
-    endAsking();
+    endRequesting();
   };
 
   const face = (
@@ -42,16 +42,20 @@ export function CarpoolOfferCard({ offer, isWide, hasLeft, onRequest, onManage }
       name={name}
       url={profiles?.avatar_url}
       size={isWide ? 40 : 36}
-      onPress={way?.open}
-      accessibilityLabel={way?.label}
+      onPress={contactAction?.open}
+      accessibilityLabel={contactAction?.label}
     />
   );
   const badge = (
-    <FreeSeatsBadge left={Math.max(0, seats_available - seats_taken)} of={seats_available} isFull={isFull} />
+    <FreeSeatsBadge
+      left={Math.max(0, seats_available - seats_taken)}
+      total={seats_available}
+      isFull={isFull}
+    />
   );
-  const report = !isDriver && (
+  const reportButton = !isDriver && (
     <View style={styles.report}>
-      <ReportButton kind="lift" id={offer.id} what={`lift of ${name}`} />
+      <ReportButton kind="lift" id={offer.id} subject={`lift of ${name}`} />
     </View>
   );
   const driver = (
@@ -62,17 +66,17 @@ export function CarpoolOfferCard({ offer, isWide, hasLeft, onRequest, onManage }
           variant="row"
           numberOfLines={1}
           {...({ tabIndex: -1 } as object)}
-          onPress={way?.open}
+          onPress={contactAction?.open}
           style={styles.space}
         >
           @{name}
         </Text>
-        {!isWide && report}
+        {!isWide && reportButton}
       </View>
-      <DepartureInfo offer={offer} isWhole={isWide} />
+      <DepartureInfo offer={offer} isSingleLine={isWide} />
     </View>
   );
-  const back = offer.return_trip && (
+  const returnTripText = offer.return_trip && (
     <Text numberOfLines={1} style={isWide ? styles.backWide : styles.back}>
       {offer.return_time ? `Back ${timeLabel(offer.return_time)}` : 'Return trip'}
     </Text>
@@ -86,7 +90,7 @@ export function CarpoolOfferCard({ offer, isWide, hasLeft, onRequest, onManage }
         !isWide && styles.narrow,
         {
           backgroundColor: colors.surface,
-          borderColor: isRiding ? alpha(colors.success, 0.42) : colors.edge,
+          borderColor: isPassenger ? alpha(colors.success, 0.42) : colors.edge,
         },
       ]}
     >
@@ -94,17 +98,17 @@ export function CarpoolOfferCard({ offer, isWide, hasLeft, onRequest, onManage }
         {face}
         {isWide ? driver : <View style={styles.space} />}
         {!isWide && badge}
-        {isWide && isRiding && <SeatStatusText status="accepted" />}
+        {isWide && isPassenger && <SeatStatusText status="accepted" />}
       </View>
       {!isWide && driver}
       {isWide ? (
         <View style={styles.line}>
-          <View style={styles.space}>{back}</View>
+          <View style={styles.space}>{returnTripText}</View>
           {badge}
-          {report}
+          {reportButton}
         </View>
       ) : (
-        back
+        returnTripText
       )}
       {!!note && (
         <Text variant="caption" numberOfLines={isWide ? undefined : 2}>
@@ -121,15 +125,15 @@ export function CarpoolOfferCard({ offer, isWide, hasLeft, onRequest, onManage }
           wide
           onPress={onManage}
         />
-      ) : isRiding ? null : my_request_status || isFull || hasLeft ? (
-        <SeatStatusText status={my_request_status} unavailableText={hasLeft ? 'Has left' : 'Full'} />
+      ) : isPassenger ? null : my_request_status || isFull || hasDeparted ? (
+        <SeatStatusText status={my_request_status} unavailableText={hasDeparted ? 'Has left' : 'Full'} />
       ) : (
         <Button
           kind="soft"
           label="Request Seat"
           accessibilityLabel={`Request Seat from ${name}`}
           wide
-          busy={isAsking}
+          busy={isRequesting}
           onPress={() => void requestSeat()}
           style={styles.request}
         />
@@ -139,10 +143,11 @@ export function CarpoolOfferCard({ offer, isWide, hasLeft, onRequest, onManage }
 }
 
 /** Place and time of departure. Riders see them in full. */
-function DepartureInfo({ offer, isWhole }: { offer: CarpoolOffer; isWhole: boolean }) {
+function DepartureInfo({ offer, isSingleLine }: { offer: CarpoolOffer; isSingleLine: boolean }) {
   const { departure_area, departure_time } = offer;
   const time = timeLabel(departure_time);
-  if (isWhole) return <Text variant="caption">{[departure_area, time].filter(Boolean).join(' · ')}</Text>;
+  if (isSingleLine)
+    return <Text variant="caption">{[departure_area, time].filter(Boolean).join(' · ')}</Text>;
   return (
     <View style={styles.departure}>
       <Text variant="caption" numberOfLines={1} style={styles.area}>

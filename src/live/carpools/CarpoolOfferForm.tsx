@@ -44,31 +44,31 @@ export function CarpoolOfferForm({ event, userId, offers, onPosted, onCancel }: 
   // Use the same id for each attempt: an earlier one may have been stored.
   const [values, setValues] = useState(() => ({ ...EMPTY_OFFER, id: newId() }));
   const [isPosting, startPosting, endPosting] = useBusy();
-  const put = (change: Partial<typeof EMPTY_OFFER>) => setValues((now) => ({ ...now, ...change }));
+  const updateForm = (change: Partial<typeof EMPTY_OFFER>) => setValues((now) => ({ ...now, ...change }));
   const { id, area, seats, note } = values;
   const { clearDraft } = useDraft(
     `draft:lift:${event.id}:${userId}`,
     () => (area || note ? { id, area, seats, note } : {}),
-    (restored) => offers.some((offer) => offer.id === restored.id) || put(restored),
+    (restored) => offers.some((offer) => offer.id === restored.id) || updateForm(restored),
   );
-  const finish = () => {
+  const handlePosted = () => {
     clearDraft();
     showToast('Lift offer posted!', 'success');
     onPosted(id);
   };
-  useLateConfirmation({ id, isSending: isPosting, rows: offers }, finish);
+  useLateConfirmation({ id, isSending: isPosting, rows: offers }, handlePosted);
 
   async function handlePostOffer() {
-    const free = parseSeatCount(seats);
+    const seatCount = parseSeatCount(seats);
     if (!area.trim()) return showToast('Add your departure area', 'info');
-    if (!free) return showToast('Seats must be 1–10', 'info');
+    if (!seatCount) return showToast('Seats must be 1–10', 'info');
     if (!startPosting()) return;
-    const since = Date.now();
+    const startedAt = Date.now();
     const result = await Carpools.offer({
       id,
       event_id: event.id,
       driver_id: userId,
-      seats_available: free,
+      seats_available: seatCount,
       departure_area: area.trim(),
       departure_time: values.leaves,
       return_trip: values.isReturning,
@@ -76,8 +76,8 @@ export function CarpoolOfferForm({ event, userId, offers, onPosted, onCancel }: 
       note: note.trim() || null,
     }).catch(refusalText);
     endPosting();
-    if (result === true) return finish();
-    if (!result && hasFailedSince(since)) return showUnconfirmedToast('Your lift may not be posted yet');
+    if (result === true) return handlePosted();
+    if (!result && hasFailedSince(startedAt)) return showUnconfirmedToast('Your lift may not be posted yet');
     showRsvpRefusal(`Could not post offer. ${result || 'Try again.'}`);
   }
 
@@ -86,29 +86,29 @@ export function CarpoolOfferForm({ event, userId, offers, onPosted, onCancel }: 
       <TextField
         label="DEPARTURE AREA *"
         placeholder="e.g. Sandton, Rosebank"
-        most={200}
+        characterLimit={200}
         value={values.area}
-        onChangeText={(area) => put({ area })}
+        onChangeText={(area) => updateForm({ area })}
       />
       <TimeField
         label="DEPARTURE TIME"
         empty="Tap to set time"
         initialTime={event.event_time}
         value={values.leaves}
-        onChange={(leaves) => put({ leaves })}
+        onChange={(leaves) => updateForm({ leaves })}
       />
       <TextField
         label="SEATS AVAILABLE"
         inputMode="numeric"
         maxLength={2}
         value={values.seats}
-        onChangeText={(seats) => put({ seats })}
+        onChangeText={(seats) => updateForm({ seats })}
       />
       <ToggleRow
         title="Return trip?"
         caption="I'll also drive riders back"
         value={values.isReturning}
-        onChange={(isReturning) => put({ isReturning })}
+        onChange={(isReturning) => updateForm({ isReturning })}
       />
       {values.isReturning && (
         <TimeField
@@ -116,16 +116,16 @@ export function CarpoolOfferForm({ event, userId, offers, onPosted, onCancel }: 
           empty="Tap to set return time"
           initialTime={event.end_time}
           value={values.returns}
-          onChange={(returns) => put({ returns })}
+          onChange={(returns) => updateForm({ returns })}
         />
       )}
       <TextField
         label="NOTE (optional)"
         placeholder="Any extra info for riders..."
         multiline
-        most={5000}
+        characterLimit={5000}
         value={values.note}
-        onChangeText={(note) => put({ note })}
+        onChangeText={(note) => updateForm({ note })}
       />
       <View style={styles.buttons}>
         <Button
@@ -161,15 +161,15 @@ interface TimeFieldProps {
 function TimeField({ label, empty, initialTime, value, onChange }: TimeFieldProps) {
   const today = useToday();
   const from = value || instantAt(today, initialTime || '20:00');
-  const at = from ? toLocalClock(from) : null;
+  const localTime = from ? toLocalClock(from) : null;
   return (
     <FieldGroup label={label}>
       <TimeButton
         label={label}
         icon="clock"
         empty={empty}
-        hour={at?.getUTCHours() ?? 20}
-        minute={at?.getUTCMinutes() ?? 0}
+        hour={localTime?.getUTCHours() ?? 20}
+        minute={localTime?.getUTCMinutes() ?? 0}
         isSet={!!value}
         text={timeLabel(value)}
         onPick={(hour, minute) =>

@@ -5,24 +5,24 @@ import { Text } from '../../ui/Text';
 
 interface Props {
   left: number;
-  of: number;
+  total: number;
   isFull: boolean;
   color?: string;
 }
 
 /** Number of free seats in a car. */
-export function FreeSeatsBadge({ left, of, isFull, color }: Props) {
+export function FreeSeatsBadge({ left, total, isFull, color }: Props) {
   const colors = useColors();
   const badgeColor = isFull ? colors.danger : (color ?? colors.primary);
   const ink = colors.softInk(badgeColor);
   return (
     <View
       role="img"
-      aria-label={`${left} of ${of} seats free`}
+      aria-label={`${left} of ${total} seats free`}
       style={[styles.badge, { backgroundColor: colors.soft(badgeColor) }]}
     >
       <Icon name="users" size={14} color={ink} />
-      <Text variant="label" color={ink}>{`${left}/${of}`}</Text>
+      <Text variant="label" color={ink}>{`${left}/${total}`}</Text>
     </View>
   );
 }

@@ -64,7 +64,7 @@ function TamselLiftCard({ lift }: { lift: LiftClubOffer }) {
         </View>
         <FreeSeatsBadge
           left={lift.available_seats}
-          of={lift.total_seats}
+          total={lift.total_seats}
           isFull={false}
           color={colors.success}
         />

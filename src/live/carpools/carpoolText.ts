@@ -5,9 +5,9 @@ import { SIGNAL_COLORS } from '../../theme';
 /** Returns e.g. "8:05 PM", or an empty text without a time. */
 export function timeLabel(timestamp: string | null | undefined) {
   if (!timestamp) return '';
-  const at = toLocalClock(timestamp);
-  const hour = at.getUTCHours();
-  return `${hour % 12 || 12}:${String(at.getUTCMinutes()).padStart(2, '0')} ${hour < 12 ? 'AM' : 'PM'}`;
+  const localTime = toLocalClock(timestamp);
+  const hour = localTime.getUTCHours();
+  return `${hour % 12 || 12}:${String(localTime.getUTCMinutes()).padStart(2, '0')} ${hour < 12 ? 'AM' : 'PM'}`;
 }
 
 const STATUS: Record<SeatRequestStatus, { label: string; color: string; icon: string }> = {

@@ -16,14 +16,14 @@ test('counts a requested seat until the server shows it as free', async () => {
   const { result } = await renderHook(() => useCarpools('party', 'lebo'));
   const shown = () => result.current.offers.map((one) => [one.my_request_status, one.seats_taken]);
   await waitFor(() => expect(shown()).toEqual([[null, 0]]));
-  let asking: Promise<void> | undefined;
+  let pendingRequest: Promise<void> | undefined;
   await act(async () => {
-    asking = result.current.request(offer);
+    pendingRequest = result.current.request(offer);
   });
   expect(shown()).toEqual([[null, 0]]);
   await act(() => {
     store(true);
-    return asking;
+    return pendingRequest;
   });
   // A read that started before the request doesn't contain it.
   await act(async () => result.current.reload());
@@ -48,5 +48,5 @@ test('shows the rider’s carpool when the app starts offline', async () => {
   await first.unmount();
   read.mockResolvedValue(undefined);
   const { result } = await renderHook(() => useCarpools('festival', 'lebo'));
-  await waitFor(() => expect(result.current).toMatchObject({ offers: [ride], stoodAt: expect.any(Number) }));
+  await waitFor(() => expect(result.current).toMatchObject({ offers: [ride], cachedAt: expect.any(Number) }));
 });

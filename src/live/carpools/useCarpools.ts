@@ -30,7 +30,8 @@ function useCachedCarpool(eventId: string, userId: string | null, read?: Carpool
   useEffect(() => {
     let current = true;
     setCached(null);
-    if (key) void storage.getJson<CachedCarpool>(key).then((stored) => current && setCached(stored));
+    if (key)
+      void storage.getJson<CachedCarpool>(key).then((storedCarpool) => current && setCached(storedCarpool));
     return () => {
       current = false;
     };
@@ -50,8 +51,8 @@ export function useCarpools(eventId: string, userId: string | null) {
   useEventBroadcasts(eventId, 'lifts', reload);
   // Drop the optimistic request once the server returns it. If it disappears later, the user is no longer
   // going.
-  const isTold = (id: string) => !!value?.some((offer) => offer.id === id && offer.my_request_status);
-  if (requestedIds.some(isTold)) setRequestedIds(requestedIds.filter((id) => !isTold(id)));
+  const isConfirmed = (id: string) => !!value?.some((offer) => offer.id === id && offer.my_request_status);
+  if (requestedIds.some(isConfirmed)) setRequestedIds(requestedIds.filter((id) => !isConfirmed(id)));
 
   const cached = useCachedCarpool(eventId, userId, value);
   const offers = (value ?? cached?.offers ?? []).map(
@@ -81,7 +82,7 @@ export function useCarpools(eventId: string, userId: string | null) {
     /** True only for the first load. */
     isReading: state === 'loading' && !value && !cached,
     /** Time of the cached copy, if the request failed. */
-    stoodAt: state === 'error' ? cached?.readAt : undefined,
+    cachedAt: state === 'error' ? cached?.readAt : undefined,
     reload,
     request,
   };

@@ -30,14 +30,14 @@ const pickedMediaOf = ({ file, localUri }: Unsent) => ({ ...file, uri: localUri 
 export default function AddMomentSheet({ event, onClose }: ScreenProps<'addMoment'>) {
   const { user } = useAuth();
   const unsent = useUnsentEntries(momentOutbox, user?.id);
-  const [refused] = useState(() =>
+  const [refusedMoment] = useState(() =>
     unsent.find((unsentMoment) => unsentMoment.event_id === event.id && !isAwaitingSend(unsentMoment)),
   );
   // A retry uses the same id, so that it creates no duplicate.
-  const [id] = useState(refused?.id ?? newId);
-  const [file, setFile] = useState(refused?.localUri ? pickedMediaOf(refused) : null);
-  const [caption, setCaption] = useState(refused?.caption ?? '');
-  const leaving = unsent.find((unsentMoment) => unsentMoment.id === id && isAwaitingSend(unsentMoment));
+  const [id] = useState(refusedMoment?.id ?? newId);
+  const [file, setFile] = useState(refusedMoment?.localUri ? pickedMediaOf(refusedMoment) : null);
+  const [caption, setCaption] = useState(refusedMoment?.caption ?? '');
+  const pendingMoment = unsent.find((unsentMoment) => unsentMoment.id === id && isAwaitingSend(unsentMoment));
 
   const onPosted = useEffectEvent((postedId: string) => {
     if (postedId === id) onClose();
@@ -46,20 +46,20 @@ export default function AddMomentSheet({ event, onClose }: ScreenProps<'addMomen
   // again.
   useEffectAcrossHide(true, () => momentOutbox.onStored((_, moment) => onPosted(moment.id)));
 
-  const pick = async () => {
-    const picked = await pickMedia({ kinds: ['images', 'videos'] });
-    if (!picked) return showToast('Photo library access required', 'info');
-    const problem = picked[0] && mediaLimitError('moment', picked[0]);
+  const pickFile = async () => {
+    const pickedMedia = await pickMedia({ kinds: ['images', 'videos'] });
+    if (!pickedMedia) return showToast('Photo library access required', 'info');
+    const problem = pickedMedia[0] && mediaLimitError('moment', pickedMedia[0]);
     if (problem) return showToast(problem, 'error');
-    if (picked[0]) setFile(picked[0]);
+    if (pickedMedia[0]) setFile(pickedMedia[0]);
   };
   const post = () => {
     if (!user) return openSignIn('Sign in to post a moment');
-    if (!file || leaving) return;
+    if (!file || pendingMoment) return;
     momentOutbox.post(user.id, { id, event_id: event.id, caption: caption.trim() || null }, file);
   };
   const close = () => {
-    if (!leaving) momentOutbox.drop(id);
+    if (!pendingMoment) momentOutbox.drop(id);
     onClose();
   };
 
@@ -68,35 +68,35 @@ export default function AddMomentSheet({ event, onClose }: ScreenProps<'addMomen
       title="Add a Moment"
       caption="Disappears in 24 hours"
       closeOnBackdrop={!file && !caption}
-      isUnsaved={!!(file || caption) && !leaving}
+      isUnsaved={!!(file || caption) && !pendingMoment}
       onClose={close}
       footer={
         <Button
           wide
           label="Post Moment"
-          busy={!!leaving}
+          busy={!!pendingMoment}
           disabled={!file || !!excessLengthText(caption, MAX_CAPTION_LENGTH)}
           onPress={post}
         />
       }
     >
       <View style={styles.content}>
-        <MediaPicker file={file} onPress={leaving ? undefined : () => void pick()} />
+        <MediaPicker file={file} onPress={pendingMoment ? undefined : () => void pickFile()} />
         <TextField
           multiline
           counter
           hideLabel
           label="Caption"
           placeholder="Add a caption..."
-          most={MAX_CAPTION_LENGTH}
+          characterLimit={MAX_CAPTION_LENGTH}
           value={caption}
-          editable={!leaving}
+          editable={!pendingMoment}
           onChangeText={setCaption}
         />
         <MinorVisibilityNote />
-        {leaving && (
+        {pendingMoment && (
           <Text variant="caption" role="status" center>
-            {leaving.reason === NO_CONNECTION
+            {pendingMoment.reason === NO_CONNECTION
               ? 'No connection. It will be sent once you are back online.'
               : 'It goes on when you close this.'}
           </Text>

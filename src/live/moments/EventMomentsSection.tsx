@@ -65,7 +65,7 @@ export default function EventMomentsSection({ event, userId }: Pick<EventSlotPro
           <LabeledCircle
             label="Your Moment"
             name="Your Moment"
-            isWhole
+            showsFullName
             color="primaryInk"
             onPress={() => open(ownMoment)}
           >
@@ -73,7 +73,7 @@ export default function EventMomentsSection({ event, userId }: Pick<EventSlotPro
           </LabeledCircle>
         )}
         {!ownMoment && isOpen && (
-          <LabeledCircle label="Add Moment" name="Add Moment" isWhole color="primaryInk" onPress={add}>
+          <LabeledCircle label="Add Moment" name="Add Moment" showsFullName color="primaryInk" onPress={add}>
             <OwnMoment />
           </LabeledCircle>
         )}
@@ -130,13 +130,13 @@ function MomentRing({ moment, isSeen, onPress }: { moment: Moment; isSeen: boole
 
 /** Round thumbnail; videos show an icon. */
 function MomentThumbnail({ moment: { media_type, media_url }, size }: { moment: Moment; size: number }) {
-  const round = { width: size, height: size, borderRadius: size / 2 };
+  const circleStyle = { width: size, height: size, borderRadius: size / 2 };
   return media_type === 'video' ? (
-    <View style={[styles.sign, round]}>
+    <View style={[styles.sign, circleStyle]}>
       <Icon name="play" size={size / 2} color="text" />
     </View>
   ) : (
-    <SmartImage source={storageThumb(media_url, 120, 120)} style={round} />
+    <SmartImage source={storageThumb(media_url, 120, 120)} style={circleStyle} />
   );
 }
 

@@ -27,7 +27,7 @@ const isTopScreen = () => screenStack.get().at(-1)?.name === 'moments';
 /** Plays moments one after the other, newest first. */
 export function MomentPlayer({ event, moments: initialMoments, startWith, onClose }: ScreenProps<'moments'>) {
   const userId = useAuth().user?.id ?? null;
-  const isOnTop = useSyncExternalStore(screenStack.watch, isTopScreen, isTopScreen);
+  const isTopmost = useSyncExternalStore(screenStack.watch, isTopScreen, isTopScreen);
   const [{ moments, index }, setShown] = useState(() => ({
     moments: initialMoments,
     index: Math.max(
@@ -35,7 +35,7 @@ export function MomentPlayer({ event, moments: initialMoments, startWith, onClos
       initialMoments.findIndex(({ id }) => id === startWith),
     ),
   }));
-  const [isAsking, setAsking] = useState(false);
+  const [isMenuOpen, setMenuOpen] = useState(false);
   const moment = moments[index];
   useReportViews(moment, userId);
 
@@ -55,21 +55,21 @@ export function MomentPlayer({ event, moments: initialMoments, startWith, onClos
     filterMoments(({ id, expires_at }) => ids.has(id) || expires_at < oldest);
   });
   const isOver = !moment;
-  const leave = useEffectEvent(onClose);
+  const closePlayer = useEffectEvent(onClose);
   useEffect(() => {
-    if (isOver) leave();
+    if (isOver) closePlayer();
   }, [isOver]);
 
   const next = () => (index + 1 < moments.length ? setIndex(index + 1) : onClose());
   const previous = () => (index > 0 ? setIndex(index - 1) : onClose());
-  const askAbout = async ({ id, profiles }: Moment) => {
-    setAsking(true);
-    const onGone = () => {
+  const openMenu = async ({ id, profiles }: Moment) => {
+    setMenuOpen(true);
+    const onRemoved = () => {
       refetchEventListeners(event.id, 'moments');
       filterMoments((shownMoment) => shownMoment.id !== id);
     };
-    await openContentMenu({ kind: 'moment', id, event, userId, isMine: !!profiles?.is_mine, onGone });
-    setAsking(false);
+    await openContentMenu({ kind: 'moment', id, event, userId, isMine: !!profiles?.is_mine, onRemoved });
+    setMenuOpen(false);
   };
 
   if (!moment) return null;
@@ -84,12 +84,12 @@ export function MomentPlayer({ event, moments: initialMoments, startWith, onClos
       announcement={`Moment ${index + 1} of ${moments.length} by ${name}`}
       photoDurationMs={MOMENT_DURATION_MS}
       limitsVideos
-      canRun={isOnTop && !isAsking}
+      canRun={isTopmost && !isMenuOpen}
       onNext={next}
       onPrevious={previous}
       onClose={onClose}
       captionBottom={40}
-      header={<MomentHeader moment={moment} onMenu={() => void askAbout(moment)} onClose={onClose} />}
+      header={<MomentHeader moment={moment} onMenu={() => void openMenu(moment)} onClose={onClose} />}
     >
       {moment.profiles?.is_mine ? (
         <View style={styles.views}>

@@ -120,8 +120,8 @@ export const suggestNextStops = <E extends PlannerEvent>(
     .slice(0, limit);
 
 /** Returns events whose start or end is still ahead. */
-const openEventsBy = <E extends PlannerEvent>(events: E[], now: number, by: typeof startMs) =>
-  events.filter((event) => startMs(event) && endMs(event) >= now).sort((a, b) => by(a) - by(b));
+const openEventsBy = <E extends PlannerEvent>(events: E[], now: number, timeOf: typeof startMs) =>
+  events.filter((event) => startMs(event) && endMs(event) >= now).sort((a, b) => timeOf(a) - timeOf(b));
 
 /** Returns whether the first two events can be attended in one night, or else which one to choose. */
 export function resolveClashes<E extends PlannerEvent>(

@@ -29,28 +29,28 @@ export function CreatePollForm({ eventId, userId, polls, onCreated, onCancel }: 
   const colors = useColors();
   const [question, setQuestion] = useState('');
   const [options, setOptions] = useState(['', '']);
-  const [allow_multi_choice, setMany] = useState(false);
+  const [allowsMultipleChoices, setAllowsMultipleChoices] = useState(false);
   const [isSending, startSending, endSending] = useBusy();
   // Each attempt uses the same id, since an earlier one may have been stored although its response was lost.
   const [id, setId] = useState(newId);
-  const isTyped = [question, ...options].some((text) => text.trim());
+  const hasInput = [question, ...options].some((text) => text.trim());
   const { clearDraft } = useDraft(
     `draft:poll:${userId}:${eventId}`,
-    () => (isTyped ? { id, question, options, allow_multi_choice } : {}),
+    () => (hasInput ? { id, question, options, allow_multi_choice: allowsMultipleChoices } : {}),
     (restored) => {
       if (polls.some((poll) => poll.id === restored.id)) return;
       setId(restored.id ?? id);
       setQuestion(restored.question ?? '');
       setOptions(restored.options ?? options);
-      setMany(!!restored.allow_multi_choice);
+      setAllowsMultipleChoices(!!restored.allow_multi_choice);
     },
   );
 
-  const finish = () => {
+  const handlePosted = () => {
     clearDraft();
     onCreated();
   };
-  useLateConfirmation({ id, isSending, rows: polls }, finish);
+  useLateConfirmation({ id, isSending, rows: polls }, handlePosted);
 
   const post = async () => {
     const poll = normalizePoll(question, options);
@@ -58,8 +58,11 @@ export function CreatePollForm({ eventId, userId, polls, onCreated, onCancel }: 
     if (poll.options.length < 2) return showToast('At least 2 options required', 'error');
     if (!startSending()) return;
     try {
-      await Polls.askOnTab({ id, event_id: eventId, ...poll, allow_multi_choice }, userId);
-      finish();
+      await Polls.askOnTab(
+        { id, event_id: eventId, ...poll, allow_multi_choice: allowsMultipleChoices },
+        userId,
+      );
+      handlePosted();
     } catch (error) {
       showToast(`Could not create poll. ${refusalText(error) ?? 'Try again.'}`, 'error');
       endSending();
@@ -89,7 +92,11 @@ export function CreatePollForm({ eventId, userId, polls, onCreated, onCancel }: 
         maxLength={100}
         placeholder={(number) => `Option ${number}`}
       />
-      <ToggleRow title="Allow multiple choices" value={allow_multi_choice} onChange={setMany} />
+      <ToggleRow
+        title="Allow multiple choices"
+        value={allowsMultipleChoices}
+        onChange={setAllowsMultipleChoices}
+      />
       <View style={styles.buttons}>
         <Button kind="secondary" label="Cancel" onPress={cancel} style={styles.button} />
         <Button label="Post Poll" busy={isSending} onPress={() => void post()} style={styles.button} />

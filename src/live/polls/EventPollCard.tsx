@@ -28,13 +28,15 @@ export function EventPollCard({ poll, onCast, onRemove }: EventPollCardProps) {
   const { id, question, options, allow_multi_choice, ends_at, picks, vote_counts } = poll;
   const total = sumVotes(vote_counts);
 
-  const pick = (at: number) => {
-    if (!allow_multi_choice) return setPending([at]);
+  const toggleOption = (optionIndex: number) => {
+    if (!allow_multi_choice) return setPending([optionIndex]);
     setPending(
-      pending.includes(at) ? pending.filter((pendingIndex) => pendingIndex !== at) : [...pending, at],
+      pending.includes(optionIndex)
+        ? pending.filter((pendingIndex) => pendingIndex !== optionIndex)
+        : [...pending, optionIndex],
     );
   };
-  const cast = async () => {
+  const submitVote = async () => {
     if (!startWork()) return;
     await onCast(id, pending);
     endWork();
@@ -78,8 +80,8 @@ export function EventPollCard({ poll, onCast, onRemove }: EventPollCardProps) {
             key={index}
             option={option}
             isPicked={pending.includes(index)}
-            isOneOfMany={allow_multi_choice}
-            onPress={() => pick(index)}
+            allowsMultiple={allow_multi_choice}
+            onPress={() => toggleOption(index)}
           />
         ),
       )}
@@ -89,7 +91,7 @@ export function EventPollCard({ poll, onCast, onRemove }: EventPollCardProps) {
           wide
           label={pending.length > 1 ? `Cast Vote (${pending.length})` : 'Cast Vote'}
           busy={isBusy}
-          onPress={() => void cast()}
+          onPress={() => void submitVote()}
         />
       )}
     </View>

@@ -14,9 +14,9 @@ import { useEventPolls } from './useEventPolls';
 
 /** Polls by the event's team. */
 export default function EventPollSection({ event, userId, rights }: EventSlotProps) {
-  const { state, reload, polls, onProgramme, cast, remove } = useEventPolls(event.id, userId);
+  const { state, reload, polls, programmePollCount, cast, remove } = useEventPolls(event.id, userId);
   const [isAsking, setAsking] = useState(false);
-  const active = polls.length || onProgramme;
+  const active = polls.length || programmePollCount;
   return (
     <View role="region" aria-label="Polls" style={styles.section}>
       <View style={styles.head}>
@@ -52,7 +52,7 @@ export default function EventPollSection({ event, userId, rights }: EventSlotPro
             <View style={styles.empty}>
               <Text style={styles.sign}>📊</Text>
               <Text variant="cardBody" color="muted" center>
-                {onProgramme
+                {programmePollCount
                   ? 'Vote in the schedule.'
                   : rights.canPost
                     ? 'No polls yet — create one to get the crowd involved.'

@@ -26,7 +26,7 @@ export function PollActionButton({ poll: { id, question }, onRemove }: Props) {
           onPress={onRemove}
         />
       ) : (
-        <ReportButton kind="poll" id={id} what={`poll ${question}`} />
+        <ReportButton kind="poll" id={id} subject={`poll ${question}`} />
       )}
     </View>
   );

@@ -8,16 +8,16 @@ interface PollOptionProps {
   option: string;
   isPicked: boolean;
   /** Whether several options can be selected. */
-  isOneOfMany: boolean;
+  allowsMultiple: boolean;
   onPress: () => void;
 }
 
 /** Poll option before voting, with the height of a result bar to avoid a layout shift. */
-export function PollOption({ option, isPicked, isOneOfMany, onPress }: PollOptionProps) {
+export function PollOption({ option, isPicked, allowsMultiple, onPress }: PollOptionProps) {
   const colors = useColors();
   return (
     <PressableScale
-      accessibilityRole={isOneOfMany ? 'checkbox' : 'radio'}
+      accessibilityRole={allowsMultiple ? 'checkbox' : 'radio'}
       accessibilityLabel={option}
       accessibilityState={{ checked: isPicked }}
       haptic="select"
@@ -34,13 +34,13 @@ export function PollOption({ option, isPicked, isOneOfMany, onPress }: PollOptio
       <View
         style={[
           styles.mark,
-          isOneOfMany && styles.square,
+          allowsMultiple && styles.square,
           { borderColor: isPicked ? colors.primary : colors.muted },
           isPicked && { backgroundColor: colors.primary },
         ]}
       >
         {isPicked &&
-          (isOneOfMany ? (
+          (allowsMultiple ? (
             <Icon name="check" size={14} color="onPrimary" />
           ) : (
             <View style={[styles.dot, { backgroundColor: colors.onPrimary }]} />

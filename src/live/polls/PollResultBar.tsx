@@ -27,13 +27,13 @@ const BORDER_WIDTH = 1.5;
 export function PollResultBar({ option, count, total, isOwn, onPress }: PollResultBarProps) {
   const colors = useColors();
   const [width, setWidth] = useState(0);
-  const [isPlaced, setPlaced] = useState(false);
+  const [isPositioned, setPositioned] = useState(false);
   useEffect(() => {
-    if (width) setPlaced(true);
+    if (width) setPositioned(true);
   }, [width]);
   const share = votePercentage(count, total);
-  const glide = useOffsetStyle(-width * (1 - (total > 0 ? count / total : 0)), 'x', !isPlaced);
-  const spoken = `${option}, ${share}%, ${voteCountText(count)}`;
+  const barStyle = useOffsetStyle(-width * (1 - (total > 0 ? count / total : 0)), 'x', !isPositioned);
+  const accessibilityText = `${option}, ${share}%, ${voteCountText(count)}`;
   const content = (
     <>
       <View
@@ -46,7 +46,7 @@ export function PollResultBar({ option, count, total, isOwn, onPress }: PollResu
             style={[
               styles.fill,
               { width, backgroundColor: alpha(colors.primary, isOwn ? 0.32 : 0.13) },
-              glide,
+              barStyle,
             ]}
           >
             <View style={[styles.back, { backgroundColor: alpha(colors.primary, isOwn ? 0.32 : 0.13) }]} />
@@ -72,13 +72,17 @@ export function PollResultBar({ option, count, total, isOwn, onPress }: PollResu
   ];
   if (!onPress)
     return (
-      <View role="img" aria-label={isOwn ? `${spoken}, your vote` : spoken} style={style}>
+      <View
+        role="img"
+        aria-label={isOwn ? `${accessibilityText}, your vote` : accessibilityText}
+        style={style}
+      >
         {content}
       </View>
     );
   return (
     <PressableScale
-      accessibilityLabel={spoken}
+      accessibilityLabel={accessibilityText}
       accessibilityState={{ selected: isOwn }}
       haptic="select"
       scaleTo={0.98}

@@ -12,14 +12,14 @@ const isSameChoice = (a: readonly number[], b: readonly number[]) =>
 
 /** Returns the polls of the event's team, newest first. Each user has one vote per poll. */
 export function useEventPolls(eventId: string, userId: string | null) {
-  const { state, value, reload, change } = useRead(`${eventId} ${userId}`, () => Polls.at(eventId));
-  const { isThere, remove } = usePollRemoval(reload);
+  const { state, value, reload, change } = useRead(`${eventId} ${userId}`, () => Polls.read(eventId));
+  const { isNotRemoved, remove } = usePollRemoval(reload);
   useEventBroadcasts(eventId, 'polls', reload, (changed, isNext) => {
-    const isKnown = isNext && !!value && !!mergePollVotes(value, changed);
-    return isKnown && change((currentPolls) => mergePollVotes(currentPolls, changed) ?? currentPolls);
+    const canMerge = isNext && !!value && !!mergePollVotes(value, changed);
+    return canMerge && change((currentPolls) => mergePollVotes(currentPolls, changed) ?? currentPolls);
   });
 
-  const all = Object.values(value ?? {}).filter(isThere);
+  const all = Object.values(value ?? {}).filter(isNotRemoved);
   const polls = all.filter((poll) => !poll.on_programme);
   return {
     state,
@@ -27,7 +27,7 @@ export function useEventPolls(eventId: string, userId: string | null) {
     remove,
     polls,
     /** Number of polls shown with the programme. */
-    onProgramme: all.length - polls.length,
+    programmePollCount: all.length - polls.length,
 
     async cast(pollId: string, picks: number[]) {
       try {
@@ -41,11 +41,11 @@ export function useEventPolls(eventId: string, userId: string | null) {
           reload();
       } catch (error) {
         // The vote may be stored although its response was lost.
-        const storedVotes = await withSoftTimeout(Polls.at(eventId));
-        const isCast = !!storedVotes?.[pollId] && isSameChoice(storedVotes[pollId].picks, picks);
+        const storedVotes = await withSoftTimeout(Polls.read(eventId));
+        const isVoteStored = !!storedVotes?.[pollId] && isSameChoice(storedVotes[pollId].picks, picks);
         const reason = refusalText(error);
         if (!storedVotes && !reason) showUnconfirmedToast(UNCONFIRMED_VOTE);
-        else if (!isCast) showToast(`Vote failed. ${reason ?? 'Try again.'}`, 'error');
+        else if (!isVoteStored) showToast(`Vote failed. ${reason ?? 'Try again.'}`, 'error');
         // Offline, keep the cached polls and the selection until they can be reloaded.
         if (!storedVotes || !change(() => storedVotes)) reload();
       }

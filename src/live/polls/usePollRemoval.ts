@@ -9,29 +9,29 @@ import { showConfirm } from '../../ui/overlay/prompts';
  * programme, so the team can delete those too.
  */
 export function usePollRemoval(reload: () => void) {
-  const [removed, setRemoved] = useState<readonly string[]>([]);
+  const [removedIds, setRemovedIds] = useState<readonly string[]>([]);
   const optimistic = useOptimisticWrite();
   const removePoll = (id: string) =>
     void optimistic({
       key: id,
-      apply: () => setRemoved((now) => [...now, id]),
+      apply: () => setRemovedIds((now) => [...now, id]),
       write: () => Polls.remove(id),
-      undo: () => setRemoved((now) => now.filter((removedId) => removedId !== id)),
+      undo: () => setRemovedIds((now) => now.filter((removedId) => removedId !== id)),
       message: 'Could not delete this poll. Try again.',
     });
   return {
-    isThere: ({ id }: { id: string }) => !removed.includes(id),
+    isNotRemoved: ({ id }: { id: string }) => !removedIds.includes(id),
 
     async remove({ id, is_mine, on_programme }: Poll) {
       if (on_programme && !is_mine)
-        return removeAsTeam({ kind: 'poll', id, remove: () => removePoll(id), onGone: reload });
-      const isSure = await showConfirm({
+        return removeAsTeam({ kind: 'poll', id, remove: () => removePoll(id), onRemoved: reload });
+      const isConfirmed = await showConfirm({
         title: 'Delete Poll',
         message: 'Remove this poll permanently?',
         action: 'Delete',
         danger: true,
       });
-      if (isSure) removePoll(id);
+      if (isConfirmed) removePoll(id);
     },
   };
 }

@@ -32,11 +32,11 @@ export function CreatePollModal({ eventId, userId, slot, polls, onClose }: Creat
   const [isSending, startSending, endSending] = useBusy();
   // A retry uses the same id, since the first attempt may have been stored.
   const [id] = useState(newId);
-  const finish = () => {
+  const handlePosted = () => {
     showToast('Poll created! 🗳️', 'success');
     onClose(true);
   };
-  useLateConfirmation({ id, isSending, rows: polls }, finish);
+  useLateConfirmation({ id, isSending, rows: polls }, handlePosted);
 
   const create = async () => {
     const poll = normalizePoll(question, options);
@@ -47,7 +47,7 @@ export function CreatePollModal({ eventId, userId, slot, polls, onClose }: Creat
     const result = await Polls.askOnProgramme(newPoll, userId, slot).catch(refusalText);
     endSending();
     if (result !== true) return showToast(`Could not create poll — ${result || 'try again.'}`, 'error');
-    finish();
+    handlePosted();
   };
 
   return (

@@ -35,32 +35,33 @@ export default function EventScheduleSection({ event, userId, rights }: EventSlo
   const now = useMinute();
   const { state, reload, polls, vote, remove } = useProgrammePolls(event.id, userId);
   const [open, setOpen] = useState<string | null>(null);
-  const [asking, setAsking] = useState<{ slot: ScheduleSlot | null } | null>(null);
+  const [pollForm, setPollForm] = useState<{ slot: ScheduleSlot | null } | null>(null);
 
-  const bill = useRead(event.id, () => readPublicProgramme(event.id));
-  useEventBroadcasts(event.id, 'playing', bill.reload, ({ entry }) =>
-    bill.change(
+  const programme = useRead(event.id, () => readPublicProgramme(event.id));
+  useEventBroadcasts(event.id, 'playing', programme.reload, ({ entry }) =>
+    programme.change(
       (currentProgramme) => currentProgramme && { ...currentProgramme, playing: entry ? [entry] : [] },
     ),
   );
-  useEventBroadcasts(event.id, 'programme', bill.reload);
+  useEventBroadcasts(event.id, 'programme', programme.reload);
 
-  const days = programmeDaysOf(event, now, bill.value);
+  const days = programmeDaysOf(event, now, programme.value);
   const slots = days.flatMap((day) => day.slots);
   const showsPlace = new Set(slots.flatMap(({ place }) => place || [])).size > 1;
   // Polls about removed slots stay visible in the general list.
   const titles = slots.map(({ title }) => title ?? '');
-  const isRead = bill.value !== undefined || bill.state === 'error';
+  const isLoaded = programme.value !== undefined || programme.state === 'error';
   const general = polls.filter(
-    ({ slot_title }) => slot_title === null || (isRead && !titles.includes(slot_title)),
+    ({ slot_title }) => slot_title === null || (isLoaded && !titles.includes(slot_title)),
   );
-  const removeOf = (poll: Poll) => (rights.canPost || poll.is_mine ? () => void remove(poll) : undefined);
+  const removeActionOf = (poll: Poll) =>
+    rights.canPost || poll.is_mine ? () => void remove(poll) : undefined;
   const problem =
-    bill.state === 'error' ? (
+    programme.state === 'error' ? (
       <InlineError
         title="Line-up unavailable"
         onRetry={() => {
-          bill.reload();
+          programme.reload();
           if (state === 'error') reload();
         }}
       />
@@ -72,7 +73,7 @@ export default function EventScheduleSection({ event, userId, rights }: EventSlo
   // After a cancellation, new polls are disabled.
   const isClosed = isEventUnavailable(event);
   const openPollForm = (slot: ScheduleSlot | null) =>
-    userId ? setAsking({ slot }) : void openSignIn('Sign in to create a poll.');
+    userId ? setPollForm({ slot }) : void openSignIn('Sign in to create a poll.');
   const panel = [styles.panel, { backgroundColor: colors.surface, borderColor: colors.edge }];
   return (
     <Section
@@ -108,7 +109,7 @@ export default function EventScheduleSection({ event, userId, rights }: EventSlo
                   showsPlace={showsPlace}
                   onToggle={() => setOpen(open === slot.key ? null : slot.key)}
                   onVote={(pollId, option) => void vote(pollId, option)}
-                  removeOf={removeOf}
+                  removeActionOf={removeActionOf}
                   onAsk={isClosed ? undefined : () => openPollForm(toPollSlot(slot))}
                 />
               ))}
@@ -125,7 +126,7 @@ export default function EventScheduleSection({ event, userId, rights }: EventSlo
             <PollCard
               poll={poll}
               onVote={(pollId, option) => void vote(pollId, option)}
-              onRemove={removeOf(poll)}
+              onRemove={removeActionOf(poll)}
             />
           </View>
         ))}
@@ -137,14 +138,14 @@ export default function EventScheduleSection({ event, userId, rights }: EventSlo
         )}
         {problem}
       </View>
-      {asking && userId && (
+      {pollForm && userId && (
         <CreatePollModal
           eventId={event.id}
           userId={userId}
-          slot={asking.slot}
+          slot={pollForm.slot}
           polls={polls}
           onClose={(isCreated) => {
-            setAsking(null);
+            setPollForm(null);
             if (isCreated) reload();
           }}
         />

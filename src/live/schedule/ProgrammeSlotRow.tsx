@@ -20,28 +20,35 @@ interface ProgrammeSlotRowProps {
   onToggle: () => void;
   onVote: (pollId: string, option: string) => void;
   /** Returns the function that deletes a poll, or undefined without permission. */
-  removeOf: (poll: Poll) => (() => void) | undefined;
+  removeActionOf: (poll: Poll) => (() => void) | undefined;
   /** Omitted if no new polls are allowed. */
   onAsk?: () => void;
 }
 
 /** Programme slot that expands to its polls. */
 export function ProgrammeSlotRow(props: ProgrammeSlotRowProps) {
-  const { slot, polls, isOpen, hasDivider, showsPlace, onToggle, onVote, removeOf, onAsk } = props;
+  const { slot, polls, isOpen, hasDivider, showsPlace, onToggle, onVote, removeActionOf, onAsk } = props;
   const colors = useColors();
   const { time, title, performer, role, place, notes, state } = slot;
   const ink = state === 'over' ? 'muted' : 'text';
   const name = title || performer || 'Programme';
   const caption = [performer !== name && performer, role, showsPlace && place].filter(Boolean).join(' · ');
   const pollCountText = polls.length ? `${polls.length} ${polls.length === 1 ? 'poll' : 'polls'}` : '';
-  const spoken = [time, name, state === 'now' && 'on now', caption, !isOpen && notes, pollCountText];
+  const accessibilityText = [
+    time,
+    name,
+    state === 'now' && 'on now',
+    caption,
+    !isOpen && notes,
+    pollCountText,
+  ];
   const createPollButton = onAsk && (
     <Button kind="ghost" icon="plus" label="Add poll for this slot" onPress={onAsk} style={styles.ask} />
   );
   return (
     <View style={hasDivider && { borderTopWidth: 1, borderTopColor: colors.line }}>
       <PressableScale
-        accessibilityLabel={spoken.filter(Boolean).join(', ')}
+        accessibilityLabel={accessibilityText.filter(Boolean).join(', ')}
         accessibilityState={{ expanded: isOpen }}
         scaleTo={0.98}
         onPress={onToggle}
@@ -81,7 +88,7 @@ export function ProgrammeSlotRow(props: ProgrammeSlotRowProps) {
               key={poll.id}
               poll={poll}
               onVote={onVote}
-              onRemove={removeOf(poll)}
+              onRemove={removeActionOf(poll)}
               end={poll === polls.at(-1) && createPollButton}
             />
           ))}

@@ -38,8 +38,8 @@ function partStartOf(event: ProgrammeEvent, { isAnyDay, time }: ProgrammePart, d
     isAfterMidnight(event, time) || (clock < NIGHT_END_TIME && clock < (event.event_time ?? ''));
   const start = instantAt(addDays(event.event_date, day - 1 + Number(isNextDay)), clock);
   // For a party until Saturday morning, 01:00 on day 2 is already Saturday.
-  const isTooLate = isNextDay && day > 1 && start && start >= (eventEnd(event) ?? start);
-  return isTooLate ? instantAt(addDays(event.event_date, day - 1), clock) : start;
+  const isAfterEnd = isNextDay && day > 1 && start && start >= (eventEnd(event) ?? start);
+  return isAfterEnd ? instantAt(addDays(event.event_date, day - 1), clock) : start;
 }
 
 /** Returns whether two parts are on different stages, where one doesn't end the other. */
@@ -55,17 +55,17 @@ function partStateOf(
   event: ProgrammeEvent,
   parts: ProgrammePart[],
   starts: (Date | null)[],
-  at: number,
+  index: number,
   now: Date,
 ) {
-  const start = starts[at];
+  const start = starts[index];
   if (!start || start > now) return 'later';
-  const [from, to] = [parseMinutes(parts[at].time), parseMinutes(parts[at].until)];
+  const [from, to] = [parseMinutes(parts[index].time), parseMinutes(parts[index].until)];
   const ownEnd =
     from !== null && to !== null && new Date(start.getTime() + (((to - from + 1440) % 1440) * HOUR_MS) / 60);
-  const date = addDays(event.event_date ?? '', (Number(parts[at].day) || 1) - 1);
+  const date = addDays(event.event_date ?? '', (Number(parts[index].day) || 1) - 1);
   const close = eventEnd({ event_date: date, event_time: event.event_time, end_time: event.end_time });
-  const next = starts.filter((_, otherIndex) => !isOtherStage(parts[at], parts[otherIndex]));
+  const next = starts.filter((_, otherIndex) => !isOtherStage(parts[index], parts[otherIndex]));
   const possibleEnds = [...(ownEnd ? [ownEnd] : next), close, eventEnd(event)].flatMap((possibleEnd) =>
     possibleEnd && possibleEnd > start ? [possibleEnd.getTime()] : [],
   );
@@ -80,12 +80,12 @@ function partStatesOf(event: ProgrammeEvent, parts: ProgrammePart[], now: Date):
   const isOver = (eventEnd(event) ?? now) < now;
   return parts.map((part, index) => {
     const state = partStateOf(event, parts, starts, index, now);
-    const [markedPart] = parts
+    const [livePart] = parts
       .filter((otherPart) => otherPart.markedLiveAt && !isOver && !isOtherStage(part, otherPart))
       .sort((a, b) => Date.parse(b.markedLiveAt ?? '') - Date.parse(a.markedLiveAt ?? ''));
-    if (markedPart === part) return 'now';
-    if (!markedPart || state !== 'now') return state;
-    return index < parts.indexOf(markedPart) ? 'over' : 'later';
+    if (livePart === part) return 'now';
+    if (!livePart || state !== 'now') return state;
+    return index < parts.indexOf(livePart) ? 'over' : 'later';
   });
 }
 
@@ -93,9 +93,9 @@ function partStatesOf(event: ProgrammeEvent, parts: ProgrammePart[], now: Date):
 export function programmeDaysOf(
   event: ProgrammeEvent,
   now: Date,
-  bill?: Parameters<typeof programmePartsOf>[1],
+  programme?: Parameters<typeof programmePartsOf>[1],
 ): ProgrammeDay[] {
-  const parts = programmePartsOf(event, bill, now);
+  const parts = programmePartsOf(event, programme, now);
   const states = partStatesOf(event, parts, now);
   const slots = parts.map(
     (part, index): ProgrammeSlot => ({

@@ -31,11 +31,11 @@ const isFromSchedule = ({ until }: ProgrammePart) => until === undefined;
  */
 function mergePart(parts: ProgrammePart[], entry: ProgrammePart): ProgrammePart[] {
   const names = [entry.title, entry.performer].map(normalizeName).filter(Boolean);
-  const alike = parts.filter((part) => names.some((name) => hasPartName(part, name)));
+  const similarParts = parts.filter((part) => names.some((name) => hasPartName(part, name)));
   // The same artist at another time plays a second set.
   const existingPart =
-    alike.find(({ time }) => parseMinutes(time) === parseMinutes(entry.time)) ??
-    alike.find((part) => isFromSchedule(part) || !part.time || !entry.time);
+    similarParts.find(({ time }) => parseMinutes(time) === parseMinutes(entry.time)) ??
+    similarParts.find((part) => isFromSchedule(part) || !part.time || !entry.time);
   if (!existingPart) return [...parts, entry];
   const mergedPart: ProgrammePart = {
     ...existingPart,
@@ -67,8 +67,8 @@ function isSessionLive(
 ) {
   if (!is_live || !went_live_at) return false;
   const [from, to] = [parseMinutes(start_time), parseMinutes(end_time)];
-  const lasts = from === null || to === null ? HOUR_MS : (((to - from + 1440) % 1440) * HOUR_MS) / 60;
-  return Date.parse(went_live_at) + lasts > now.getTime();
+  const durationMs = from === null || to === null ? HOUR_MS : (((to - from + 1440) % 1440) * HOUR_MS) / 60;
+  return Date.parse(went_live_at) + durationMs > now.getTime();
 }
 
 /** Merges the schedule with sessions and acts, without duplicates, in chronological order. */

@@ -6,16 +6,22 @@ import { usePollRemoval } from '../polls/usePollRemoval';
 
 /** Returns the polls about the programme, oldest first. Users can change or withdraw their vote. */
 export function useProgrammePolls(eventId: string, userId: string | null) {
-  const { state, questions, reload, take, choose } = useChoices({
+  const {
+    state,
+    questions,
+    reload,
+    take: applyUpdate,
+    choose,
+  } = useChoices({
     subject: `${eventId} ${userId}`,
-    read: () => Polls.at(eventId),
+    read: () => Polls.read(eventId),
     write: (pollId, option) => Polls.choose(pollId, userId ?? '', option),
     message: 'Vote failed — try again',
   });
-  const { isThere, remove } = usePollRemoval(reload);
+  const { isNotRemoved, remove } = usePollRemoval(reload);
   useEventBroadcasts(eventId, 'polls', reload, (changed, isNext) => {
     const now = isNext && questions && mergePollVotes(questions, changed);
-    return !!now && take((currentPolls) => mergePollVotes(currentPolls, changed) ?? currentPolls);
+    return !!now && applyUpdate((currentPolls) => mergePollVotes(currentPolls, changed) ?? currentPolls);
   });
 
   return {
@@ -23,7 +29,7 @@ export function useProgrammePolls(eventId: string, userId: string | null) {
     reload,
     remove,
     polls: Object.values(questions ?? {})
-      .filter((poll) => poll.on_programme && isThere(poll))
+      .filter((poll) => poll.on_programme && isNotRemoved(poll))
       .reverse(),
     async vote(pollId: string, option: string) {
       if (!userId) return void openSignIn('Sign in to vote.');

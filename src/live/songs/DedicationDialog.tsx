@@ -65,7 +65,7 @@ export function DedicationDialog({ eventId, userId, track, onClose }: Dedication
         hint="Everybody reads it beside the song."
         placeholder="Say something to the DJ (optional) — e.g. “it’s my birthday!”"
         multiline
-        most={MAX_DEDICATION_LENGTH}
+        characterLimit={MAX_DEDICATION_LENGTH}
         maxLength={MAX_DEDICATION_LENGTH}
         counter
         value={text}

@@ -19,7 +19,10 @@ import { usePlaylist } from './usePlaylist';
 
 /** Song requests for the DJ, with votes. */
 export default function EventPlaylistSection({ event, userId, rights }: EventSlotProps) {
-  const { songs, played, state, reload, count, isOn, toggle, mark, remove } = usePlaylist(event.id, userId);
+  const { songs, playedCount, state, reload, count, isOn, toggle, markPlayed, remove } = usePlaylist(
+    event.id,
+    userId,
+  );
   const { rows, touch } = useStableOrder(songs);
   const isAsking = useNow((now) => !isEventUnavailable(event) && !isDoorClosed(event, now));
   const [isSearching, setSearching] = useState(false);
@@ -41,7 +44,7 @@ export default function EventPlaylistSection({ event, userId, rights }: EventSlo
       </View>
       <Text variant="caption">
         Request songs for the DJ before the night — vote what gets played.
-        {played > 0 && `  ·  ${played} played ✓`}
+        {playedCount > 0 && `  ·  ${playedCount} played ✓`}
       </Text>
       <View {...touch}>
         <ListStates
@@ -66,11 +69,12 @@ export default function EventPlaylistSection({ event, userId, rights }: EventSlo
               voted={isOn(track.id)}
               canModerate={rights.canModerate}
               onVote={() => void (userId ? toggle(track.id) : openSignIn('Sign in to vote.'))}
-              onMarkPlayed={() => void mark(track)}
+              onMarkPlayed={() => void markPlayed(track)}
               onRemove={() => {
-                const removeOne = () => void remove(track);
-                if (track.is_mine) removeOne();
-                else void removeAsTeam({ kind: 'song', id: track.id, remove: removeOne, onGone: reload });
+                const removeTrack = () => void remove(track);
+                if (track.is_mine) removeTrack();
+                else
+                  void removeAsTeam({ kind: 'song', id: track.id, remove: removeTrack, onRemoved: reload });
               }}
             />
           ))}

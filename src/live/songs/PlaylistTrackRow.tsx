@@ -48,7 +48,7 @@ export function PlaylistTrackRow({
   onRemove,
 }: PlaylistTrackRowProps) {
   const colors = useColors();
-  const isMeant = useMisTapGuard(track.id);
+  const isIntentional = useMisTapGuard(track.id);
   const { title, artist, username, dedication, duration_ms, platform, track_id, thumbnail } = track;
   const isPlayed = track.status === 'played';
   const ink = voted ? 'primaryInk' : isPlayed ? 'muted' : 'text';
@@ -101,11 +101,11 @@ export function PlaylistTrackRow({
           size={36}
           label={`Remove ${title}`}
           color={colors.ink(colors.danger)}
-          onPress={() => isMeant(track.is_mine) && onRemove()}
+          onPress={() => isIntentional(track.is_mine) && onRemove()}
         />
       ) : (
         <View style={styles.report}>
-          <ReportButton kind="song" id={track.id} what={title} />
+          <ReportButton kind="song" id={track.id} subject={title} />
         </View>
       )}
       <PressableScale

@@ -38,7 +38,7 @@ export function usePlaylist(eventId: string, userId: string | null) {
     const more = await PlaylistManager.fetchTracks(eventId, ids);
     const isAdded =
       !!more &&
-      votes.take(({ songs, counts, mine }) => {
+      votes.applyUpdate(({ songs, counts, mine }) => {
         const added = toPlaylistVotes(more.filter(({ id }) => !songs.some((song) => song.id === id)));
         return {
           songs: [...songs, ...added.songs],
@@ -49,9 +49,9 @@ export function usePlaylist(eventId: string, userId: string | null) {
     if (!isAdded) votes.reload();
   };
   useEventBroadcasts(eventId, 'songs', votes.reload, (changed, isNext) => {
-    const isTaken =
+    const isApplied =
       isNext &&
-      votes.take((playlist) => ({
+      votes.applyUpdate((playlist) => ({
         ...playlist,
         songs: playlist.songs.flatMap((song) => {
           const now = song.id in changed ? changed[song.id] : song;
@@ -62,31 +62,31 @@ export function usePlaylist(eventId: string, userId: string | null) {
           ...Object.fromEntries(Object.entries(changed).map(([id, now]) => [id, now?.votes ?? 0])),
         },
       }));
-    const unread = Object.keys(changed).filter(
+    const missingIds = Object.keys(changed).filter(
       (id) => changed[id] && !storedSongs.some((song) => song.id === id),
     );
-    if (isTaken && unread.length) void add(unread);
-    return isTaken;
+    if (isApplied && missingIds.length) void add(missingIds);
+    return isApplied;
   });
 
   /** Updates one song immediately and restores it if the request fails. */
   const change = async (song: PlaylistTrack, now: PlaylistTrack | null, write: () => Promise<unknown>) => {
-    const put = (newSong: PlaylistTrack | null) => {
-      const isPut = votes.take((playlist) => {
-        const isThere = playlist.songs.some(({ id }) => id === song.id);
+    const replaceSong = (newSong: PlaylistTrack | null) => {
+      const isApplied = votes.applyUpdate((playlist) => {
+        const isListed = playlist.songs.some(({ id }) => id === song.id);
         const songs = playlist.songs.flatMap((otherSong) =>
           otherSong.id !== song.id ? [otherSong] : newSong ? [newSong] : [],
         );
-        return { ...playlist, songs: newSong && !isThere ? [...songs, newSong] : songs };
+        return { ...playlist, songs: newSong && !isListed ? [...songs, newSong] : songs };
       });
-      if (!isPut) votes.reload();
+      if (!isApplied) votes.reload();
     };
     const isStored = await optimistic({
       key: song.id,
       isOnce: !now,
-      apply: () => put(now),
+      apply: () => replaceSong(now),
       write: async () => (await write()) !== false,
-      undo: () => put(song),
+      undo: () => replaceSong(song),
       message: `Could not ${now ? 'mark' : 'remove'} this song. Try again.`,
     });
     // Reload: the request may have succeeded although its response was lost.
@@ -99,8 +99,8 @@ export function usePlaylist(eventId: string, userId: string | null) {
     songs: [...storedSongs].sort(
       (a, b) => Number(isTrackPlayed(a)) - Number(isTrackPlayed(b)) || votes.count(b.id) - votes.count(a.id),
     ),
-    played: storedSongs.filter(isTrackPlayed).length,
-    mark: (song: PlaylistTrack) => {
+    playedCount: storedSongs.filter(isTrackPlayed).length,
+    markPlayed: (song: PlaylistTrack) => {
       const status = isTrackPlayed(song) ? 'requested' : 'played';
       return change(song, { ...song, status }, () => PlaylistManager.setTrackStatus(song.id, status));
     },

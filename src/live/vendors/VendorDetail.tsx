@@ -24,7 +24,7 @@ export function VendorDetail({ vendor, onClose }: { vendor: Vendor; onClose: () 
           <View style={styles.title}>
             <Text variant="sheetTitle">{name}</Text>
             <View style={styles.tags}>
-              {!!stall_number && <VendorTag isMain text={`Stall ${stall_number}`} />}
+              {!!stall_number && <VendorTag isPrimary text={`Stall ${stall_number}`} />}
               {!!category && <VendorTag text={category} />}
             </View>
           </View>
@@ -59,11 +59,11 @@ export function VendorDetail({ vendor, onClose }: { vendor: Vendor; onClose: () 
   );
 }
 
-function VendorTag({ text, isMain = false }: { text: string; isMain?: boolean }) {
+function VendorTag({ text, isPrimary = false }: { text: string; isPrimary?: boolean }) {
   const colors = useColors();
   return (
-    <View style={[styles.tag, { backgroundColor: isMain ? colors.tint : colors.fillStrong }]}>
-      <Text variant="label" color={isMain ? 'primaryInk' : 'text'}>
+    <View style={[styles.tag, { backgroundColor: isPrimary ? colors.tint : colors.fillStrong }]}>
+      <Text variant="label" color={isPrimary ? 'primaryInk' : 'text'}>
         {text}
       </Text>
     </View>

@@ -8,9 +8,9 @@ import { Icon } from '../../ui/Icon';
 export function VendorLogo({ vendor, size }: { vendor: Vendor; size: number }) {
   const colors = useColors();
   if (vendor.logo_url) return <Avatar name={vendor.name} url={vendor.logo_url} size={size} />;
-  const round = { width: size, height: size, borderRadius: size / 2 };
+  const circleStyle = { width: size, height: size, borderRadius: size / 2 };
   return (
-    <View style={[styles.bag, round, { backgroundColor: colors.fillStrong }]}>
+    <View style={[styles.bag, circleStyle, { backgroundColor: colors.fillStrong }]}>
       <Icon name="shopping-bag" size={size * 0.42} color="muted" />
     </View>
   );

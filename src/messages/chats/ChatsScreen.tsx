@@ -27,8 +27,8 @@ const CHATS_HEADER = { title: 'Rezuva Vo', caption: 'Chats and your crew' };
 /**
  * Tab "Rezuva Vo": conversations and the crew feed. In wide windows the conversation opens beside the list.
  */
-export default function ChatsScreen({ isCrewAsked, onCrewShown }: TabProps['chats']) {
-  const { wide } = useWindow();
+export default function ChatsScreen({ isCrewRequested, onCrewShown }: TabProps['chats']) {
+  const { isWide } = useWindow();
   const { user } = useAuth();
   const partnerId = useSyncExternalStore(screenStack.watch, openConversationPartner, openConversationPartner);
   return (
@@ -38,8 +38,8 @@ export default function ChatsScreen({ isCrewAsked, onCrewShown }: TabProps['chat
           <ChatsAndCrew
             key={user.id}
             userId={user.id}
-            openId={wide ? partnerId : null}
-            isCrewAsked={isCrewAsked}
+            openId={isWide ? partnerId : null}
+            isCrewRequested={isCrewRequested}
             onCrewShown={onCrewShown}
           />
         </View>
@@ -66,7 +66,7 @@ const SEGMENTS = [
 
 const loadCrewFeed = () => import('../crew/CrewFeedScreen');
 
-interface ChatsAndCrewProps extends Pick<TabProps['chats'], 'isCrewAsked' | 'onCrewShown'> {
+interface ChatsAndCrewProps extends Pick<TabProps['chats'], 'isCrewRequested' | 'onCrewShown'> {
   userId: string;
   openId: string | null;
 }
@@ -75,17 +75,17 @@ interface ChatsAndCrewProps extends Pick<TabProps['chats'], 'isCrewAsked' | 'onC
  * Switches between conversations and the crew feed. The hidden one keeps its scroll position and is
  * suspended.
  */
-function ChatsAndCrew({ userId, openId, isCrewAsked, onCrewShown }: ChatsAndCrewProps) {
+function ChatsAndCrew({ userId, openId, isCrewRequested, onCrewShown }: ChatsAndCrewProps) {
   const [segment, setSegment] = useState<(typeof SEGMENTS)[number]['key']>('chats');
   const [hasCrew, setHasCrew] = useState(false);
   const list = useConversations(userId);
   const requests = list.rows.filter((conversation) => isPendingRequest(conversation, userId)).length;
   const colors = useColors();
-  const { wide } = useWindow();
+  const { isWide } = useWindow();
   const [headHeight, setHeadHeight] = useState(0);
   const isCrew = segment === 'crew';
   // Two columns: the crew's people below the header, their events beside both.
-  const isSplit = wide && isCrew;
+  const isSplit = isWide && isCrew;
   const show = (next: typeof segment) => {
     setSegment(next);
     if (next === 'crew') setHasCrew(true);
@@ -95,8 +95,8 @@ function ChatsAndCrew({ userId, openId, isCrewAsked, onCrewShown }: ChatsAndCrew
     onCrewShown();
   });
   useEffect(() => {
-    if (isCrewAsked) showCrew();
-  }, [isCrewAsked]);
+    if (isCrewRequested) showCrew();
+  }, [isCrewRequested]);
   return (
     <>
       <View style={styles.list}>
@@ -133,7 +133,7 @@ function ChatsAndCrew({ userId, openId, isCrewAsked, onCrewShown }: ChatsAndCrew
           </View>
         )}
       </View>
-      {wide && !isCrew && (
+      {isWide && !isCrew && (
         <View style={[styles.beside, { borderLeftColor: colors.edge }]}>
           {!openId && <EmptyState icon="message-circle" title="Pick a conversation" />}
         </View>

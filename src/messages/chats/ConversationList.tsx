@@ -38,9 +38,9 @@ interface Props {
 export function ConversationList({ userId, list, openPartnerId }: Props) {
   const now = useMinute();
   const { results, text, setText, isUnreadOnly, setUnreadOnly, hasMany } = list;
-  const { wide } = useWindow();
+  const { isWide } = useWindow();
   useEffect(() => preloadScreen('conversation'), []);
-  useEffect(() => markChatsVisible(wide), [wide]);
+  useEffect(() => markChatsVisible(isWide), [isWide]);
 
   return (
     <OfflineList

@@ -1,11 +1,11 @@
 import type { Conversation } from '../../data/messages/messageManager';
 import {
   applyMessage,
+  filterConversations,
   isPendingRequest,
   isUnread,
   messagePreviewOf,
   NEWEST_FIRST,
-  search,
 } from './conversations';
 
 const with_ = (partnerId: string, more: Partial<Conversation> = {}) =>
@@ -49,7 +49,9 @@ test.each([
   [' @nal', ['Naledi']],
 ])('filters conversations by %j', (text, expectedIds) => {
   const nameless = with_('nameless', { partner: { id: 'x' } as Conversation['partner'] });
-  expect(search([naledi, chloe, nameless], text).map(({ partnerId }) => partnerId)).toEqual(expectedIds);
+  expect(filterConversations([naledi, chloe, nameless], text).map(({ partnerId }) => partnerId)).toEqual(
+    expectedIds,
+  );
 });
 
 describe('applyMessage', () => {

@@ -23,7 +23,7 @@ export function messagePreviewOf(newest: LastMessage, userId: string) {
 }
 
 /** Filters by the partner's name; blank text matches all. */
-export const search = (conversations: Conversation[], text: string) =>
+export const filterConversations = (conversations: Conversation[], text: string) =>
   conversations.filter(({ partner }) => matchesName([partner.username], text));
 
 /** One conversation per partner, newest message first. */
@@ -44,12 +44,12 @@ export function applyMessage(
   message: Partial<DirectMessage>,
 ): Conversation | null {
   if (!message.created_at) return null;
-  const isTheirs = message.sender_id === conversation.partnerId;
+  const isFromPartner = message.sender_id === conversation.partnerId;
   // A deleted message may have been the latest, or the only unread one.
   if (message.deleted_at)
-    return message.id === conversation.id || (isTheirs && conversation.has_unread) ? null : conversation;
+    return message.id === conversation.id || (isFromPartner && conversation.has_unread) ? null : conversation;
   // Opening a conversation marks all its messages as read.
-  const has_unread = isTheirs ? !message.read_at : conversation.has_unread;
+  const has_unread = isFromPartner ? !message.read_at : conversation.has_unread;
   if (message.id === conversation.id || Date.parse(message.created_at) >= Date.parse(conversation.created_at))
     return { ...conversation, ...message, has_unread } as Conversation;
   return has_unread === conversation.has_unread ? conversation : { ...conversation, has_unread };

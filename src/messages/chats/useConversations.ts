@@ -8,7 +8,7 @@ import { ownMessages } from '../../data/messages/ownMessages';
 import { useProfileSignals } from '../../data/people/useProfileSignals';
 import type { DirectMessage } from '../../data/records';
 import { withSearchResults } from '../withSearchResults';
-import { applyMessage, isUnread, NEWEST_FIRST, partnerIdOf, search } from './conversations';
+import { applyMessage, filterConversations, isUnread, NEWEST_FIRST, partnerIdOf } from './conversations';
 
 /** Debounces the refetch for messages that arrive together. */
 const REFETCH_DEBOUNCE_MS = 300;
@@ -35,10 +35,10 @@ export function useConversations(userId: string) {
     isSearchingBackend ? `chats ${userId} further` : null,
     ({ size, from }) =>
       MessageManager.getConversations(userId, { size, from, name: debouncedName, isUnread: isUnreadOnly }),
-    { ...NEWEST_FIRST, part: `${isUnreadOnly} ${debouncedName}` },
+    { ...NEWEST_FIRST, refetchKey: `${isUnreadOnly} ${debouncedName}` },
   );
   const matching = (rows: Conversation[]) =>
-    search(rows, name).filter((conversation) => !isUnreadOnly || isUnread(conversation));
+    filterConversations(rows, name).filter((conversation) => !isUnreadOnly || isUnread(conversation));
   const results = withSearchResults(list, matching(list.rows), searchPages, NEWEST_FIRST.idOf);
 
   const partners = list.rows.map(({ partnerId }) => partnerId);

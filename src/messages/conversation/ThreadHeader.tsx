@@ -15,8 +15,8 @@ export function ThreadHeader({ thread, onClose }: { thread: DirectThread; onClos
   const colors = useColors();
   const { partner, typing, crossings } = thread;
   const name = partner.username || 'Raroz';
-  const isHere = useNow((now) => isOnline(partner, now));
-  const presence = typing ? 'typing...' : isHere ? 'Online' : 'Offline';
+  const isOnlineNow = useNow((now) => isOnline(partner, now));
+  const presence = typing ? 'typing...' : isOnlineNow ? 'Online' : 'Offline';
   return (
     <View style={[styles.bar, { borderBottomColor: colors.line }]}>
       <IconButton kind="plain" icon="arrow-left" iconSize={22} label="Back" onPress={onClose} />
@@ -26,16 +26,16 @@ export function ThreadHeader({ thread, onClose }: { thread: DirectThread; onClos
         onPress={() => void openProfile(partner.id, partner)}
         style={styles.person}
       >
-        <Avatar name={partner.username} url={partner.avatar_url} size={40} online={isHere} />
+        <Avatar name={partner.username} url={partner.avatar_url} size={40} online={isOnlineNow} />
         <View style={styles.text}>
           <Text variant="row" numberOfLines={1} style={styles.name}>
             @{name}
           </Text>
           <View style={styles.presence}>
-            {isHere && !typing && <StatusDot status="live" />}
+            {isOnlineNow && !typing && <StatusDot status="live" />}
             <Text
               variant="caption"
-              color={typing ? 'primaryInk' : isHere ? colors.ink(colors.success) : 'muted'}
+              color={typing ? 'primaryInk' : isOnlineNow ? colors.ink(colors.success) : 'muted'}
             >
               {presence}
             </Text>

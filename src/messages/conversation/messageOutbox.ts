@@ -95,7 +95,7 @@ interface PostOptions extends Partial<Omit<DirectMessage, 'created_at'>> {
 }
 
 /** Shows the message in the conversation at once and sends it in the background. */
-export const post = (sender_id: string, recipient_id: string, { photo, ...fields }: PostOptions) =>
+export const queueMessage = (sender_id: string, recipient_id: string, { photo, ...fields }: PostOptions) =>
   messageOutbox.post(sender_id, { ...MESSAGE_DEFAULTS, sender_id, recipient_id, ...fields }, photo);
 
 /**

@@ -7,14 +7,14 @@ jest.mock('../../shell/visibleScreen', () => ({}));
 const world = testBackend();
 
 test('adds the time to a location that was sent late', async () => {
-  const { post } = await import('./messageOutbox');
+  const { queueMessage } = await import('./messageOutbox');
   const [me, friend] = await Promise.all(['naledi', 'sipho'].map((name) => world.backend.person(name)));
   await world.app.signIn(me);
   const locationFields = { message_type: 'location', latitude: -26.2, longitude: 28.04 };
   const clock = jest.spyOn(Date, 'now').mockReturnValue(Date.now() - 2 * HOUR_MS);
-  const { created_at } = post(me.id, friend.id, { ...locationFields, body: 'Shared location' });
+  const { created_at } = queueMessage(me.id, friend.id, { ...locationFields, body: 'Shared location' });
   clock.mockRestore();
-  post(me.id, friend.id, { ...locationFields, body: 'Shared location' });
+  queueMessage(me.id, friend.id, { ...locationFields, body: 'Shared location' });
   const storedRows = await waitUntil(
     () => world.backend.sql('select body from messages order by created_at'),
     (rows) => rows.length === 2,
@@ -26,18 +26,20 @@ test('adds the time to a location that was sent late', async () => {
 });
 
 test('never sends queued messages to a person blocked meanwhile', async () => {
-  const { messageOutbox, post } = await import('./messageOutbox');
+  const { messageOutbox, queueMessage } = await import('./messageOutbox');
   const { blockOutbox } = await import('../../data/people/blockOutbox');
   const { backendReconnected } = await import('../../core/backend/connectionSignals');
   const [me, pest] = await Promise.all(['lebo', 'pest'].map((name) => world.backend.person(name)));
   await world.app.signIn(me);
   muteConsoleErrors();
-  const dead = jest.spyOn(globalThis, 'fetch').mockRejectedValue(new TypeError('Network request failed'));
-  post(me.id, pest.id, { body: 'I am at the corner of Vilakazi' });
+  const failingFetch = jest
+    .spyOn(globalThis, 'fetch')
+    .mockRejectedValue(new TypeError('Network request failed'));
+  queueMessage(me.id, pest.id, { body: 'I am at the corner of Vilakazi' });
   await waitUntil(() => messageOutbox.all()[0]?.reason);
   blockOutbox.post(me.id, { id: pest.id });
   await waitUntil(() => blockOutbox.all()[0]?.reason);
-  dead.mockRestore();
+  failingFetch.mockRestore();
   backendReconnected.emit();
   await waitUntil(() => !blockOutbox.all().length && !messageOutbox.all().length);
   expect(await world.backend.sql('select body from messages where sender_id = $1', [me.id])).toEqual([]);
@@ -54,9 +56,11 @@ test('retries a message deletion when back online', async () => {
     recipient_id: friend.id,
     body: 'I am here',
   });
-  const dead = jest.spyOn(globalThis, 'fetch').mockRejectedValue(new TypeError('Network request failed'));
+  const failingFetch = jest
+    .spyOn(globalThis, 'fetch')
+    .mockRejectedValue(new TypeError('Network request failed'));
   expect(await deleteMessage(me.id, id)).toBe(false);
-  dead.mockRestore();
+  failingFetch.mockRestore();
   backendReconnected.emit();
   await waitUntil(
     () => world.backend.sql('select deleted_at from messages where id = $1', [id]),

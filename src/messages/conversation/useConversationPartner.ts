@@ -20,7 +20,7 @@ export function useConversationPartner(
   const partnerId = initialPartner.id;
   const [people, setPeople] = useState<NonNullable<Awaited<ReturnType<typeof readProfiles>>>>([]);
   const [presence, setPresence] = useState<Presence | null>(null);
-  const [silentOfflineCount, setSilences] = useState(0);
+  const [silentOfflineCount, setSilentOfflineCount] = useState(0);
   const [crossings, setCrossings] = useState(0);
 
   useEffect(() => {
@@ -36,7 +36,7 @@ export function useConversationPartner(
     void countCrossings(userId, partnerId).then((count) => count && setCrossings(count));
     const onPresence = ({ is_online, last_seen }: Presence) => {
       refetch();
-      if (!is_online && !last_seen) setSilences((count) => count + 1);
+      if (!is_online && !last_seen) setSilentOfflineCount((count) => count + 1);
     };
     return watchPresence(partnerId, userId, onPresence);
   }, [userId, partnerId]);
@@ -55,7 +55,7 @@ export function useConversationPartner(
      * Times that the partner went offline silently. Each one rejoins the realtime channel, which checks
      * permissions again.
      */
-    silences: silentOfflineCount,
+    silentOfflineCount,
     crossings,
   };
 }

@@ -16,7 +16,7 @@ import { SHARED_LOCATION_TEXT } from '../thread/message/SharedLocation';
 import { appendUnsent, type Thread, type ThreadMessage } from '../thread/thread';
 import { deleteMessage } from './deletionOutbox';
 import type { DirectThread, RequestState } from './directThread';
-import { messageOutbox, post } from './messageOutbox';
+import { messageOutbox, queueMessage } from './messageOutbox';
 import { requestStateOf } from './requestStateOf';
 import { useConversationPartner } from './useConversationPartner';
 import { useMarkAsRead } from './useMarkAsRead';
@@ -74,26 +74,17 @@ export function useDirectThread({ userId, partner: initialPartner }: Options): D
   const [messageLimit, setMessageLimit] = useState(MAX_MESSAGES_BEFORE_REPLY);
   const unsent = useUnsentEntries(messageOutbox, userId);
 
-  const {
-    rows,
-    stored: storedMessages,
-    hasOlder,
-    state,
-    lay,
-    hide,
-    addCopy,
-    loadOlder,
-    reload,
-  } = useStoredMessages(userId, partnerId, {
-    onArrival() {
-      typing.stopped();
-      if (!isViewingConversation(partnerId)) return;
-      haptics.light();
-      SoundFX.play('messageReceived');
-    },
-    onStored: (message) => typing.copy(message),
-  });
-  useMarkAsRead(userId, partnerId, storedMessages, state === 'ready', lay);
+  const { rows, storedMessages, hasOlder, state, applyChanges, hide, addCopy, loadOlder, reload } =
+    useStoredMessages(userId, partnerId, {
+      onArrival() {
+        typing.stopped();
+        if (!isViewingConversation(partnerId)) return;
+        haptics.light();
+        SoundFX.play('messageReceived');
+      },
+      onStored: (message) => typing.copy(message),
+    });
+  useMarkAsRead(userId, partnerId, storedMessages, state === 'ready', applyChanges);
 
   const messages = appendUnsent<ThreadMessage>(
     rows,
@@ -108,8 +99,11 @@ export function useDirectThread({ userId, partner: initialPartner }: Options): D
   const isFull = request === 'pending' && requestMessages.length + deletedCount >= messageLimit;
   // Open the realtime channel only after the acceptance is stored, not on tap.
   const isLinked = !pendingAnswer && request === 'accepted';
-  const { partner, writingStyle, silences, crossings } = useConversationPartner(userId, initialPartner);
-  const typing = useTypingStatus(userId, partnerId, isLinked, silences, addCopy);
+  const { partner, writingStyle, silentOfflineCount, crossings } = useConversationPartner(
+    userId,
+    initialPartner,
+  );
+  const typing = useTypingStatus(userId, partnerId, isLinked, silentOfflineCount, addCopy);
   const name = partner.username || 'Raroz';
   const input = inputStateOf(request, isFull && messageLimit, name);
 
@@ -133,8 +127,8 @@ export function useDirectThread({ userId, partner: initialPartner }: Options): D
     if (state === 'ready') void fetchMessageLimit();
   }, [state, isFull]);
 
-  const write = (fields: Parameters<typeof post>[2]) => {
-    if (input.isOpen) post(userId, partnerId, fields);
+  const write = (fields: Parameters<typeof queueMessage>[2]) => {
+    if (input.isOpen) queueMessage(userId, partnerId, fields);
   };
 
   return {
@@ -179,12 +173,12 @@ export function useDirectThread({ userId, partner: initialPartner }: Options): D
         });
     },
     retry: messageOutbox.retry,
-    takeBack: messageOutbox.take,
+    returnToDraft: messageOutbox.withdraw,
     async remove(id) {
       const showAgain = hide(id);
       setDeletedCount((count) => count + 1);
       const removed = await deleteMessage(userId, id);
-      if (removed) lay([{ id, deleted_at: new Date().toISOString() }]);
+      if (removed) applyChanges([{ id, deleted_at: new Date().toISOString() }]);
       else setDeletedCount((count) => count - 1);
       showAgain();
       return removed;
@@ -194,18 +188,18 @@ export function useDirectThread({ userId, partner: initialPartner }: Options): D
       const next = before === reaction ? null : reaction;
       const isStored = await MessageManager.reactToMessage(id, next);
       // Another device may have changed the reaction first.
-      if (isStored) lay([{ id, reaction: next }], (row) => row.reaction === before);
+      if (isStored) applyChanges([{ id, reaction: next }], (row) => row.reaction === before);
       else showToast('Could not react. Try again.', 'error');
       return isStored;
     },
     async accept() {
       setPendingAnswer('accepted');
       const accepted = await MessageManager.acceptRequest(partnerId, userId);
-      if (accepted) lay(rows.map(({ id }) => ({ id, request_accepted: true, is_request: false })));
+      if (accepted) applyChanges(rows.map(({ id }) => ({ id, request_accepted: true, is_request: false })));
       setPendingAnswer(null);
       if (!accepted) return showToast('Could not accept request. Try again.', 'error');
       void RichHaptics.success();
-      post(userId, partnerId, { id: greetingId, body: GREETING_TEXT });
+      queueMessage(userId, partnerId, { id: greetingId, body: GREETING_TEXT });
     },
     async decline() {
       setPendingAnswer('declined');

@@ -62,11 +62,11 @@ export function useStoredMessages(
 
   const onRow = useEffectEvent((row: MessageChange, isNew: boolean) => {
     if (!isNew) return applyChanges([row]);
-    const isTheirs = row.sender_id === partnerId;
-    if (!isTheirs && row.recipient_id !== partnerId) return;
+    const isFromPartner = row.sender_id === partnerId;
+    if (!isFromPartner && row.recipient_id !== partnerId) return;
     const isKnown = list.rows.some(({ id }) => id === row.id);
     list.addNew(row as DirectMessage);
-    if (isTheirs && !isKnown) onArrival();
+    if (isFromPartner && !isKnown) onArrival();
   });
   const refetch = useEffectEvent(list.reload);
   const onSent = useEffectEvent((message: DirectMessage) => {
@@ -90,14 +90,14 @@ export function useStoredMessages(
   const storedMessages = reversed(list.rows);
   return {
     /** Oldest first, without gaps. */
-    stored: storedMessages,
+    storedMessages,
     /** Includes the partner's realtime copies. */
     rows: unconfirmedCopies.length
       ? reversed([...unconfirmedCopies, ...list.rows].sort(compareNewestFirst))
       : storedMessages,
     hasOlder: list.hasMore,
     state: list.state,
-    lay: applyChanges,
+    applyChanges,
     hide: list.hide,
     addCopy(message: DirectMessage) {
       setCopies((now) => (now.some(({ id }) => id === message.id) ? now : [...now, message]));

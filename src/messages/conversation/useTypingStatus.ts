@@ -18,18 +18,18 @@ export function useTypingStatus(
   rejoinKey: number,
   onCopy: (message: DirectMessage) => void,
 ) {
-  const [isPartnerTyping, setTyping] = useState(false);
+  const [isPartnerTyping, setPartnerTyping] = useState(false);
   const channel = useRef<ReturnType<typeof openDirectChannel>>(undefined);
   /** When the typing status was last sent, and whether it is still active. */
   const lastSentAt = useRef(0);
   const isTypingSent = useRef(false);
   const pause = useRef<ReturnType<typeof setTimeout>>(undefined);
-  const silence = useRef<ReturnType<typeof setTimeout>>(undefined);
+  const typingTimer = useRef<ReturnType<typeof setTimeout>>(undefined);
 
   const showTyping = (isTyping: boolean) => {
-    clearTimeout(silence.current);
-    setTyping(isTyping);
-    if (isTyping) silence.current = setTimeout(() => setTyping(false), TYPING_TIMEOUT_MS);
+    clearTimeout(typingTimer.current);
+    setPartnerTyping(isTyping);
+    if (isTyping) typingTimer.current = setTimeout(() => setPartnerTyping(false), TYPING_TIMEOUT_MS);
   };
   const report = (isTyping: boolean) => {
     clearTimeout(pause.current);

@@ -31,7 +31,7 @@ export function ActivityRow({ item: { type, actor, event, timestamp }, now, onPr
         url={actor.avatar_url}
         size={44}
         badge={{ icon, color }}
-        ground={colors.background}
+        background={colors.background}
         accessibilityLabel={`Open @${actor.username}`}
         onPress={() => void openProfile(actor.id, actor)}
       />

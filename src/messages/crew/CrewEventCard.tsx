@@ -23,8 +23,8 @@ export function CrewEventCard({ event: listed, now, onPress }: Props) {
   const event = { ...listed, ...useStoredEvent(listed.id) };
   const { event_date, end_date, venue_name, going } = event;
   // Events without a known end aren't marked as past.
-  const isPassed = !!event_date && end_date !== undefined && isOver(event as Event, now);
-  const facts = [eventDayText(event as Event, now), venue_name, isPassed && 'PASSED']
+  const isPast = !!event_date && end_date !== undefined && isOver(event as Event, now);
+  const facts = [eventDayText(event as Event, now), venue_name, isPast && 'PASSED']
     .filter(Boolean)
     .join(' · ');
   const title = event.title || 'Untitled Yolv';
@@ -34,12 +34,12 @@ export function CrewEventCard({ event: listed, now, onPress }: Props) {
       titleLines={2}
       picture={eventImageUrl(event)}
       size={68}
-      isFaded={isPassed}
+      isFaded={isPast}
       label={[
         title,
         shortDate(event_date, { weekday: true }),
         venue_name && `at ${venue_name}`,
-        isPassed && 'passed',
+        isPast && 'passed',
         !!going && `${going} going`,
       ]
         .filter(Boolean)

@@ -27,7 +27,7 @@ export function LiveBubble({ live: { actor, event }, isWide, onPress }: Props) {
           { backgroundColor: colors.surface, borderColor: alpha(colors.success, 0.38) },
         ]}
       >
-        <Avatar name={actor.username} url={actor.avatar_url} size={40} online ground={colors.surface} />
+        <Avatar name={actor.username} url={actor.avatar_url} size={40} online background={colors.surface} />
         <View style={styles.text}>
           <Text variant="row" numberOfLines={1}>
             @{actor.username}
@@ -37,7 +37,7 @@ export function LiveBubble({ live: { actor, event }, isWide, onPress }: Props) {
           </Text>
         </View>
       </PressableScale>
-      <ProfilePictureLink person={actor} size={40} at={{ top: '50%', left: 31 }} />
+      <ProfilePictureLink person={actor} size={40} position={{ top: '50%', left: 31 }} />
     </View>
   );
 }

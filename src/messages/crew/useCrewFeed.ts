@@ -78,7 +78,7 @@ export function useCrewFeed(userId: string) {
       const newer = await ActivityFeedManager.fetchActivity(userId, { since });
       if (newer?.length) add(newer);
     };
-    const end = ActivityFeedManager.watchDeeds(
+    const end = ActivityFeedManager.watchActivity(
       userId,
       async (personId, at) => {
         // Read the follow list each time, as it may just have changed.

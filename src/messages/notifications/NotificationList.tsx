@@ -32,20 +32,20 @@ export function NotificationList({ userId, isInFront, onOpenEvent, onOpenCrew }:
     now,
   );
 
-  const open = (notice: NotificationWithActor) => {
-    void markRead(notice);
-    const target = notificationTargetOf(notice);
-    if (target?.to === 'event') onOpenEvent({ id: target.id, about: target.about });
+  const open = (notification: NotificationWithActor) => {
+    void markRead(notification);
+    const target = notificationTargetOf(notification);
+    if (target?.to === 'event') onOpenEvent({ id: target.id, targetSection: target.targetSection });
     else if (target?.to === 'crew') onOpenCrew();
     else if (target?.to === 'clubs') openScreen('clubs', { tab: 'invitations' });
     else if (target?.to === 'bookings') void openWallet();
     else if (target?.to === 'conversation') {
-      const [, username] = /@([\w.]+)/.exec(notice.body ?? '') ?? [];
+      const [, username] = /@([\w.]+)/.exec(notification.body ?? '') ?? [];
       openConversation({ id: target.id, username });
     } else if (target) {
       // For hidden users who accepted or posted a gig, only the notification contains the name.
-      const [, username] = /@([\w.]+)/.exec(notice.title) ?? [];
-      openProfile(target.id, { id: target.id, username, ...notice.actor });
+      const [, username] = /@([\w.]+)/.exec(notification.title) ?? [];
+      openProfile(target.id, { id: target.id, username, ...notification.actor });
     }
   };
 
@@ -54,7 +54,7 @@ export function NotificationList({ userId, isInFront, onOpenEvent, onOpenCrew }:
       list={list}
       extraData={now}
       keyExtractor={({ id }) => id}
-      renderItem={({ item }) => <NotificationRow notice={item} now={now} onPress={open} />}
+      renderItem={({ item }) => <NotificationRow notification={item} now={now} onPress={open} />}
       header={
         <>
           <ScreenHeader

@@ -7,27 +7,27 @@ import { actorPictureOf, notificationTitleOf } from './notification';
 import { notificationStyleOf } from './notificationTypes';
 
 interface Props {
-  notice: NotificationWithActor;
+  notification: NotificationWithActor;
   now: Date;
   onPress: (notice: NotificationWithActor) => void;
 }
 
-export function NotificationRow({ notice, now, onPress }: Props) {
-  const { icon, color, hasChevron, maxLines = 2 } = notificationStyleOf(notice.type);
-  const { body, read, created_at } = notice;
-  const title = notificationTitleOf(notice);
+export function NotificationRow({ notification, now, onPress }: Props) {
+  const { icon, color, hasChevron, maxLines = 2 } = notificationStyleOf(notification.type);
+  const { body, read, created_at } = notification;
+  const title = notificationTitleOf(notification);
   const age = timeAgo(created_at, now.getTime());
   return (
     <PersonRow
-      avatar={{ url: actorPictureOf(notice), size: 46, badge: { icon, color }, style: styles.face }}
+      avatar={{ url: actorPictureOf(notification), size: 46, badge: { icon, color }, style: styles.face }}
       title={title}
       titleLines={2}
       caption={body}
       captionLines={maxLines}
       note={hasChevron ? `${age} · tap to view` : age}
       unread={!read}
-      lit
-      onPress={() => onPress(notice)}
+      isHighlighted
+      onPress={() => onPress(notification)}
       accessibilityLabel={[title, body, age, !read && 'unread'].filter(Boolean).join(', ')}
       inset={GUTTER}
     />

@@ -38,7 +38,7 @@ const person = { to: 'person', id: 'p' };
 test.each<[string, Partial<NotificationWithActor>, unknown]>([
   ['rsvp', { event_id: 'e', actor_id: 'p' }, event],
   ['vibe', { data: { event_id: 'e' } }, event],
-  ['lift_seat', { event_id: 'e' }, { ...event, about: 'lifts' }],
+  ['lift_seat', { event_id: 'e' }, { ...event, targetSection: 'lifts' }],
   ['vibe', { actor_id: 'p' }, null],
   ['message', { actor_id: 'p' }, person],
   ['follow', { data: { viewer_id: 'p' } }, person],

@@ -40,7 +40,7 @@ export const actorPictureOf = (notice: NotificationWithActor) =>
   notice.actor?.avatar_url ?? dataTextOf(notice, 'viewer_avatar', 'actor_avatar');
 
 export type NotificationTarget =
-  | { to: 'event'; id: string; about?: EventPart }
+  | { to: 'event'; id: string; targetSection?: EventPart }
   | { to: 'person' | 'conversation'; id: string }
   | { to: 'crew' }
   | { to: 'clubs' }
@@ -52,7 +52,7 @@ export function notificationTargetOf(notice: NotificationWithActor): Notificatio
   const eventId = notice.event_id ?? dataTextOf(notice, 'event_id');
   const actorId = actorIdOf(notice);
   const event: NotificationTarget = eventId
-    ? { to: 'event', id: eventId, about: eventPartOf(notice.type) }
+    ? { to: 'event', id: eventId, targetSection: eventPartOf(notice.type) }
     : null;
   const person: NotificationTarget =
     actorId && actorId !== notice.recipient_id ? { to: 'person', id: actorId } : null;

@@ -59,7 +59,7 @@ export function useNotifications(userId: string, isInFront: boolean, now: Date) 
   const periodPages = usePages<NotificationWithActor>(
     isIncomplete ? `pings ${userId} ${segment}` : null,
     ({ size, from }) => NotificationManager.fetch(userId, size, { ...period, from }),
-    { part: day },
+    { refetchKey: day },
   );
   const loadedInPeriod = list.rows.filter(({ created_at }) => isInSegment(created_at, segment, now));
   const displayedPages = isIncomplete
@@ -74,10 +74,10 @@ export function useNotifications(userId: string, isInFront: boolean, now: Date) 
     periodPages.change(next);
   };
   const reload = useEffectEvent(displayedPages.reload);
-  const readOn = useRef(day);
+  const readDay = useRef(day);
   useEffect(() => {
-    if (readOn.current !== day) reload();
-    readOn.current = day;
+    if (readDay.current !== day) reload();
+    readDay.current = day;
   }, [day]);
   const applyChange = useEffectEvent((notice: Partial<NotificationWithActor>) => change(notice));
   useEffect(() => {

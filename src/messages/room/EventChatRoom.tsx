@@ -18,7 +18,7 @@ const SIGN_IN_HINT = 'Sign in to join the chat';
 
 /** Public chat of an event: a sheet, or a panel beside the event page in wide windows. */
 export default function EventChatRoom({ event, onClose }: ScreenProps<'eventChat'>) {
-  const { cards } = useWindow();
+  const { hasSheetCards } = useWindow();
   useTwoPaneLayout();
   const { thread, people, ownName, banner, personOf, pin, remove } = useChatRoom(event.id);
   const { me } = thread;
@@ -64,13 +64,13 @@ export default function EventChatRoom({ event, onClose }: ScreenProps<'eventChat
 
   return (
     <Sheet
-      kind={cards ? 'panel' : 'bottom'}
+      kind={hasSheetCards ? 'panel' : 'bottom'}
       label={`Event Chat: ${title}`}
       header={<RoomHeader {...{ title, thread, people, ownName, onClose }} />}
       maxHeight={0.85}
       scroll={false}
       padded={false}
-      standsOnKeyboard
+      isAboveKeyboard
       onClose={onClose}
     >
       {banner && (

@@ -9,18 +9,18 @@ import { Text } from '../../ui/Text';
 /** Pinned message above the list; a tap expands long ones. */
 export function PinnedMessageBar({ text, onUnpin }: { text: string; onUnpin?: () => void }) {
   const colors = useColors();
-  const [isWhole, setWhole] = useState(false);
+  const [isExpanded, setExpanded] = useState(false);
   return (
     <View style={[styles.line, { backgroundColor: colors.tint }]}>
       <PressableScale
         accessibilityLabel={`Pinned: ${text}`}
-        aria-expanded={isWhole}
+        aria-expanded={isExpanded}
         scaleTo={1}
-        onPress={() => setWhole((now) => !now)}
+        onPress={() => setExpanded((now) => !now)}
         style={styles.words}
       >
         <Icon name="bookmark" size={18} color="primaryInk" />
-        <Text variant="label" numberOfLines={isWhole ? undefined : 1} style={styles.text}>
+        <Text variant="label" numberOfLines={isExpanded ? undefined : 1} style={styles.text}>
           {text}
         </Text>
       </PressableScale>

@@ -7,7 +7,7 @@ import { PanicMode } from '../../data/people/panicMode';
 import { SoundFX } from '../../device/soundFx';
 import { isViewingEventChat } from '../../shell/visibleScreen';
 
-interface Line {
+interface RoomMessage {
   /** Id of the event. */
   room: string;
   sender_id: string;
@@ -16,7 +16,7 @@ interface Line {
 }
 
 /** Queue of unsent messages in event rooms. */
-export const lines = createOutbox<Line, StoredChatMessage>({
+export const roomOutbox = createOutbox<RoomMessage, StoredChatMessage>({
   name: 'line',
   queueOf: ({ room }) => room,
   holdsMs: DAY_MS,
@@ -36,5 +36,5 @@ export const lines = createOutbox<Line, StoredChatMessage>({
 // Retry as soon as ghost mode is active: the message may be a call for help.
 PanicMode.watch(() => {
   if (PanicMode.get()?.state !== 'gone') return;
-  for (const { id, reason } of lines.all()) if (reason === NO_CONNECTION) lines.retry(id);
+  for (const { id, reason } of roomOutbox.all()) if (reason === NO_CONNECTION) roomOutbox.retry(id);
 });

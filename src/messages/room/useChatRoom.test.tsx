@@ -42,7 +42,7 @@ test('fetches a writer again after a connection loss', async () => {
   const read = jest.spyOn(ChatManager, 'readWriters').mockResolvedValue(null);
   const { result } = renderHook(() => useChatRoom('yard'), { wrapper });
   await act(async () => {});
-  const [, { onLine }] = subscribe.mock.lastCall!;
+  const [, { onMessage }] = subscribe.mock.lastCall!;
   const createMessage = {
     id: 'first',
     message: 'First time here!',
@@ -50,7 +50,7 @@ test('fetches a writer again after a connection loss', async () => {
     reply_to: null,
     pinned: false,
   };
-  await act(async () => onLine({ ...createMessage, created_at: new Date().toISOString() }));
+  await act(async () => onMessage({ ...createMessage, created_at: new Date().toISOString() }));
   await act(() => jest.advanceTimersByTimeAsync(1000));
   expect(read).toHaveBeenCalledTimes(1);
   read.mockResolvedValue([{ writer: 'kea', profiles: { username: 'kea' } as ChatMessage['profiles'] }]);

@@ -15,7 +15,7 @@ import { useEventBroadcasts } from '../../eventkit/useEventBroadcasts';
 import { useAuth } from '../../shell/session/useAuth';
 import { compareNewestFirst } from '../thread/compareNewestFirst';
 import { appendUnsent, type MessageWriter, type Thread, type ThreadMessage } from '../thread/thread';
-import { lines } from './roomOutbox';
+import { roomOutbox } from './roomOutbox';
 import { useRoomWriters } from './useRoomWriters';
 
 const PAGE_SIZE = 60;
@@ -25,13 +25,13 @@ const MAX_MESSAGE_LENGTH = 500;
  */
 const MIN_VISIBLE_MESSAGES = 30;
 
-const toThreadMessage = (stored: StoredChatMessage, sender_id: string): ThreadMessage => ({
-  id: stored.id,
+const toThreadMessage = (storedMessage: StoredChatMessage, sender_id: string): ThreadMessage => ({
+  id: storedMessage.id,
   sender_id,
-  body: stored.message,
-  parent_id: stored.reply_to,
-  created_at: stored.created_at,
-  isPinned: stored.pinned,
+  body: storedMessage.message,
+  parent_id: storedMessage.reply_to,
+  created_at: storedMessage.created_at,
+  isPinned: storedMessage.pinned,
 });
 
 const toWriter = (card: ChatAuthor): MessageWriter => ({
@@ -54,7 +54,7 @@ export function useChatRoom(eventId: string) {
   const me = user?.id ?? null;
   const [people, setPeople] = useState(0);
   const subject = `${eventId} ${me}`;
-  const unsent = useUnsentEntries(lines, me).filter(({ room }) => room === eventId);
+  const unsent = useUnsentEntries(roomOutbox, me).filter(({ room }) => room === eventId);
 
   // The backend identifies writers by an id per room. Replace the user's own by their user id.
   const writers = useRoomWriters(`room writers ${subject}`, eventId, (writerProfiles) => {
@@ -68,7 +68,7 @@ export function useChatRoom(eventId: string) {
     `room ${subject}`,
     async ({ size, after }) => {
       const read = await ChatManager.fetchMessages(eventId, size, after);
-      if (read) writers.learn(read);
+      if (read) writers.addProfiles(read);
       return read?.map((message) =>
         toThreadMessage(message, me && message.profiles.is_mine ? me : message.writer),
       );
@@ -86,9 +86,10 @@ export function useChatRoom(eventId: string) {
   const pinned = useRead(`pinned ${eventId}`, () => ChatManager.readPinned(eventId));
 
   const onMessage = useEffectEvent((message: StoredChatMessage) => {
-    const isMine = writers.cards[message.writer]?.is_mine || lines.all().some(({ id }) => id === message.id);
+    const isMine =
+      writers.writerCards[message.writer]?.is_mine || roomOutbox.all().some(({ id }) => id === message.id);
     list.addNew(toThreadMessage(message, me && isMine ? me : message.writer));
-    if (!isMine) writers.ask(message.writer);
+    if (!isMine) writers.requestWriter(message.writer);
     if (message.pinned) pinned.reload();
   });
   const onMessageChange = useEffectEvent(({ id, deleted, pinned: isPinned, banner }: MessageChange) => {
@@ -108,14 +109,14 @@ export function useChatRoom(eventId: string) {
       ChatManager.subscribe(
         eventId,
         {
-          onLine: (message) => onMessage(message),
+          onMessage: (message) => onMessage(message),
           onChange: (change) => onMessageChange(change),
           onPeople: setPeople,
           onJoin: () => refetch(),
         },
         !!me,
       ),
-      lines.onStored((message, { room }) => onSent(message, room)),
+      roomOutbox.onStored((message, { room }) => onSent(message, room)),
     ];
     return () => {
       for (const end of cleanups) end();
@@ -126,16 +127,16 @@ export function useChatRoom(eventId: string) {
 
   // Skip messages of blocked users, and load older ones if too few remain.
   const visibleMessages = list.rows
-    .filter(({ sender_id }) => !writers.cards[sender_id]?.is_silenced)
+    .filter(({ sender_id }) => !writers.writerCards[sender_id]?.is_silenced)
     .reverse();
   const isShort = list.hasMore && visibleMessages.length < MIN_VISIBLE_MESSAGES;
-  const readOn = useEffectEvent(() => list.more());
+  const loadMore = useEffectEvent(() => list.more());
   useEffect(() => {
-    if (isShort) readOn();
+    if (isShort) loadMore();
   }, [isShort, list.rows.length]);
 
   const names = Object.fromEntries(
-    Object.entries(writers.cards).map(([id, card]) => [id, card && toWriter(card)]),
+    Object.entries(writers.writerCards).map(([id, card]) => [id, card && toWriter(card)]),
   );
   const ownName = profile?.username ?? 'You';
   if (me) names[me] = { name: ownName, avatar_url: profile?.avatar_url };
@@ -152,10 +153,11 @@ export function useChatRoom(eventId: string) {
     reload: list.reload,
     input: { isOpen: !!me, placeholder: 'Say something...', maxLength: MAX_MESSAGE_LENGTH },
     send(body, { replyTo = null, id }) {
-      if (me) lines.post(me, { room: eventId, sender_id: me, body, parent_id: replyTo, ...(id && { id }) });
+      if (me)
+        roomOutbox.post(me, { room: eventId, sender_id: me, body, parent_id: replyTo, ...(id && { id }) });
     },
-    retry: lines.retry,
-    takeBack: lines.take,
+    retry: roomOutbox.retry,
+    returnToDraft: roomOutbox.withdraw,
   };
 
   return {
@@ -164,7 +166,7 @@ export function useChatRoom(eventId: string) {
     ownName: me ? ownName : undefined,
     /** Returns the writer's profile if it can be opened; undefined for hidden users. */
     personOf(writer: string) {
-      const card = writers.cards[writer];
+      const card = writers.writerCards[writer];
       return card?.identity_mode === 'public' ? card : undefined;
     },
     /** Uses the loaded messages until the request has finished. */

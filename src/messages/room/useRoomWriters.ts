@@ -14,7 +14,11 @@ type WriterCards = Readonly<Record<string, ChatAuthor | undefined>>;
  * Profiles of a room's writers as this viewer may see them. Requests are batched, and results are cached
  * under `key`.
  */
-export function useRoomWriters(key: string, eventId: string, onKnown: (known: WriterProfile[]) => void) {
+export function useRoomWriters(
+  key: string,
+  eventId: string,
+  onProfilesLoaded: (known: WriterProfile[]) => void,
+) {
   const [writerCards, setWriterCards] = useState<WriterCards>(
     () => QueryCache.getStale<WriterCards>(key) ?? {},
   );
@@ -29,7 +33,7 @@ export function useRoomWriters(key: string, eventId: string, onKnown: (known: Wr
       ...now,
       ...Object.fromEntries(profiles.map(({ writer, profiles }) => [writer, profiles])),
     }));
-    onKnown(profiles);
+    onProfilesLoaded(profiles);
   };
 
   const fetchQueued = async () => {
@@ -52,5 +56,5 @@ export function useRoomWriters(key: string, eventId: string, onKnown: (known: Wr
   // Retry now: realtime messages can arrive although the request failed.
   useWhenOnline(() => failedIds.current.splice(0).forEach(requestWriter));
 
-  return { cards: writerCards, learn: addProfiles, ask: requestWriter };
+  return { writerCards, addProfiles, requestWriter };
 }

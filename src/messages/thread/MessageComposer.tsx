@@ -21,19 +21,19 @@ export function MessageComposer({ ref, input, text, onChange, onSend, attachment
   const colors = useColors();
   const [isAttaching, setAttaching] = useState(false);
   const { isOpen, placeholder, maxLength, reason } = input;
-  const over = excessLengthText(text, maxLength);
-  const canSend = !!text.trim() && isOpen && !over;
+  const excessText = excessLengthText(text, maxLength);
+  const canSend = !!text.trim() && isOpen && !excessText;
   return (
     <View style={!!reason && styles.locked}>
       {isAttaching && isOpen && attachments?.(() => setAttaching(false))}
-      {!!over && (
+      {!!excessText && (
         <Text
           variant="caption"
           color={colors.ink(colors.danger)}
           style={styles.long}
           accessibilityLiveRegion="polite"
         >
-          {over}
+          {excessText}
         </Text>
       )}
       <View style={styles.row}>

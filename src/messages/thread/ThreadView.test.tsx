@@ -64,7 +64,7 @@ function Room() {
     send: (body, { replyTo = null, id = `line ${written++}` }) =>
       void outbox.post('thandi', { id, sender_id: 'w1', body, parent_id: replyTo }),
     retry: outbox.retry,
-    takeBack: outbox.take,
+    returnToDraft: outbox.withdraw,
   };
   return (
     <ThreadView

@@ -27,7 +27,7 @@ interface Props extends Pick<MessageListProps, 'empty' | 'actionsFor' | 'selecte
  */
 export function ThreadView({ thread, draftKey, initialText, attachments, footer, ...list }: Props) {
   const colors = useColors();
-  const { wide } = useWindow();
+  const { isWide } = useWindow();
   const insets = useSafeAreaInsets();
   const field = useRef<TextInputInstance>(null);
   const writing = useMessageDraft(field, thread, draftKey, initialText);
@@ -35,7 +35,7 @@ export function ThreadView({ thread, draftKey, initialText, attachments, footer,
   return (
     <>
       <View style={styles.fill}>
-        <MessageList thread={thread} onReply={writing.reply} onTakeBack={writing.takeBack} {...list} />
+        <MessageList thread={thread} onReply={writing.reply} onTakeBack={writing.returnToDraft} {...list} />
       </View>
       <KeyboardFooter>
         {reason && <ThreadNoticeBar {...reason} />}
@@ -44,7 +44,7 @@ export function ThreadView({ thread, draftKey, initialText, attachments, footer,
             styles.foot,
             {
               borderTopColor: colors.line,
-              backgroundColor: wide || thread.isRoom ? colors.surface : colors.background,
+              backgroundColor: isWide || thread.isRoom ? colors.surface : colors.background,
               paddingBottom: insets.bottom,
             },
           ]}

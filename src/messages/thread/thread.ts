@@ -91,7 +91,7 @@ export interface Thread {
   send: (text: string, options: { replyTo?: string; id?: string }) => void;
   retry: (messageId: string) => void;
   /** Removes an unsent message and returns it; undefined if it was sent after all. */
-  takeBack: (messageId: string) => Promise<ThreadMessage | undefined>;
+  returnToDraft: (messageId: string) => Promise<ThreadMessage | undefined>;
   /** The same reaction again removes it. */
   react?: (messageId: string, reaction: string) => Promise<boolean>;
 }

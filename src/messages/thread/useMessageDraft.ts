@@ -13,7 +13,7 @@ export function useMessageDraft(
 ) {
   const [text, setText] = useState(initialText);
   const [answered, setAnswered] = useState<string | null>(null);
-  const takenBack = useRef<ThreadMessage>(null);
+  const returnedMessage = useRef<ThreadMessage>(null);
   /** Undefined if the quoted message was removed. */
   const replyTo = thread.messages.find(({ id }) => id === answered);
   useDraft(
@@ -29,10 +29,10 @@ export function useMessageDraft(
     setTimeout(() => field.current?.focus());
   };
   /** Moves the text of an unsent message back to the input. */
-  const takeBack = async (messageId: string) => {
-    const message = await thread.takeBack(messageId);
+  const returnToDraft = async (messageId: string) => {
+    const message = await thread.returnToDraft(messageId);
     if (!message?.body || !isTextMessage(message)) return;
-    takenBack.current = message;
+    returnedMessage.current = message;
     setText((now) => (now ? `${message.body}\n${now}` : (message.body ?? '')));
     setAnswered((now) => now ?? message.parent_id);
     field.current?.focus();
@@ -42,7 +42,7 @@ export function useMessageDraft(
     text,
     replyTo,
     reply,
-    takeBack,
+    returnToDraft,
     change(next: string) {
       setText(next);
       thread.reportTyping?.(!!next);
@@ -51,8 +51,8 @@ export function useMessageDraft(
     send() {
       const body = text.trim();
       if (!body) return;
-      const id = takenBack.current?.body === body ? takenBack.current.id : undefined;
-      takenBack.current = null;
+      const id = returnedMessage.current?.body === body ? returnedMessage.current.id : undefined;
+      returnedMessage.current = null;
       thread.send(body, { replyTo: replyTo?.id, id });
       setText('');
       setAnswered(null);

@@ -30,9 +30,9 @@ export function ActivityRow({ activity, typeIcon, isAtEvent, showsFullText, now 
       captionLines={showsFullText ? 0 : 2}
       time={timeAgo(created_at, now.getTime())}
       unread={isRecentActivity(activity, now.getTime())}
-      lit
+      isHighlighted
       inset={SPACING.lg}
-      end={canReport && <ReportButton kind="review" id={activity.id} what={`review by ${name}`} />}
+      end={canReport && <ReportButton kind="review" id={activity.id} subject={`review by ${name}`} />}
       onPress={hasProfile ? () => openProfile(person.id, person) : undefined}
       style={[!hasProfile && { paddingHorizontal: SPACING.lg }, canReport && { paddingRight: SPACING.sm }]}
     />

@@ -26,9 +26,9 @@ export function useHostActivity(eventId?: string) {
   const activities = usePages<HostActivityItem>(
     `activity ${eventId ?? 'all'}`,
     ({ size, after }) => HostActivity.read({ eventId, kind, size, after }),
-    { part: filter, size: 50, maxRows: 200 },
+    { refetchKey: filter, size: 50, maxRows: 200 },
   );
-  return { eventId, deeds: activities, filter, setFilter };
+  return { eventId, activities, filter, setFilter };
 }
 
 interface HostActivityListProps {
@@ -37,13 +37,13 @@ interface HostActivityListProps {
 }
 
 export function HostActivityList({
-  activity: { eventId, deeds, filter, setFilter },
+  activity: { eventId, activities, filter, setFilter },
   empty,
 }: HostActivityListProps) {
   const now = useMinute();
   const listEnd = useListBottomPadding();
   const display: ActivityDisplay = eventId ? EVENT_ACTIVITY_DISPLAY : HOST_ACTIVITY_DISPLAY;
-  const titleAt = (at: number) => activityDayTitle(deeds.rows[at].created_at, now);
+  const titleAt = (at: number) => activityDayTitle(activities.rows[at].created_at, now);
   return (
     <>
       <ChipRow
@@ -60,7 +60,7 @@ export function HostActivityList({
         style={styles.filters}
       />
       <FlatList
-        data={deeds.rows}
+        data={activities.rows}
         extraData={now}
         keyExtractor={({ id }) => id}
         renderItem={({ item, index }) => (
@@ -81,16 +81,20 @@ export function HostActivityList({
           </>
         )}
         ListHeaderComponent={
-          deeds.state === 'error' ? (
-            <InlineError title="Activity could not be loaded" onRetry={deeds.reload} style={styles.error} />
+          activities.state === 'error' ? (
+            <InlineError
+              title="Activity could not be loaded"
+              onRetry={activities.reload}
+              style={styles.error}
+            />
           ) : undefined
         }
         ListEmptyComponent={
-          deeds.state === 'error' ? undefined : <ListStates state={deeds.state} empty={empty} />
+          activities.state === 'error' ? undefined : <ListStates state={activities.state} empty={empty} />
         }
-        onEndReached={deeds.more}
+        onEndReached={activities.more}
         onEndReachedThreshold={0.8}
-        refreshControl={<PullToRefresh refreshing={deeds.isRefreshing} onRefresh={deeds.refresh} />}
+        refreshControl={<PullToRefresh refreshing={activities.isRefreshing} onRefresh={activities.refresh} />}
         contentContainerStyle={listEnd}
       />
     </>

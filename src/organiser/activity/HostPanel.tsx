@@ -17,13 +17,13 @@ const TILE_HEIGHT = 72;
 export default function HostPanel(section: EventSlotProps) {
   const colors = useColors();
   const { event } = section;
-  const isShut = useNow((now) => isDoorClosed(event, now));
+  const isCheckInClosed = useNow((now) => isDoorClosed(event, now));
   const isClosed = useNow((now) => !!closedReason(event, now));
   const actions: TileAction[] = [
     ...(isCalledOff(event)
       ? []
       : [
-          scanTicketsAction(section, isShut),
+          scanTicketsAction(section, isCheckInClosed),
           {
             icon: 'users',
             label: 'Guest List',

@@ -4,7 +4,7 @@ import { HostActivityList, useHostActivity } from './HostActivityList';
 
 export function LiveActivityTab({ eventId }: { eventId: string }) {
   const activity = useHostActivity(eventId);
-  useEventBroadcasts(eventId, 'counts', activity.deeds.reload);
+  useEventBroadcasts(eventId, 'counts', activity.activities.reload);
   return (
     <HostActivityList
       activity={activity}

@@ -17,9 +17,9 @@ test.each([
   [{ kind: 'rating', rating: 5, title: null }, 'rated 5★', 'rated "your event" ⭐⭐⭐⭐⭐'],
 ] as [Partial<HostActivityItem>, string, string][])(
   'describes host activity %j',
-  (fields, atEvent, amongAll) => {
+  (fields, expectedAtEvent, amongAll) => {
     expect([hostActivityText(deed(fields), true), hostActivityText(deed(fields))]).toEqual([
-      atEvent,
+      expectedAtEvent,
       amongAll,
     ]);
   },

@@ -41,7 +41,7 @@ export default function EventAdminPanel({ event, tab: initialTab, onClose }: Scr
   const [tab, setTab] = useState<AdminTab>(initialTab ?? (rights.isOrganiser ? 'feed' : 'scan'));
   const counts = useEventCounts(eventId);
   // Small phones: the open keyboard leaves room only for the field and its result.
-  const isLow = useWindow().low && PLATFORM !== 'web';
+  const hasSmallWindow = useWindow().isLow && PLATFORM !== 'web';
 
   useEffect(preloadQrReader, []);
   usePrefetchGuestNames(eventId, rights.canScan && DOOR_TABS.some(({ key }) => key === tab));
@@ -95,7 +95,7 @@ export default function EventAdminPanel({ event, tab: initialTab, onClose }: Scr
         <ManualCheckIn
           event={event}
           counts={counts.value}
-          isLow={isLow}
+          isLow={hasSmallWindow}
           onArrival={onArrival}
           onUndone={onUndone}
         />

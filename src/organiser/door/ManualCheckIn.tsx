@@ -53,12 +53,12 @@ export function ManualCheckIn({ event, counts, isLow, onArrival, onUndone }: Man
   });
   const [isUndoing, startUndoing, endUndoing] = useBusy();
   const undo = async (guest: GuestListEntry) => {
-    const isSure = await showConfirm({
+    const isConfirmed = await showConfirm({
       title: `Undo the check-in of @${guest.username}?`,
       message: 'They count as not here yet, and can be checked in again.',
       action: 'Undo',
     });
-    if (!isSure || !startUndoing()) return;
+    if (!isConfirmed || !startUndoing()) return;
     const result = await GuestAdmission.undo(eventId, guest);
     endUndoing();
     if ('refusal' in result)
@@ -76,7 +76,7 @@ export function ManualCheckIn({ event, counts, isLow, onArrival, onUndone }: Man
     // Select the text, so that the next name replaces it.
     field.current?.focus();
     if (field.current) selectFieldText(field.current, text);
-    const request = () => GuestAdmission.byName(eventId, searchText);
+    const request = () => GuestAdmission.admitByName(eventId, searchText);
     const result = await admit({ eventId, guest: searchText, request, texts: MANUAL_CHECK_IN_TEXTS });
     if (result?.ok) setText((now) => (now === text ? '' : now));
   };

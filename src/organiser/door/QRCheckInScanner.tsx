@@ -44,7 +44,7 @@ export function QRCheckInScanner({ eventId, counts, onArrival }: QRCheckInScanne
   const handle = async (userId: string, text: string) => {
     const admissionKey = `${dayOfNight()} ${userId}`;
     const username = admittedGuests.current.get(admissionKey);
-    const request = () => GuestAdmission.byTicket(eventId, userId, text);
+    const request = () => GuestAdmission.admitByTicket(eventId, userId, text);
     const attempt = { eventId, guest: userId, request };
     // Ask the backend again: another device may have undone the check-in.
     const result = await (username
@@ -70,7 +70,7 @@ export function QRCheckInScanner({ eventId, counts, onArrival }: QRCheckInScanne
     clear();
     readsFrom.current = 0;
   };
-  const turnOff = (why: Error | null = null) => {
+  const stopScanner = (why: Error | null = null) => {
     setOn(false);
     setReady(false);
     setCameraError(why);
@@ -94,7 +94,7 @@ export function QRCheckInScanner({ eventId, counts, onArrival }: QRCheckInScanne
       </View>
       <View style={styles.camera}>
         {isOn && isInSight && (
-          <TicketCamera onReady={() => setReady(true)} onCode={onText} onError={turnOff} />
+          <TicketCamera onReady={() => setReady(true)} onCode={onText} onError={stopScanner} />
         )}
         {isOn && isInSight && !verdict && <ScanFrame isReady={isReady} scanning={isBusy} />}
         {isOn && (
@@ -102,7 +102,7 @@ export function QRCheckInScanner({ eventId, counts, onArrival }: QRCheckInScanne
             kind="scrim"
             icon="x"
             label="Turn the camera off"
-            onPress={() => turnOff()}
+            onPress={() => stopScanner()}
             style={styles.off}
           />
         )}

@@ -7,9 +7,9 @@ import type { CheckInVerdict } from './verdict';
 
 /** Compact result between the field and the list, so that the next name can be typed at once. */
 export function ResultBanner({ result }: { result: CheckInVerdict }) {
-  const { line, background } = verdictColorsOf(result);
+  const { border, background } = verdictColorsOf(result);
   return (
-    <View role="alert" style={[styles.line, { backgroundColor: background, borderColor: line }]}>
+    <View role="alert" style={[styles.line, { backgroundColor: background, borderColor: border }]}>
       <VerdictIcon verdict={result} size={52} />
       <Text variant="heading" style={styles.words}>
         {result.msg}

@@ -34,13 +34,13 @@ interface ResultCardProps {
 /** Check-in result, readable at arm's length. */
 export function ResultCard({ result, onDismiss }: ResultCardProps) {
   // Small phones: a smaller icon leaves room for the text.
-  const iconSize = useWindow().low ? ICON_SIZE * 0.6 : ICON_SIZE;
+  const iconSize = useWindow().isLow ? ICON_SIZE * 0.6 : ICON_SIZE;
   // Keep the button clear of the system navigation bar.
   const bottomPadding = Math.max(useSafeAreaInsets().bottom + SPACING.xs, SPACING.lg);
   const { ok, isOpen, msg, username, avatar, tier } = result;
-  const { color, line, background } = verdictColorsOf(result);
+  const { color, border, background } = verdictColorsOf(result);
   const button = useRef<ViewInstance>(null);
-  const isStill = useReducedMotion();
+  const reducedMotion = useReducedMotion();
   useEffect(() => button.current?.focus(), []);
   const size = username ? nameFontSize(username) : 38;
   return (
@@ -50,11 +50,11 @@ export function ResultCard({ result, onDismiss }: ResultCardProps) {
         styles.card,
         {
           backgroundColor: background,
-          borderColor: line,
+          borderColor: border,
           paddingBottom: bottomPadding,
           marginTop: SPACING.lg - bottomPadding,
         },
-        !isStill && ENTER_ANIMATION,
+        !reducedMotion && ENTER_ANIMATION,
       ]}
     >
       <View style={[styles.sign, { backgroundColor: background, marginTop: -iconSize / 2 }]}>
@@ -81,7 +81,7 @@ export function ResultCard({ result, onDismiss }: ResultCardProps) {
         color={color}
         label={ok ? 'Scan Next' : 'Try Again'}
         onPress={onDismiss}
-        style={[styles.button, !ok && { borderWidth: 1.5, borderColor: alpha(line, 0.6) }]}
+        style={[styles.button, !ok && { borderWidth: 1.5, borderColor: alpha(border, 0.6) }]}
       />
     </MotionView>
   );

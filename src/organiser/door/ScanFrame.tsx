@@ -43,14 +43,14 @@ export function InactiveScanFrame() {
 /** Frame that shows where to hold the QR code. */
 export function ScanFrame({ isReady, scanning }: ScanFrameProps) {
   const { primary } = useColors();
-  const isStill = useReducedMotion();
+  const reducedMotion = useReducedMotion();
   return (
     <View pointerEvents="none" style={styles.area}>
       <View style={[styles.frame, { borderColor: scanning ? primary : 'rgba(255,255,255,0.3)' }]}>
         {CORNER_STYLES.map((corner, index) => (
           <View key={index} style={[styles.corner, { borderColor: primary }, corner]} />
         ))}
-        {isReady && !isStill && (
+        {isReady && !reducedMotion && (
           <MotionView style={[styles.line, { backgroundColor: primary }, SWEEP_ANIMATION]} />
         )}
       </View>

@@ -25,7 +25,7 @@ const verdictIconOf = ({ ok, isOpen }: CheckInVerdict) => VERDICT_ICONS[isOpen ?
 
 export function verdictColorsOf(verdict: CheckInVerdict) {
   const { color, line: border } = verdictIconOf(verdict);
-  return { color, line: border, background: blendOver(alpha(border, 0.17), CARD_BACKGROUND) };
+  return { color, border, background: blendOver(alpha(border, 0.17), CARD_BACKGROUND) };
 }
 
 export function VerdictIcon({ verdict, size }: { verdict: CheckInVerdict; size: number }) {

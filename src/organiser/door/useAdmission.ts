@@ -12,13 +12,13 @@ const RETRY_DELAY_MS = 3000;
 /** Waits for the retry delay, or until the device is back online. */
 const waitForRetry = () =>
   new Promise<void>((resolve) => {
-    const go = () => {
+    const finishWaiting = () => {
       end();
       clearTimeout(timer);
       resolve();
     };
-    const end = onReconnect(go);
-    const timer = setTimeout(go, RETRY_DELAY_MS);
+    const end = onReconnect(finishWaiting);
+    const timer = setTimeout(finishWaiting, RETRY_DELAY_MS);
   });
 
 /**

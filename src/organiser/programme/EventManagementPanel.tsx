@@ -29,7 +29,7 @@ export default function EventManagementPanel({ event }: Pick<EventSlotProps, 'ev
   return (
     <ManagementFrame
       emoji={kind.icon}
-      over="EVENT MANAGEMENT"
+      overline="EVENT MANAGEMENT"
       title={kind.label}
       label="Programme"
       tabs={tabs}

@@ -61,12 +61,12 @@ export function SessionsTab({ event, kind }: ProgrammeTabProps) {
   });
 
   const start = async (session: ProgrammeSession) => {
-    const isSure = await confirmAction({
+    const isConfirmed = await confirmAction({
       title: 'Start this session now?',
       message: 'Everybody who follows this Yolv gets a ping.',
       action: 'Start',
     });
-    if (!isSure) return;
+    if (!isConfirmed) return;
     setStarting(session.id);
     try {
       await SessionManager.setLive(session.id, true);

@@ -8,8 +8,8 @@ export const parseScore = (text: string) => Number.parseFloat(normalizeAmount(te
 export const parseMaxScore = (text: string) => parseScore(text) || DEFAULT_MAX_SCORE;
 
 /** Returns the validation problem of a score, or null. */
-export function findScoreProblem(score: string, outOf: string) {
-  const [points, highest] = [parseScore(score), parseMaxScore(outOf)];
+export function findScoreProblem(score: string, maxScore: string) {
+  const [points, highest] = [parseScore(score), parseMaxScore(maxScore)];
   return points >= 0 && points <= highest ? null : `Score must be 0–${highest}`;
 }
 

@@ -45,8 +45,8 @@ export function parseMenu(text: string, storedMenu?: unknown): MenuItem[] {
     .filter(Boolean);
   const changed = storedItems.filter((item) => !lines.includes(menuItemText(item)));
   return lines.map((line) => {
-    const same = storedItems.find((item) => menuItemText(item) === line);
-    if (same) return same;
+    const storedItem = storedItems.find((item) => menuItemText(item) === line);
+    if (storedItem) return storedItem;
     const dish = parseMenuLine(line);
     const at = changed.findIndex(({ name }) => name === dish.name);
     return { id: newId(), ...(at >= 0 && changed.splice(at, 1)[0]), ...dish };

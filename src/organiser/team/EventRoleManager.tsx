@@ -37,7 +37,7 @@ export default function EventRoleManager({ event, onClose }: ScreenProps<'eventT
       !members.some((member) => member.user_id === user_id),
   });
 
-  type Stored = Awaited<ReturnType<typeof EventRoles.give>>;
+  type Stored = Awaited<ReturnType<typeof EventRoles.assign>>;
   const change = async (userId: string, store: () => Promise<Stored>, [done, failed]: [string, string]) => {
     if (!startChange()) return;
     setChanging(userId);
@@ -47,9 +47,9 @@ export default function EventRoleManager({ event, onClose }: ScreenProps<'eventT
     showToast(isStored ? done : (reason ?? failed), isStored ? 'success' : 'error');
     team.reload();
   };
-  const give = ({ user_id, username }: GuestListEntry, role: EventRole) => {
+  const assignRole = ({ user_id, username }: GuestListEntry, role: EventRole) => {
     setSelectedGuest(null);
-    void change(user_id, () => EventRoles.give(event.id, user_id, role), [
+    void change(user_id, () => EventRoles.assign(event.id, user_id, role), [
       `@${username} is now ${TEAM_ROLES[role].label}! 🎉`,
       event.auto_hidden ? 'Nobody joins the team while this Yolv is being checked.' : 'Could not assign role',
     ]);
@@ -58,7 +58,7 @@ export default function EventRoleManager({ event, onClose }: ScreenProps<'eventT
     haptics.medium();
     void change(
       member.user_id,
-      async () => ({ isStored: await EventRoles.takeBack(member, event.id), reason: null }),
+      async () => ({ isStored: await EventRoles.revoke(member, event.id), reason: null }),
       [`Role revoked from @${member.username}`, 'Could not revoke role'],
     );
   };
@@ -119,7 +119,7 @@ export default function EventRoleManager({ event, onClose }: ScreenProps<'eventT
       {selectedGuest && (
         <RolePicker
           username={selectedGuest.username}
-          onChoose={(role) => give(selectedGuest, role)}
+          onChoose={(role) => assignRole(selectedGuest, role)}
           onClose={() => setSelectedGuest(null)}
         />
       )}

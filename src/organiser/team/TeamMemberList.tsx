@@ -39,7 +39,7 @@ interface TeamMemberRowProps {
 
 function TeamMemberRow({ member, isChanging, onRevoke }: TeamMemberRowProps) {
   const colors = useColors();
-  const isMeant = useMisTapGuard(member.id);
+  const isIntentional = useMisTapGuard(member.id);
   return (
     <PersonRow
       avatar={{ name: member.username, url: member.avatar_url, size: 40 }}
@@ -54,7 +54,7 @@ function TeamMemberRow({ member, isChanging, onRevoke }: TeamMemberRowProps) {
             kind="plain"
             color={colors.ink(colors.danger)}
             label={`Revoke the role of @${member.username}`}
-            onPress={() => isMeant() && onRevoke()}
+            onPress={() => isIntentional() && onRevoke()}
           />
         )
       }

@@ -10,9 +10,9 @@ const TILE_HEIGHT = 72;
 /** Tools of the event team; the host has them in `HostPanel`. */
 export default function TeamToolTiles(section: EventSlotProps) {
   const { event, rights } = section;
-  const isShut = useNow((now) => isDoorClosed(event, now));
+  const isClosed = useNow((now) => isDoorClosed(event, now));
   const actions = [
-    ...(rights.canScan && !isShut && !isCalledOff(event) ? [scanTicketsAction(section, false)] : []),
+    ...(rights.canScan && !isClosed && !isCalledOff(event) ? [scanTicketsAction(section, false)] : []),
     ...(rights.canPost ? [announceAction(section)] : []),
     ...(rights.isCoHost ? eventChatActions(section) : []),
   ];

@@ -3,10 +3,10 @@ import type { EventSlotProps } from '../../shell/slots';
 import type { TileAction } from '../../ui/ActionTiles';
 
 /** Opens the scanner; after the event, the list of admitted guests. */
-export const scanTicketsAction = ({ event }: EventSlotProps, isShut: boolean): TileAction => ({
-  icon: isShut ? 'check-circle' : 'camera',
-  label: isShut ? 'See who came' : 'Scan tickets',
-  onPress: () => openScreen('eventTools', { event, tab: isShut ? 'checkin' : 'scan' }),
+export const scanTicketsAction = ({ event }: EventSlotProps, isClosed: boolean): TileAction => ({
+  icon: isClosed ? 'check-circle' : 'camera',
+  label: isClosed ? 'See who came' : 'Scan tickets',
+  onPress: () => openScreen('eventTools', { event, tab: isClosed ? 'checkin' : 'scan' }),
 });
 
 export const announceAction = ({ openSection }: EventSlotProps): TileAction => ({

@@ -68,7 +68,7 @@ export default function CreateCrewModal({ onCreated, onClose }: Props) {
           placeholder="Crew name (e.g. The Saturday Squad)"
           value={name}
           onChangeText={setName}
-          most={MAX_LENGTHS['crews.name']}
+          characterLimit={MAX_LENGTHS['crews.name']}
           editable={!isBusy}
         />
         <TextField
@@ -77,7 +77,7 @@ export default function CreateCrewModal({ onCreated, onClose }: Props) {
           placeholder="What's this crew about? (optional)"
           value={description}
           onChangeText={setDescription}
-          most={MAX_LENGTHS['crews.description']}
+          characterLimit={MAX_LENGTHS['crews.description']}
           multiline
           editable={!isBusy}
         />

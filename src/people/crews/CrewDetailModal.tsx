@@ -31,7 +31,7 @@ export default function CrewDetailModal(props: Props) {
   const { crew, onClose } = props;
   const colors = useColors();
   const crewStyle = useCrewStyle(crew);
-  const { state, members, candidates, reload, isOwner, invited, busy, invite, sendAway, leave } =
+  const { state, members, candidates, reload, isOwner, invited, busy, invite, removeMember, leave } =
     useCrew(props);
   const count = members.length;
   const danger = colors.ink(colors.danger);
@@ -59,7 +59,7 @@ export default function CrewDetailModal(props: Props) {
               {!!count && `${count} ${count === 1 ? 'member' : 'members'}`}
             </Text>
           </View>
-          {!isOwner && <ReportButton kind="crew" id={crew.id} what={`crew ${crew.name}`} />}
+          {!isOwner && <ReportButton kind="crew" id={crew.id} subject={`crew ${crew.name}`} />}
           <IconButton icon="x" label="Close" onPress={onClose} />
         </View>
       }
@@ -99,7 +99,7 @@ export default function CrewDetailModal(props: Props) {
                       label={`Remove @${member.username || 'member'}`}
                       color={colors.muted}
                       disabled={!!busy}
-                      onPress={() => void sendAway(member)}
+                      onPress={() => void removeMember(member)}
                     />
                   )
                 )

@@ -27,7 +27,7 @@ export default function CrewHub({ userId }: { userId: string }) {
   return (
     <View style={styles.hub}>
       {value?.invites.map((invite) => (
-        <CrewInviteCard key={invite.id} invite={invite} onAnswered={reload} />
+        <CrewInviteCard key={invite.id} invite={invite} onResponded={reload} />
       ))}
       <View style={styles.head}>
         <Text variant="over" role="heading">

@@ -12,16 +12,16 @@ import { useMisTapGuard } from '../../ui/useMisTapGuard';
 import { CrewIcon } from './CrewIcon';
 import { useCrewStyle } from './crewStyle';
 
-export function CrewInviteCard({ invite, onAnswered }: { invite: CrewInvite; onAnswered: () => void }) {
+export function CrewInviteCard({ invite, onResponded }: { invite: CrewInvite; onResponded: () => void }) {
   const colors = useColors();
   const isTextLarge = useIsTextLarge();
   const { crews: crew, inviter } = invite;
   const crewStyle = useCrewStyle(crew);
   const [isBusy, startWork, endWork] = useBusy();
-  const isMeant = useMisTapGuard(invite.id);
+  const isIntentional = useMisTapGuard(invite.id);
 
   const respond = async (accepts: boolean) => {
-    if (!isMeant() || !startWork()) return;
+    if (!isIntentional() || !startWork()) return;
     try {
       await CrewManager.respondInvite(invite.id, accepts);
       showToast(accepts ? `Joined ${crew.name}` : 'Invite declined', accepts ? 'success' : 'info');
@@ -30,7 +30,7 @@ export function CrewInviteCard({ invite, onAnswered }: { invite: CrewInvite; onA
       endWork();
     }
     // Refetch after an error too: the invitation may have been withdrawn.
-    onAnswered();
+    onResponded();
   };
 
   return (
@@ -49,7 +49,7 @@ export function CrewInviteCard({ invite, onAnswered }: { invite: CrewInvite; onA
           <Text variant="row" numberOfLines={2} style={styles.name}>
             {crew.name}
           </Text>
-          <ReportButton kind="crew" id={crew.id} what={`crew ${crew.name}`} />
+          <ReportButton kind="crew" id={crew.id} subject={`crew ${crew.name}`} />
         </View>
         <Text variant="caption" numberOfLines={2}>
           {inviter?.username ? `@${inviter.username}` : 'someone'} invited you

@@ -108,14 +108,14 @@ export function useCrew({ crew, userId, onChanged, onClose }: UseCrewOptions) {
       showToast(`Invited @${username}`, 'success');
     },
 
-    async sendAway({ id, username }: CrewMember) {
-      const isSure = await showConfirm({
+    async removeMember({ id, username }: CrewMember) {
+      const isConfirmed = await showConfirm({
         title: 'Remove member',
         message: `Remove ${username ? `@${username}` : 'this member'} from the crew?`,
         action: 'Remove',
         danger: true,
       });
-      if (!isSure) return;
+      if (!isConfirmed) return;
       await run(id, () => CrewManager.leaveCrew(crew.id, id));
       reload();
     },

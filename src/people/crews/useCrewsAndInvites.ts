@@ -12,21 +12,21 @@ export function useCrewsAndInvites(userId: string) {
     ]);
     return crews && invites && { crews, invites };
   });
-  const readAnew = useEffectEvent(() => {
+  const refetch = useEffectEvent(() => {
     invalidate('crew');
     read.reload();
   });
-  const forget = useEffectEvent((id: string) => {
+  const refetchIfListed = useEffectEvent((id: string) => {
     const { crews = [], invites = [] } = read.value ?? {};
     if ([...crews.map((crew) => crew._membershipId), ...invites.map((invite) => invite.id)].includes(id))
-      readAnew();
+      refetch();
   });
   useEffect(
     () =>
-      CrewManager.watchOwn(
+      CrewManager.watchMemberships(
         userId,
-        () => readAnew(),
-        (id) => forget(id),
+        () => refetch(),
+        (id) => refetchIfListed(id),
       ),
     [userId],
   );

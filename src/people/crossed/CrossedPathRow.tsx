@@ -59,7 +59,7 @@ export function CrossedPathRow({ entry, index, now }: Props) {
           size: 40,
           palette: AVATAR_COLORS,
           online,
-          ground: colors.surface,
+          background: colors.surface,
         }}
         title={name}
         titleLines={2}

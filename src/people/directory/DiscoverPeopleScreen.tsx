@@ -40,19 +40,21 @@ const useOnlineCount = (people: readonly DirectoryPerson[]) =>
 const peopleCountText = (count: number, { isComplete }: PeopleDirectory) =>
   `${count}${isComplete || !count ? '' : '+'}`;
 
-function summaryText(directory: PeopleDirectory, on: number) {
+function summaryText(directory: PeopleDirectory, onlineCount: number) {
   const { mode, people } = directory;
   const count = `${peopleCountText(people.length, directory)} Raroz${people.length === 1 ? '' : 's'}${MODE_TEXTS[mode]}`;
-  return mode !== 'online' && on > 0 ? `${count} · ${peopleCountText(on, directory)} online` : count;
+  return mode !== 'online' && onlineCount > 0
+    ? `${count} · ${peopleCountText(onlineCount, directory)} online`
+    : count;
 }
 
 export default function DiscoverPeopleScreen({ nearKm, name, onClose }: ScreenProps<'directory'>) {
   const colors = useColors();
   const directory = usePeopleDirectory(nearKm, name);
-  const { mode, ages, description, setDescription, people, shown, suggested, userId } = directory;
+  const { mode, ages, description, setDescription, people, matchingPeople, suggested, userId } = directory;
   const [isOpen, setOpen] = useState(false);
-  const on = useOnlineCount(shown);
-  const onOfAll = useOnlineCount(people);
+  const onlineCount = useOnlineCount(matchingPeople);
+  const totalOnlineCount = useOnlineCount(people);
 
   const active = [
     ...(isDefaultAgeRange(ages)
@@ -74,10 +76,14 @@ export default function DiscoverPeopleScreen({ nearKm, name, onClose }: ScreenPr
       caption="Discover people on Dav Orozo"
       end={
         isKnown && (
-          <View role="img" aria-label={`${peopleCountText(on, directory)} online`} style={styles.online}>
+          <View
+            role="img"
+            aria-label={`${peopleCountText(onlineCount, directory)} online`}
+            style={styles.online}
+          >
             <StatusDot />
             <Text variant="row" color={colors.ink(colors.success)}>
-              {peopleCountText(on, directory)}
+              {peopleCountText(onlineCount, directory)}
             </Text>
           </View>
         )
@@ -130,17 +136,17 @@ export default function DiscoverPeopleScreen({ nearKm, name, onClose }: ScreenPr
       summary={
         <>
           {userId && suggested.length > 0 && <SuggestedPeopleRail people={suggested} userId={userId} />}
-          {directory.state === 'error' && shown.length > 0 && (
+          {directory.state === 'error' && matchingPeople.length > 0 && (
             <InlineError title="Could not load Ravazu" onRetry={directory.reload} />
           )}
           {people.length > 0 && (
             <Text variant="over" role="heading">
-              {summaryText(directory, onOfAll)}
+              {summaryText(directory, totalOnlineCount)}
             </Text>
           )}
         </>
       }
-      people={shown}
+      people={matchingPeople}
       renderPerson={(person) => <DirectoryRow person={person} />}
       empty={<EmptyDirectory directory={directory} where={MODE_TEXTS[mode]} />}
       onMore={directory.more}

@@ -80,7 +80,7 @@ export function usePeopleDirectory(nearKm?: number, wantedName = '') {
       return read?.map((person) => ({ ...person, wasOnline: isOnline(person, now) }));
     },
     {
-      part: `${isNearby ? `${radius} ${identityMode} ${beaconActive}` : debouncedName} ${filter ? JSON.stringify(filter) : ''}`,
+      refetchKey: `${isNearby ? `${radius} ${identityMode} ${beaconActive}` : debouncedName} ${filter ? JSON.stringify(filter) : ''}`,
       size: PAGE_SIZE,
       maxRows: MAX_PEOPLE,
       isVisible: ({ id }) => !blocked.includes(id),
@@ -148,7 +148,7 @@ export function usePeopleDirectory(nearKm?: number, wantedName = '') {
       if (!isNearby && loadedPeople.length < MAX_PEOPLE) list.more();
     },
     people,
-    shown: matchingPeople,
+    matchingPeople,
     suggested:
       mode === 'all' && !text
         ? (suggested.value ?? []).filter((person) => !blocked.includes(person.suggested_id))

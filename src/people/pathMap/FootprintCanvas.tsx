@@ -26,9 +26,9 @@ interface Props {
 /** Map of the user's planned stops, connected by time; gold dots mark where the path crosses itself. */
 export function FootprintCanvas({ checkins, paths, isRead, label, onIntersectionPress }: Props) {
   const colors = useColors();
-  const window = useWindow();
+  const windowSize = useWindow();
   const [width, setWidth] = useState(0);
-  const height = Math.round(window.height * HEIGHT_RATIO);
+  const height = Math.round(windowSize.height * HEIGHT_RATIO);
   const { points, legs, crossings } = layoutFootprint(checkins, paths, { width, height });
   return (
     <View

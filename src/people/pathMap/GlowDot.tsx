@@ -37,11 +37,11 @@ interface Props {
 }
 
 export function GlowDot({ x, y, color, size = 12, gold = false, label, onPress }: Props) {
-  const still = useReducedMotion();
-  const across = onPress ? TOUCH_SIZE : 2 * size;
+  const reducedMotion = useReducedMotion();
+  const diameter = onPress ? TOUCH_SIZE : 2 * size;
   const position = x !== undefined &&
-    y !== undefined && [styles.placed, { left: x - across / 2, top: y - across / 2 }];
-  const frame = [styles.frame, { width: across, height: across, borderRadius: across / 2 }, position];
+    y !== undefined && [styles.placed, { left: x - diameter / 2, top: y - diameter / 2 }];
+  const frame = [styles.frame, { width: diameter, height: diameter, borderRadius: diameter / 2 }, position];
   const light = (
     <>
       <MotionView
@@ -55,7 +55,7 @@ export function GlowDot({ x, y, color, size = 12, gold = false, label, onPress }
             backgroundColor: alpha(color, gold ? 0.45 : 0.3),
             opacity: 0.7,
           },
-          !still && (gold ? CROSSING_PULSE : STOP_PULSE),
+          !reducedMotion && (gold ? CROSSING_PULSE : STOP_PULSE),
         ]}
       />
       <View

@@ -14,7 +14,7 @@ const DISPLAYED_FIELDS = ['title', 'city', 'event_date', 'event_time', 'lat', 'l
 /** Planned stops and crossings, updated after RSVP changes on any screen or device. */
 export function usePathMap(userId: string) {
   const { state, value, reload } = useRead(userId, () => readPathMap(userId));
-  const [isPulled, setPulled] = useState(false);
+  const [isPulledToRefresh, setPulledToRefresh] = useState(false);
   const [starredIds, setStarredIds] = useState<readonly string[]>([]);
   const change = useOptimisticWrite();
 
@@ -36,7 +36,7 @@ export function usePathMap(userId: string) {
     onMissed: reload,
   });
   useBlockChanges(reload);
-  if (isPulled && state !== 'loading') setPulled(false);
+  if (isPulledToRefresh && state !== 'loading') setPulledToRefresh(false);
 
   return {
     state,
@@ -54,10 +54,10 @@ export function usePathMap(userId: string) {
         message: 'Your star was not sent. Try again.',
       }),
     reload,
-    isRefreshing: isPulled,
+    isRefreshing: isPulledToRefresh,
     refresh() {
       reload();
-      setPulled(true);
+      setPulledToRefresh(true);
     },
   };
 }

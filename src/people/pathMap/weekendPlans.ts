@@ -46,8 +46,8 @@ const daysBetween = (a: string, b: string) =>
 
 /** Returns the event with the most vibes around that day, closest days first. */
 function pickNear(events: Event[], date: string) {
-  for (let drift = 1; drift <= MAX_DAYS_APART; drift++) {
-    const match = mostVibedOf(events.filter((event) => daysBetween(event.event_date!, date) === drift));
+  for (let dayOffset = 1; dayOffset <= MAX_DAYS_APART; dayOffset++) {
+    const match = mostVibedOf(events.filter((event) => daysBetween(event.event_date!, date) === dayOffset));
     if (match) return match;
   }
   return null;

@@ -19,10 +19,10 @@ interface Props {
   person: PersonProfile;
 }
 
-export function PersonHeader({ userId, person: shown }: Props) {
+export function PersonHeader({ userId, person: personProfile }: Props) {
   const colors = useColors();
   const [isOpen, setOpen] = useState(false);
-  const person = shown.person!;
+  const person = personProfile.person!;
   const aura = person.interests ? AuraService.getAura(person.interests) : colors.primary;
   const name = person.username;
   return (
@@ -59,19 +59,19 @@ export function PersonHeader({ userId, person: shown }: Props) {
             url={person.avatar_url}
             size={84}
             ring={
-              shown.isRead || person.vibe_score != null
+              personProfile.isRead || person.vibe_score != null
                 ? getRank(Number(person.vibe_score) || 0).color
                 : 'seen'
             }
-            online={shown.isOnline && !shown.isOwn}
-            ground={colors.surface}
+            online={personProfile.isOnline && !personProfile.isOwn}
+            background={colors.surface}
             accessibilityLabel={
               person.avatar_url ? `View ${name || 'this raroz'}'s photo` : 'No profile photo'
             }
             onPress={() => setOpen(true)}
           />
         </View>
-        <PersonActions userId={userId} person={shown} />
+        <PersonActions userId={userId} person={personProfile} />
       </View>
       <AvatarViewerModal
         visible={isOpen}

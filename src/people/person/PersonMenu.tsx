@@ -11,19 +11,19 @@ interface PersonMenuProps {
   onClose: () => void;
 }
 
-export function PersonMenu({ userId, person: shown, onClose }: PersonMenuProps) {
-  const { viewerId, isOwn, isBlocked, person } = shown;
+export function PersonMenu({ userId, person: personProfile, onClose }: PersonMenuProps) {
+  const { viewerId, isOwn, isBlocked, person } = personProfile;
   if (!viewerId || isOwn) return null;
   const username = person?.username;
 
   const block = async () => {
-    const isSure = await showConfirm({
+    const isConfirmed = await showConfirm({
       title: 'Block user',
       message: `Block @${username || 'this user'}? You won't see each other's content and they can't message you.`,
       action: 'Block',
       danger: true,
     });
-    if (!isSure) return;
+    if (!isConfirmed) return;
     if (!(await blockPerson(viewerId, userId, username))) return;
     showToast(blockedMessage(username));
     onClose();

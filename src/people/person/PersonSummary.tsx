@@ -12,14 +12,14 @@ import { lastSeenText } from './lastSeenText';
 import type { PersonProfile } from './usePersonProfile';
 
 /** Name, bio and presence. */
-export function PersonSummary({ shown }: { shown: PersonProfile }) {
+export function PersonSummary({ personProfile }: { personProfile: PersonProfile }) {
   const colors = useColors();
-  const person = shown.person!;
+  const person = personProfile.person!;
   const { username, display_name, bio, location } = person;
-  const isRanked = shown.isRead || person.vibe_score != null;
+  const isRanked = personProfile.isRead || person.vibe_score != null;
   const rank = getRank(Number(person.vibe_score) || 0);
   const rankInk = colors.softInk(rank.color);
-  const { playerId } = shown;
+  const { playerId } = personProfile;
   return (
     <View style={styles.words}>
       <Text variant="title" numberOfLines={1}>
@@ -40,15 +40,15 @@ export function PersonSummary({ shown }: { shown: PersonProfile }) {
           </View>
         )}
       </View>
-      {(shown.hasBirthday || !!playerId) && (
+      {(personProfile.hasBirthday || !!playerId) && (
         <View style={styles.line}>
-          {shown.hasBirthday && <Chip label="🎂 It's their birthday today!" />}
+          {personProfile.hasBirthday && <Chip label="🎂 It's their birthday today!" />}
           {!!playerId && (
             <Chip icon="award" label="View Player Card" onPress={() => openScreen('talent', { playerId })} />
           )}
         </View>
       )}
-      {!shown.isRead && shown.state === 'loading' && <Skeleton width="80%" height={16} />}
+      {!personProfile.isRead && personProfile.state === 'loading' && <Skeleton width="80%" height={16} />}
       {!!bio && <Text style={styles.bio}>{bio}</Text>}
       <View style={styles.line}>
         {!!location && (
@@ -59,18 +59,18 @@ export function PersonSummary({ shown }: { shown: PersonProfile }) {
             </Text>
           </View>
         )}
-        <PresenceText shown={shown} />
+        <PresenceText personProfile={personProfile} />
       </View>
     </View>
   );
 }
 
-function PresenceText({ shown }: { shown: PersonProfile }) {
+function PresenceText({ personProfile }: { personProfile: PersonProfile }) {
   const colors = useColors();
-  const { isOwn, isRead, isOnline, lastSeen } = shown;
+  const { isOwn, isRead, isOnline, lastSeen } = personProfile;
   const now = useMinute().getTime();
   // Show no presence for people who don't share it.
-  if (isOwn || !isRead || !(isOnline || shown.person?.show_online)) return null;
+  if (isOwn || !isRead || !(isOnline || personProfile.person?.show_online)) return null;
   if (!isOnline)
     return <Text variant="caption">{lastSeen ? `Last seen ${lastSeenText(lastSeen, now)}` : 'Offline'}</Text>;
   return (

@@ -109,7 +109,7 @@ export default function RarozProfileModal({ userId, user, onClose }: ScreenProps
           <>
             <PersonHeader userId={userId} person={profile} />
             <View style={styles.page}>
-              <PersonSummary shown={profile} />
+              <PersonSummary personProfile={profile} />
               {state === 'error' && (
                 <InlineError title="The rest could not be loaded" onRetry={profile.reload} />
               )}

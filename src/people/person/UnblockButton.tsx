@@ -21,12 +21,12 @@ export function UnblockButton({ userId, name, style }: Props) {
   const [isBusy, startWork, endWork] = useBusy();
   const unblock = async () => {
     if (!viewerId) return;
-    const isSure = await showConfirm({
+    const isConfirmed = await showConfirm({
       title: name ? `Unblock @${name}?` : 'Unblock them?',
       message: "You see each other again, and they can find you. They aren't told.",
       action: 'Unblock',
     });
-    if (!isSure || !startWork()) return;
+    if (!isConfirmed || !startWork()) return;
     const isDone = await BlockManager.unblock(viewerId, userId);
     endWork();
     if (!isDone) return showToast('Could not unblock. Try again.', 'error');

@@ -70,7 +70,7 @@ export function usePersonProfile(userId: string, initialProfile?: Partial<Profil
 
   const parts = [profile, followState, events, stamps];
   const { rows, total } = isHidden ? { rows: [], total: 0 } : events;
-  const isHere = useNow((now) => isOnline(currentPresence, now));
+  const isOnlineNow = useNow((now) => isOnline(currentPresence, now));
   const hasOwnBirthday = useNow((now) => isBirthdayToday(ownProfile?.birth_date, now));
   const areRead = isHidden || events.state === 'ready' || events.rows.length > 0;
 
@@ -104,7 +104,7 @@ export function usePersonProfile(userId: string, initialProfile?: Partial<Profil
       followCounts &&
       Math.max(0, (followCounts.followers ?? 0) + Number(follows) - Number(followCounts.follows)),
     following: followCounts && (followCounts.following ?? 0),
-    isOnline: loadedProfile?.show_online !== false && isHere,
+    isOnline: loadedProfile?.show_online !== false && isOnlineNow,
     lastSeen: currentPresence?.last_seen ?? null,
     /** `total` is undefined until it is loaded. */
     events: isOpen
@@ -123,17 +123,21 @@ export function usePersonProfile(userId: string, initialProfile?: Partial<Profil
 export type PersonProfile = ReturnType<typeof usePersonProfile>;
 
 /** Live presence of the person while the profile is open. */
-function usePersonPresence(userId: string, viewerId: string | null, onNews: (isSilent: boolean) => void) {
+function usePersonPresence(
+  userId: string,
+  viewerId: string | null,
+  onSilenceChange: (isSilent: boolean) => void,
+) {
   const [presence, setPresence] = useState<
     ({ userId: string } & Pick<Profile, 'is_online' | 'last_seen'>) | null
   >(null);
-  const onHeard = useEffectEvent((now: Pick<Profile, 'is_online' | 'last_seen'>) => {
+  const onPresenceChange = useEffectEvent((now: Pick<Profile, 'is_online' | 'last_seen'>) => {
     const isSilent = !now.is_online && !now.last_seen;
     setPresence(isSilent ? null : { userId, ...now });
-    onNews(isSilent);
+    onSilenceChange(isSilent);
   });
   useEffect(() => {
-    if (viewerId) return watchPresence(userId, viewerId, (now) => onHeard(now));
+    if (viewerId) return watchPresence(userId, viewerId, (now) => onPresenceChange(now));
   }, [userId, viewerId]);
   return presence?.userId === userId ? presence : null;
 }

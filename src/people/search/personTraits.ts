@@ -32,7 +32,7 @@ export const enabledTraits = (groups: readonly TraitGroup[]) =>
   feature('looksFilters') ? groups : groups.filter(({ trait }) => !APPEARANCE_TRAITS.includes(trait));
 
 /** Creates options whose stored value equals the label. */
-export const toTextOptions = (...labels: string[]) => labels.map((label) => ({ key: label, label: label }));
+export const toTextOptions = (...labels: string[]) => labels.map((label) => ({ key: label, label }));
 
 export const GENDERS = [
   { key: 'male', label: '♂ Male' },

@@ -15,16 +15,16 @@ export function useLivePresence<P extends { id: string }>(
   people: readonly P[],
   onHidden: (id: string) => void,
 ): readonly P[] {
-  const [rendered, setRendered] = useState<{ of: readonly P[]; heard: PresenceByUser }>({
-    of: people,
-    heard: {},
+  const [rendered, setRendered] = useState<{ people: readonly P[]; updates: PresenceByUser }>({
+    people,
+    updates: {},
   });
   const pending = useRef<{ heard: PresenceByUser; timer?: ReturnType<typeof setTimeout> }>({ heard: {} });
 
   const renderPending = () => {
     const { heard: updates } = pending.current;
     pending.current = { heard: {} };
-    setRendered((now) => ({ of: people, heard: { ...(now.of === people && now.heard), ...updates } }));
+    setRendered((now) => ({ people, updates: { ...(now.people === people && now.updates), ...updates } }));
   };
   useEffect(
     () => () => {
@@ -41,6 +41,6 @@ export function useLivePresence<P extends { id: string }>(
     pending.current.timer ??= setTimeout(renderPending, RENDER_INTERVAL_MS);
   });
 
-  if (rendered.of !== people) return people;
-  return people.map((person) => ({ ...person, ...rendered.heard[person.id] }));
+  if (rendered.people !== people) return people;
+  return people.map((person) => ({ ...person, ...rendered.updates[person.id] }));
 }

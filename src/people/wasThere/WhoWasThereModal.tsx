@@ -43,8 +43,8 @@ const searchSummaryText = ({ span, venue, filters }: PastVisitorResults) =>
 
 /** Searches people who checked in at a place and time. */
 export default function WhoWasThereModal({ onClose }: ScreenProps<'whoWasThere'>) {
-  const there = usePastVisitorSearch();
-  const { period, filters, found: results, state, description, setDescription, name, setName } = there;
+  const visitorSearch = usePastVisitorSearch();
+  const { period, filters, results, state, description, setDescription, name, setName } = visitorSearch;
   const [isOpen, setOpen] = useState(false);
   const problem = findPeriodProblem(period, useToday());
   const traits = selectedTraitLabels(PAST_VISITOR_TRAITS, description);
@@ -60,7 +60,7 @@ export default function WhoWasThereModal({ onClose }: ScreenProps<'whoWasThere'>
   // Collapse the filters, as the results are shown below them.
   const search = () => {
     setOpen(false);
-    there.search();
+    visitorSearch.search();
   };
 
   return (
@@ -69,7 +69,7 @@ export default function WhoWasThereModal({ onClose }: ScreenProps<'whoWasThere'>
       caption="Find Ravazu at a place & time"
       end={
         state !== 'idle' && (
-          <IconButton kind="plain" icon="rotate-ccw" label="Start again" onPress={there.reset} />
+          <IconButton kind="plain" icon="rotate-ccw" label="Start again" onPress={visitorSearch.reset} />
         )
       }
       head={(isTwoPane) => (
@@ -78,13 +78,17 @@ export default function WhoWasThereModal({ onClose }: ScreenProps<'whoWasThere'>
             icon="map-pin"
             placeholder="e.g. Old Foundry, City Stadium"
             label="Venue"
-            value={there.venue}
-            onChangeText={there.setVenue}
+            value={visitorSearch.venue}
+            onChangeText={visitorSearch.setVenue}
             onSubmitEditing={search}
           />
           <View style={styles.ends} role="group" aria-label="Date & Time Range">
-            <PastTimeField label="From" value={period.from} onChange={(from) => there.setEnd('from', from)} />
-            <PastTimeField label="To" value={period.to} onChange={(to) => there.setEnd('to', to)} />
+            <PastTimeField
+              label="From"
+              value={period.from}
+              onChange={(from) => visitorSearch.setEnd('from', from)}
+            />
+            <PastTimeField label="To" value={period.to} onChange={(to) => visitorSearch.setEnd('to', to)} />
           </View>
           {problem ? (
             <InlineError title={problem} />
@@ -114,7 +118,11 @@ export default function WhoWasThereModal({ onClose }: ScreenProps<'whoWasThere'>
       )}
       filters={(isTwoPane) => (
         <>
-          <FiltersHeader title="Description Filters" isActive={filters > 0} onClear={there.clearFilters} />
+          <FiltersHeader
+            title="Description Filters"
+            isActive={filters > 0}
+            onClear={visitorSearch.clearFilters}
+          />
           <View style={styles.name}>
             <Text variant="over">Username / Name</Text>
             <SearchField
@@ -145,7 +153,9 @@ export default function WhoWasThereModal({ onClose }: ScreenProps<'whoWasThere'>
       areFiltersOpen={isOpen}
       summary={
         <>
-          {state === 'error' && results && <InlineError title="The search failed" onRetry={there.search} />}
+          {state === 'error' && results && (
+            <InlineError title="The search failed" onRetry={visitorSearch.search} />
+          )}
           {state === 'enough' && results && <InlineError title={SEARCH_LIMIT_TEXT} />}
           {results && results.people.length > 0 && (
             <View style={styles.summary} aria-live="polite">
@@ -153,7 +163,7 @@ export default function WhoWasThereModal({ onClose }: ScreenProps<'whoWasThere'>
                 {results.people.length} {results.people.length === 1 ? 'Raroz' : 'Ravazu'}
               </Text>
               <Text variant="caption">{searchSummaryText(results)}</Text>
-              {results.isCut && (
+              {results.isTruncated && (
                 <Text variant="caption">
                   These are among the last 200 who came. Name the place or bring the times closer to see
                   others.
@@ -175,7 +185,7 @@ export default function WhoWasThereModal({ onClose }: ScreenProps<'whoWasThere'>
           <ErrorState
             title="The search failed"
             message="Check your connection and try again."
-            onRetry={there.search}
+            onRetry={visitorSearch.search}
           />
         ) : state === 'enough' ? (
           <EmptyState
@@ -183,14 +193,14 @@ export default function WhoWasThereModal({ onClose }: ScreenProps<'whoWasThere'>
             title={SEARCH_LIMIT_TEXT}
             message="To protect people's privacy, you can search three nights a day, as a new member two. A night ends at five in the morning: bring From and To closer, or come back tomorrow."
           />
-        ) : there.hasNoVisit ? (
+        ) : visitorSearch.hasNoVisit ? (
           <EmptyState icon="map-pin" title="Touch down at events to find the people you met there." />
         ) : results ? (
           <EmptyState
             icon="clock"
             title="Nobody found"
             message={
-              results.isCut
+              results.isTruncated
                 ? 'Only the last 200 who came were looked through. Name the place or bring the times closer.'
                 : 'No checkins match that description in the selected time range. Try a wider range, different venue, or fewer filters.'
             }

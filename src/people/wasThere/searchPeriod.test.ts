@@ -21,8 +21,8 @@ test.each<[string, string[], boolean, boolean]>([
   ['nowhere', [], false, false],
   ['at a party that began before the searched hours', ['2027-03-12T18:00Z'], true, true],
   ['out another night', ['2027-03-10T20:00Z'], true, false],
-])('checks visits of a user who was %s', (_, nights, isOutAtAll, isOutThen) => {
+])('checks visits of a user who was %s', (_, nights, wentOut, wentOutInPeriod) => {
   const times = nights.map((night) => Date.parse(night));
   const span = { from: Date.parse('2027-03-12T21:00Z'), to: Date.parse('2027-03-12T23:00Z') };
-  expect([hasVisitInPeriod(times), hasVisitInPeriod(times, span)]).toEqual([isOutAtAll, isOutThen]);
+  expect([hasVisitInPeriod(times), hasVisitInPeriod(times, span)]).toEqual([wentOut, wentOutInPeriod]);
 });

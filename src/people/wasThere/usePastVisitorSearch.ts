@@ -26,7 +26,7 @@ export interface PastVisitorResults {
   span: SearchPeriod;
   venue: string;
   filters: number;
-  isCut: boolean;
+  isTruncated: boolean;
 }
 
 const DEFAULT_LIMITS: SelectedPeriod = { from: null, to: null };
@@ -63,7 +63,7 @@ export function usePastVisitorSearch() {
       span,
       venue: venue.trim(),
       filters,
-      isCut: people.length >= MAX_RESULTS,
+      isTruncated: people.length >= MAX_RESULTS,
     });
   };
 
@@ -92,7 +92,7 @@ export function usePastVisitorSearch() {
     filters,
     clearFilters,
     state,
-    found: results,
+    results,
     /** The search only finds strangers at events that the user attended. False while this is unknown. */
     hasNoVisit: !!userId && nights.state === 'ready' && !hasVisitInPeriod(nights.value, results?.span),
     search: () => void search(),

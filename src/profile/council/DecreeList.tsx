@@ -15,7 +15,7 @@ import { GoldPanel } from './GoldPanel';
 export function DecreeList({ userId }: { userId: string }) {
   const { state, value, reload } = useRead(userId, RoyalGovernance.getOpenProposals);
   return (
-    <GoldPanel title="Active Decrees" isLit>
+    <GoldPanel title="Active Decrees" isHighlighted>
       <Text variant="caption">Stake your Voru-Equity to shape the Kingdom's economic laws.</Text>
       <ListStates
         state={state}
@@ -60,7 +60,7 @@ function Decree({ title, description, storedVote, onVote, onRefused }: DecreePro
   ] as const;
   const selectedChoice = choices.find(({ vote }) => vote === currentVote);
 
-  const decide = async (vote: CouncilVote) => {
+  const submitVote = async (vote: CouncilVote) => {
     setBusy(vote);
     try {
       await onVote(vote);
@@ -98,7 +98,7 @@ function Decree({ title, description, storedVote, onVote, onRefused }: DecreePro
               color={color}
               busy={busy === vote}
               disabled={!!busy}
-              onPress={() => void decide(vote)}
+              onPress={() => void submitVote(vote)}
               style={styles.choice}
             />
           ))}

@@ -7,14 +7,14 @@ import { Text } from '../../ui/Text';
 interface Props {
   title: string;
   /** Adds a golden tint. */
-  isLit?: boolean;
+  isHighlighted?: boolean;
   children: ReactNode;
 }
 
-export function GoldPanel({ title, isLit, children }: Props) {
+export function GoldPanel({ title, isHighlighted, children }: Props) {
   const colors = useColors();
   return (
-    <GlassView tint={isLit ? GOLD : null} style={[styles.panel, { borderColor: alpha(GOLD, 0.4) }]}>
+    <GlassView tint={isHighlighted ? GOLD : null} style={[styles.panel, { borderColor: alpha(GOLD, 0.4) }]}>
       <Text variant="heading" color={colors.ink(GOLD)}>
         {title}
       </Text>

@@ -42,13 +42,18 @@ export default function CropPictureSheet({
   const scale = frame / area.width;
 
   /** Moves the visible area by the given pixels of the picture. */
-  const move = ({ x, y, width: across, height: down }: CropArea, right: number, below: number) => {
-    const movedArea = cropArea(picture, shape, { x: x + across / 2 - right, y: y + down / 2 - below }, zoom);
+  const move = ({ x, y, width: areaWidth, height: areaHeight }: CropArea, right: number, below: number) => {
+    const movedArea = cropArea(
+      picture,
+      shape,
+      { x: x + areaWidth / 2 - right, y: y + areaHeight / 2 - below },
+      zoom,
+    );
     setMiddle({ x: movedArea.x + movedArea.width / 2, y: movedArea.y + movedArea.height / 2 });
   };
 
   const start = useRef<CropArea | null>(null);
-  const letGo = () => {
+  const handleRelease = () => {
     start.current = null;
   };
   const pan = usePan({
@@ -57,15 +62,15 @@ export default function CropPictureSheet({
       start.current ??= area;
       move(start.current, dx / scale, dy / scale);
     },
-    onEnd: letGo,
-    onInterrupted: letGo,
+    onEnd: handleRelease,
+    onInterrupted: handleRelease,
   });
 
-  const finish = (part: CropArea | null) => {
-    onCut(part);
+  const finish = (cropArea: CropArea | null) => {
+    onCut(cropArea);
     onClose();
   };
-  const isRound = shape[0] === shape[1];
+  const isCircle = shape[0] === shape[1];
   return (
     <Sheet
       title="Place your picture"
@@ -102,7 +107,7 @@ export default function CropPictureSheet({
             }}
           />
         )}
-        {isRound && (
+        {isCircle && (
           <View style={[styles.round, { width: frame * 2, height: frame * 2, borderWidth: frame / 2 }]} />
         )}
       </View>

@@ -41,7 +41,7 @@ export default function EditProfileSheet({ onClose }: ScreenProps<'editProfile'>
       }
     >
       <View style={styles.page}>
-        {form.isBack && <RestoredDraftNotice onDiscard={form.discard} />}
+        {form.isDraftRestored && <RestoredDraftNotice onDiscard={form.discard} />}
         <PictureFields />
         <FieldGroupCard title="On your profile" icon="eye">
           <TextField
@@ -133,8 +133,8 @@ function PictureFields() {
   const unsentPictureOf = (kind: string) => pictures.findLast((picture) => picture.kind === kind);
   const face = pictureUrlOf(unsentPictureOf('avatar'), profile?.avatar_url);
   const cover = pictureUrlOf(unsentPictureOf('cover'), thumb.coverSm(profile?.cover_url));
-  const change = (kind: 'avatar' | 'cover', hasOne: boolean) => () =>
-    void (user && changePicture(kind, user.id, hasOne));
+  const change = (kind: 'avatar' | 'cover', hasImage: boolean) => () =>
+    void (user && changePicture(kind, user.id, hasImage));
   return (
     <View style={styles.pictures}>
       <View style={styles.row}>

@@ -4,8 +4,8 @@ import { pictureOutbox } from './pictureOutbox';
 const MENU_TITLES = { avatar: 'Profile picture', cover: 'Cover photo' };
 
 /** Changes or removes the profile picture or cover. Opens the picker directly if there is none yet. */
-export async function changePicture(kind: 'avatar' | 'cover', userId: string, hasOne: boolean) {
-  const action = hasOne
+export async function changePicture(kind: 'avatar' | 'cover', userId: string, hasImage: boolean) {
+  const action = hasImage
     ? await showMenu({
         title: MENU_TITLES[kind],
         items: [

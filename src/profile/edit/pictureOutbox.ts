@@ -52,10 +52,10 @@ async function storePicture({ userId, kind, url }: UnsentPicture): Promise<Row> 
       await store(userId, { profile_gallery: [...row.profile_gallery, url] });
     return row;
   }
-  const former = row[COLUMN_BY_KIND[kind]];
+  const previousUrl = row[COLUMN_BY_KIND[kind]];
   const changes = { [COLUMN_BY_KIND[kind]]: url ?? null };
   await store(userId, changes);
-  if (former && !usesPicture({ ...row, ...changes }, former)) void removeMedia(former);
+  if (previousUrl && !usesPicture({ ...row, ...changes }, previousUrl)) void removeMedia(previousUrl);
   return row;
 }
 

@@ -94,7 +94,7 @@ export function useProfileForm(onStored: () => void) {
     text: (column: TextColumn) => ({
       value: value(column),
       onChangeText: (text: string) => set(column, text),
-      most: MAX_TEXT_LENGTHS[column],
+      characterLimit: MAX_TEXT_LENGTHS[column],
       counter: value(column).length > MAX_TEXT_LENGTHS[column] / 4,
     }),
     birthYear: value('birth_year'),
@@ -111,7 +111,7 @@ export function useProfileForm(onStored: () => void) {
     birthday: row?.birth_date?.slice(0, 4),
     isChanged: Object.keys(changes).length > 0,
     /** A draft of an earlier session was restored. */
-    isBack: isDraftRestored,
+    isDraftRestored,
     discard() {
       setProblem('');
       setChanges({});

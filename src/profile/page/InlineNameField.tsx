@@ -51,7 +51,7 @@ export function InlineNameField({
         hideLabel
         placeholder={placeholder}
         value={value}
-        most={maxLength}
+        characterLimit={maxLength}
         counter={!!maxLength}
         hasError={!!problem}
         autoFocus

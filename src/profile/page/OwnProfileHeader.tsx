@@ -18,7 +18,7 @@ import { ProfileCover } from './ProfileCover';
 import { ProfileSetupPrompts } from './ProfileSetupPrompts';
 import { UnsentPictureNotice } from './UnsentPictureNotice';
 import type { OwnProfileRow } from './useOwnProfileRow';
-import { useClubInvitations, useTicketCount } from './useOwnProfileStats';
+import { useClubInvitationCount, useTicketCount } from './useOwnProfileStats';
 import { VibeLevel } from './VibeLevel';
 
 const countOrDash = (count: number | undefined) => (count === undefined ? '–' : formatCount(count));
@@ -30,13 +30,13 @@ interface Props {
   refreshKey: number;
   isWide: boolean;
   /** All parts that change the header's height are loaded, or have timed out. */
-  isWhole: boolean;
+  isComplete: boolean;
 }
 
 /** Top of the own profile: cover, names, stats and level. */
-export function OwnProfileHeader({ userId, row, counts, refreshKey, isWide, isWhole }: Props) {
+export function OwnProfileHeader({ userId, row, counts, refreshKey, isWide, isComplete }: Props) {
   const { user } = useAuth();
-  const invitations = useClubInvitations(userId, refreshKey);
+  const invitations = useClubInvitationCount(userId, refreshKey);
   const tickets = useTicketCount(userId, refreshKey);
   const pictures = useUnsentEntries(pictureOutbox, userId);
   const unsentPictureOf = (kind: string) => pictures.findLast((picture) => picture.kind === kind);
@@ -95,7 +95,7 @@ export function OwnProfileHeader({ userId, row, counts, refreshKey, isWide, isWh
         )}
         {score > 0 && <VibeLevel score={score} />}
         {feature('gifting') && <CoinBalances userId={userId} refreshKey={refreshKey} />}
-        {!!row && isWhole && (
+        {!!row && isComplete && (
           <ProfileSetupPrompts
             hasPicture={hasFace}
             hasBio={!!row.bio}

@@ -37,12 +37,12 @@ const OFFLINE_SCREENS = [
 
 export function OwnProfilePage({ userId }: { userId: string }) {
   const { refreshProfile, updateProfile } = useAuth();
-  const steady = useStableHandlers({ updateProfile });
+  const stableHandlers = useStableHandlers({ updateProfile });
   const row = useOwnProfileRow();
   const { counts, isReading } = useOwnProfileStats(userId);
   // The stats are missing offline, and without a profile row.
   const isRead = counts ? !!row : !isReading;
-  const [isHeadWhole, setHeadWhole] = useState(false);
+  const [isHeaderComplete, setHeaderComplete] = useState(false);
   const [areTabsShown, setTabsShown] = useState(false);
   const [width, setWidth] = useState(0);
   const [refreshKey, setRefreshKey] = useState(0);
@@ -53,35 +53,35 @@ export function OwnProfilePage({ userId }: { userId: string }) {
   // Wait until the header has its final height: growing later would move the tickets away from under a
   // finger.
   useEffect(() => {
-    const timer = setTimeout(() => setHeadWhole(true), isRead ? 0 : LAYOUT_TIMEOUT_MS);
+    const timer = setTimeout(() => setHeaderComplete(true), isRead ? 0 : LAYOUT_TIMEOUT_MS);
     return () => clearTimeout(timer);
   }, [isRead]);
   useEffect(() => {
-    if (!isHeadWhole) return;
+    if (!isHeaderComplete) return;
     const timer = setTimeout(() => setTabsShown(true), LAYOUT_TIMEOUT_MS);
     return () => clearTimeout(timer);
-  }, [isHeadWhole]);
+  }, [isHeaderComplete]);
 
   // Preload these screens, which are needed without a connection.
   useEffect(() => OFFLINE_SCREENS.forEach(preloadScreen), []);
-  useEffect(() => pictureOutbox.storeWith(steady.updateProfile), [steady]);
+  useEffect(() => pictureOutbox.storeWith(stableHandlers.updateProfile), [stableHandlers]);
 
   // Refetch when points change, such as after a check-in on another screen.
   const moves = useCacheRevision(queryKey('profile', userId));
-  const renewPoints = useEffectEvent(refreshProfile);
-  useEffect(() => void renewPoints(), [moves]);
+  const refreshPoints = useEffectEvent(refreshProfile);
+  useEffect(() => void refreshPoints(), [moves]);
 
-  const renew = () => {
+  const refreshAll = () => {
     invalidate('profile', { userId });
     setRefreshKey(refreshKey + 1);
     return refreshProfile();
   };
   const refresh = async () => {
     setRefreshing(true);
-    await renew();
+    await refreshAll();
     setRefreshing(false);
   };
-  const onDay = useEffectEvent(renew);
+  const onDay = useEffectEvent(refreshAll);
   useEffect(() => {
     let day = localDay();
     return onResume(() => {
@@ -110,9 +110,9 @@ export function OwnProfilePage({ userId }: { userId: string }) {
             counts={counts}
             refreshKey={refreshKey}
             isWide={width > COLUMN_WIDTH.feed}
-            isWhole={isHeadWhole}
+            isComplete={isHeaderComplete}
           />
-          {isHeadWhole && (
+          {isHeaderComplete && (
             <RevealInOrder style={styles.below}>
               <ProfileTiles score={Number(row?.vibe_score ?? 0)} />
               <View

@@ -33,12 +33,12 @@ export function OwnProfilePicture({ name, url, unsentPicture, showsOnline, onCha
   const [isOpen, setOpen] = useState(false);
   const { identityMode, modeConfig, beaconActive } = useIdentity();
   const isSeen = showsOnline && (identityMode === 'public' || (identityMode === 'celebrity' && beaconActive));
-  const hides = useIsHidden();
+  const isHidden = useIsHidden();
   const displayedUrl = pictureUrlOf(unsentPicture, url);
   const presence = isSeen ? 'others see you online' : `${modeConfig.label}, others don't see you online`;
   const share = () => {
     // Friends would see "no such user" when opening the link.
-    if (hides) showToast("While you are hidden, most people can't open your link.", 'warning');
+    if (isHidden) showToast("While you are hidden, most people can't open your link.", 'warning');
     void shareOrCopy({
       message: `Check out my vibe on Dav Orozo! @${name} 👑\n${APP_WEB_URL}/profile/${name}`,
     });

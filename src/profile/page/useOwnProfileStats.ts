@@ -48,7 +48,7 @@ export function useTicketCount(userId: string, refreshKey: number) {
   return value ?? cached;
 }
 
-export function useClubInvitations(userId: string, refreshKey: number): number {
+export function useClubInvitationCount(userId: string, refreshKey: number): number {
   const changes = useCacheRevision(queryKey('club_invitations', userId));
   const { value } = useRead(
     userId,

@@ -51,7 +51,9 @@ export default function EmergencySheet({ onClose }: ScreenProps<'emergency'>) {
             onRemove={canChange ? () => help.remove(contact) : undefined}
           />
         ))}
-        {help.opened && <SosOpenedNotice sos={help.opened} onCall={help.call} onText={help.send} />}
+        {help.openedMessage && (
+          <SosOpenedNotice sos={help.openedMessage} onCall={help.call} onText={help.send} />
+        )}
         {!canChange && isEmpty && (
           <Text variant="caption">Your contacts show here once you are connected.</Text>
         )}
@@ -105,7 +107,7 @@ interface SosOpenedNoticeProps {
 }
 
 /** Reminds the user that the opened message isn't sent yet. */
-function SosOpenedNotice({ sos: { contact, hasPlace, way }, onCall, onText }: SosOpenedNoticeProps) {
+function SosOpenedNotice({ sos: { contact, hasPlace, channel }, onCall, onText }: SosOpenedNoticeProps) {
   const [busy, startWork, endWork] = useBusy();
   const text = async () => {
     if (!startWork()) return;
@@ -126,7 +128,7 @@ function SosOpenedNotice({ sos: { contact, hasPlace, way }, onCall, onText }: So
         onPress={() => onCall(contact.phone)}
       />
       {/* A call needs no data connection and reaches contacts without the messenger. */}
-      {way === 'chat' && (
+      {channel === 'chat' && (
         <Button
           kind="secondary"
           icon="message-square"

@@ -23,10 +23,11 @@ export default function KeepAccountSheet({ onClose }: ScreenProps<'keepAccount'>
   const keepAccount = async () => {
     if (!user) return;
     setBusy('keep');
-    const isKept = await AccountDeletion.keep(user.id);
-    if (isKept) await refreshProfile();
+    const isRestored = await AccountDeletion.cancel(user.id);
+    if (isRestored) await refreshProfile();
     setBusy(null);
-    if (!isKept) return showToast('Your account is still due to be erased. Connect and try again.', 'error');
+    if (!isRestored)
+      return showToast('Your account is still due to be erased. Connect and try again.', 'error');
     showToast(
       'Good to have you back. Your profile and your events are as they were. Lifts and bookings stay off, and your place at a full event may be taken: check your tickets.',
       'success',

@@ -12,11 +12,11 @@ interface SosSender {
 }
 
 export function buildSosMessage({ fromName, lat, lon, offKm }: SosSender = {}): string {
-  const isPlaced = Number.isFinite(lat) && Number.isFinite(lon);
-  const doubt = accuracyText({ offKm });
+  const isGeolocated = Number.isFinite(lat) && Number.isFinite(lon);
+  const accuracy = accuracyText({ offKm });
   return [
     `🆘 ${fromName ? `${fromName} needs help` : 'I need help'}.`,
-    isPlaced && `📍 My location: ${MAPS_URL}?q=${lat},${lon}${doubt && ` (${doubt})`}`,
+    isGeolocated && `📍 My location: ${MAPS_URL}?q=${lat},${lon}${accuracy && ` (${accuracy})`}`,
     'Sent from Dav Orozo.',
   ]
     .filter(Boolean)
@@ -71,11 +71,11 @@ export async function openSosMessage(
     ['chat', chat && messengerAppUrl(chat)],
     ['text', smsLink(phone, body)],
   ] as const;
-  for (const [way, link] of channels) {
+  for (const [channel, link] of channels) {
     if (!link) continue;
     try {
       await openUrl(link);
-      return way;
+      return channel;
     } catch {}
   }
   return null;

@@ -43,7 +43,7 @@ function useFreshPosition() {
 export interface OpenedSosMessage {
   contact: EmergencyContact;
   hasPlace: boolean;
-  way: SosChannel;
+  channel: SosChannel;
 }
 
 /** Emergency contacts, available offline, and the SOS message. */
@@ -83,13 +83,13 @@ export function useEmergencyHelp() {
       store((now) => now.filter((contact) => contact.phone !== phone || contact.name !== name)),
     /** False if the device can't determine the position or the permission is missing. */
     isFound,
-    opened: openedMessage,
+    openedMessage,
 
     async send(contact: EmergencyContact, only?: SosChannel) {
       const spot = await position();
       const text = buildSosMessage({ fromName: help?.name, ...spot });
-      const way = await openSosMessage(contact.phone, text, only);
-      if (way) setOpenedMessage({ contact, hasPlace: !!spot, way });
+      const channel = await openSosMessage(contact.phone, text, only);
+      if (channel) setOpenedMessage({ contact, hasPlace: !!spot, channel });
       else showToast(`No message could be opened here. Call ${contact.phone}.`, 'error');
     },
 

@@ -31,9 +31,9 @@ export default function InviteFriendsSection({ userId }: ProfileSlotProps) {
 function ReferralCard({ userId }: { userId: string }) {
   const colors = useColors();
   const { profile, refreshProfile } = useAuth();
-  const renew = useEffectEvent(refreshProfile);
+  const refresh = useEffectEvent(refreshProfile);
   // Refresh the count: friends may have joined since the app started.
-  useEffect(() => void renew(), []);
+  useEffect(() => void refresh(), []);
 
   const username = useOwnProfileRow()?.username;
   const joinedCount = profile?.referral_count ?? 0;
@@ -62,7 +62,7 @@ function ReferralCard({ userId }: { userId: string }) {
     },
     { label: 'Copy Link', icon: 'link', color: '#8b5cf6', go: copy },
     { label: 'More', icon: 'share-2', color: '#f59e0b', go: share },
-  ].filter((way) => !!way);
+  ].filter((shareOption) => !!shareOption);
 
   return (
     <View style={styles.card}>

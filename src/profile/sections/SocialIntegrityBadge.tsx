@@ -66,7 +66,7 @@ function SmallBadge({ tier, score, showLabel }: IntegrityDisplayProps & { showLa
 
 function LargeBadge({ tier, score }: IntegrityDisplayProps) {
   const colors = useColors();
-  const still = useReducedMotion();
+  const reducedMotion = useReducedMotion();
   const ink = colors.softInk(tier.color);
   const border = tier.glow ? tier.color : alpha(tier.color, 0.3);
   return (
@@ -74,7 +74,9 @@ function LargeBadge({ tier, score }: IntegrityDisplayProps) {
       <View style={styles.head}>
         <View style={tier.glow && styles.shield}>
           {tier.glow && (
-            <MotionView style={[styles.ring, { borderColor: tier.color }, !still && PULSE_ANIMATION]} />
+            <MotionView
+              style={[styles.ring, { borderColor: tier.color }, !reducedMotion && PULSE_ANIMATION]}
+            />
           )}
           <Icon name="shield" size={22} color={ink} />
         </View>

@@ -57,7 +57,7 @@ export default function StreakBadges({ userId, refreshKey }: ProfileSlotProps) {
       {earned.length > 0 && (
         <>
           <Text variant="over">Badges earned</Text>
-          <Rail isStill label="Badges earned" bleed={GUTTER}>
+          <Rail hasNoButtons label="Badges earned" bleed={GUTTER}>
             {earned.map(({ id, icon, label, desc }) => (
               <View
                 key={id}

@@ -48,8 +48,8 @@ export function AccountActions() {
 
   const remove = async () => {
     if (!user) return;
-    const isAtOnce = AccountDeletion.isAtOnce(user);
-    const texts = isAtOnce ? DELETE_NOW_TEXTS : DELETE_LATER_TEXTS;
+    const isImmediate = AccountDeletion.isImmediate(user);
+    const texts = isImmediate ? DELETE_NOW_TEXTS : DELETE_LATER_TEXTS;
     const isConfirmed = await showConfirm({
       ...texts,
       message: texts.message + loss,
@@ -58,7 +58,7 @@ export function AccountActions() {
     });
     if (!isConfirmed) return;
     if (!startDeleting()) return;
-    const end = await signOut(() => AccountDeletion.begin(user.id, isAtOnce));
+    const end = await signOut(() => AccountDeletion.request(user.id, isImmediate));
     if (!end) {
       endDeleting();
       showToast('Your account was not deleted. Check your connection and try again.', 'error');

@@ -75,7 +75,7 @@ function CareerFields({ onStored }: { onStored: () => void }) {
           placeholder={placeholder}
           value={changes[column] ?? row?.[column] ?? ''}
           onChangeText={(text) => setChanges((now) => ({ ...now, [column]: text }))}
-          most={maxLength}
+          characterLimit={maxLength}
           multiline={maxLength > 60}
         />
       ))}

@@ -25,7 +25,7 @@ export function CurrencyPicker() {
       {symbol !== currency.symbol && (
         <Text variant="caption">Prices stay in rand until there are exchange rates.</Text>
       )}
-      {rate !== 1 && <DataCredit of="rates" />}
+      {rate !== 1 && <DataCredit source="rates" />}
     </ExpandableRow>
   );
 }

@@ -21,7 +21,7 @@ const REGISTRATION_FAILED_TEXT = `This phone could not be signed up for notifica
 export function NotificationSwitches() {
   const colors = useColors();
   const { user, profile, refreshProfile } = useAuth();
-  const [turning, setTurning] = useState<boolean | null>(null);
+  const [pendingPush, setPendingPush] = useState<boolean | null>(null);
   const [sound, setSound] = useState(SoundFX.isEnabled);
   useEffect(() => {
     void SoundFX.init().then(() => setSound(SoundFX.isEnabled()));
@@ -32,11 +32,11 @@ export function NotificationSwitches() {
   useEffect(() => {
     if (profile?.push_token) void NotificationService.isSilenced(profile.push_token).then(setSilenced);
   }, [profile]);
-  const isPushed = (HAS_BACKGROUND_PUSH && !!profile?.push_token && !isSilenced) || isBrowserOn;
+  const hasPush = (HAS_BACKGROUND_PUSH && !!profile?.push_token && !isSilenced) || isBrowserOn;
 
   const changePush = async (on: boolean) => {
     if (!user) return;
-    setTurning(on);
+    setPendingPush(on);
     if (on) {
       const isOn = await NotificationService.enablePush(user.id);
       const isAllowed = !isOn && (await areNotificationsAllowed().catch(() => false));
@@ -48,7 +48,7 @@ export function NotificationSwitches() {
     else showToast('Could not change notifications.', 'error');
     await refreshProfile();
     setBrowserOn(NotificationService.isWebPushEnabled());
-    setTurning(null);
+    setPendingPush(null);
   };
   const changeSound = (on: boolean) => {
     setSound(on);
@@ -65,11 +65,11 @@ export function NotificationSwitches() {
             ? PUSH_DESCRIPTION
             : `${PUSH_DESCRIPTION}. In a browser only while this page is open.`
         }
-        value={turning ?? isPushed}
-        disabled={!user || turning !== null}
+        value={pendingPush ?? hasPush}
+        disabled={!user || pendingPush !== null}
         onChange={changePush}
       />
-      {turning !== null && <ActivityIndicator color={colors.primary} accessibilityLabel="Changing" />}
+      {pendingPush !== null && <ActivityIndicator color={colors.primary} accessibilityLabel="Changing" />}
       <ToggleRow
         title="Sound effects"
         caption="Signature Zuzez sounds for messages, pings & Touch Downs"

@@ -15,8 +15,8 @@ export function WritingStylePicker({ gender }: { gender: string }) {
   const { updateProfile } = useAuth();
   const row = useOwnProfileRow();
   const change = useOptimisticWrite();
-  const [picked, setPicked] = useState<string | null>(null);
-  const style = picked ?? row?.writing_style ?? 'normal';
+  const [pendingStyle, setPendingStyle] = useState<string | null>(null);
+  const style = pendingStyle ?? row?.writing_style ?? 'normal';
   const name = (row?.username || row?.display_name || '').trim();
   const sample = Array.from(name).slice(0, SAMPLE_LENGTH).join('') || 'Dav Orozo';
 
@@ -24,9 +24,9 @@ export function WritingStylePicker({ gender }: { gender: string }) {
 
   const choose = (writing_style: string) =>
     change({
-      apply: () => setPicked(writing_style),
+      apply: () => setPendingStyle(writing_style),
       write: () => updateProfile({ writing_style }),
-      undo: () => setPicked(null),
+      undo: () => setPendingStyle(null),
       message: 'Could not save your writing style. Try again.',
     });
   return (

@@ -24,7 +24,7 @@ export function OwnActivity({ userId, refreshKey }: ProfileSlotProps) {
   const list = usePages<ActivityEntry>(
     key,
     ({ size, after }) => ActivityFeedManager.fetch(userId, { limit: size, afterId: after?.id }),
-    { isCached: true, part: `${refreshKey}`, persisted: persistedOwnList(key) },
+    { isCached: true, refetchKey: `${refreshKey}`, persisted: persistedOwnList(key) },
   );
   const hasNews = list.state === 'ready' && list.rows.some(({ read }) => !read);
   useEffect(() => {

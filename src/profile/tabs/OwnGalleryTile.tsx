@@ -29,7 +29,7 @@ interface Props {
 
 export function OwnGalleryTile({ item, size, at, like, onOpen, onLike, onDelete }: Props) {
   const colors = useColors();
-  const { url, isVideo, still } = item;
+  const { url, isVideo, thumbnailUrl } = item;
   const name = `${isVideo ? 'video' : 'photo'} ${at}`;
   const isLiked = !!like?.mine;
   return (
@@ -41,7 +41,7 @@ export function OwnGalleryTile({ item, size, at, like, onOpen, onLike, onDelete 
         style={StyleSheet.absoluteFill}
       >
         {isVideo ? (
-          <TileVideo url={url} still={still} />
+          <TileVideo url={url} thumbnailUrl={thumbnailUrl} />
         ) : (
           <SmartImage source={storageThumb(url, 360, 360)} style={StyleSheet.absoluteFill} />
         )}
@@ -69,20 +69,22 @@ export function OwnGalleryTile({ item, size, at, like, onOpen, onLike, onDelete 
 }
 
 /** Plays muted while visible, but not on metered connections. Off screen it releases its player. */
-function TileVideo({ url, still }: { url: string; still?: string | null }) {
+function TileVideo({ url, thumbnailUrl }: { url: string; thumbnailUrl?: string | null }) {
   const { ref, isOnScreen } = useIsOnScreen();
-  const isStill = useReducedMotion();
+  const reducedMotion = useReducedMotion();
   const isMetered = useIsMetered();
   const isScrolling = useIsScrolling();
   const [isComing, setComing] = useState(true);
   return (
     <View ref={ref} collapsable={false} style={StyleSheet.absoluteFill}>
-      {!!still && <SmartImage source={storageThumb(still, 360, 360)} style={StyleSheet.absoluteFill} />}
+      {!!thumbnailUrl && (
+        <SmartImage source={storageThumb(thumbnailUrl, 360, 360)} style={StyleSheet.absoluteFill} />
+      )}
       {isOnScreen && (
-        <View style={[StyleSheet.absoluteFill, isComing && !!still && styles.hidden]}>
+        <View style={[StyleSheet.absoluteFill, isComing && !!thumbnailUrl && styles.hidden]}>
           <InlinePlayer
             source={url}
-            playing={!isStill && isMetered === false && !isScrolling}
+            playing={!reducedMotion && isMetered === false && !isScrolling}
             isDecoration
             loop
             fit="cover"

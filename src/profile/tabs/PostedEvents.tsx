@@ -17,11 +17,11 @@ export function PostedEvents(slotProps: ProfileSlotProps) {
   const remove = async (event: Event) => {
     const dates = await promptToDeleteEvent(event);
     if (!dates) return;
-    const putBack = list.hide(event.id);
+    const restoreEvent = list.hide(event.id);
     if (await deleteEvent(event.id, dates)) {
       closeEvent(event.id);
       showToast('Event deleted.', 'success');
-    } else putBack();
+    } else restoreEvent();
   };
   const choose = async (event: Event) => {
     const action = await showMenu({

@@ -13,7 +13,7 @@ export interface GalleryItem {
   /** URL under which likes are stored; for event images it is the card-size thumbnail. */
   likedAs: string;
   /** Preview image of a video. */
-  still?: string | null;
+  thumbnailUrl?: string | null;
   /** Reels only: likes of the reel. */
   like?: MediaLikes[string];
 }
@@ -61,7 +61,7 @@ export function buildGalleryItems({
       source: 'reel' as const,
       id,
       likedAs: media_url ?? '',
-      still: thumbnail_url,
+      thumbnailUrl: thumbnail_url,
       like: { count: like_count, mine: is_liked },
     })),
     ...events.flatMap(originalMedia).map(({ url, type }) => {

@@ -20,7 +20,7 @@ export function useOwnEvents(list: keyof typeof OwnEvents, { userId, refreshKey 
       if (page) eventStore.learn(page.rows, askedAt);
       return page;
     },
-    { isCached: true, part: `${refreshKey}`, persisted: persistedOwnList(key) },
+    { isCached: true, refetchKey: `${refreshKey}`, persisted: persistedOwnList(key) },
   );
   useLiveEvents({ onMissed: events.reload });
   // The cached list may contain stale events, as live updates stop while it isn't mounted. Refetch it.

@@ -46,13 +46,13 @@ export function useOwnGallery({ userId, refreshKey }: ProfileSlotProps) {
    * request fails.
    */
   const remove = async ({ url, isVideo, source, id }: GalleryItem) => {
-    const isSure = await showConfirm({
+    const isConfirmed = await showConfirm({
       title: 'Delete',
       message: `Delete this ${isVideo ? 'video' : 'photo'} permanently?`,
       action: 'Delete',
       danger: true,
     });
-    if (!isSure) return false;
+    if (!isConfirmed) return false;
     void change({
       key: url,
       apply: () => setHidden((now) => new Set(now).add(url)),

@@ -8,7 +8,7 @@ import { toPercentage } from './tutorialGroups';
 export function ProgressBanner({ completed, total }: { completed: number; total: number }) {
   const colors = useColors();
   const share = toPercentage(completed, total);
-  const isWhole = share === 100;
+  const isComplete = share === 100;
   return (
     <View role="group" aria-label="Your Zuzez Academy Progress" style={styles.banner}>
       <View style={styles.line}>
@@ -21,9 +21,9 @@ export function ProgressBanner({ completed, total }: { completed: number; total:
       <ProgressBar
         label="Your Zuzez Academy Progress"
         value={share / 100}
-        color={isWhole ? SIGNAL_COLORS.success : undefined}
+        color={isComplete ? SIGNAL_COLORS.success : undefined}
       />
-      {isWhole && (
+      {isComplete && (
         <View style={styles.master}>
           <Icon name="award" size={16} color={colors.ink(SIGNAL_COLORS.success)} />
           <Text variant="label" color={colors.ink(SIGNAL_COLORS.success)}>

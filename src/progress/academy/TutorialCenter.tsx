@@ -32,12 +32,12 @@ const savedFilter = { search: '', category: ALL_CATEGORIES };
 /** All tutorials by category; the next one is highlighted, completed ones are dimmed. */
 export default function TutorialCenter({ keepsFilter = false, onClose }: ScreenProps<'tutorials'>) {
   const colors = useColors();
-  const { cards: isWide } = useWindow();
+  const { hasSheetCards: isWide } = useWindow();
   const { isCompleted, openTutorial, resetAll } = useTutorial();
   const [{ search, category }, setFilter] = useState(() =>
     keepsFilter ? { ...savedFilter } : { search: '', category: ALL_CATEGORIES },
   );
-  const put = (change: Partial<typeof savedFilter>) => {
+  const updateFilter = (change: Partial<typeof savedFilter>) => {
     setFilter((now) => ({ ...now, ...change }));
     if (keepsFilter) Object.assign(savedFilter, change);
   };
@@ -46,7 +46,7 @@ export default function TutorialCenter({ keepsFilter = false, onClose }: ScreenP
   const done = TUTORIALS.filter(({ id }) => isCompleted(id)).length;
   const next = TUTORIALS.find(({ id }) => !isCompleted(id))?.id;
   const shelves = groupTutorials(category, search);
-  const isWhole = category === ALL_CATEGORIES && search === '';
+  const isUnfiltered = category === ALL_CATEGORIES && search === '';
   const start = (id: string) => closeThen(onClose, () => void openTutorial(id));
   const reset = () => {
     resetAll();
@@ -68,7 +68,7 @@ export default function TutorialCenter({ keepsFilter = false, onClose }: ScreenP
               Master every move in Dav Orozo
             </Text>
           </View>
-          {(!isWhole || isBannerGone) && (
+          {(!isUnfiltered || isBannerGone) && (
             <Text variant="row" color="primaryInk" aria-label={`${done} of ${TUTORIALS.length} completed`}>
               {`${done}/${TUTORIALS.length}`}
             </Text>
@@ -85,25 +85,25 @@ export default function TutorialCenter({ keepsFilter = false, onClose }: ScreenP
         contentContainerStyle={styles.page}
       >
         <View style={styles.banner}>
-          {isWhole && <ProgressBanner completed={done} total={TUTORIALS.length} />}
+          {isUnfiltered && <ProgressBanner completed={done} total={TUTORIALS.length} />}
         </View>
         <View style={[styles.finder, { backgroundColor: colors.surface, borderBottomColor: colors.line }]}>
           <SearchField
             placeholder="Search the Academy..."
             value={search}
-            onChangeText={(text) => put({ search: text })}
+            onChangeText={(text) => updateFilter({ search: text })}
           />
           <ChipRow
             label="Category"
             all={ALL_CATEGORIES}
             options={CATEGORY_OPTIONS}
             value={category}
-            onChange={(next) => put({ category: next })}
+            onChange={(next) => updateFilter({ category: next })}
             bleed={SPACING.lg}
           />
         </View>
         <View style={styles.shelves}>
-          {isWhole && <QuickStart onStart={start} />}
+          {isUnfiltered && <QuickStart onStart={start} />}
           {shelves.map(({ category: name, tutorials }) => (
             <View key={name} role="region" aria-label={name} style={styles.shelf}>
               <CategoryHeader
@@ -126,7 +126,7 @@ export default function TutorialCenter({ keepsFilter = false, onClose }: ScreenP
             </View>
           ))}
           {shelves.length === 0 && <EmptyState icon="search" title={`No Academy moves match "${search}"`} />}
-          {isWhole && (
+          {isUnfiltered && (
             <Pill small icon="refresh-cw" label="Reset progress" onPress={reset} style={styles.reset} />
           )}
         </View>

@@ -32,7 +32,7 @@ export default function AchievementBadges({ userId, refreshKey }: ProfileSlotPro
         )}
       </View>
       {earned ? (
-        <Rail isStill label="Achievements" bleed={GUTTER}>
+        <Rail hasNoButtons label="Achievements" bleed={GUTTER}>
           {sortEarnedFirst(earned).map((badge) => (
             <BadgeCard key={badge.id} badge={badge} isEarned={earned.includes(badge.id)} />
           ))}

@@ -26,9 +26,9 @@ const EXIT_TO_Y = -120;
 /** Announces a new badge and disappears automatically. */
 export function BadgeToast({ badge, onEnd }: { badge: Badge; onEnd: () => void }) {
   const colors = useColors();
-  const still = useReducedMotion();
+  const reducedMotion = useReducedMotion();
   const opacity = useSharedValue(0);
-  const offset = useSharedValue(still ? VISIBLE_Y : ENTER_FROM_Y);
+  const offset = useSharedValue(reducedMotion ? VISIBLE_Y : ENTER_FROM_Y);
   const end = useEffectEvent(onEnd);
 
   useEffect(() => announce(`New achievement unlocked: ${badge.name}`), [badge.name]);
@@ -36,16 +36,16 @@ export function BadgeToast({ badge, onEnd }: { badge: Badge; onEnd: () => void }
     const fade = (to: number) =>
       opacity.set(withTiming(to, { duration: DURATION.base, reduceMotion: ReduceMotion.Never }));
     fade(1);
-    if (!still)
+    if (!reducedMotion)
       offset.set(withTiming(VISIBLE_Y, { duration: ENTER_MS, easing: Easing.out(Easing.back(1.2)) }));
     const leave = setTimeout(() => {
       fade(0);
-      if (!still) offset.set(withTiming(EXIT_TO_Y, { duration: EXIT_MS }));
+      if (!reducedMotion) offset.set(withTiming(EXIT_TO_Y, { duration: EXIT_MS }));
     }, ENTER_MS + VISIBLE_MS);
-    const over = setTimeout(() => end(), ENTER_MS + VISIBLE_MS + EXIT_MS);
+    const endTimer = setTimeout(() => end(), ENTER_MS + VISIBLE_MS + EXIT_MS);
     return () => {
       clearTimeout(leave);
-      clearTimeout(over);
+      clearTimeout(endTimer);
     };
   }, []);
 

@@ -17,7 +17,7 @@ export function OnFirstVisible({ onSeen }: { onSeen: () => void }) {
 }
 
 function VisibilityWatcher({ onSeen }: { onSeen: () => void }) {
-  const { ref, near: isVisible } = useIsNearViewport(VISIBLE_MARGIN);
+  const { ref, isNear: isVisible } = useIsNearViewport(VISIBLE_MARGIN);
   const notifySeen = useEffectEvent(onSeen);
   useEffect(() => {
     if (isVisible) notifySeen();

@@ -110,12 +110,12 @@ const SERVER_BADGE = 'yolv_master';
 const SERVER_BADGE_MIN_EVENTS = 5;
 
 export function checkBadges(counts: BadgeCounts, profile: BadgeProfile): string[] {
-  const isOwnGiven =
+  const hasServerBadge =
     profile.badges?.includes(SERVER_BADGE) || counts.standing_events >= SERVER_BADGE_MIN_EVENTS;
   return BADGE_STEPS.flatMap(([count, steps]) => {
     const reached = count(counts, profile);
     return steps
-      .filter(([from, id]) => (id === SERVER_BADGE ? isOwnGiven : reached >= from))
+      .filter(([from, id]) => (id === SERVER_BADGE ? hasServerBadge : reached >= from))
       .map(([, id]) => id);
   });
 }
@@ -126,7 +126,7 @@ const isInCatalogue = (id: string) => BADGE_CATALOGUE.some((badge) => badge.id =
 export function badgeChangesOf(earned: readonly string[], storedBadges: readonly string[]) {
   const newBadges = earned.filter((id) => !storedBadges.includes(id));
   return {
-    news: newBadges,
+    newBadges,
     hasChanged: newBadges.length > 0 || storedBadges.some((id) => isInCatalogue(id) && !earned.includes(id)),
   };
 }

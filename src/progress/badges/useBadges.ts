@@ -23,7 +23,7 @@ export function useBadges(userId: string, refreshKey: number) {
   const storedBadges = profile?.badges;
   const earned = counts && profile ? checkBadges(counts, profile) : undefined;
   const displayedBadges = earned ?? storedBadges ?? cachedBadges;
-  const { news, hasChanged } = badgeChangesOf(earned ?? [], storedBadges ?? []);
+  const { newBadges, hasChanged } = badgeChangesOf(earned ?? [], storedBadges ?? []);
 
   const cacheKey = `badges:${userId}`;
   const badgesToCache = (earned ?? storedBadges)?.join();
@@ -35,8 +35,8 @@ export function useBadges(userId: string, refreshKey: number) {
 
   const onSeen = async () => {
     if (!earned) return;
-    const first = news.find((id) => !announcedIds.current.has(id));
-    for (const id of news) announcedIds.current.add(id);
+    const first = newBadges.find((id) => !announcedIds.current.has(id));
+    for (const id of newBadges) announcedIds.current.add(id);
     if (first) setAnnounced(BADGE_CATALOGUE.find(({ id }) => id === first));
     if (await saveEarnedBadges(earned)) await refreshProfile();
   };

@@ -17,9 +17,9 @@ export function useLeaderboard() {
   const { state, value, reload, change } = useRead(period, () => readScoreBoard(period), String(absences));
 
   /** True only after a pull to refresh; automatic refetches show no spinner. */
-  const [isPulled, setPulled] = useState(false);
+  const [isPulledToRefresh, setPulledToRefresh] = useState(false);
   useEffect(() => {
-    if (state !== 'loading') setPulled(false);
+    if (state !== 'loading') setPulledToRefresh(false);
   }, [state]);
 
   const pendingScores = useRef<Record<string, number>>({});
@@ -50,9 +50,9 @@ export function useLeaderboard() {
     state,
     reload,
     refresh: {
-      isRunning: isPulled,
+      isRunning: isPulledToRefresh,
       start() {
-        setPulled(true);
+        setPulledToRefresh(true);
         reload();
       },
     },

@@ -43,7 +43,7 @@ function Row({ heading, chips }: { heading: string; chips: ChipProps[] }) {
   return (
     <View style={styles.row}>
       <Text variant="over">{heading}</Text>
-      <Rail isStill label={heading} bleed={GUTTER} gap={SPACING.sm}>
+      <Rail hasNoButtons label={heading} bleed={GUTTER} gap={SPACING.sm}>
         {chips.map((chip) => (
           <Chip key={chip.label} {...chip} />
         ))}

@@ -38,11 +38,11 @@ export function MonthSkyline({ months, primary }: { months: readonly number[]; p
     <View aria-hidden importantForAccessibility="no-hide-descendants">
       <View style={styles.sky}>
         {BACKGROUND_HOUSES.map(([left, width, height]) => (
-          <View key={left} style={[styles.far, { left, width, height, backgroundColor: backgroundColor }]} />
+          <View key={left} style={[styles.far, { left, width, height, backgroundColor }]} />
         ))}
-        <View style={[styles.far, { left: 123, width: 10, height: 140, backgroundColor: backgroundColor }]} />
-        <View style={[styles.far, styles.lookout, { backgroundColor: backgroundColor }]} />
-        <View style={[styles.far, { left: 127, width: 2, height: 180, backgroundColor: backgroundColor }]} />
+        <View style={[styles.far, { left: 123, width: 10, height: 140, backgroundColor }]} />
+        <View style={[styles.far, styles.lookout, { backgroundColor }]} />
+        <View style={[styles.far, { left: 127, width: 2, height: 180, backgroundColor }]} />
         <View style={styles.lamp} />
         <View style={styles.houses}>
           {months.map((nights, month) => (

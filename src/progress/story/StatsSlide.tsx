@@ -7,9 +7,9 @@ import { Text } from '../../ui/Text';
 import type { WrappedYear } from '../nights/wrapped';
 
 /** Number that counts up from 0 the first time it is shown. */
-function AnimatedStat({ value, label, runs }: { value: number; label: string; runs: boolean }) {
+function AnimatedStat({ value, label, isActive }: { value: number; label: string; isActive: boolean }) {
   const colors = useColors();
-  const [count, setCount] = useState(runs ? 0 : value);
+  const [count, setCount] = useState(isActive ? 0 : value);
   useEffect(() => setCount(value), [value]);
   return (
     <View
@@ -25,16 +25,16 @@ function AnimatedStat({ value, label, runs }: { value: number; label: string; ru
   );
 }
 
-export function StatsSlide({ wrapped, runs }: { wrapped: WrappedYear; runs: boolean }) {
+export function StatsSlide({ wrapped, isActive }: { wrapped: WrappedYear; isActive: boolean }) {
   const { headline, total, venueCount, cityCount } = wrapped;
   return (
     <View style={styles.slide}>
       <Text variant="title" center>
         {headline}
       </Text>
-      <AnimatedStat value={total} label="Nights Out" runs={runs} />
-      <AnimatedStat value={venueCount} label="Venues Visited" runs={runs} />
-      <AnimatedStat value={cityCount} label="Cities Conquered" runs={runs} />
+      <AnimatedStat value={total} label="Nights Out" isActive={isActive} />
+      <AnimatedStat value={venueCount} label="Venues Visited" isActive={isActive} />
+      <AnimatedStat value={cityCount} label="Cities Conquered" isActive={isActive} />
     </View>
   );
 }

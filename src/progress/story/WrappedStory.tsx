@@ -23,14 +23,7 @@ const FOOTER_HEIGHT = 50 + 2 * SPACING.lg;
 
 export function WrappedStory({ wrappedData, months, onClose }: WrappedStoryProps) {
   const colors = useColors();
-  const {
-    index,
-    shown: displayedIndex,
-    wasSeen,
-    next,
-    previous,
-    style,
-  } = useSlides(SLIDE_TITLES.length, onClose);
+  const { index, displayedIndex, wasSeen, next, previous, style } = useSlides(SLIDE_TITLES.length, onClose);
   const cardOpacity = useSharedValue(1);
   const { year } = wrappedData;
   const light = gradient(
@@ -84,7 +77,7 @@ export function WrappedStory({ wrappedData, months, onClose }: WrappedStoryProps
             ]}
           >
             {displayedIndex === 0 && <OpeningSlide year={year} />}
-            {displayedIndex === 1 && <StatsSlide wrapped={wrappedData} runs={!wasSeen} />}
+            {displayedIndex === 1 && <StatsSlide wrapped={wrappedData} isActive={!wasSeen} />}
             {displayedIndex === 2 && <FavouritesSlide wrapped={wrappedData} />}
             {displayedIndex === LAST_SLIDE && <WrappedShareCard wrapped={wrappedData} months={months} />}
           </Animated.View>

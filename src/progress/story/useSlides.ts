@@ -8,18 +8,18 @@ const FADE_IN_MS = 250;
 
 /** Changes slides: the old one fades out before the next one fades in. */
 export function useSlides(count: number, onEnd: () => void) {
-  const still = useReducedMotion();
+  const reducedMotion = useReducedMotion();
   const [index, setIndex] = useState(0);
   /** Displayed slide; it changes after the fade-out. */
   const [displayedIndex, setDisplayedIndex] = useState(0);
   /** Highest slide index shown so far. */
-  const [furthest, setFurthest] = useState(-1);
+  const [maxIndex, setMaxIndex] = useState(-1);
   const light = useSharedValue(1);
 
-  const go = (to: number) => {
-    setFurthest(Math.max(furthest, index));
+  const goToSlide = (to: number) => {
+    setMaxIndex(Math.max(maxIndex, index));
     setIndex(to);
-    if (still) setDisplayedIndex(to);
+    if (reducedMotion) setDisplayedIndex(to);
   };
   useEffect(() => {
     // Also runs if the user returned before the fade-out had ended.
@@ -34,11 +34,11 @@ export function useSlides(count: number, onEnd: () => void) {
 
   return {
     index,
-    shown: displayedIndex,
+    displayedIndex,
     /** The numbers have already counted up. */
-    wasSeen: displayedIndex <= furthest,
-    next: () => (index < count - 1 ? go(index + 1) : onEnd()),
-    previous: () => index > 0 && go(index - 1),
+    wasSeen: displayedIndex <= maxIndex,
+    next: () => (index < count - 1 ? goToSlide(index + 1) : onEnd()),
+    previous: () => index > 0 && goToSlide(index - 1),
     style: useAnimatedStyle(() => ({ opacity: light.get() })),
   };
 }

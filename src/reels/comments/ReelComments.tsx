@@ -27,7 +27,7 @@ export function ReelComments({ reel, onCount }: ReelCommentsProps) {
     !!reel.profiles?.is_mine,
     (next) => onCount(reel.id, next),
   );
-  const on = useStableHandlers({ like, openMenu });
+  const handlers = useStableHandlers({ like, openMenu });
   const canSend = !!text.trim() && !isSending;
   return (
     <View style={styles.all}>
@@ -43,7 +43,11 @@ export function ReelComments({ reel, onCount }: ReelCommentsProps) {
               data={pages.rows}
               keyExtractor={({ id }) => id}
               renderItem={({ item }) => (
-                <CommentRow comment={item} onLike={user ? on.like : undefined} onMenu={on.openMenu} />
+                <CommentRow
+                  comment={item}
+                  onLike={user ? handlers.like : undefined}
+                  onMenu={handlers.openMenu}
+                />
               )}
               onEndReached={pages.more}
               keyboardShouldPersistTaps="handled"

@@ -38,9 +38,9 @@ export function useReelComments(
   useEffect(() => ReelsObservers.subscribe('user_block_changed', () => onBlock()), []);
   // The reel's count is as old as its list and includes comments hidden from this viewer.
   const loadedCount = pages.state === 'ready' && !pages.hasMore ? pages.rows.length : null;
-  const tellSeen = useEffectEvent((count: number) => onCount(() => count));
+  const reportCount = useEffectEvent((count: number) => onCount(() => count));
   useEffect(() => {
-    if (loadedCount !== null) tellSeen(loadedCount);
+    if (loadedCount !== null) reportCount(loadedCount);
   }, [loadedCount]);
   const change = useOptimisticWrite();
   /** Typed text with the id of an earlier attempt, which may have succeeded. */
@@ -112,7 +112,7 @@ export function useReelComments(
         userId,
         isMine: !!profiles?.is_mine,
         isHost,
-        onGone() {
+        onRemoved() {
           pages.remove(id);
           onCount(decrement);
         },

@@ -25,9 +25,9 @@ interface SwipeDeckProps<T> {
   /** Counts swipes; see `useDeckPosition`. */
   position: number;
   height: number;
-  onTurn: (step: 1 | -1) => void;
-  onAside: (step: 1 | -1) => void;
-  onPull: () => void;
+  onStep: (step: 1 | -1) => void;
+  onSwipeSideways: (step: 1 | -1) => void;
+  onRefresh: () => void;
   draw: (item: T, place: { frame: number; distance: number }) => ReactNode;
 }
 
@@ -45,11 +45,11 @@ export function SwipeDeck<T extends { id: string }>({
   position,
   height,
   draw,
-  ...on
+  ...handlers
 }: SwipeDeckProps<T>) {
-  const canTurn = (step: 1 | -1) => !!items[index + step];
-  const { pan, at } = useDeckGestures({ position: position, height, canTurn, ...on });
-  useWheelSteps(area, (step) => canTurn(step) && on.onTurn(step));
+  const canSwipe = (step: 1 | -1) => !!items[index + step];
+  const { pan, animatedPosition } = useDeckGestures({ position, height, canSwipe, ...handlers });
+  useWheelSteps(area, (step) => canSwipe(step) && handlers.onStep(step));
   return (
     <View {...pan} style={[styles.deck, NO_BROWSER_GESTURES]}>
       {itemIndexesAt(position).map((itemIndex, frame) => (
@@ -57,7 +57,7 @@ export function SwipeDeck<T extends { id: string }>({
           key={frame}
           item={items[index + itemIndex - position]}
           distance={itemIndex - position}
-          {...{ frame, itemIndex, at, draw }}
+          {...{ frame, itemIndex, at: animatedPosition, draw }}
         />
       ))}
     </View>
@@ -84,11 +84,11 @@ function DeckFrame<T extends { id: string }>({
     transform: [{ translateY: `${(itemIndex - at.get()) * 100}%` }],
   }));
   // Render the next item only after the swipe has started.
-  const later = useDeferredValue(item);
-  const renderedItem = distance ? later : item;
+  const deferredItem = useDeferredValue(item);
+  const renderedItem = distance ? deferredItem : item;
   return (
     <Animated.View style={[styles.frame, moving]}>
-      <InertView on={distance !== 0} style={styles.frame}>
+      <InertView isInert={distance !== 0} style={styles.frame}>
         {renderedItem && draw(renderedItem, { frame, distance })}
       </InertView>
     </Animated.View>

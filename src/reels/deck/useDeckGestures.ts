@@ -15,52 +15,59 @@ const REFRESH_DISTANCE = 110;
 interface DeckGestureOptions {
   position: number;
   height: number;
-  canTurn: (step: 1 | -1) => boolean;
-  onTurn: (step: 1 | -1) => void;
-  onAside: (step: 1 | -1) => void;
-  onPull: () => void;
+  canSwipe: (step: 1 | -1) => boolean;
+  onStep: (step: 1 | -1) => void;
+  onSwipeSideways: (step: 1 | -1) => void;
+  onRefresh: () => void;
 }
 
 /** Gestures of the swipe deck: one flick moves one item, which starts playing before the animation ends. */
-export function useDeckGestures({ position, height, canTurn, onTurn, onAside, onPull }: DeckGestureOptions) {
-  const still = useReducedMotion();
+export function useDeckGestures({
+  position,
+  height,
+  canSwipe,
+  onStep,
+  onSwipeSideways,
+  onRefresh,
+}: DeckGestureOptions) {
+  const reducedMotion = useReducedMotion();
   /** In items, like `position`; fractional during a swipe. */
   const animatedPosition = useSharedValue(position);
-  const isAside = useRef(false);
+  const isHorizontal = useRef(false);
   const settle = (to: number) =>
     animatedPosition.set(
-      withTiming(to, { duration: still ? 1 : TURN_DURATION_MS, reduceMotion: ReduceMotion.Never }),
+      withTiming(to, { duration: reducedMotion ? 1 : TURN_DURATION_MS, reduceMotion: ReduceMotion.Never }),
     );
   useEffect(() => settle(position), [position]);
 
   const pan = usePan({
     mouse: false,
     shouldHandle(move) {
-      isAside.current = isHorizontalDrag(move);
-      return isAside.current || (Math.abs(move.dy) > 8 && Math.abs(move.dy) > Math.abs(move.dx));
+      isHorizontal.current = isHorizontalDrag(move);
+      return isHorizontal.current || (Math.abs(move.dy) > 8 && Math.abs(move.dy) > Math.abs(move.dx));
     },
     onMove({ dy }) {
-      if (isAside.current || !height) return;
-      const part = Math.max(-1, Math.min(1, -dy / height));
+      if (isHorizontal.current || !height) return;
+      const progress = Math.max(-1, Math.min(1, -dy / height));
       // Rubber-band effect at both ends.
-      animatedPosition.set(position + (canTurn(part > 0 ? 1 : -1) ? part : part / 4));
+      animatedPosition.set(position + (canSwipe(progress > 0 ? 1 : -1) ? progress : progress / 4));
     },
     onEnd(move) {
-      if (isAside.current) {
+      if (isHorizontal.current) {
         const step = horizontalStepOf(move);
         if (!step) return;
         haptics.select();
-        return onAside(step);
+        return onSwipeSideways(step);
       }
       const { dy, vy } = move;
       const step = dy < 0 ? 1 : -1;
-      const isMeant =
+      const isIntentional =
         Math.abs(dy) > MIN_TURN_DISTANCE * height || (Math.abs(vy) > MIN_TURN_VELOCITY && vy < 0 === dy < 0);
-      if (isMeant && canTurn(step)) return onTurn(step);
-      if (dy > REFRESH_DISTANCE && !canTurn(-1)) onPull();
+      if (isIntentional && canSwipe(step)) return onStep(step);
+      if (dy > REFRESH_DISTANCE && !canSwipe(-1)) onRefresh();
       settle(position);
     },
     onInterrupted: () => settle(position),
   });
-  return { pan, at: animatedPosition };
+  return { pan, animatedPosition };
 }

@@ -15,20 +15,20 @@ export const useWheelSteps: typeof Native = (area, onTurn) => {
   const onStep = useEffectEvent(onTurn);
   useEffect(() => {
     const element = area.current as unknown as HTMLElement | null;
-    let heardAt = 0;
-    let turnedAt = 0;
+    let lastWheelAt = 0;
+    let lastStepAt = 0;
     let last = 0;
     const onWheel = (event: WheelEvent) => {
       event.preventDefault();
       const { deltaY, timeStamp } = event;
       const push = Math.abs(deltaY);
       const isNew =
-        timeStamp - heardAt > WHEEL_IDLE_MS ||
-        (timeStamp - turnedAt > MIN_STEP_INTERVAL_MS && push > 2 * Math.max(last, MIN_DELTA));
-      heardAt = timeStamp;
+        timeStamp - lastWheelAt > WHEEL_IDLE_MS ||
+        (timeStamp - lastStepAt > MIN_STEP_INTERVAL_MS && push > 2 * Math.max(last, MIN_DELTA));
+      lastWheelAt = timeStamp;
       last = push;
       if (!isNew || push < MIN_DELTA) return;
-      turnedAt = timeStamp;
+      lastStepAt = timeStamp;
       onStep(deltaY > 0 ? 1 : -1);
     };
     element?.addEventListener('wheel', onWheel, { passive: false });

@@ -23,9 +23,9 @@ export function EditStep({ reel, file }: { reel: ReelEditorState; file: PickedMe
   const { form, set, sticker, stickers, setSticker, leaving } = reel;
   const [availableHeight, setAvailableHeight] = useState(0);
   const [tool, setTool] = useState<EditorTool | null>(null);
-  const [played, setPlayed] = useState({ position: 0, duration: (file.durationMs ?? 0) / 1000 });
-  const seconds = played.duration || MAX_TRIM_SECONDS;
-  const frames = useVideoFrames(file, played.duration);
+  const [playback, setPlayback] = useState({ position: 0, duration: (file.durationMs ?? 0) / 1000 });
+  const seconds = playback.duration || MAX_TRIM_SECONDS;
+  const frames = useVideoFrames(file, playback.duration);
   const scroller = useRef<ScrollViewInstance>(null);
   const fieldInSight = useKeepFieldVisible(scroller);
 
@@ -40,17 +40,17 @@ export function EditStep({ reel, file }: { reel: ReelEditorState; file: PickedMe
   return (
     <View onLayout={({ nativeEvent }) => setAvailableHeight(nativeEvent.layout.height)} style={styles.whole}>
       <View>
-        <InertView on={isSent}>
+        <InertView isInert={isSent}>
           <ReelPreview
             file={file}
             form={form}
             height={isLow ? SMALL_PREVIEW_HEIGHT : PREVIEW_HEIGHT}
-            still={frames[0]}
+            firstFrame={frames[0]}
             stickers={stickers}
             plays={!isSent}
             tool={tool}
             onTool={openTool}
-            onPosition={(position, duration) => setPlayed({ position, duration })}
+            onPosition={(position, duration) => setPlayback({ position, duration })}
           />
         </InertView>
         {leaving && <UploadProgress reel={leaving} onStop={reel.stop} />}
@@ -64,7 +64,7 @@ export function EditStep({ reel, file }: { reel: ReelEditorState; file: PickedMe
         keyboardDismissMode="interactive"
       >
         <InertView
-          on={isSent}
+          isInert={isSent}
           pointerEvents={isSent ? 'none' : 'auto'}
           style={[styles.groups, isSent && styles.off]}
         >
@@ -74,7 +74,7 @@ export function EditStep({ reel, file }: { reel: ReelEditorState; file: PickedMe
               trim={form.trim}
               onChange={(trim) => set({ trim })}
               seconds={seconds}
-              position={played.position}
+              position={playback.position}
               frames={frames}
             />
           )}

@@ -45,7 +45,7 @@ export function ReelFields({ form, set }: ReelFieldsProps) {
           counter
           label="Caption"
           placeholder="Write a caption… describe the vibe 🔥"
-          most={MAX_TEXT_LENGTHS.caption}
+          characterLimit={MAX_TEXT_LENGTHS.caption}
           value={form.caption}
           onChangeText={(caption) => set({ caption })}
           onFocus={() => setWritten(true)}

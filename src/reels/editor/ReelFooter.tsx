@@ -19,9 +19,9 @@ const TAG_EVENT_HINT = 'Tag an event first, else only you see it';
 export function ReelFooter({ reel }: { reel: ReelEditorState }) {
   const { form, set, leaving } = reel;
   const colors = useColors();
-  const hides = useIsHidden();
+  const isHidden = useIsHidden();
   const { profile } = useAuth();
-  const isKeptClose = useNow((now) => !!form.event && isMinor(profile, now));
+  const isMinorAtEvent = useNow((now) => !!form.event && isMinor(profile, now));
   const selectedVisibility = VISIBILITY_OPTIONS.find(({ key }) => key === form.visibility)!;
   const choose = async () => {
     const key = await showMenu({
@@ -37,9 +37,11 @@ export function ReelFooter({ reel }: { reel: ReelEditorState }) {
   };
   return (
     <>
-      {isKeptClose
+      {isMinorAtEvent
         ? form.visibility !== 'private' && <MinorVisibilityNote />
-        : hides && <Text variant="caption">You are hidden: others see an alias in place of your name.</Text>}
+        : isHidden && (
+            <Text variant="caption">You are hidden: others see an alias in place of your name.</Text>
+          )}
       <View style={styles.row}>
         <PressableScale
           accessibilityLabel={`Who can view this reel: ${selectedVisibility.label}`}

@@ -25,7 +25,7 @@ interface ReelPreviewProps {
   form: ReelForm;
   height: number;
   /** First frame of a video, used as background. */
-  still?: string;
+  firstFrame?: string;
   /** Includes the sticker that is being typed. */
   stickers: Sticker[];
   plays: boolean;
@@ -38,7 +38,7 @@ export function ReelPreview({
   file,
   form,
   height,
-  still,
+  firstFrame,
   stickers,
   plays,
   tool,
@@ -47,8 +47,8 @@ export function ReelPreview({
 }: ReelPreviewProps) {
   const [isPaused, setPaused] = useState(false);
   const width = Math.round((height * 9) / 16);
-  const isFilm = isVideo(file);
-  const backgroundUri = isFilm ? still : file.uri;
+  const isVideoFile = isVideo(file);
+  const backgroundUri = isVideoFile ? firstFrame : file.uri;
   return (
     <View style={[styles.stage, { height }]}>
       {!!backgroundUri && (
@@ -61,14 +61,14 @@ export function ReelPreview({
       )}
       <ReelAura color={form.vibeColor} />
       <View style={[styles.reel, { width }]}>
-        {isFilm ? (
+        {isVideoFile ? (
           <InlinePlayer
             source={file.uri}
             playing={plays && !isPaused}
             muted
             loop
             fit="cover"
-            part={isValidTrim(form.trim) ? form.trim : undefined}
+            clip={isValidTrim(form.trim) ? form.trim : undefined}
             onLoading={() => {}}
             onPosition={onPosition}
           />
@@ -78,11 +78,11 @@ export function ReelPreview({
         <ReelOverlay filter={form.filter} stickers={stickers} width={width} />
       </View>
       <PictureLabel
-        icon={isFilm ? 'video' : 'image'}
-        label={isFilm ? 'VIDEO' : 'PHOTO'}
+        icon={isVideoFile ? 'video' : 'image'}
+        label={isVideoFile ? 'VIDEO' : 'PHOTO'}
         style={styles.kind}
       />
-      {isFilm && (
+      {isVideoFile && (
         <IconButton
           kind="scrim"
           size={40}

@@ -20,7 +20,12 @@ export function UnsentReels({ reel }: { reel: ReelEditorState }) {
   return (
     <View>
       {!!reel.file && (
-        <ListRow icon="edit-2" title="Go on editing" caption={reelTitleOf(reel.form)} onPress={reel.goOn} />
+        <ListRow
+          icon="edit-2"
+          title="Go on editing"
+          caption={reelTitleOf(reel.form)}
+          onPress={reel.startEditing}
+        />
       )}
       {reel.waiting.map((unsentReel) => (
         <ListRow

@@ -93,7 +93,7 @@ export function VideoTrimmer({ trim, onChange, seconds, position, frames }: Vide
 function Handle({ x, isEnd, onMove }: { x: number; isEnd?: boolean; onMove: (x: number) => void }) {
   const colors = useColors();
   const from = useRef<number | null>(null);
-  const letGo = () => {
+  const handleRelease = () => {
     from.current = null;
   };
   const pan = usePan({
@@ -102,8 +102,8 @@ function Handle({ x, isEnd, onMove }: { x: number; isEnd?: boolean; onMove: (x: 
       from.current ??= x;
       onMove(from.current + dx);
     },
-    onEnd: letGo,
-    onInterrupted: letGo,
+    onEnd: handleRelease,
+    onInterrupted: handleRelease,
   });
   return (
     <View

@@ -89,10 +89,10 @@ const VIBE_INTENSITY = 70;
 
 export const toReelInput = (
   { caption, sound, event, visibility, ...overlay }: ReelForm,
-  isFilm: boolean,
+  isVideoFile: boolean,
 ): NewReel => ({
   caption: caption.trim(),
-  media_type: isFilm ? 'video' : 'image',
+  media_type: isVideoFile ? 'video' : 'image',
   visibility,
   sound_name: sound.trim() || null,
   event_id: event?.id ?? null,

@@ -35,9 +35,9 @@ const outbox = createOutbox<{ form: ReelForm }, true>({
   async deliver(entry) {
     // Wait until the server has confirmed ghost mode: posting first would reveal the user's name and event.
     if (await pendingPrivacyChange.isPending(entry.userId)) throw new Error(NO_CONNECTION);
-    const isFilm = isVideo(entry.file);
-    const files = { media_url: entry.url!, thumbnail_url: isFilm ? await uploadCover(entry) : null };
-    await storeReel(entry.id, entry.userId, { ...toReelInput(entry.form, isFilm), ...files });
+    const isVideoFile = isVideo(entry.file);
+    const files = { media_url: entry.url!, thumbnail_url: isVideoFile ? await uploadCover(entry) : null };
+    await storeReel(entry.id, entry.userId, { ...toReelInput(entry.form, isVideoFile), ...files });
     return true;
   },
   async find({ id }) {
@@ -58,7 +58,7 @@ export const reelOutbox = {
 
   /** Cancels a reel and deletes its files; returns false if it was already posted. */
   async stop(id: string): Promise<boolean> {
-    const entry = await outbox.take(id);
+    const entry = await outbox.withdraw(id);
     for (const url of [entry?.url, coverUrls.get(id)]) if (entry && url) void removeMedia(url);
     coverUrls.delete(id);
     return !!entry;

@@ -29,8 +29,8 @@ const MAX_FILE_BYTES = 150 * 1_048_576;
  * Returns why the file can't be used, before the user edits it. Recordings have no size limit, as they are
  * compressed and stored nowhere else.
  */
-function findFileProblem(file: PickedMedia, isFilmed: boolean) {
-  if (!isFilmed && (file.size ?? 0) > MAX_FILE_BYTES) return 'File too large — max 150 MB';
+function findFileProblem(file: PickedMedia, isRecorded: boolean) {
+  if (!isRecorded && (file.size ?? 0) > MAX_FILE_BYTES) return 'File too large — max 150 MB';
   if (isVideo(file) && !file.width) return 'This video could not be opened here. Please use an MP4.';
   return mediaLimitError('reel', file);
 }
@@ -39,8 +39,8 @@ function findFileProblem(file: PickedMedia, isFilmed: boolean) {
  * Shows the problem of a rejected file. Recordings are saved to the gallery first, because Android's camera
  * ignores the duration limit and keeps no copy.
  */
-async function rejectFile({ uri }: PickedMedia, problem: string, isFilmed: boolean) {
-  const isSaved = isFilmed && (await MediaSave.saveImage(uri)).success;
+async function rejectFile({ uri }: PickedMedia, problem: string, isRecorded: boolean) {
+  const isSaved = isRecorded && (await MediaSave.saveImage(uri)).success;
   void deletePickedCopy(uri);
   showToast(isSaved ? `${problem} What you filmed is saved on this device.` : problem, 'error');
 }
@@ -72,17 +72,17 @@ export function useReelEditor(onClose: () => void) {
     { enabled: isEditing && !isReopened && !leaving },
   );
 
-  const take = (picked: PickedMedia | undefined, isFilmed = false) => {
-    if (!picked) return;
-    const problem = findFileProblem(picked, isFilmed);
-    if (problem) return void rejectFile(picked, problem, isFilmed);
-    setFile(picked);
-    set({ trim: defaultTrimOf(picked.durationMs) });
+  const acceptMedia = (pickedMedia: PickedMedia | undefined, isRecorded = false) => {
+    if (!pickedMedia) return;
+    const problem = findFileProblem(pickedMedia, isRecorded);
+    if (problem) return void rejectFile(pickedMedia, problem, isRecorded);
+    setFile(pickedMedia);
+    set({ trim: defaultTrimOf(pickedMedia.durationMs) });
     setEditing(true);
   };
 
-  const onFilm = useEffectEvent((recording?: PickedMedia) => !file && take(recording, true));
-  useEffect(() => void recoverRecordedVideo().then((recording) => onFilm(recording)), []);
+  const onRecorded = useEffectEvent((recording?: PickedMedia) => !file && acceptMedia(recording, true));
+  useEffect(() => void recoverRecordedVideo().then((recording) => onRecorded(recording)), []);
 
   const onStored = useEffectEvent((reel: UnsentReel) => {
     if (reel.id === id) onClose();
@@ -107,23 +107,23 @@ export function useReelEditor(onClose: () => void) {
     waiting: unsent.filter((reel) => reel !== ownEntry),
 
     async choose() {
-      const picked = await pickMedia({
+      const pickedMedia = await pickMedia({
         kinds: ['images', 'videos'],
         crop: 'free',
         maxSeconds: MAX_DURATION_SECONDS,
       });
-      if (!picked) return showToast('Media library permission required', 'error');
-      take(picked[0]);
+      if (!pickedMedia) return showToast('Media library permission required', 'error');
+      acceptMedia(pickedMedia[0]);
     },
     async record() {
-      const picked = await pickMedia({
+      const pickedMedia = await pickMedia({
         camera: true,
         kinds: ['videos'],
         crop: 'free',
         maxSeconds: MAX_DURATION_SECONDS,
       });
-      if (!picked) return showToast('Failed to record video.', 'error');
-      take(picked[0], true);
+      if (!pickedMedia) return showToast('Failed to record video.', 'error');
+      acceptMedia(pickedMedia[0], true);
     },
     /** Reopens an unsent reel with its form values. */
     reopen(reel: UnsentReel) {
@@ -135,7 +135,7 @@ export function useReelEditor(onClose: () => void) {
       setEditing(!reel.isLost);
       if (reel.isLost) showToast(reel.reason ?? '', 'error');
     },
-    goOn: () => setEditing(true),
+    startEditing: () => setEditing(true),
     back: () => setEditing(false),
 
     post() {

@@ -10,9 +10,9 @@ const FRAME_HEIGHT = 120;
 export function useVideoFrames(file: PickedMedia, seconds: number) {
   const [frames, setFrames] = useState<string[]>([]);
   const { uri } = file;
-  const isFilm = isVideo(file);
+  const isVideoFile = isVideo(file);
   useEffect(() => {
-    if (!isFilm || !seconds) return;
+    if (!isVideoFile || !seconds) return;
     let isOpen = true;
     const timestamps = Array.from({ length: FRAME_COUNT }, (_, index) => (index * seconds) / FRAME_COUNT);
     void extractVideoFrames(uri, timestamps, FRAME_HEIGHT).then(
@@ -21,6 +21,6 @@ export function useVideoFrames(file: PickedMedia, seconds: number) {
     return () => {
       isOpen = false;
     };
-  }, [uri, isFilm, seconds]);
+  }, [uri, isVideoFile, seconds]);
   return frames;
 }

@@ -39,7 +39,7 @@ export interface ReelItemProps {
   onPause: () => void;
   loads: boolean;
   buffersFully: boolean;
-  onEnough: () => void;
+  onBuffered: () => void;
   onEnd: () => void;
   /** Wide layout: the actions are beside the reel. */
   isStage: boolean;
@@ -60,7 +60,7 @@ export function ReelItem({
   actions,
   ...media
 }: ReelItemProps) {
-  const still = useReducedMotion();
+  const reducedMotion = useReducedMotion();
   const likes = useActivationCount(reel._liked);
   /** Number of double taps on a reel that is already liked; each replays the animation. */
   const [repeatedLikes, setRepeatedLikes] = useState(0);
@@ -82,18 +82,18 @@ export function ReelItem({
         onTap={tap}
       />
       {!!flash && <TapFeedback key={flash} icon={flash.split(' ')[0]} />}
-      {hearts > heartsSeen && !still && (
+      {hearts > heartsSeen && !reducedMotion && (
         <HeartBurst key={hearts} size={90} onComplete={() => setHeartsSeen(hearts)} />
       )}
       {!preferences.cleanView && (
         <>
           <View style={[styles.shade, SHADE_GRADIENT]} />
           <View style={[styles.text, isStage && styles.whole]}>
-            <ReelText {...{ reel, userId, actions: actions }} captionScale={preferences.captionScale} />
+            <ReelText {...{ reel, userId, actions }} captionScale={preferences.captionScale} />
           </View>
           {!isStage && (
             <View style={styles.actions}>
-              <ReelActions {...{ reel, actions: actions }} isLow={size.height < MIN_HEIGHT_FOR_LABELS} />
+              <ReelActions {...{ reel, actions }} isLow={size.height < MIN_HEIGHT_FOR_LABELS} />
             </View>
           )}
           {isVideo && isActive && player && (

@@ -24,7 +24,7 @@ interface ReelMediaProps {
   /** Buffers the whole video before it is visible. */
   buffersFully: boolean;
   /** Called when enough is buffered to fetch the next reel. */
-  onEnough: () => void;
+  onBuffered: () => void;
   onEnd: () => void;
   onTap: () => void;
 }
@@ -39,7 +39,7 @@ export function ReelMedia({
   plays,
   loads,
   buffersFully,
-  onEnough,
+  onBuffered,
   onEnd,
   onTap,
 }: ReelMediaProps) {
@@ -63,7 +63,7 @@ export function ReelMedia({
   }, [startedPlayer]);
 
   const checkBuffer = useEffectEvent(() => {
-    if (!isVideo || player?.hasEnough) onEnough();
+    if (!isVideo || player?.hasEnough) onBuffered();
   });
   useEffect(() => {
     if (!isActive) return;
@@ -72,9 +72,9 @@ export function ReelMedia({
   }, [player, isActive]);
 
   // Landscape phones: show the whole picture, as filling the page would crop an upright one to a strip.
-  const isWhole = aspectRatio === 'contain' || (aspectRatio === 'cover' && size.width > size.height);
-  const contentFit = isWhole ? 'contain' : aspectRatio === 'stretch' && isVideo ? 'fill' : 'cover';
-  const still = isVideo ? reel.thumbnail_url : reel.media_url;
+  const showsFullPicture = aspectRatio === 'contain' || (aspectRatio === 'cover' && size.width > size.height);
+  const contentFit = showsFullPicture ? 'contain' : aspectRatio === 'stretch' && isVideo ? 'fill' : 'cover';
+  const posterUrl = isVideo ? reel.thumbnail_url : reel.media_url;
   return (
     <View style={styles.whole}>
       <View style={[styles.whole, aspectRatio === 'zoom' && { transform: [{ scale: zoomLevel || 1.4 }] }]}>
@@ -85,11 +85,11 @@ export function ReelMedia({
             playing={plays}
             loop={!autoAdvance}
             speed={speed || 1}
-            part={trim.end ? { start: trim.start, end: trim.end } : undefined}
+            clip={trim.end ? { start: trim.start, end: trim.end } : undefined}
             fit={contentFit}
-            ahead={buffersFully}
-            behind={isActive && backgroundPlay}
-            about={{ title: reel.caption ?? '', artist: `@${reel.profiles?.username ?? 'Raroz'}` }}
+            buffersFully={buffersFully}
+            playsInBackground={isActive && backgroundPlay}
+            metadata={{ title: reel.caption ?? '', artist: `@${reel.profiles?.username ?? 'Raroz'}` }}
             onLoading={(loading) => {
               setWaiting(loading);
               if (loading) return;
@@ -101,9 +101,9 @@ export function ReelMedia({
             onError={() => setLost(true)}
           />
         )}
-        {!!still && !isLost && !(isVideo && player && startedPlayer === player) && (
+        {!!posterUrl && !isLost && !(isVideo && player && startedPlayer === player) && (
           <SmartImage
-            source={storageThumb(still, 900, undefined, 68)}
+            source={storageThumb(posterUrl, 900, undefined, 68)}
             contentFit={contentFit}
             fallbackColor="#000000"
             accessibilityLabel={isVideo ? undefined : reel.caption || 'Photo'}

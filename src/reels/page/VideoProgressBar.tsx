@@ -8,34 +8,34 @@ import { usePan } from '../../ui/usePan';
 export function VideoProgressBar({ player }: { player: Player }) {
   const colors = useColors();
   const width = useRef(0);
-  const [played, setPlayed] = useState(0);
+  const [playedFraction, setPlayedFraction] = useState(0);
   const [dragged, setDragged] = useState<number | null>(null);
   useEffect(() => {
-    const updatePosition = () => setPlayed(player.duration ? player.position / player.duration : 0);
+    const updatePosition = () => setPlayedFraction(player.duration ? player.position / player.duration : 0);
     updatePosition();
     return player.listen((event) => event === 'moved' && updatePosition());
   }, [player]);
 
-  const partAt = (x: number) => Math.min(1, Math.max(0, x / (width.current || 1)));
-  const seek = (part: number) => {
+  const progressAt = (x: number) => Math.min(1, Math.max(0, x / (width.current || 1)));
+  const seek = (progress: number) => {
     if (!player.duration) return;
-    player.seek(part * player.duration);
-    setPlayed(part);
+    player.seek(progress * player.duration);
+    setPlayedFraction(progress);
   };
   const from = useRef(0);
   const pan = usePan({
     isExclusive: true,
     shouldHandle: ({ dx, dy }) => Math.abs(dx) > 3 && Math.abs(dx) > Math.abs(dy),
-    onMove: ({ dx }) => setDragged(partAt(from.current * width.current + dx)),
+    onMove: ({ dx }) => setDragged(progressAt(from.current * width.current + dx)),
     onEnd({ dx }) {
       setDragged(null);
       // Browsers also send a click after a mouse drag, so keep the position for it.
-      from.current = partAt(from.current * width.current + dx);
+      from.current = progressAt(from.current * width.current + dx);
       seek(from.current);
     },
     onInterrupted: () => setDragged(null),
   });
-  const part = dragged ?? played;
+  const progress = dragged ?? playedFraction;
   return (
     <View {...pan} style={styles.reach}>
       <Pressable
@@ -45,7 +45,7 @@ export function VideoProgressBar({ player }: { player: Player }) {
           width.current = nativeEvent.layout.width;
         }}
         onPressIn={({ nativeEvent }) => {
-          from.current = partAt(nativeEvent.locationX);
+          from.current = progressAt(nativeEvent.locationX);
         }}
         // Web: the press event has no position on the bar.
         onPress={() => seek(from.current)}
@@ -55,7 +55,7 @@ export function VideoProgressBar({ player }: { player: Player }) {
           <View
             style={[
               styles.played,
-              { backgroundColor: colors.scrimInk(colors.primary), transform: [{ scaleX: part }] },
+              { backgroundColor: colors.scrimInk(colors.primary), transform: [{ scaleX: progress }] },
             ]}
           />
         </View>

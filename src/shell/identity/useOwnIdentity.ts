@@ -66,9 +66,9 @@ export function useOwnIdentity() {
     if (isSessionLoading) return;
     let current = true;
     const readStored = async () => {
-      const isOther = person.current !== undefined && person.current !== userId;
+      const isOtherAccount = person.current !== undefined && person.current !== userId;
       person.current = userId;
-      if (isOther) await storage.remove(MODE_KEY);
+      if (isOtherAccount) await storage.remove(MODE_KEY);
       const [storedMode, change] = await Promise.all([
         storage.get(MODE_KEY),
         userId ? storage.getJson<IdentityChange>(unsentIdentityKey(userId)) : null,

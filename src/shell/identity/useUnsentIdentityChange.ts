@@ -33,7 +33,7 @@ export function useUnsentIdentityChange(
   const { updateProfile, refreshProfile } = useAuth();
   const [enqueue] = useState(createTaskQueue);
   const write = useEffectEvent(({ chosenAt: _, ...change }: IdentityChange) => updateProfile(change));
-  const reread = useEffectEvent(() => refreshProfile());
+  const refetchProfile = useEffectEvent(() => refreshProfile());
   const settle = useEffectEvent(onSettled);
   useEffect(() => {
     if (!userId || !unsent) return;
@@ -47,16 +47,16 @@ export function useUnsentIdentityChange(
       return sendDelayedEdit(userId, async (row, editedAt) => {
         if (!current) return null;
         if (!isOutdated(unsent, editedAt)) return write(unsent);
-        await reread();
+        await refetchProfile();
         if (row.identity_mode !== unsent.identity_mode)
           showToast('Not saved: your profile has changed since. Choose again.', 'warning');
         return true;
       });
     };
     const send = async (isLate: boolean) => {
-      const isSettled = await enqueue(() => attempt(isLate));
+      const isDone = await enqueue(() => attempt(isLate));
       if (!current) return;
-      if (isSettled) {
+      if (isDone) {
         await storage.remove(unsentIdentityKey(userId));
         return settle(unsent);
       }

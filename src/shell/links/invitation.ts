@@ -6,7 +6,7 @@ const KEY = 'zuzez_invited_by';
 
 /** Stores who invited a guest, until they have an account. */
 export const Invitation = {
-  keep: async (code: string | null) => code !== null && storage.set(KEY, code),
+  save: async (code: string | null) => code !== null && storage.set(KEY, code),
 
   /** Reports once who invited the signed-in user. The backend decides whether it counts. */
   async claim() {

@@ -2,7 +2,7 @@ import type { EventPart } from '../screens';
 
 /** Target of an external link. Notifications also name a section of the event page. */
 export type AppLink =
-  | { to: 'event' | 'profile' | 'reel'; id: string; about?: EventPart; username?: undefined }
+  | { to: 'event' | 'profile' | 'reel'; id: string; targetSection?: EventPart; username?: undefined }
   | { to: 'profile'; username: string; id?: undefined }
   /** An invitation to sign up. The code identifies the sender. */
   | { to: 'join'; code: string | null };

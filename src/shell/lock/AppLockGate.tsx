@@ -16,7 +16,7 @@ import { LockScreen } from './LockScreen';
  *   visible.
  * - The app stays mounted but suspended, so that forms and the emergency sheet keep their state.
  */
-export function AppLockGate({ children, whileLocked }: { children: ReactNode; whileLocked?: ReactNode }) {
+export function AppLockGate({ children, lockedContent }: { children: ReactNode; lockedContent?: ReactNode }) {
   const [view, setView] = useState<'nothing' | 'lock' | 'app'>('nothing');
   const [hasOpened, setOpened] = useState(false);
   const [label, setLabel] = useState('Biometrics');
@@ -48,7 +48,7 @@ export function AppLockGate({ children, whileLocked }: { children: ReactNode; wh
     if (isAppHidden()) isPromptPending.current = true;
     else await unlock();
   });
-  const comeBack = useEffectEvent(() => {
+  const handleResume = useEffectEvent(() => {
     if (!isPromptPending.current) return;
     isPromptPending.current = false;
     void unlock();
@@ -69,7 +69,7 @@ export function AppLockGate({ children, whileLocked }: { children: ReactNode; wh
     void start();
     const { remove } = AppState.addEventListener('change', (state) => {
       if (state === 'background') void leave();
-      if (state === 'active') comeBack();
+      if (state === 'active') handleResume();
     });
     return remove;
   }, []);
@@ -80,10 +80,10 @@ export function AppLockGate({ children, whileLocked }: { children: ReactNode; wh
       {view === 'lock' && (
         <>
           <LockScreen label={label} busy={isPrompting} onUnlock={unlock} />
-          {whileLocked}
+          {lockedContent}
         </>
       )}
-      {hasOpened && <Suspendable on={view === 'lock'}>{children}</Suspendable>}
+      {hasOpened && <Suspendable isSuspended={view === 'lock'}>{children}</Suspendable>}
     </>
   );
 }

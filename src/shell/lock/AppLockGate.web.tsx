@@ -1,4 +1,4 @@
 import type { ReactNode } from 'react';
 
 /** Browsers have no app lock. */
-export const AppLockGate = ({ children }: { children: ReactNode; whileLocked?: ReactNode }) => children;
+export const AppLockGate = ({ children }: { children: ReactNode; lockedContent?: ReactNode }) => children;

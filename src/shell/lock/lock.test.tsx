@@ -46,7 +46,7 @@ afterEach(() => jest.restoreAllMocks());
 
 const open = () =>
   renderInApp(
-    <AppLockGate whileLocked={<Text>Answers go out</Text>}>
+    <AppLockGate lockedContent={<Text>Answers go out</Text>}>
       <Text>Tonight</Text>
     </AppLockGate>,
   );
@@ -66,17 +66,17 @@ const isOpen = () => shown('Tonight') > 0;
 
 test('shows nothing of the app until the owner is confirmed', async () => {
   await Biometric.setLockEnabled(true);
-  let answer = (_: { success: boolean }) => {};
-  prompt.mockImplementation(() => new Promise((resolve) => (answer = resolve)));
+  let respond = (_: { success: boolean }) => {};
+  prompt.mockImplementation(() => new Promise((resolve) => (respond = resolve)));
   await open();
   expect(isOpen()).toBe(false);
   expect(screen.getByText('Unlock with Fingerprint to continue.')).toBeTruthy();
   expect(screen.getByText('Answers go out')).toBeTruthy();
   expect(screen.getByRole('button', { name: 'Verifying…' })).toBeDisabled();
-  await act(async () => answer({ success: false }));
+  await act(async () => respond({ success: false }));
   expect(isOpen()).toBe(false);
   await act(async () => fireEvent.press(screen.getByRole('button', { name: 'Unlock' })));
-  await act(async () => answer({ success: true }));
+  await act(async () => respond({ success: true }));
   expect(isOpen()).toBe(true);
   expect(screen.queryByText('Answers go out')).toBeNull();
 });
@@ -111,7 +111,7 @@ test("replaces the lock screen's tasks by the app's after unlocking", async () =
   await Biometric.setLockEnabled(true);
   prompt.mockResolvedValue({ success: false });
   await renderInApp(
-    <AppLockGate whileLocked={<Part name="Answers go out" />}>
+    <AppLockGate lockedContent={<Part name="Answers go out" />}>
       <Text>Tonight</Text>
       <Part name="Safety alerts" />
     </AppLockGate>,

@@ -54,13 +54,13 @@ export function useNotificationResponses({ onNavigate, saveUnsentReply }: Notifi
     unsentReply?.discard();
   };
   const handleResponse = useEffectEvent(({ reply: text, data }: PushResponse) => {
-    const isOthers = !!userId && !!data.recipient_id && data.recipient_id !== userId;
-    if (isOthers && (text || !data.event_id || data.rides_with))
+    const isForOtherUser = !!userId && !!data.recipient_id && data.recipient_id !== userId;
+    if (isForOtherUser && (text || !data.event_id || data.rides_with))
       showToast('That Ping was for another account.', 'info');
     else if (text) finishInBackground(reply(data.sender_id, text));
     else {
       // Mark it as read: after a change, the backend notifies again only the users who have read it.
-      if (userId && !isOthers && typeof data.notice_id === 'string')
+      if (userId && !isForOtherUser && typeof data.notice_id === 'string')
         void NotificationManager.markRead(data.notice_id);
       bufferedTaps.emit(data);
     }

@@ -60,7 +60,7 @@ export function AboutFields({ form }: { form: SignInForm }) {
         onChangeText={(name) => set({ name })}
         placeholder={`e.g. ${FIELD_EXAMPLES.name}`}
         autoComplete="name"
-        most={MAX_LENGTHS['profiles.display_name']}
+        characterLimit={MAX_LENGTHS['profiles.display_name']}
       />
       <TextField
         label="City"
@@ -68,7 +68,7 @@ export function AboutFields({ form }: { form: SignInForm }) {
         value={fields.city}
         onChangeText={(city) => set({ city })}
         placeholder="e.g. Johannesburg, Cape Town..."
-        most={MAX_LENGTHS['profiles.city']}
+        characterLimit={MAX_LENGTHS['profiles.city']}
       />
       <Group
         label={form.needsBirthday ? 'Birthday *' : 'Birthday'}

@@ -71,7 +71,7 @@ export function AccountFields({ form }: { form: SignInForm }) {
           autoCapitalize="none"
           autoCorrect={false}
           autoComplete={signingIn ? 'current-password' : 'new-password'}
-          onSubmitEditing={signingIn ? form.enter : form.goOn}
+          onSubmitEditing={signingIn ? form.enter : form.continueSignUp}
         />
         {signingIn && (
           <Button kind="ghost" label="Forgot password?" onPress={form.forgotPassword} style={styles.forgot} />

@@ -67,12 +67,12 @@ export function AuthProvider({ children }: { children: ReactNode }) {
 
   const applySession = (next: Session | null) => {
     const id = next?.user.id ?? null;
-    const isHere = id !== null && id === currentUserId.current;
+    const isCurrentUser = id !== null && id === currentUserId.current;
     const before = currentUserId.current ?? initialUserId.current;
     initialUserId.current = null;
     currentUserId.current = id;
     setSession(next);
-    if (isHere) return;
+    if (isCurrentUser) return;
     // The session was ended elsewhere, for example by a new password. Without a message, the user would look
     // for their tickets as a guest.
     if (before && !id && signingOutUserId.current !== before) showSignedOutToast();
@@ -104,15 +104,15 @@ export function AuthProvider({ children }: { children: ReactNode }) {
   });
 
   useEffect(() => {
-    let settled = false;
+    let isSettled = false;
     const leave = authChanges.watch((event, next) => {
-      settled = true;
+      isSettled = true;
       onEvent(event, next);
     });
     void restoreSession().then((stored) => {
       const left = takeInterruptedSignOut();
       if (left) clearUserData(left);
-      if (!settled) onStored(stored);
+      if (!isSettled) onStored(stored);
     });
     if (mailLink)
       import('./openMailLink')
@@ -121,7 +121,7 @@ export function AuthProvider({ children }: { children: ReactNode }) {
           showToast('No connection. Open the link from your mail again once you are online.', 'error'),
         );
     return () => {
-      settled = true;
+      isSettled = true;
       leave();
     };
   }, []);
@@ -129,9 +129,9 @@ export function AuthProvider({ children }: { children: ReactNode }) {
   // Refreshes the session as soon as the connection returns, and ends it if the backend rejects it.
   useEffect(() => {
     if (!userId) return;
-    const renew = () => void getAccessToken().catch(() => {});
-    const timer = setInterval(renew, SESSION_CHECK_MS);
-    const leave = watchConnection((isConnected) => isConnected && renew());
+    const refreshSession = () => void getAccessToken().catch(() => {});
+    const timer = setInterval(refreshSession, SESSION_CHECK_MS);
+    const leave = watchConnection((isConnected) => isConnected && refreshSession());
     return () => {
       clearInterval(timer);
       leave();
@@ -139,16 +139,16 @@ export function AuthProvider({ children }: { children: ReactNode }) {
   }, [userId]);
 
   // The app may have started offline, or before the row existed.
-  const reread = useEffectEvent(readProfile);
+  const refetchProfile = useEffectEvent(readProfile);
   const isMissing = userId !== null && !loading && !profile;
   useEffect(() => {
     if (!isMissing) return;
-    const timer = setInterval(() => void reread(userId), PROFILE_RETRY_MS);
+    const timer = setInterval(() => void refetchProfile(userId), PROFILE_RETRY_MS);
     return () => clearInterval(timer);
   }, [userId, isMissing]);
 
   useEffect(() => {
-    if (profile) void SavedSosDetails.keep(profile.id, sosDetailsOf(profile));
+    if (profile) void SavedSosDetails.save(profile.id, sosDetailsOf(profile));
   }, [profile]);
 
   const signOut: AuthState['signOut'] = async (first) => {

@@ -125,7 +125,7 @@ function Action({ form }: { form: SignInForm }) {
     form.mode === 'signin'
       ? ['Sign in', form.enter]
       : form.step === 1
-        ? ['Continue', form.goOn]
+        ? ['Continue', form.continueSignUp]
         : form.step === 2
           ? ['Create account', form.create]
           : ['Save username', form.saveHandle];

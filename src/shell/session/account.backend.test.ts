@@ -133,9 +133,9 @@ test('completes a sign-up whose first response was lost', async () => {
   const send = globalThis.fetch;
   for (const lost of ['/signup', '/token?grant_type=password']) {
     const fetchSpy = jest.spyOn(globalThis, 'fetch').mockImplementation(async (input, init) => {
-      const answer = await send(input, init);
+      const response = await send(input, init);
       if (String(input).includes(lost)) throw new TypeError('Failed to fetch');
-      return answer;
+      return response;
     });
     expect(await signUp(patient)).toMatchObject({ isKnown: false });
     fetchSpy.mockRestore();
@@ -216,21 +216,21 @@ test('ignores a late sign-out response after the next sign-in', async () => {
   await signIn('lebo@example.com', 'secret1');
   const { id } = (await restoreSession())!.user;
   const send = globalThis.fetch;
-  let answerNow = () => {};
+  let releaseResponse = () => {};
   const released = new Promise<void>((resolve) => {
-    answerNow = resolve;
+    releaseResponse = resolve;
   });
   let hasAnswered = false;
   const fetchSpy = jest.spyOn(globalThis, 'fetch').mockImplementation(async (input, init) => {
-    const answer = await send(input, init);
-    if (!String(input).includes('/logout')) return answer;
+    const response = await send(input, init);
+    if (!String(input).includes('/logout')) return response;
     await released;
     hasAnswered = true;
-    return answer;
+    return response;
   });
   await endSession(id);
   expect(await signIn(next.email, next.password)).toBeNull();
-  answerNow();
+  releaseResponse();
   await waitUntil(async () => hasAnswered);
   await new Promise((resolve) => setTimeout(resolve, 300));
   fetchSpy.mockRestore();
@@ -391,13 +391,13 @@ test.each([
   if (!end) await world.backend.sql('delete from auth.sessions where user_id = $1', [createdAccount.userId]);
   const real = globalThis.fetch;
   const fetched = jest.spyOn(globalThis, 'fetch').mockImplementation(async (input, init) => {
-    const answer = await real(input, init);
+    const response = await real(input, init);
     if (String(input).endsWith('/delete-account')) throw new TypeError('Failed to fetch');
-    return answer;
+    return response;
   });
-  const answer = await AccountDeletion.begin(createdAccount.userId, true);
+  const response = await AccountDeletion.request(createdAccount.userId, true);
   fetched.mockRestore();
-  expect(answer).toBe(end);
+  expect(response).toBe(end);
   expect(!(await stored(email))).toBe(!!end);
   expect(await restoreSession()).toBeNull();
 });
@@ -405,20 +405,20 @@ test.each([
 test('confirms account changes despite lost responses', async () => {
   const { AccountDeletion } = await import('../../data/people/accountDeletion');
   const { dropResponses } = await import('../../core/backend/testing');
-  const leaver = await world.backend.person('leaver_later');
-  await world.app.signIn(leaver);
+  const leavingUser = await world.backend.person('leaver_later');
+  await world.app.signIn(leavingUser);
   dropResponses('request_deletion', 2);
-  expect(await AccountDeletion.begin(leaver.id, false)).toBe('waiting');
+  expect(await AccountDeletion.request(leavingUser.id, false)).toBe('waiting');
   dropResponses('keep_account', 2);
-  expect(await AccountDeletion.keep(leaver.id)).toBe(true);
+  expect(await AccountDeletion.cancel(leavingUser.id)).toBe(true);
   await world.app.becomeGuest();
 
   // This device must not send queued check-ins, which would reveal the user's location.
   const { storage } = await import('../../core/store/storage');
   const { enqueueCheckin, readCheckinQueue } = await import('../../data/events/door/checkinQueue');
-  await enqueueCheckin(storage, { eventId: 'party', userId: leaver.id });
-  await storage.set(`draft:event:${leaver.id}`, '{}');
-  await AccountDeletion.forgetOnDevice(leaver.id);
+  await enqueueCheckin(storage, { eventId: 'party', userId: leavingUser.id });
+  await storage.set(`draft:event:${leavingUser.id}`, '{}');
+  await AccountDeletion.forgetOnDevice(leavingUser.id);
   expect(await readCheckinQueue(storage)).toEqual([]);
   expect(await storage.keys('draft:')).toEqual([]);
 });

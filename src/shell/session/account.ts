@@ -88,9 +88,12 @@ type SignUpData = { username: string; display_name: string };
  * Stores what the user has entered since the first attempt, except empty fields. Much older accounts stay
  * unchanged.
  */
-async function updateRetriedProfile(user: User, { username, display_name: name, ...about }: SignUpData) {
+async function updateRetriedProfile(
+  user: User,
+  { username, display_name: name, ...otherFields }: SignUpData,
+) {
   if (Date.parse(user.last_sign_in_at ?? '') - Date.parse(user.created_at) > HOUR_MS) return;
-  const fields = Object.entries({ ...about, display_name: name === username ? null : name });
+  const fields = Object.entries({ ...otherFields, display_name: name === username ? null : name });
   const nonEmptyFields = Object.fromEntries(
     fields.filter(([, value]) => value !== null && String(value) !== ''),
   );

@@ -40,8 +40,8 @@ export function clearUserData(userId: string) {
   void storage.removeAll(`@zuzez_lift_${userId}`);
   void storage.removeAll(`sending:door ${userId}`);
   void storage.remove(unsentThemeKey(userId));
-  void OfflineTickets.dropOthers(userId);
-  void SavedSosDetails.forget(userId);
+  void OfflineTickets.removeOthers(userId);
+  void SavedSosDetails.remove(userId);
 }
 
 /** Ends the session on this device, even offline. Requests to the backend have a short timeout. */

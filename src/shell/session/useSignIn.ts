@@ -116,8 +116,8 @@ export function useSignIn(onClose: () => void, { isNew = false, minAge = 0 }: Si
   }, [nextMode]);
 
   // The user may sign in elsewhere, for example through an email link in another tab.
-  const onIn = useEffectEvent(() => busy || createdAccount || onClose());
-  useEffect(() => void (userId && onIn()), [userId]);
+  const onSignedIn = useEffectEvent(() => busy || createdAccount || onClose());
+  useEffect(() => void (userId && onSignedIn()), [userId]);
 
   const switchMode = (next: SignInMode) => {
     clear();
@@ -153,7 +153,7 @@ export function useSignIn(onClose: () => void, { isNew = false, minAge = 0 }: Si
     setMessage({ error: '', success: `If an account exists for ${email}, a reset link is on its way.` });
   };
 
-  const goOn = () => {
+  const continueSignUp = () => {
     const problem = accountProblem(fields);
     if (problem) return fail(problem);
     return run(async () => {
@@ -223,7 +223,7 @@ export function useSignIn(onClose: () => void, { isNew = false, minAge = 0 }: Si
   };
 
   /** Without a name, the profile shows the username, which has just changed. */
-  const goBy = async (account: CreatedAccount, handle: string) => {
+  const finishWithUsername = async (account: CreatedAccount, handle: string) => {
     if (fields.name.trim()) await refreshProfile();
     else await updateProfile({ display_name: handle });
     return welcome(account);
@@ -234,7 +234,7 @@ export function useSignIn(onClose: () => void, { isNew = false, minAge = 0 }: Si
     if (!isValidUsername(fields.username)) return fail(USERNAME_RULE);
     return run(async () => {
       const refusal = await changeUsername(createdAccount.userId, fields.username);
-      return refusal ? fail(refusal) : goBy(createdAccount, normalizeUsername(fields.username));
+      return refusal ? fail(refusal) : finishWithUsername(createdAccount, normalizeUsername(fields.username));
     });
   };
 
@@ -260,10 +260,10 @@ export function useSignIn(onClose: () => void, { isNew = false, minAge = 0 }: Si
     },
     enter,
     forgotPassword,
-    goOn,
+    continueSignUp,
     create,
     saveHandle,
-    keepHandle: () => createdAccount && run(() => goBy(createdAccount, createdAccount.handle)),
+    keepHandle: () => createdAccount && run(() => finishWithUsername(createdAccount, createdAccount.handle)),
   };
 }
 

@@ -10,26 +10,26 @@ const SETTLE_MS = 2500;
  * - `isAwaited`: until the page opens
  * - `hasGoneOn`: the user has changed the tab, which ends both
  */
-export function useLinkedEventFirst(hasGoneOn: boolean) {
+export function useLinkedEventFirst(hasNavigated: boolean) {
   const [isAlone, setAlone] = useState(() => linkedEventId() !== null);
-  const [isAwaited, setAwaited] = useState(isAlone);
-  const giveUp = () => {
+  const [isLinkedEventPending, setLinkedEventPending] = useState(isAlone);
+  const stopWaiting = () => {
     setAlone(false);
-    setAwaited(false);
+    setLinkedEventPending(false);
   };
   useEffect(() => {
     if (!isAlone) return;
     let timer: ReturnType<typeof setTimeout> | undefined;
     const end = screenStack.watch(() => {
       const page = screenStack.get().find(({ name }) => name === 'event');
-      if (!page) return giveUp();
-      setAwaited(false);
-      if (page.Screen) timer ??= setTimeout(giveUp, SETTLE_MS);
+      if (!page) return stopWaiting();
+      setLinkedEventPending(false);
+      if (page.Screen) timer ??= setTimeout(stopWaiting, SETTLE_MS);
     });
     return () => {
       end();
       clearTimeout(timer);
     };
   }, [isAlone]);
-  return { isAlone: isAlone && !hasGoneOn, isAwaited: isAwaited && !hasGoneOn, giveUp };
+  return { isAlone: isAlone && !hasNavigated, isAwaited: isLinkedEventPending && !hasNavigated, stopWaiting };
 }

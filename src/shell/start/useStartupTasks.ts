@@ -25,7 +25,7 @@ export function useStartupTasks(isAlone: boolean) {
   const { applyNeuralTheme } = useTheme();
   const identity = useIdentity();
   const userId = user?.id ?? null;
-  const greeted = useRef<string | null>(null);
+  const greetedUserId = useRef<string | null>(null);
 
   const raiseGlow = useEffectEvent(async (id: string) => {
     const { VibeEconomyEngine, ROYAL_THRESHOLD } = await import('../../data/economy/vibeEconomyEngine');
@@ -87,8 +87,8 @@ export function useStartupTasks(isAlone: boolean) {
   }, [userId]);
 
   useEffect(() => {
-    if (!userId || greeted.current === userId) return;
-    greeted.current = userId;
+    if (!userId || greetedUserId.current === userId) return;
+    greetedUserId.current = userId;
     ignoreErrors(raiseGlow(userId));
     setTimeout(
       () =>

@@ -45,7 +45,7 @@ export function TutorialProvider({ children }: { children: ReactNode }) {
     latest.current.progress = next;
     setProgress(next);
   };
-  const becomeReady = () => {
+  const markReady = () => {
     latest.current.isReady = true;
     setReady(true);
   };
@@ -61,7 +61,7 @@ export function TutorialProvider({ children }: { children: ReactNode }) {
         early === INITIAL_PROGRESS ? storedProgress : addCompleted(storedProgress, early.completed);
       if (mergedProgress !== storedProgress) void storage.setJson(STORAGE_KEY, mergedProgress);
       updateProgress(mergedProgress);
-      becomeReady();
+      markReady();
     });
   }, []);
 
@@ -93,7 +93,7 @@ export function TutorialProvider({ children }: { children: ReactNode }) {
 
   const resetAll = () => {
     updateProgress(INITIAL_PROGRESS);
-    becomeReady();
+    markReady();
     void storage.remove(STORAGE_KEY);
   };
 

@@ -33,8 +33,8 @@ const REQUIRED_FEATURE: Record<string, string> = {
 const BUSINESS_CATEGORY = 'Biz Hub & Missions';
 
 /** Returns the tutorials whose feature is enabled. */
-export const tutorialsForFeatures = (isThere: (name: string) => boolean): readonly Tutorial[] =>
-  table.filter(({ id }) => isThere(REQUIRED_FEATURE[id] ?? ''));
+export const tutorialsForFeatures = (isAvailable: (name: string) => boolean): readonly Tutorial[] =>
+  table.filter(({ id }) => isAvailable(REQUIRED_FEATURE[id] ?? ''));
 
 export const TUTORIALS = tutorialsForFeatures(feature);
 

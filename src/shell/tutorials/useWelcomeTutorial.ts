@@ -14,14 +14,14 @@ const isScreenOpen = () => screenStack.get().some(({ name }) => name !== 'tutori
  * Opens the welcome tutorial on the first launch and after a reset. `isAwaited`: a linked event is still
  * loading.
  */
-export function useWelcomeTutorial(isAwaited: boolean) {
+export function useWelcomeTutorial(isLinkedEventPending: boolean) {
   const { isReady, hasLaunched, activeTutorial, openTutorial, markLaunched } = useTutorial();
   const start = useLatest();
   const welcome = useEffectEvent(async () => {
     if (await openTutorial('welcome')) markLaunched();
   });
   // Don't replace a tutorial that the user has opened.
-  const isDue = isReady && !hasLaunched && !activeTutorial && !isAwaited;
+  const isDue = isReady && !hasLaunched && !activeTutorial && !isLinkedEventPending;
   useEffect(() => {
     if (!isDue) return;
     let timer: ReturnType<typeof setTimeout> | undefined;

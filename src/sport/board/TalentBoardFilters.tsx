@@ -10,7 +10,7 @@ const TALENT_CATEGORY_OPTIONS = [{ key: 'all', label: 'All talent' }, ...TALENT_
 
 /** Controls for the ranking metric and filters. */
 export function TalentBoardFilters({ board }: { board: ReturnType<typeof useTalentBoard> }) {
-  const { metric, category, age, region, name } = board.chosen;
+  const { metric, category, age, region, name } = board.filter;
   return (
     <View style={styles.filters}>
       <ChipRow

@@ -31,21 +31,21 @@ const MEDALS = [
 export default function TalentLeaderboardModal({ onClose }: ScreenProps<'talentBoard'>) {
   const board = useTalentBoard();
   const { state, reload, rows, isRead, isFiltered, clear } = board;
-  const { metric, name } = board.chosen;
+  const { metric, name } = board.filter;
   const first = podiumSize(rows, name);
   const open = ({ id }: TopPlayer) => void openScreen('talent', { playerId: id });
-  const spoken = (row: TopPlayer, at: number) =>
+  const accessibilityTextOf = (row: TopPlayer, rank: number) =>
     [
-      `#${at}`,
+      `#${rank}`,
       playerName(row),
       playerSummary(row),
       `${metricValue(row, metric)} ${metricLabel(metric)}`,
       `overall ${playerOVR(row)}`,
     ].join(', ');
-  const tick = (row: TopPlayer) =>
+  const verifiedIcon = (row: TopPlayer) =>
     row.is_verified && <Icon name="check-circle" size={13} color="primaryInk" />;
 
-  const head = (
+  const header = (
     <View style={styles.head}>
       <TalentBoardFilters board={board} />
       <View style={styles.summary}>
@@ -66,9 +66,9 @@ export default function TalentLeaderboardModal({ onClose }: ScreenProps<'talentB
             avatar: { name: playerName(row), url: row.photo_url },
             color: MEDALS[index][1],
             badge: MEDALS[index][0],
-            label: spoken(row, index + 1),
+            label: accessibilityTextOf(row, index + 1),
             onPress: () => open(row),
-            mark: tick(row),
+            mark: verifiedIcon(row),
             children: (
               <>
                 {/* Render a blank line without a club, so that the podium stays aligned. */}
@@ -102,7 +102,7 @@ export default function TalentLeaderboardModal({ onClose }: ScreenProps<'talentB
         }
         contentContainerStyle={styles.list}
       >
-        {head}
+        {header}
         {rows.length > first && (
           <View role="list" aria-label={first ? 'Everybody else' : 'Talents'}>
             {rows.slice(first).map((row, index) => {
@@ -113,9 +113,9 @@ export default function TalentLeaderboardModal({ onClose }: ScreenProps<'talentB
                   rank={first + index + 1}
                   avatar={{ name: playerName(row), url: row.photo_url, size: 46 }}
                   title={playerName(row)}
-                  mark={tick(row)}
+                  mark={verifiedIcon(row)}
                   caption={playerSummary(row)}
-                  label={spoken(row, first + index + 1)}
+                  label={accessibilityTextOf(row, first + index + 1)}
                   onPress={() => open(row)}
                   side={
                     <View style={styles.side}>

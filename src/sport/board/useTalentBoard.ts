@@ -17,7 +17,7 @@ export function useTalentBoard() {
   const [region, setRegion] = useState('');
   const [name, setName] = useState('');
   const debouncedRegion = useDebouncedValue(region.trim());
-  const bracket = AGE_GROUPS.find(({ key }) => key === age) ?? AGE_GROUPS[0];
+  const ageGroup = AGE_GROUPS.find(({ key }) => key === age) ?? AGE_GROUPS[0];
   const { state, value, reload } = useRead(
     'board',
     () =>
@@ -25,8 +25,8 @@ export function useTalentBoard() {
         metric,
         category: category === 'all' ? null : category,
         region: debouncedRegion || null,
-        minAge: bracket.min,
-        maxAge: bracket.max,
+        minAge: ageGroup.min,
+        maxAge: ageGroup.max,
         limit: MAX_PLAYERS,
       }),
     [metric, category, age, debouncedRegion].join('|'),
@@ -36,14 +36,14 @@ export function useTalentBoard() {
     reload,
     isRead: value !== undefined,
     rows: named(value ?? [], name),
-    chosen: { metric, category, age, region, name },
+    filter: { metric, category, age, region, name },
     setMetric,
     setCategory,
     setAge,
     setRegion,
     setName,
     /** "music · U-18" */
-    filterText: [category === 'all' ? 'all talent' : category, age !== 'all' && bracket.label]
+    filterText: [category === 'all' ? 'all talent' : category, age !== 'all' && ageGroup.label]
       .filter(Boolean)
       .join(' · '),
     isFiltered: category !== 'all' || age !== 'all' || !!region.trim() || !!name.trim(),

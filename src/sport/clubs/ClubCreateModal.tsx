@@ -23,8 +23,8 @@ export function ClubCreateModal({ club, onClose, onStored }: ClubCreateModalProp
   return (
     <Sheet
       title={club ? 'Edit Club' : 'Create Club'}
-      closeOnBackdrop={!form.isBegun}
-      isUnsaved={form.isBegun && !form.isBusy}
+      closeOnBackdrop={!form.hasInput}
+      isUnsaved={form.hasInput && !form.isBusy}
       onClose={onClose}
       footer={
         <Button

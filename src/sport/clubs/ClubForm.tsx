@@ -9,7 +9,7 @@ import { CLUB_SPORT_TYPES, type ClubFormState, type ClubTextField } from './useC
 
 const SPORT_OPTIONS = CLUB_SPORT_TYPES.map((key) => ({ key, label: key }));
 
-interface ClubFieldProps extends Omit<TextFieldProps, 'value' | 'onChangeText' | 'most'> {
+interface ClubFieldProps extends Omit<TextFieldProps, 'value' | 'onChangeText' | 'characterLimit'> {
   form: ClubFormState;
   field: ClubTextField;
 }
@@ -19,7 +19,7 @@ const ClubField = ({ form, field, ...props }: ClubFieldProps) => (
     {...props}
     value={form.fields[field]}
     onChangeText={(text) => form.set({ [field]: text })}
-    most={form.mostOf(field)}
+    characterLimit={form.maxLengthOf(field)}
     editable={!form.isBusy}
   />
 );
@@ -42,7 +42,7 @@ export function ClubForm({ form }: { form: ClubFormState }) {
         label="Abbreviation"
         placeholder="ZCO"
         autoCapitalize="characters"
-        maxLength={form.mostOf('short_name')}
+        maxLength={form.maxLengthOf('short_name')}
       />
       <FieldGroup label="Category">
         <ChipRow

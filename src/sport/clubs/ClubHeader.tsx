@@ -25,12 +25,12 @@ interface ClubHeaderProps {
 export function ClubHeader({ club, role, onLeave, onClose }: ClubHeaderProps) {
   const colors = useColors();
   const { top } = useSafeAreaInsets();
-  const about = [
+  const details = [
     club.sport_type && capitalize(club.sport_type),
     club.city,
     club.founded_year && `Est. ${club.founded_year}`,
   ];
-  const part = role && (
+  const roleLabel = role && (
     <>
       <Icon name="check" size={16} color="primaryInk" />
       <Text variant="row" color="primaryInk">
@@ -61,17 +61,17 @@ export function ClubHeader({ club, role, onLeave, onClose }: ClubHeaderProps) {
         <View style={[styles.crest, { backgroundColor: colors.background }]}>
           <Avatar {...clubAvatarProps(club, colors.primary, 84)} />
         </View>
-        {part &&
+        {roleLabel &&
           (onLeave ? (
             <PressableScale
               accessibilityLabel={`${capitalize(role)}, leave the club`}
               onPress={onLeave}
               style={pill}
             >
-              {part}
+              {roleLabel}
             </PressableScale>
           ) : (
-            <View style={pill}>{part}</View>
+            <View style={pill}>{roleLabel}</View>
           ))}
       </View>
       <View style={styles.name}>
@@ -84,9 +84,9 @@ export function ClubHeader({ club, role, onLeave, onClose }: ClubHeaderProps) {
             <Text variant="label">{club.short_name}</Text>
           </View>
         )}
-        {role !== 'owner' && <ReportButton kind="club" id={club.id} what={`club ${club.name}`} />}
+        {role !== 'owner' && <ReportButton kind="club" id={club.id} subject={`club ${club.name}`} />}
       </View>
-      <Text variant="caption">{about.filter(Boolean).join(' · ')}</Text>
+      <Text variant="caption">{details.filter(Boolean).join(' · ')}</Text>
     </View>
   );
 }

@@ -19,10 +19,10 @@ export function ClubInvitationCard({ invitation }: { invitation: ClubInvitation 
   const { id, role, message, clubs: club, profiles: inviter } = invitation;
   const name = club?.name ?? 'this club';
   const [busy, setBusy] = useState<'accept' | 'decline' | null>(null);
-  const isMeant = useMisTapGuard(id);
+  const isIntentional = useMisTapGuard(id);
 
   const respond = async (accepts: boolean) => {
-    if (!isMeant()) return;
+    if (!isIntentional()) return;
     setBusy(accepts ? 'accept' : 'decline');
     try {
       await MembershipManager.respondToInvitation(id, accepts);
@@ -46,7 +46,7 @@ export function ClubInvitationCard({ invitation }: { invitation: ClubInvitation 
         titleLines={2}
         caption={`Invited as ${role}`}
         note={inviter?.username ? `from @${inviter.username}` : undefined}
-        end={<ReportButton kind="club" id={invitation.club_id} what={`club ${name}`} />}
+        end={<ReportButton kind="club" id={invitation.club_id} subject={`club ${name}`} />}
       />
       {!!message && (
         <Text variant="cardBody" color="muted">

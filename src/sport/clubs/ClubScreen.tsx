@@ -27,7 +27,7 @@ import { useClubPage } from './useClubPage';
 type ClubTab = 'overview' | 'roster' | 'awards' | 'history';
 const MAX_LATEST_RESULTS = 3;
 
-const sectionState = (part: unknown) => (part ? 'ready' : 'error');
+const sectionState = (data: unknown) => (data ? 'ready' : 'error');
 const labelWithCount = (label: string, list?: unknown[]) => (list ? `${label} (${list.length})` : label);
 
 /** Page of a club with its members, awards and results. */
@@ -37,9 +37,9 @@ export default function ClubScreen({ clubId, onClose }: ScreenProps<'club'>) {
   const [isEditing, setEditing] = useState(false);
   const { state, club, roster, awards, history, own: ownMembership, isOwner, reload } = page;
   /** Data shown when the user pulled to refresh. */
-  const [pulled, setPulled] = useState<typeof club>(null);
+  const [refreshedClub, setRefreshedClub] = useState<typeof club>(null);
   const refresh = () => {
-    setPulled(club);
+    setRefreshedClub(club);
     reload();
   };
 
@@ -73,7 +73,7 @@ export default function ClubScreen({ clubId, onClose }: ScreenProps<'club'>) {
         keyboardShouldPersistTaps="handled"
         refreshControl={
           // Show the spinner only for a manual refresh, not for automatic reloads.
-          <PullToRefresh refreshing={state === 'loading' && pulled === club} onRefresh={refresh} />
+          <PullToRefresh refreshing={state === 'loading' && refreshedClub === club} onRefresh={refresh} />
         }
         contentContainerStyle={[styles.page, styles.scrolled]}
       >

@@ -21,8 +21,8 @@ export default function ClubsModal(props: ScreenProps<'clubs'>) {
   return user && <ClubsContent {...props} userId={user.id} />;
 }
 
-function ClubsContent({ userId, tab: first, onClose }: ScreenProps<'clubs'> & { userId: string }) {
-  const [tab, setTab] = useState<'my' | 'invitations' | 'create'>(first ?? 'my');
+function ClubsContent({ userId, tab: initialTab, onClose }: ScreenProps<'clubs'> & { userId: string }) {
+  const [tab, setTab] = useState<'my' | 'invitations' | 'create'>(initialTab ?? 'my');
   const { state, value, reload } = useOwnClubs(userId);
   const form = useClubForm(userId, () => setTab('my'));
   const { memberships = [], invitations = [] } = value ?? {};
@@ -34,8 +34,8 @@ function ClubsContent({ userId, tab: first, onClose }: ScreenProps<'clubs'> & { 
   return (
     <Sheet
       title="⚔️ My Clubs"
-      closeOnBackdrop={!form.isBegun}
-      isUnsaved={form.isBegun && !form.isBusy}
+      closeOnBackdrop={!form.hasInput}
+      isUnsaved={form.hasInput && !form.isBusy}
       onClose={onClose}
       footer={
         tab === 'create' && (

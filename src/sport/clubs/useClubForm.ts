@@ -103,9 +103,9 @@ export function useClubForm(userId: string | null, onStored: (club: Club) => voi
   const [start] = useState(() => toClubForm(club));
   const [fields, setFields] = useState(start);
   // "Save" waits for uploads, after which the values of its render are outdated.
-  const latest = useRef(start);
-  const put = (next: ClubFormValues) => {
-    latest.current = next;
+  const latestFields = useRef(start);
+  const updateFields = (next: ClubFormValues) => {
+    latestFields.current = next;
     setFields(next);
   };
   const uploads = useFormUploads();
@@ -115,12 +115,12 @@ export function useClubForm(userId: string | null, onStored: (club: Club) => voi
 
   return {
     fields,
-    set: (changes: Partial<ClubFormValues>) => put({ ...latest.current, ...changes }),
+    set: (changes: Partial<ClubFormValues>) => updateFields({ ...latestFields.current, ...changes }),
     uploads,
-    mostOf: (field: ClubTextField) => MAX_TEXT_LENGTHS[field],
+    maxLengthOf: (field: ClubTextField) => MAX_TEXT_LENGTHS[field],
     isNew: !club,
     isBusy,
-    isBegun: textFields.some((field) => fields[field].trim() !== start[field]),
+    hasInput: textFields.some((field) => fields[field].trim() !== start[field]),
     canSave:
       !!fields.name.trim() &&
       textFields.every((field) => !excessLengthText(fields[field], MAX_TEXT_LENGTHS[field])),
@@ -133,11 +133,11 @@ export function useClubForm(userId: string | null, onStored: (club: Club) => voi
       if (!(await uploads.finish())) return endWork();
       try {
         const storedClub = club
-          ? await ClubManager.update(club.id, changedClubColumns(latest.current, start))
-          : await ClubManager.create(userId ?? '', { id, ...toClubColumns(latest.current) });
+          ? await ClubManager.update(club.id, changedClubColumns(latestFields.current, start))
+          : await ClubManager.create(userId ?? '', { id, ...toClubColumns(latestFields.current) });
         showToast(club ? 'Saved' : `${storedClub.name} created`, 'success');
         if (!club) {
-          put(toClubForm());
+          updateFields(toClubForm());
           setId(newId());
         }
         onStored(storedClub);

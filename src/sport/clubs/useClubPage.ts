@@ -38,14 +38,15 @@ const isEventRunning = (event: ClubResult['events'], now: Date) =>
 export function useClubPage(clubId: string) {
   const userId = useAuth().user?.id ?? null;
   // Reload on resume: invited players may have responded.
-  const returns = String(useResumeCount());
-  const { state, value, reload } = useRead(`${clubId}:${userId}`, () => readClubPage(clubId), returns);
+  const resumeCount = String(useResumeCount());
+  const { state, value, reload } = useRead(`${clubId}:${userId}`, () => readClubPage(clubId), resumeCount);
   const ownMembership = value?.roster?.find(({ user_id }) => user_id === userId);
 
   // Results can change while the page is open.
   const now = useMinute();
-  const played = value?.history?.flatMap(({ events }) => (isEventRunning(events, now) ? events : [])) ?? [];
-  const today = [...new Set(played.map(({ id }) => id))].join(' ');
+  const runningEvents =
+    value?.history?.flatMap(({ events }) => (isEventRunning(events, now) ? events : [])) ?? [];
+  const today = [...new Set(runningEvents.map(({ id }) => id))].join(' ');
   const read = useEffectEvent(reload);
   useEffect(() => {
     const ids = today.split(' ').filter(Boolean);
@@ -55,11 +56,11 @@ export function useClubPage(clubId: string) {
     };
   }, [today]);
 
-  const end = async (member: ClubMember, otherwise: string) => {
+  const end = async (member: ClubMember, fallback: string) => {
     try {
       await MembershipManager.remove(member.id);
     } catch (error) {
-      showToast(clubErrorText(error, otherwise), 'error');
+      showToast(clubErrorText(error, fallback), 'error');
       // The request may have succeeded although its response was lost.
       invalidate('club', { userId: member.user_id });
     }
@@ -75,24 +76,24 @@ export function useClubPage(clubId: string) {
     own: ownMembership,
 
     async removeMember(member: ClubMember) {
-      const isSure = await showConfirm({
+      const isConfirmed = await showConfirm({
         title: 'Remove member',
         message: `Remove ${member.profiles?.username ?? 'this member'} from the club?`,
         action: 'Remove',
         danger: true,
       });
-      if (isSure) await end(member, 'They may still be in the club. Check your connection.');
+      if (isConfirmed) await end(member, 'They may still be in the club. Check your connection.');
     },
 
     async leave() {
       if (!ownMembership) return;
-      const isSure = await showConfirm({
+      const isConfirmed = await showConfirm({
         title: `Leave ${value?.club?.name}?`,
         message: 'Only an invitation brings you back.',
         action: 'Leave club',
         danger: true,
       });
-      if (isSure) await end(ownMembership, 'You may still be in the club. Check your connection.');
+      if (isConfirmed) await end(ownMembership, 'You may still be in the club. Check your connection.');
     },
   };
 }

@@ -7,10 +7,10 @@ import { CandidateRow } from './CandidateRow';
 import type { ElectedRole, GovernanceState } from './useGovernance';
 
 /** Elected role with its description, holder and candidates. */
-export function ElectedRoleCard({ office, ballot }: { office: ElectedRole; ballot: GovernanceState }) {
+export function ElectedRoleCard({ role, ballot }: { role: ElectedRole; ballot: GovernanceState }) {
   const colors = useColors();
-  const { key, label, blurb, icon, official, standings: candidacies, ownVote } = office;
-  const { threshold, busy, isMember, vote, stand: runForRole } = ballot;
+  const { key, label, blurb, icon, official, standings: candidacies, ownVote } = role;
+  const { threshold, busy, isMember, vote, runForRole } = ballot;
   return (
     <View
       role="group"

@@ -21,7 +21,7 @@ import { type GovernanceState, useGovernance } from './useGovernance';
 /** Elections of a competition's officials, by open ballot among its teams. */
 export default function TournamentGovernancePanel({ competitionId, onClose }: ScreenProps<'governance'>) {
   const ballot = useGovernance(competitionId);
-  const [isFounding, setFounding] = useState(false);
+  const [isClubFormOpen, setClubFormOpen] = useState(false);
   const { state, isRead, reload, name, threshold, teams, isMember } = ballot;
   return (
     <Sheet
@@ -44,11 +44,11 @@ export default function TournamentGovernancePanel({ competitionId, onClose }: Sc
               <VotingClubPicker ballot={ballot} />
             ) : (
               <NoVotingClub
-                onFound={() => (isMember ? setFounding(true) : openSignIn('Sign in to create a club'))}
+                onFound={() => (isMember ? setClubFormOpen(true) : openSignIn('Sign in to create a club'))}
               />
             )}
-            {ballot.offices.map((office) => (
-              <ElectedRoleCard key={office.key} office={office} ballot={ballot} />
+            {ballot.offices.map((role) => (
+              <ElectedRoleCard key={role.key} role={role} ballot={ballot} />
             ))}
             <Text variant="caption" center>
               {`Open ballot for trust — every team’s vote is visible. A new candidate who passes ${threshold} replaces the holder.`}
@@ -62,13 +62,13 @@ export default function TournamentGovernancePanel({ competitionId, onClose }: Sc
           />
         ) : (
           <View role="status" aria-busy aria-label="Loading" style={styles.page}>
-            {[1, 2, 3].map((at) => (
-              <Skeleton key={at} height={168} radius={18} />
+            {[1, 2, 3].map((index) => (
+              <Skeleton key={index} height={168} radius={18} />
             ))}
           </View>
         )}
       </View>
-      {isFounding && <ClubCreateModal onStored={reload} onClose={() => setFounding(false)} />}
+      {isClubFormOpen && <ClubCreateModal onStored={reload} onClose={() => setClubFormOpen(false)} />}
     </Sheet>
   );
 }

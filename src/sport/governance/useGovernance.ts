@@ -22,10 +22,10 @@ async function readGovernance(competitionId: string, userId: string | null) {
   ]);
   if (competition === undefined || !officials || !votes || !teams) return undefined;
   // Only clubs that play in the competition can vote.
-  const playing = teams.filter(({ sport_teams }) =>
+  const participants = teams.filter(({ sport_teams }) =>
     sport_teams.some(({ events }) => events?.competition_id === competitionId),
   );
-  return { competition, officials, votes, teams: playing };
+  return { competition, officials, votes, teams: participants };
 }
 
 /** Returns a competition's elected roles, their candidates and the vote of the viewer's club. */
@@ -51,8 +51,8 @@ export function useGovernance(competitionId: string) {
       reload(); // The candidate may have withdrawn.
       if (result.error.includes('NOT_PLAYING'))
         return showToast('Only teams that play here can vote', 'info');
-      const isStranger = result.error.includes('NOT_TEAM_REP');
-      return showToast(isStranger ? 'Only a team owner can vote' : 'Could not vote', 'error');
+      const isNotRepresentative = result.error.includes('NOT_TEAM_REP');
+      return showToast(isNotRepresentative ? 'Only a team owner can vote' : 'Could not vote', 'error');
     }
     const { elected, leader_votes, threshold } = result;
     showToast(elected ? `${name} elected!` : `Vote cast (${leader_votes}/${threshold})`, 'success');
@@ -72,15 +72,16 @@ export function useGovernance(competitionId: string) {
     busy,
     isMember: !!userId,
     vote,
-    stand: (role: TournamentRole) => vote(role, userId ?? '', profile?.username ?? 'You'),
+    runForRole: (role: TournamentRole) => vote(role, userId ?? '', profile?.username ?? 'You'),
     offices: TOURNAMENT_ROLES.map((office) => {
-      const cast = votes.filter(({ role }) => role === office.key);
+      const roleVotes = votes.filter(({ role }) => role === office.key);
       return {
         ...office,
         official: officials.find(({ role }) => role === office.key),
-        standings: countRoleVotes(cast),
+        standings: countRoleVotes(roleVotes),
         // Each user has one vote, whichever of their clubs gave it.
-        ownVote: cast.find(({ voter_club_id }) => teams.some(({ id }) => id === voter_club_id))?.candidate_id,
+        ownVote: roleVotes.find(({ voter_club_id }) => teams.some(({ id }) => id === voter_club_id))
+          ?.candidate_id,
       };
     }),
   };

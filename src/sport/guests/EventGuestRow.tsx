@@ -18,7 +18,7 @@ interface EventGuestRowProps {
 /** Tagged guest that expands to their results. */
 export function EventGuestRow({ guest, isOpen, onToggle, onRemove, onSave }: EventGuestRowProps) {
   const colors = useColors();
-  const isMeant = useMisTapGuard(guest.id);
+  const isIntentional = useMisTapGuard(guest.id);
   const { player, profile, role, team_side, award, rating } = guest;
   const name = guestName(guest);
   return (
@@ -51,7 +51,7 @@ export function EventGuestRow({ guest, isOpen, onToggle, onRemove, onSave }: Eve
               iconSize={18}
               label={`Remove ${name}`}
               color={colors.ink(colors.danger)}
-              onPress={() => isMeant() && onRemove()}
+              onPress={() => isIntentional() && onRemove()}
             />
           </View>
         }

@@ -49,8 +49,8 @@ export default function EventGuestsModal({ onClose, ...of }: ScreenProps<'eventG
   const search = useRead('players', () => TalentEngine.searchPlayers(query), query);
   const isSearched = !!name && query === name && search.state === 'ready';
   const results = (name && search.value) || [];
-  const isKnown = results.some(({ full_name }) => full_name.toLowerCase() === name.toLowerCase());
-  const newName = isSearched && name.length >= 2 && !isKnown ? name : null;
+  const isExisting = results.some(({ full_name }) => full_name.toLowerCase() === name.toLowerCase());
+  const newName = isSearched && name.length >= 2 && !isExisting ? name : null;
 
   const choose = async (candidate: GuestCandidate) => {
     // Only players belong to a team's side.

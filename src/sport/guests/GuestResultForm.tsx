@@ -19,10 +19,10 @@ interface GuestResultFormProps {
  * may have changed elsewhere.
  */
 export function GuestResultForm({ guest, onSave }: GuestResultFormProps) {
-  const [{ rating: rated, placement: placed, award: awarded }] = useState(guest);
-  const [rating, setRating] = useState(String(rated ?? ''));
-  const [placement, setPlacement] = useState(String(placed ?? ''));
-  const [award, setAward] = useState(awarded ?? '');
+  const [{ rating: initialRating, placement: initialPlacement, award: initialAward }] = useState(guest);
+  const [rating, setRating] = useState(String(initialRating ?? ''));
+  const [placement, setPlacement] = useState(String(initialPlacement ?? ''));
+  const [award, setAward] = useState(initialAward ?? '');
   const [isBusy, startWork, endWork] = useBusy();
 
   const save = async () => {
@@ -34,7 +34,9 @@ export function GuestResultForm({ guest, onSave }: GuestResultFormProps) {
       placement: Number(placement) || null,
       award: award.trim() || null,
     };
-    await onSave(changedFields(marks, { rating: rated, placement: placed, award: awarded }));
+    await onSave(
+      changedFields(marks, { rating: initialRating, placement: initialPlacement, award: initialAward }),
+    );
     endWork();
   };
 

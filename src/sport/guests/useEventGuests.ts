@@ -17,11 +17,11 @@ export type TeamSide = 'home' | 'away' | null;
 export type GuestResult = Pick<EventGuest, 'rating' | 'placement' | 'award'>;
 
 async function readGuests(eventId: string) {
-  const [guests, young] = await Promise.all([
+  const [guests, minorIds] = await Promise.all([
     TalentEngine.getEventGuests(eventId),
     TalentEngine.getYoungGuests(eventId),
   ]);
-  return guests?.map((guest) => ({ ...guest, isYoung: !!young?.includes(guest.id) }));
+  return guests?.map((guest) => ({ ...guest, isYoung: !!minorIds?.includes(guest.id) }));
 }
 
 /** Person to tag: a search result or a new name. */
@@ -56,7 +56,7 @@ export function useEventGuests({ event, onChanged }: Omit<ScreenProps<'eventGues
   const [, startAdding, endAdding] = useBusy();
   /** Ids of a request without a response. A retry uses them again to avoid duplicates. */
   const [unconfirmedGuest, setUnconfirmedGuest] = useState<{
-    of: string;
+    requestKey: string;
     id: string;
     playerId: string;
   } | null>(null);
@@ -69,7 +69,7 @@ export function useEventGuests({ event, onChanged }: Omit<ScreenProps<'eventGues
     onChanged();
   };
 
-  const put = (id: string, next: (guest: EventGuest) => EventGuest | null) =>
+  const updateGuest = (id: string, next: (guest: EventGuest) => EventGuest | null) =>
     change((guests) => guests.flatMap((guest) => (guest.id === id ? (next(guest) ?? []) : guest)));
 
   return {
@@ -88,11 +88,11 @@ export function useEventGuests({ event, onChanged }: Omit<ScreenProps<'eventGues
         ? await chooseAccountLink(playerName(existingPlayer), existingPlayer.account.username)
         : 'name';
       if (!choice || !startAdding()) return false;
-      const of = `${existingPlayer?.id ?? newName} ${role}`;
+      const requestKey = `${existingPlayer?.id ?? newName} ${role}`;
       const ids =
-        unconfirmedGuest?.of === of
+        unconfirmedGuest?.requestKey === requestKey
           ? unconfirmedGuest
-          : { of, id: newId(), playerId: existingPlayer?.id ?? newId() };
+          : { requestKey, id: newId(), playerId: existingPlayer?.id ?? newId() };
       setAdding(existingPlayer?.id ?? 'new');
       try {
         await TalentEngine.tagGuest({
@@ -123,7 +123,7 @@ export function useEventGuests({ event, onChanged }: Omit<ScreenProps<'eventGues
       const isRemoved = await optimistic({
         key: guest.id,
         isOnce: true,
-        apply: () => put(guest.id, () => null),
+        apply: () => updateGuest(guest.id, () => null),
         undo: showStored,
         write: () => TalentEngine.removeGuest(guest.id),
         message: 'Could not remove',
@@ -135,7 +135,7 @@ export function useEventGuests({ event, onChanged }: Omit<ScreenProps<'eventGues
     async mark(guest: EventGuest, marks: Partial<GuestResult>): Promise<boolean> {
       const isSaved = await optimistic({
         key: guest.id,
-        apply: () => put(guest.id, (now) => ({ ...now, ...marks })),
+        apply: () => updateGuest(guest.id, (now) => ({ ...now, ...marks })),
         undo: showStored,
         write: async () => !Object.keys(marks).length || TalentEngine.updateGuest(guest.id, marks),
         message: 'Could not save',

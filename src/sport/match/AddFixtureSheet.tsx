@@ -23,14 +23,15 @@ interface AddFixtureSheetProps extends MatchDayTabProps {
 
 /** Form to add a match between two teams. */
 export function AddFixtureSheet({ id, day, onClose }: AddFixtureSheetProps) {
-  const { cards: hasKeys } = useWindow();
+  const { hasSheetCards: hasKeys } = useWindow();
   const teams = day.teams.value ?? [];
   // Suggests the next match until the user chooses teams. The suggestion changes if a co-host adds the same
   // match.
   const otherFixtures = day.fixtures.value?.filter((fixture) => fixture.id !== id) ?? [];
   const [selectedMatch, setSelectedMatch] = useState<ReturnType<typeof suggestNextMatch> | null>(null);
   const match = selectedMatch ?? suggestNextMatch(teams, otherFixtures);
-  const choose = (part: Partial<typeof match>) => setSelectedMatch((now) => ({ ...(now ?? match), ...part }));
+  const updateMatch = (changes: Partial<typeof match>) =>
+    setSelectedMatch((now) => ({ ...(now ?? match), ...changes }));
   const [isSaving, startSaving, endSaving] = useBusy();
   const noun = participantNoun(day.meta);
   const options = teams.map((team) => ({ key: team.id, label: team.name }));
@@ -74,7 +75,7 @@ export function AddFixtureSheet({ id, day, onClose }: AddFixtureSheetProps) {
               bleed={hasKeys ? 0 : SPACING.lg}
               options={options}
               value={match[side]}
-              onChange={(team) => choose({ [side]: team })}
+              onChange={(team) => updateMatch({ [side]: team })}
             />
           </FieldGroup>
         ))}
@@ -82,7 +83,7 @@ export function AddFixtureSheet({ id, day, onClose }: AddFixtureSheetProps) {
           label="Round"
           placeholder="Round 1 / Group A"
           value={match.round}
-          onChangeText={(round) => choose({ round })}
+          onChangeText={(round) => updateMatch({ round })}
           onSubmitEditing={() => void save()}
         />
       </View>

@@ -66,10 +66,10 @@ function MatchCommentary({ day: { event }, match }: { day: MatchDayState; match:
   const [minute, setMinute] = useState('');
   const [text, setText] = useState('');
   const [isPosting, startPosting, endPosting] = useBusy();
-  const onLine = useEffectEvent(entries.reload);
+  const onNewEntry = useEffectEvent(entries.reload);
   useEffect(() => {
-    const renew = () => onLine();
-    return CommentaryManager.subscribeToMatch(match.id, renew, renew);
+    const refetch = () => onNewEntry();
+    return CommentaryManager.subscribeToMatch(match.id, refetch, refetch);
   }, [match.id]);
 
   const send = async () => {
@@ -110,7 +110,7 @@ function MatchCommentary({ day: { event }, match }: { day: MatchDayState; match:
           hideLabel
           label="Commentary"
           placeholder={`Commentary for ${match.home_team?.name ?? 'match'}…`}
-          most={MAX_INPUT_LENGTHS.text}
+          characterLimit={MAX_INPUT_LENGTHS.text}
           value={text}
           onChangeText={setText}
           onSubmitEditing={() => void send()}

@@ -18,12 +18,12 @@ const nameTextStyle = (name: string) => {
   return { fontSize: Math.max(10, Math.min(14, Math.floor((14 * 9) / longest))) };
 };
 
-const statusColor = (roles: Colors, status: string) =>
+const statusColor = (colors: Colors, status: string) =>
   status === 'completed'
-    ? roles.ink(roles.success)
+    ? colors.ink(colors.success)
     : status === 'postponed'
-      ? roles.ink(roles.warning)
-      : roles.muted;
+      ? colors.ink(colors.warning)
+      : colors.muted;
 
 interface FixtureRowProps {
   match: SportMatch;

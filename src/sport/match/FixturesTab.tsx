@@ -31,19 +31,19 @@ export function FixturesTab({ day }: MatchDayTabProps) {
   const [newFixture, setNewFixture] = useState<string | null>(null);
   const [openId, setOpenId] = useState<string | null>(null);
   /** Closes the form only if it still shows this match: a slow save may finish after another was opened. */
-  const without = (id: string) => (now: string | null) => (now === id ? null : now);
+  const clearIfOpen = (id: string) => (now: string | null) => (now === id ? null : now);
   const all = fixtures.value ?? [];
   const open = all.find(({ id }) => id === openId);
   const hasTeams = (teams.value?.length ?? 2) > 1;
-  const table = (day.meta.table_columns?.length ?? 0) > 8 ? WIDE_TABLE_WIDTH : TABLE_WIDTH;
-  const isBeside = width >= MIN_FIXTURES_WIDTH + table;
-  const isShort = isBeside && width < MIN_TWO_PANE_WIDTH;
+  const tableWidth = (day.meta.table_columns?.length ?? 0) > 8 ? WIDE_TABLE_WIDTH : TABLE_WIDTH;
+  const isTwoPane = width >= MIN_FIXTURES_WIDTH + tableWidth;
+  const isShort = isTwoPane && width < MIN_TWO_PANE_WIDTH;
   return (
     <View
       onLayout={({ nativeEvent }: LayoutChangeEvent) => setWidth(nativeEvent.layout.width)}
-      style={isBeside && styles.beside}
+      style={isTwoPane && styles.beside}
     >
-      <View style={isBeside && styles.half}>
+      <View style={isTwoPane && styles.half}>
         <MatchTabHeader title="Fixtures" count={fixtures.value?.length}>
           <Button
             kind="small"
@@ -88,8 +88,8 @@ export function FixturesTab({ day }: MatchDayTabProps) {
           ))}
         </ListStates>
       </View>
-      {isBeside && (
-        <View style={isShort ? { width: table } : styles.half}>
+      {isTwoPane && (
+        <View style={isShort ? { width: tableWidth } : styles.half}>
           <ScoreboardTab day={day} />
         </View>
       )}
@@ -98,11 +98,11 @@ export function FixturesTab({ day }: MatchDayTabProps) {
           key={newFixture}
           id={newFixture}
           day={day}
-          onClose={() => setNewFixture(without(newFixture))}
+          onClose={() => setNewFixture(clearIfOpen(newFixture))}
         />
       )}
       {open && (
-        <ScoreSheet key={open.id} day={day} match={open} onClose={() => setOpenId(without(open.id))} />
+        <ScoreSheet key={open.id} day={day} match={open} onClose={() => setOpenId(clearIfOpen(open.id))} />
       )}
     </View>
   );

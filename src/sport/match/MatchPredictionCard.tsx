@@ -14,13 +14,13 @@ export default function MatchPredictionCard({ event, userId }: Pick<EventSlotPro
   const colors = useColors();
   const match = parseMatchCard(event.match_card);
   const { value, isVoting, vote, reload } = useMatchPredictions(event.id, userId, match?.home.id);
-  const whistle = match?.status === 'completed';
+  const isCompleted = match?.status === 'completed';
   const teams = match && `${match.home.name} ${match.away.name}`;
-  const onOther = useEffectEvent(() => value && reload());
-  useEffect(() => void onOther(), [whistle, teams]);
-  if (!value || value.calls.length < 2) return null;
-  const { calls, votes, pick } = value;
-  const isOver = whistle || !!votes.is_over;
+  const onMatchChange = useEffectEvent(() => value && reload());
+  useEffect(() => void onMatchChange(), [isCompleted, teams]);
+  if (!value || value.options.length < 2) return null;
+  const { options, votes, pick } = value;
+  const isOver = isCompleted || !!votes.is_over;
   const isOpen = isOver || pick !== null;
   if (isOver && !votes.total) return null;
   return (
@@ -39,33 +39,33 @@ export default function MatchPredictionCard({ event, userId }: Pick<EventSlotPro
         </Text>
         <AnimatedCounter variant="caption" value={votes.total} format={(count) => `${count} votes`} />
       </View>
-      {calls.map((call) => {
-        const isPick = call.label === pick;
-        const share = predictionPercentage(votes, call.label);
+      {options.map((option) => {
+        const isOwnPick = option.label === pick;
+        const share = predictionPercentage(votes, option.label);
         return (
           <PressableScale
-            key={call.key}
+            key={option.key}
             scaleTo={0.98}
             haptic=""
             disabled={isVoting || isOver}
-            aria-pressed={isPick}
-            accessibilityLabel={isOpen ? `${call.label}, ${share}%` : call.label}
-            onPress={() => void vote(call)}
-            style={[styles.row, { borderColor: isPick ? colors.primaryInk : colors.line }]}
+            aria-pressed={isOwnPick}
+            accessibilityLabel={isOpen ? `${option.label}, ${share}%` : option.label}
+            onPress={() => void vote(option)}
+            style={[styles.row, { borderColor: isOwnPick ? colors.primaryInk : colors.line }]}
           >
             {isOpen && (
               <View
                 style={[
                   styles.bar,
-                  { width: `${share}%`, backgroundColor: isPick ? colors.tint : colors.fill },
+                  { width: `${share}%`, backgroundColor: isOwnPick ? colors.tint : colors.fill },
                 ]}
               />
             )}
             <Text variant="row" numberOfLines={1} style={styles.label}>
-              {isPick ? `${call.label}  ✓` : call.label}
+              {isOwnPick ? `${option.label}  ✓` : option.label}
             </Text>
             {isOpen ? (
-              <Text variant="row" color={isPick ? 'primaryInk' : 'muted'}>{`${share}%`}</Text>
+              <Text variant="row" color={isOwnPick ? 'primaryInk' : 'muted'}>{`${share}%`}</Text>
             ) : (
               <Icon name="chevron-right" size={18} color="muted" />
             )}

@@ -37,10 +37,10 @@ export function ScoreSheet({ day, match, onClose }: ScoreSheetProps) {
     ...(match.status === 'postponed' ? ['postponed' as const] : []),
     ...matchStatusesOf(day.meta),
   ];
-  const usual = useNow((now) => suggestedStatus(day.event, match, now));
+  const suggested = useNow((now) => suggestedStatus(day.event, match, now));
   // A point during half-time means that the match has resumed and the user forgot to change the status.
-  const goesOn = usual === 'half_time' && Object.values(edits).some(({ from, to }) => to > from);
-  const status = selectedStatus ?? (goesOn ? 'live' : usual);
+  const isStillPlaying = suggested === 'half_time' && Object.values(edits).some(({ from, to }) => to > from);
+  const status = selectedStatus ?? (isStillPlaying ? 'live' : suggested);
   const scoreOf = (side: ScoreColumn) =>
     status === 'scheduled' ? 0 : applyScoreChange(match[side] ?? 0, edits[side]);
 
@@ -54,13 +54,13 @@ export function ScoreSheet({ day, match, onClose }: ScoreSheetProps) {
     if (next === 'scheduled') setEdits({});
   };
 
-  const write = async (change: () => Promise<unknown>, done: string) => {
+  const saveChange = async (change: () => Promise<unknown>, successText: string) => {
     if (!startSaving()) return;
     haptics.medium();
     try {
       await change();
       haptics.success();
-      showToast(done, 'success');
+      showToast(successText, 'success');
       day.reload();
       onClose();
     } catch (error) {
@@ -71,14 +71,17 @@ export function ScoreSheet({ day, match, onClose }: ScoreSheetProps) {
   };
 
   const save = () =>
-    write(() => MatchManager.updateScore(match, changedScoreColumns(match, edits, status)), 'Score updated');
+    saveChange(
+      () => MatchManager.updateScore(match, changedScoreColumns(match, edits, status)),
+      'Score updated',
+    );
   const remove = async () => {
-    const isSure = await confirmAction({
+    const isConfirmed = await confirmAction({
       title: 'Remove Fixture',
       message: `Remove ${home} vs ${away}? Its score and commentary go too, and the table is counted without it.`,
       action: 'Remove',
     });
-    if (isSure) await write(() => MatchManager.delete(match.id), 'Fixture removed');
+    if (isConfirmed) await saveChange(() => MatchManager.delete(match.id), 'Fixture removed');
   };
 
   return (
@@ -94,13 +97,13 @@ export function ScoreSheet({ day, match, onClose }: ScoreSheetProps) {
             name={home}
             team={match.home_team}
             score={scoreOf('home_score')}
-            onCount={count('home_score')}
+            onAddPoints={count('home_score')}
           />
           <TeamScoreInput
             name={away}
             team={match.away_team}
             score={scoreOf('away_score')}
-            onCount={count('away_score')}
+            onAddPoints={count('away_score')}
           />
         </View>
         <View
@@ -113,7 +116,7 @@ export function ScoreSheet({ day, match, onClose }: ScoreSheetProps) {
             <MatchStatusButton
               key={state}
               state={state}
-              isOn={state === status}
+              isSelected={state === status}
               onPress={() => choose(state)}
             />
           ))}
@@ -126,21 +129,21 @@ export function ScoreSheet({ day, match, onClose }: ScoreSheetProps) {
 
 function MatchStatusButton({
   state,
-  isOn,
+  isSelected,
   onPress,
 }: {
   state: MatchStatus;
-  isOn: boolean;
+  isSelected: boolean;
   onPress: () => void;
 }) {
   const colors = useColors();
-  const isLive = isOn && state === 'live';
-  const background = isLive ? colors.dangerSolid : isOn ? colors.tint : colors.fill;
+  const isLive = isSelected && state === 'live';
+  const background = isLive ? colors.dangerSolid : isSelected ? colors.tint : colors.fill;
   return (
     <PressableScale
       accessibilityRole="radio"
-      aria-checked={isOn}
-      tabIndex={rovingTabIndex(isOn)}
+      aria-checked={isSelected}
+      tabIndex={rovingTabIndex(isSelected)}
       haptic="select"
       onPress={onPress}
       style={[styles.state, { backgroundColor: background }]}
@@ -149,7 +152,7 @@ function MatchStatusButton({
       <Text
         variant="label"
         numberOfLines={1}
-        color={isLive ? '#ffffff' : isOn ? 'primaryInk' : 'text'}
+        color={isLive ? '#ffffff' : isSelected ? 'primaryInk' : 'text'}
         style={styles.word}
       >
         {STATUS_LABELS[state]}

@@ -18,13 +18,13 @@ export function ScoreboardTab({ day }: MatchDayTabProps) {
   const colors = useColors();
   const { event, meta, table } = day;
   const [width, setWidth] = useState(0);
-  const [isCounting, setCounting] = useState(false);
+  const [isRecalculating, setRecalculating] = useState(false);
   const columns = meta.table_columns ?? DEFAULT_COLUMNS;
   const layout = tableLayoutOf(width, columns.length);
   const standings = table.value ?? [];
 
   const recalculate = async () => {
-    setCounting(true);
+    setRecalculating(true);
     try {
       await TableManager.recompute(event.id);
       showToast('Table recalculated', 'success');
@@ -32,7 +32,7 @@ export function ScoreboardTab({ day }: MatchDayTabProps) {
     } catch (error) {
       showToast(messageOf(error) || 'Could not recalculate the table. Try again.', 'error');
     } finally {
-      setCounting(false);
+      setRecalculating(false);
     }
   };
 
@@ -43,7 +43,7 @@ export function ScoreboardTab({ day }: MatchDayTabProps) {
           kind="smallQuiet"
           icon="refresh-cw"
           label="Recalc"
-          busy={isCounting}
+          busy={isRecalculating}
           onPress={() => void recalculate()}
         />
       </MatchTabHeader>

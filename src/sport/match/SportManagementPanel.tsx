@@ -48,7 +48,7 @@ export default function SportManagementPanel({ event }: Pick<EventSlotProps, 'ev
   return (
     <ManagementFrame
       emoji={day.meta.icon}
-      over="SPORT MANAGEMENT"
+      overline="SPORT MANAGEMENT"
       title={day.meta.name}
       end={<EventFollowButton eventId={event.id} isSport />}
       label="Match day"

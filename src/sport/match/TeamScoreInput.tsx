@@ -11,20 +11,20 @@ interface TeamScoreInputProps {
   name: string;
   team: SportMatch['home_team'];
   score: number;
-  onCount: (more: number) => void;
+  onAddPoints: (more: number) => void;
 }
 
 /**
  * Score input of one team. The plus button is nearest to the thumb, and high scores like 187 runs can be
  * typed.
  */
-export function TeamScoreInput({ name, team, score, onCount }: TeamScoreInputProps) {
+export function TeamScoreInput({ name, team, score, onAddPoints }: TeamScoreInputProps) {
   const colors = useColors();
   /** Keeps the text while typing, even if another scorer changes the score. */
   const [input, setInput] = useState<string | null>(null);
-  const countOn = (more: number) => {
+  const addPoints = (more: number) => {
     setInput(null);
-    onCount(more);
+    onAddPoints(more);
   };
   const number = [styles.score, String(score).length > 2 && { fontSize: 56 }];
   return (
@@ -36,7 +36,7 @@ export function TeamScoreInput({ name, team, score, onCount }: TeamScoreInputPro
       <PressableScale
         accessibilityLabel={`One less for ${name}`}
         disabled={score === 0}
-        onPress={() => countOn(-1)}
+        onPress={() => addPoints(-1)}
         style={[styles.button, styles.less, { backgroundColor: colors.fill, opacity: score === 0 ? 0.4 : 1 }]}
       >
         <Icon name="minus" size={26} />
@@ -55,7 +55,7 @@ export function TeamScoreInput({ name, team, score, onCount }: TeamScoreInputPro
           onChangeText={(text) => {
             // "2.5" counts as 2. Keep the point in the field, or the next digit would make it 25.
             setInput(text.replace(/[^\d.,]/g, ''));
-            onCount((Number.parseInt(text, 10) || 0) - score);
+            onAddPoints((Number.parseInt(text, 10) || 0) - score);
           }}
           onBlur={() => setInput(null)}
           style={[number, styles.typed, { color: colors.text }]}
@@ -75,7 +75,7 @@ export function TeamScoreInput({ name, team, score, onCount }: TeamScoreInputPro
       <PressableScale
         accessibilityLabel={`One more for ${name}`}
         haptic="medium"
-        onPress={() => countOn(1)}
+        onPress={() => addPoints(1)}
         style={[styles.button, styles.more, { backgroundColor: colors.tint }]}
       >
         <Icon name="plus" size={40} color="primaryInk" />

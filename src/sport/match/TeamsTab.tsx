@@ -40,7 +40,7 @@ const teamRowContent = ({ name, short_name, color1, player_count }: SportTeam): 
 export function TeamsTab({ day }: MatchDayTabProps) {
   const { event, sport, meta, teams, fixtures, reload } = day;
   const [club, setClub] = useState<LinkedClub | null>(null);
-  const [hadClub, setHadClub] = useState(false);
+  const [hadLinkedClub, setHadLinkedClub] = useState(false);
   const isTeam = meta.team_sport;
   const noun = participantNoun(meta);
 
@@ -55,7 +55,7 @@ export function TeamsTab({ day }: MatchDayTabProps) {
         TeamManager.create(eventId, { ...fields, ...(await linked()) }, sport),
       // Send the club only if it was changed here: another user may have linked one in the meantime.
       update: async (id, fields) =>
-        TeamManager.update(id, { ...fields, ...((club || hadClub) && (await linked())) }),
+        TeamManager.update(id, { ...fields, ...((club || hadLinkedClub) && (await linked())) }),
       delete: TeamManager.delete,
     },
     reload,
@@ -86,7 +86,7 @@ export function TeamsTab({ day }: MatchDayTabProps) {
     },
     edit(row: { id: string }) {
       const team = row as SportTeam;
-      setHadClub(!!team.club_id);
+      setHadLinkedClub(!!team.club_id);
       setClub(team.club_id ? { id: team.club_id, name: team.name, logo_url: team.logo_url } : null);
       rows.edit(row);
     },

@@ -69,8 +69,8 @@ test.each([
   const at = (clock: string, day = 26) => new Date(`2026-12-${day}T${clock}+02:00`);
   const match = { status: stored, started_at: at('15:10').toISOString() };
   expect(suggestedStatus(event, match, at(time))).toBe(status);
-  const isBegun = match.status === 'live' || match.status === 'half_time';
-  if (!isBegun) expect(suggestedStatus({ ...event, status: 'cancelled' }, match, at(time))).toBe(stored);
+  const isRunning = match.status === 'live' || match.status === 'half_time';
+  if (!isRunning) expect(suggestedStatus({ ...event, status: 'cancelled' }, match, at(time))).toBe(stored);
   // The match was postponed by a day because of rain.
   const late = { status: 'live', started_at: at('15:10', 27).toISOString() };
   expect(suggestedStatus(event, late, at('15:40', 27))).toBe('live');

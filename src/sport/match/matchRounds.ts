@@ -64,13 +64,14 @@ export function suggestedStatus(
     if (isAhead || event.status === 'cancelled') return status;
     return isOver(event, new Date(now.getTime() - 2 * HOUR_MS)) ? 'completed' : 'live';
   }
-  const isForgotten = isDoorClosed(event, now) && now.getTime() - Date.parse(started_at ?? '') > 6 * HOUR_MS;
-  return isForgotten ? 'completed' : (status as MatchStatus);
+  const isLeftRunning =
+    isDoorClosed(event, now) && now.getTime() - Date.parse(started_at ?? '') > 6 * HOUR_MS;
+  return isLeftRunning ? 'completed' : (status as MatchStatus);
 }
 
 /** Returns the noun for participants of this sport. */
 export const participantNoun = ({ team_sport }: SportMeta) => (team_sport ? 'Team' : 'Athlete');
 
-const side = (team: SportMatch['home_team'], none: string) => team?.name ?? none;
+const side = (team: SportMatch['home_team'], fallback: string) => team?.name ?? fallback;
 export const sideNamesOf = ({ home_team, away_team }: SportMatch, [home, away] = ['?', '?']) =>
   [side(home_team, home), side(away_team, away)] as const;

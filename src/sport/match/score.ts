@@ -15,9 +15,9 @@ export interface ScoreChangeByUser {
 export function applyScoreChange(storedScore: number, userChange?: ScoreChangeByUser) {
   if (!userChange) return storedScore;
   const { from, to } = userChange;
-  const way = Math.sign(to - from);
-  const isTheirsAnother = (storedScore - from) * way < 0;
-  return isTheirsAnother || (to - storedScore) * way < 0 ? storedScore : to;
+  const direction = Math.sign(to - from);
+  const hasOppositeChange = (storedScore - from) * direction < 0;
+  return hasOppositeChange || (to - storedScore) * direction < 0 ? storedScore : to;
 }
 
 export type ScoreEdits = Partial<Record<ScoreColumn, ScoreChangeByUser>>;

@@ -36,9 +36,9 @@ export interface TableLayout {
 
 /** Returns the table's layout, so that nine columns fit on a phone. */
 export function tableLayoutOf(width: number, columns: number): TableLayout {
-  const isNamed = width - columns * 30 >= FULL_NAME_WIDTH;
-  const isTight = !isNamed && (columns > 8 || width < 340);
-  return { hasFullNames: isNamed, isCompact: isTight };
+  const hasFullNames = width - columns * 30 >= FULL_NAME_WIDTH;
+  const isCompact = !hasFullNames && (columns > 8 || width < 340);
+  return { hasFullNames, isCompact };
 }
 
 /** Returns a column's width: points are widest, signed numbers a little wider than the rest. */

@@ -9,11 +9,11 @@ const BYE = 'rest';
 /** Returns the pairs of a round-robin tournament, starting with the first two teams. */
 function roundRobinPairs(teams: readonly { id: string }[]): TeamPair[] {
   const seats = teams.length % 2 ? [...teams, { id: BYE }] : teams;
-  const circle = [
+  const rotation = [
     ...seats.filter((_, index) => index % 2 === 0),
     ...seats.filter((_, index) => index % 2).reverse(),
   ];
-  return generateRoundRobin(circle)
+  return generateRoundRobin(rotation)
     .map(({ home_team_id, away_team_id }) => [home_team_id, away_team_id])
     .filter((pair) => !pair.includes(BYE));
 }
@@ -30,17 +30,17 @@ function nextRoundName(name: string) {
 export function suggestNextMatch(teams: readonly { id: string }[], fixtures: readonly PlayedMatch[]) {
   const last = fixtures.at(-1)?.round || 'Round 1';
   const pairs = fixtures.map(({ home_team_id, away_team_id }): TeamPair => [home_team_id, away_team_id]);
-  const busy = pairs.filter((_, index) => fixtures[index].round === last).flat();
-  const isFree = (pair: TeamPair) => !pair.some((id) => busy.includes(id));
-  const unmet = roundRobinPairs(teams).filter(
+  const busyTeams = pairs.filter((_, index) => fixtures[index].round === last).flat();
+  const isFree = (pair: TeamPair) => !pair.some((id) => busyTeams.includes(id));
+  const remainingPairs = roundRobinPairs(teams).filter(
     (pair) => !pairs.some((playedPair) => pair.every((id) => playedPair.includes(id))),
   );
   // When all teams have met, start again.
-  const options = unmet.length ? unmet : roundRobinPairs(teams);
-  const here = options.find(isFree);
-  const [home, away] = here ?? options[0] ?? teams.map(({ id }) => id);
+  const options = remainingPairs.length ? remainingPairs : roundRobinPairs(teams);
+  const pairInRound = options.find(isFree);
+  const [home, away] = pairInRound ?? options[0] ?? teams.map(({ id }) => id);
   return {
-    round: (!here && busy.length > 0 && nextRoundName(last)) || last,
+    round: (!pairInRound && busyTeams.length > 0 && nextRoundName(last)) || last,
     home: home ?? undefined,
     away: away ?? undefined,
   };

@@ -23,7 +23,7 @@ export function predictionOptionsOf(
   teams: readonly { id: string; name: string }[],
   homeId?: string,
 ): MatchPrediction[] {
-  const calls = [...teams]
+  const options = [...teams]
     .sort((a, b) => Number(b.id === homeId) - Number(a.id === homeId))
     .slice(0, MAX_TEAMS)
     .map(
@@ -34,7 +34,9 @@ export function predictionOptionsOf(
         teamId: id,
       }),
     );
-  return calls.length === 2 ? [...calls, { key: 'draw', label: 'Draw', side: 'draw', teamId: null }] : calls;
+  return options.length === 2
+    ? [...options, { key: 'draw', label: 'Draw', side: 'draw', teamId: null }]
+    : options;
 }
 
 /** Returns the share of all predictions in whole percent. */
@@ -62,7 +64,7 @@ export function useMatchPredictions(eventId: string, userId: string | null, home
   /** Number of own predictions the backend has confirmed. */
   const confirmedCount = useRef(0);
   const read = useRead(`${eventId} ${userId}`, async () => {
-    const countBefore = confirmedCount.current;
+    const confirmedBefore = confirmedCount.current;
     const [teams, votes, ownPrediction] = await Promise.all([
       TeamManager.list(eventId),
       TournamentEngine.getPredictionTally(eventId),
@@ -70,10 +72,10 @@ export function useMatchPredictions(eventId: string, userId: string | null, home
     ]);
     return (
       teams && {
-        calls: predictionOptionsOf(teams, homeId),
+        options: predictionOptionsOf(teams, homeId),
         votes,
         pick: ownPrediction?.predicted_label ?? null,
-        known: countBefore,
+        known: confirmedBefore,
       }
     );
   });
@@ -104,7 +106,7 @@ export function useMatchPredictions(eventId: string, userId: string | null, home
 
   const { value } = read;
   const isNewer = !!value && !!latestPrediction && value.known < latestPrediction.number;
-  const pick = isNewer && value.calls.find(({ key }) => key === latestPrediction.key)?.label;
+  const pick = isNewer && value.options.find(({ key }) => key === latestPrediction.key)?.label;
   return {
     ...read,
     value:

@@ -71,10 +71,10 @@ export function PlayerEditModal({ player, birthDate, onSaved, onClose }: PlayerE
   }));
   const [form, setForm] = useState(start);
   // "Save" waits for uploads, after which the values of its render are outdated.
-  const latest = useRef(start);
+  const latestFields = useRef(start);
   const set = (changes: Partial<typeof start>) => {
-    latest.current = { ...latest.current, ...changes };
-    setForm(latest.current);
+    latestFields.current = { ...latestFields.current, ...changes };
+    setForm(latestFields.current);
   };
   const uploads = useFormUploads();
   const [isSaving, startSaving, endSaving] = useBusy();
@@ -88,7 +88,7 @@ export function PlayerEditModal({ player, birthDate, onSaved, onClose }: PlayerE
       return showToast('Date of birth must be YYYY-MM-DD', 'error');
     if (!startSaving()) return;
     if (!(await uploads.finish())) return endSaving();
-    const changed = Object.entries(changedFields(latest.current, start)).map(([key, text]) => [
+    const changed = Object.entries(changedFields(latestFields.current, start)).map(([key, text]) => [
       key,
       text?.trim() || null,
     ]);
@@ -123,7 +123,7 @@ export function PlayerEditModal({ player, birthDate, onSaved, onClose }: PlayerE
           <TextField
             key={key}
             {...field}
-            most={MAX_TEXT_LENGTH}
+            characterLimit={MAX_TEXT_LENGTH}
             value={form[key]}
             onChangeText={(text) => set({ [key]: text })}
           />

@@ -48,7 +48,7 @@ export default function PlayerProfileModal({ playerId, onClose }: ScreenProps<'t
           <IconButton kind="plain" icon="x" label="Close" iconSize={22} onPress={onClose} />
           <Text variant="heading">{noun}</Text>
           <View style={styles.balance}>
-            {!!player && !editableDetails && <ReportButton kind="card" id={playerId} what="this card" />}
+            {!!player && !editableDetails && <ReportButton kind="card" id={playerId} subject="this card" />}
           </View>
         </Column>
       }

@@ -64,7 +64,7 @@ export function RatePlayerPanel({ playerId, userId, noun, previousRating, onRate
             hideLabel
             label="Note"
             placeholder="Note (optional)"
-            most={280}
+            characterLimit={280}
             value={note}
             onChangeText={setNote}
             onSubmitEditing={() => void submit()}

@@ -58,8 +58,8 @@ export function usePlayerCard(playerId: string) {
   const onRated = useEffectEvent(reload);
   useEffect(() => watchBroadcasts(`player:${playerId}`, { kind: 'card', read: () => onRated() }), [playerId]);
   const optimistic = useOptimisticWrite();
-  const guest = useContinueAfterSignIn(userId, async (isAtTap) => {
-    if (!isAtTap) return;
+  const guest = useContinueAfterSignIn(userId, async (isFromTap) => {
+    if (!isFromTap) return;
     // After sign-in, follow only: a toggle would unfollow a player the user already follows.
     await optimistic({
       apply() {},
@@ -103,24 +103,24 @@ export function usePlayerCard(playerId: string) {
         guest.tap();
         return void openSignIn('Sign in to follow players');
       }
-      const was = !!value?.follows;
+      const wasFollowing = !!value?.follows;
       void optimistic({
-        apply: () => showFollow(!was),
-        undo: () => showFollow(was),
-        write: async () => (await TalentEngine.toggleFollow(playerId, userId, was)) !== was,
+        apply: () => showFollow(!wasFollowing),
+        undo: () => showFollow(wasFollowing),
+        write: async () => (await TalentEngine.toggleFollow(playerId, userId, wasFollowing)) !== wasFollowing,
       });
     },
 
     async claim() {
       if (value?.viewerCard) return showToast('You have a card already, and everybody has one', 'info');
-      const isSure = await showConfirm({
+      const isConfirmed = await showConfirm({
         title: 'This is me',
         message:
           'The card becomes yours, and your profile leads to it. A claim can’t be taken back, and everybody has one card.',
         action: 'Claim this card',
         icon: 'award',
       });
-      if (!isSure) return;
+      if (!isConfirmed) return;
       const isClaimed = await TalentEngine.claimPlayer(playerId, userId).catch(refusalText);
       if (isClaimed === true) showToast('Player profile claimed — it’s yours now', 'success');
       else showToast(isClaimed || 'Could not claim this profile', 'error');

@@ -21,7 +21,7 @@ export function GlitterBurst({
   size = 120,
   colors = GLITTER_COLORS,
 }: GlitterBurstProps) {
-  const still = useReducedMotion();
-  if (!trigger || still) return null;
+  const reducedMotion = useReducedMotion();
+  if (!trigger || reducedMotion) return null;
   return <Lazy key={trigger} load={loadSparks} props={{ count, size, colors }} />;
 }

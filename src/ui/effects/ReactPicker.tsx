@@ -33,7 +33,7 @@ function ReactionBar({ onReact, userReaction, counts, idle = true }: Omit<ReactP
   useEffect(() => {
     open.set(withSpring(1, OPEN_SPRING));
   }, []);
-  const unfolded = useAnimatedStyle(() => ({
+  const expandStyle = useAnimatedStyle(() => ({
     opacity: Math.min(open.get(), 1),
     transform: [{ translateY: -10 * (1 - open.get()) }, { scaleY: open.get() }],
   }));
@@ -47,7 +47,7 @@ function ReactionBar({ onReact, userReaction, counts, idle = true }: Omit<ReactP
     <Animated.View
       role="group"
       aria-label="Reactions"
-      style={[styles.bar, { backgroundColor: colors.surface, borderColor: colors.line }, unfolded]}
+      style={[styles.bar, { backgroundColor: colors.surface, borderColor: colors.line }, expandStyle]}
     >
       <ScrollView
         horizontal

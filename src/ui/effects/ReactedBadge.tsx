@@ -25,7 +25,7 @@ export function ReactedBadge({
   reactionKey?: string | null;
   size?: number;
 }) {
-  const still = useReducedMotion() || !reactionKey;
+  const reducedMotion = useReducedMotion() || !reactionKey;
   const { ring } = themeForReaction(reactionKey);
   const halo = size + 6;
   return (
@@ -40,10 +40,10 @@ export function ReactedBadge({
             backgroundColor: ring,
             boxShadow: `0px 0px 8px ${alpha(ring, 0.8)}`,
           },
-          !still && HALO_ANIMATION,
+          !reducedMotion && HALO_ANIMATION,
         ]}
       />
-      <MotionView style={!still && EMOJI_ANIMATION}>
+      <MotionView style={!reducedMotion && EMOJI_ANIMATION}>
         <Text allowFontScaling={false} style={{ fontSize: size }}>
           {emoji}
         </Text>

@@ -13,7 +13,7 @@ export type ReactionFXProps = {
 
 /** Plays a reaction's effect: its emojis rise from the bottom of the parent. */
 export function ReactionFX({ reactionKey, trigger = 0 }: ReactionFXProps) {
-  const still = useReducedMotion();
-  if (!trigger || still) return null;
+  const reducedMotion = useReducedMotion();
+  if (!trigger || reducedMotion) return null;
   return <Lazy key={trigger} load={loadRisingEmojis} props={{ theme: themeForReaction(reactionKey) }} />;
 }

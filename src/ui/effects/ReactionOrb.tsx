@@ -63,7 +63,7 @@ export function ReactionOrb({
   idle = true,
 }: ReactionOrbProps) {
   const colors = useColors();
-  const still = useReducedMotion();
+  const reducedMotion = useReducedMotion();
   const { ring } = themeForReaction(reaction.key);
   const entryScale = useSharedValue(0);
   const selectionScale = useSharedValue(1);
@@ -85,7 +85,7 @@ export function ReactionOrb({
   }));
 
   const press = () => {
-    if (!still) {
+    if (!reducedMotion) {
       tilt.set(
         withSequence(
           withTiming(-55, { duration: 160, easing: Easing.out(Easing.quad) }),
@@ -98,7 +98,7 @@ export function ReactionOrb({
 
   return (
     <Animated.View style={[styles.place, scaleStyle]}>
-      <Animated.View style={idle && !still && BOB_ANIMATIONS[index % 8]}>
+      <Animated.View style={idle && !reducedMotion && BOB_ANIMATIONS[index % 8]}>
         <Animated.View style={tiltStyle}>
           <PressableScale
             accessibilityLabel={reaction.label}

@@ -44,13 +44,13 @@ export default function RisingEmojis({ theme }: { theme: EffectTheme }) {
 }
 
 function WideningRing({ color }: { color: string }) {
-  const way = useSharedValue(0);
+  const progress = useSharedValue(0);
   useEffect(() => {
-    way.set(withTiming(1, { duration: 620, easing: Easing.out(Easing.quad) }));
+    progress.set(withTiming(1, { duration: 620, easing: Easing.out(Easing.quad) }));
   }, []);
   const growth = useAnimatedStyle(() => ({
-    opacity: interpolate(way.get(), [0, 0.4, 1], [0.55, 0.3, 0]),
-    transform: [{ scale: interpolate(way.get(), [0, 1], [0.2, 2.6]) }],
+    opacity: interpolate(progress.get(), [0, 0.4, 1], [0.55, 0.3, 0]),
+    transform: [{ scale: interpolate(progress.get(), [0, 1], [0.2, 2.6]) }],
   }));
   return (
     <Animated.View
@@ -61,12 +61,12 @@ function WideningRing({ color }: { color: string }) {
 
 function RisingEmoji({ particle }: { particle: Particle }) {
   const { from, drift, rise, spin, delay, duration } = particle;
-  const way = useSharedValue(0);
+  const progress = useSharedValue(0);
   useEffect(() => {
-    way.set(withDelay(delay, withTiming(1, { duration, easing: Easing.out(Easing.cubic) })));
+    progress.set(withDelay(delay, withTiming(1, { duration, easing: Easing.out(Easing.cubic) })));
   }, []);
   const flight = useAnimatedStyle(() => {
-    const p = way.get();
+    const p = progress.get();
     return {
       opacity: interpolate(p, [0, 0.14, 0.78, 1], [0, 1, 0.92, 0]),
       transform: [

@@ -21,22 +21,22 @@ export default function Sparks({
   colors: readonly string[];
 }) {
   const [sparks] = useState(() => createSparks(count, size, colors));
-  const way = useSharedValue(0);
+  const progress = useSharedValue(0);
   useEffect(() => {
-    way.set(withTiming(1, { duration: 720, easing: Easing.out(Easing.cubic) }));
+    progress.set(withTiming(1, { duration: 720, easing: Easing.out(Easing.cubic) }));
   }, []);
   return (
     <View style={styles.layer} aria-hidden>
       {sparks.map((spark, index) => (
-        <FlyingSpark key={index} spark={spark} way={way} />
+        <FlyingSpark key={index} spark={spark} progress={progress} />
       ))}
     </View>
   );
 }
 
-function FlyingSpark({ spark, way }: { spark: Spark; way: SharedValue<number> }) {
+function FlyingSpark({ spark, progress }: { spark: Spark; progress: SharedValue<number> }) {
   const flight = useAnimatedStyle(() => {
-    const p = way.get();
+    const p = progress.get();
     return {
       opacity: interpolate(p, [0, 0.12, 0.7, 1], [0, 1, 1, 0]),
       transform: [

@@ -18,7 +18,7 @@ interface DateButtonProps {
   from?: string | null;
   onPick: (day: string) => void;
   onClear?: () => void;
-  fault?: boolean;
+  hasError?: boolean;
   style?: StyleProp<ViewStyle>;
 }
 
@@ -32,7 +32,7 @@ export function DateButton({
   from,
   onPick,
   onClear,
-  fault,
+  hasError,
   style,
 }: DateButtonProps) {
   const [isOpen, setOpen] = useState(false);
@@ -46,7 +46,7 @@ export function DateButton({
         isSet={!!day}
         onPress={() => setOpen(true)}
         onClear={onClear}
-        fault={fault}
+        hasError={hasError}
         style={style}
       />
       <CalendarPicker

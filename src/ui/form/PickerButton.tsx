@@ -16,7 +16,7 @@ interface PickerButtonProps {
   /** Clears the value. */
   onClear?: () => void;
   /** Draws the field as the one at fault. */
-  fault?: boolean;
+  hasError?: boolean;
   style?: StyleProp<ViewStyle>;
 }
 
@@ -28,7 +28,7 @@ export function PickerButton({
   isSet,
   onPress,
   onClear,
-  fault,
+  hasError,
   style,
 }: PickerButtonProps) {
   const colors = useColors();
@@ -42,9 +42,9 @@ export function PickerButton({
           styles.button,
           {
             backgroundColor: isSet ? colors.tint : colors.fill,
-            borderColor: fault ? colors.danger : isSet ? colors.tintLine : colors.line,
+            borderColor: hasError ? colors.danger : isSet ? colors.tintLine : colors.line,
           },
-          fault && styles.fault,
+          hasError && styles.fault,
           !!onClear && isSet && styles.withClear,
         ]}
       >

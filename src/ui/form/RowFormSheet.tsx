@@ -24,7 +24,7 @@ export interface RowFormSheetProps {
 /** The sheet with the form for adding or editing a row. */
 export function RowFormSheet({ editor, title, saveLabel = 'Save', publish, below = {} }: RowFormSheetProps) {
   const { fields, isSaving, save, close } = editor;
-  const { cards: hasKeyboard } = useWindow();
+  const { hasSheetCards: hasKeyboard } = useWindow();
   const inputs = useRef(new Map<string, TextInputInstance | null>());
   const textFields = fields.filter(isTextInputField);
 
@@ -64,9 +64,9 @@ export function RowFormSheet({ editor, title, saveLabel = 'Save', publish, below
       }
     >
       <View pointerEvents={isSaving ? 'none' : 'auto'} style={styles.fields}>
-        {fieldRowsOf(fields).map((line) => (
-          <View key={line[0].key} style={styles.line}>
-            {line.map((field) => (
+        {fieldRowsOf(fields).map((row) => (
+          <View key={row[0].key} style={styles.line}>
+            {row.map((field) => (
               <View key={field.key} style={styles.field}>
                 <Field field={field} editor={editor} cursor={inputPropsOf(field.key)} />
                 {below[field.key]}
@@ -85,8 +85,8 @@ interface FieldProps {
   cursor: object;
 }
 
-function Field({ field, editor: { form, change, fault: invalidKey }, cursor: inputProps }: FieldProps) {
-  const { cards: hasKeyboard } = useWindow();
+function Field({ field, editor: { form, change, invalidKey }, cursor: inputProps }: FieldProps) {
+  const { hasSheetCards: hasKeyboard } = useWindow();
   const { key, label } = field;
   const value = form[key];
   if (field.kind === 'tick')
@@ -120,7 +120,7 @@ function Field({ field, editor: { form, change, fault: invalidKey }, cursor: inp
       keyboardType={field.keyboard ?? (field.isTime ? 'numbers-and-punctuation' : undefined)}
       autoCapitalize={field.isHandle ? 'none' : undefined}
       autoCorrect={!field.isHandle}
-      most={maxLengthOf(field)}
+      characterLimit={maxLengthOf(field)}
       hasError={invalidKey === key}
       value={String(value ?? '')}
       onChangeText={(text) => change(key, text)}

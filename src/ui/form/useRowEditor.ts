@@ -133,7 +133,7 @@ export function useRowEditor<const Fields extends readonly FormField[]>({
   return {
     fields: fields as readonly FormField[],
     form: editedRow?.form ?? {},
-    fault: invalidKey,
+    invalidKey,
     isOpen: !!editedRow?.isOpen,
     isNew: !!editedRow && !editedRow.row,
     isSaving: !!editedRow && saving === editedRow.id,

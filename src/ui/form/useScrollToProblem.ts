@@ -14,7 +14,7 @@ const LABEL_HEIGHT = 44;
 export function useScrollToProblem<Field extends string>(
   names: readonly Field[],
   problem: { field: Field } | null,
-  picked: readonly Field[] = [],
+  pickerFields: readonly Field[] = [],
 ) {
   const scroll = useRef<ScrollViewInstance>(null);
   const page = useRef<ViewInstance>(null);
@@ -29,7 +29,7 @@ export function useScrollToProblem<Field extends string>(
       );
     }, LAYOUT_DELAY_MS);
     const focusTimer = setTimeout(() => {
-      if (!picked.includes(problem.field)) fields.current[problem.field]?.focus();
+      if (!pickerFields.includes(problem.field)) fields.current[problem.field]?.focus();
     }, LAYOUT_DELAY_MS + SCROLL_MS);
     return () => {
       clearTimeout(scrollTimer);

@@ -75,7 +75,7 @@ beforeEach(() => {
 test('plays one video at a time and releases players that are no longer visible', async () => {
   const arrive = () =>
     act(async () => {
-      for (const film of mockFilm.all) film.arrive();
+      for (const video of mockFilm.all) video.arrive();
     });
   const view = render(<Page sources={['feed']} />);
   await arrive();
@@ -89,42 +89,42 @@ test('plays one video at a time and releases players that are no longer visible'
 
 test('a shared player plays the latest source and isn’t released by its page', async () => {
   const player = createPlayer();
-  const [film] = mockFilm.all;
+  const [video] = mockFilm.all;
   const view = render(<Page sources={['first']} player={player} />);
-  const finishFirst = film.arrive;
-  film.currentTime = 12;
+  const finishFirst = video.arrive;
+  video.currentTime = 12;
   view.rerender(<Page sources={['second']} player={player} />);
-  const next = film.arrive;
+  const next = video.arrive;
   await act(async () => finishFirst());
   // The first video loaded too late, so neither its sound nor its position may count.
   expect([playing(), player.position]).toEqual([[], 0]);
   await act(async () => next());
   expect([playing(), player.position]).toEqual([['second'], 12]);
   view.unmount();
-  expect([playing(), film.isReleased, mockFilm.all.length]).toEqual([[], false, 1]);
+  expect([playing(), video.isReleased, mockFilm.all.length]).toEqual([[], false, 1]);
 });
 
 test('resumes the video when the app returns to the foreground', async () => {
   const listening = jest.spyOn(AppState, 'addEventListener');
   render(<Page sources={['feed']} />);
-  const [film] = mockFilm.all;
-  await act(async () => film.arrive());
+  const [video] = mockFilm.all;
+  await act(async () => video.arrive());
   const setAppState = (state: AppStateStatus) =>
     act(() => {
       for (const [, listener] of listening.mock.calls) listener(state);
     });
   setAppState('background');
-  film.playing = false;
+  video.playing = false;
   setAppState('active');
   expect(playing()).toEqual(['feed']);
 });
 
 test('plays only the selected part, from the first pass on', async () => {
   const part = { start: 10, end: 25 };
-  render(<InlinePlayer source="reel" playing loop part={part} fit="cover" onLoading={() => {}} />);
-  const [film] = mockFilm.all;
-  await act(async () => film.arrive());
-  expect(film.currentTime).toBe(10);
+  render(<InlinePlayer source="reel" playing loop clip={part} fit="cover" onLoading={() => {}} />);
+  const [video] = mockFilm.all;
+  await act(async () => video.arrive());
+  expect(video.currentTime).toBe(10);
 });
 
 test('a page that isn’t active doesn’t play', async () => {
@@ -135,12 +135,12 @@ test('a page that isn’t active doesn’t play', async () => {
 
 test('keeps the screen on while playing, except for muted loops', () => {
   const player = createPlayer();
-  const [film] = mockFilm.all;
+  const [video] = mockFilm.all;
   const set = (muted: boolean) => player.set({ muted, speed: 1, loop: true });
-  const isLit = [() => set(true), player.play, film.tell.playToEnd, () => set(false), player.pause].map(
+  const isLit = [() => set(true), player.play, video.tell.playToEnd, () => set(false), player.pause].map(
     (act) => {
       act();
-      return film.keepScreenOnWhilePlaying;
+      return video.keepScreenOnWhilePlaying;
     },
   );
   expect(isLit).toEqual([false, true, false, true, false]);
@@ -148,23 +148,23 @@ test('keeps the screen on while playing, except for muted loops', () => {
 
 test('buffers little until the video plays, and everything only on request', () => {
   const player = createPlayer();
-  const [film] = mockFilm.all;
-  const set = (ahead?: boolean) => player.set({ muted: true, speed: 1, loop: true, ahead });
+  const [video] = mockFilm.all;
+  const set = (ahead?: boolean) => player.set({ muted: true, speed: 1, loop: true, buffersFully: ahead });
   const seconds = [() => set(), player.play, () => set(true), () => set()].map((act) => {
     act();
-    return film.bufferOptions.preferredForwardBufferDuration;
+    return video.bufferOptions.preferredForwardBufferDuration;
   });
   expect(seconds).toEqual([2, 15, undefined, 15]);
 });
 
 test('restores other apps’ volume when a video with sound is closed', () => {
   const player = createPlayer();
-  const [film] = mockFilm.all;
+  const [video] = mockFilm.all;
   player.set({ muted: false, speed: 1, loop: true });
   player.play();
   expect(audibleVideos.size).toBe(1);
   player.end();
-  expect([film.isReleased, film.muted, audibleVideos.size]).toEqual([true, true, 0]);
+  expect([video.isReleased, video.muted, audibleVideos.size]).toEqual([true, true, 0]);
 });
 
 test('Android: unplugging headphones pauses videos with sound', () => {
@@ -173,66 +173,66 @@ test('Android: unplugging headphones pauses videos with sound', () => {
     player.set({ muted, speed: 1, loop: true });
     player.play();
   }
-  for (const film of mockFilm.all) film.playing = true;
+  for (const video of mockFilm.all) video.playing = true;
   DeviceEventEmitter.emit('earphonesOff');
   expect(mockFilm.all.map(({ playing }) => playing)).toEqual([false, true]);
 });
 
 test('iOS: retries a failed video a limited number of times', async () => {
   const player = createPlayer();
-  const [film] = mockFilm.all;
+  const [video] = mockFilm.all;
   const events: string[] = [];
   player.listen((event) => events.push(event));
   player.show('https://storage.example/reel.mp4');
   player.play();
-  await act(async () => film.arrive());
+  await act(async () => video.arrive());
   for (let time = 0; time < 4; time++) {
     expect(events).not.toContain('failed');
-    film.tell.statusChange({ status: 'error' });
-    await act(async () => film.arrive());
+    video.tell.statusChange({ status: 'error' });
+    await act(async () => video.arrive());
   }
   expect(events.at(-1)).toBe('failed');
 });
 
 test('reports the end once, never while loading or looping, and then restarts', async () => {
   const player = createPlayer();
-  const [film] = mockFilm.all;
+  const [video] = mockFilm.all;
   let endCount = 0;
   player.listen((event) => {
     if (event === 'ended') endCount++;
   });
   player.show('story');
   // Android also reports the end before a video has loaded. Both platforms report it after each loop.
-  film.tell.playToEnd();
+  video.tell.playToEnd();
   expect(endCount).toBe(0);
-  await act(async () => film.arrive());
-  film.currentTime = 30;
-  film.tell.playToEnd();
+  await act(async () => video.arrive());
+  video.currentTime = 30;
+  video.tell.playToEnd();
   player.play();
-  expect([endCount, film.currentTime]).toEqual([1, 0]);
+  expect([endCount, video.currentTime]).toEqual([1, 0]);
   player.set({ muted: true, speed: 1, loop: true });
-  film.tell.playToEnd();
+  video.tell.playToEnd();
   expect(endCount).toBe(1);
 });
 
 test('iOS: plays the latest source even if earlier ones finish loading later', async () => {
   const player = createPlayer();
-  const [film] = mockFilm.all;
+  const [video] = mockFilm.all;
   const request = (source: string) => {
     player.show(source);
-    return film.arrive;
+    return video.arrive;
   };
   const [first, finishFirst, newest] = [request('first'), request('second'), request('first')];
   player.play();
   // The cancelled load resolves as if it had succeeded.
   await act(async () => first());
   player.set({ muted: false, speed: 1, loop: true });
-  expect(film.playing).toBe(false);
+  expect(video.playing).toBe(false);
   await act(async () => newest());
   expect(playing()).toEqual(['first']);
   await act(async () => finishFirst());
-  film.tell.sourceChange({ source: { uri: 'second' } });
-  await act(async () => film.arrive());
-  film.tell.sourceChange({ source: { uri: 'first' } });
+  video.tell.sourceChange({ source: { uri: 'second' } });
+  await act(async () => video.arrive());
+  video.tell.sourceChange({ source: { uri: 'first' } });
   expect([playing(), player.isLoading]).toEqual([['first'], false]);
 });

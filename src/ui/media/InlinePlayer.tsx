@@ -14,7 +14,7 @@ import { watchPartEnd } from './watchPartEnd';
 
 export interface InlinePlayerProps
   extends Pick<PlayerSurfaceProps, 'fit'>,
-    Pick<PlayerSettings, 'ahead' | 'behind' | 'about'> {
+    Pick<PlayerSettings, 'buffersFully' | 'playsInBackground' | 'metadata'> {
   source: string;
   /** Plays while true, unless another player has started since (see `playbackFocus`). */
   playing: boolean;
@@ -25,7 +25,7 @@ export interface InlinePlayerProps
   loop: boolean;
   speed?: number;
   /** Plays only this part, in seconds, and loops or ends there. Ignored unless `start` is before `end`. */
-  part?: { start: number; end: number };
+  clip?: { start: number; end: number };
   /** Shows the native player controls. */
   controls?: boolean;
   /** A silent video that plays next to others without pausing them. */
@@ -54,22 +54,22 @@ function PlayerPlayback({
   muted,
   loop,
   speed = 1,
-  part,
+  clip,
   fit,
   controls = false,
   isDecoration = false,
-  ahead,
-  behind,
-  about,
+  buffersFully,
+  playsInBackground,
+  metadata,
   ...callbacks
 }: InlinePlayerProps & { player: Player }) {
   const hasFocus = usePlaybackFocus(playing && !isDecoration);
   // Phones pause the video when another app comes to the foreground, but don't resume it.
-  const canPlay = useIsAppActive() || controls || behind;
+  const canPlay = useIsAppActive() || controls || playsInBackground;
   const shouldPlay = canPlay && (isDecoration ? playing : hasFocus);
   const isAppMuted = useIsMuted();
   const isMuted = isDecoration || (muted ?? isAppMuted);
-  const { start, end } = part && part.start < part.end ? part : { start: 0, end: 0 };
+  const { start, end } = clip && clip.start < clip.end ? clip : { start: 0, end: 0 };
 
   const finish = useEffectEvent(() => {
     if (loop) {
@@ -94,12 +94,19 @@ function PlayerPlayback({
   });
 
   // Native looping has no gap, so use it if the video repeats from the beginning.
-  const isWhole = loop && !start;
-  const { title, artist } = about ?? {};
+  const isFullLoop = loop && !start;
+  const { title, artist } = metadata ?? {};
   useEffect(() => {
     const nowPlaying = title === undefined || artist === undefined ? undefined : { title, artist };
-    player.set({ muted: isMuted, speed, loop: isWhole, ahead, behind, about: nowPlaying });
-  }, [player, isMuted, speed, isWhole, ahead, behind, title, artist]);
+    player.set({
+      muted: isMuted,
+      speed,
+      loop: isFullLoop,
+      buffersFully,
+      playsInBackground,
+      metadata: nowPlaying,
+    });
+  }, [player, isMuted, speed, isFullLoop, buffersFully, playsInBackground, title, artist]);
 
   const onShown = useEffectEvent(() => {
     if (!player.isLoading) skipToStart();

@@ -10,7 +10,7 @@ function setFocusStack(next: readonly object[]) {
   changes.emit();
 }
 
-const without = (player: object) => focusStack.filter((other) => other !== player);
+const focusStackWithout = (player: object) => focusStack.filter((other) => other !== player);
 
 /**
  * Decides which audio or video plays: the one that started last. Others pause and resume when it ends. Short
@@ -19,8 +19,8 @@ const without = (player: object) => focusStack.filter((other) => other !== playe
 const playbackFocus = {
   /** Requests the focus. Returns a function that releases it. */
   start(player: object) {
-    setFocusStack([...without(player), player]);
-    return () => setFocusStack(without(player));
+    setFocusStack([...focusStackWithout(player), player]);
+    return () => setFocusStack(focusStackWithout(player));
   },
   is: (player: object) => focusStack.at(-1) === player,
   watch: changes.watch,

@@ -15,11 +15,11 @@ export interface PlayerSettings {
   speed: number;
   loop: boolean;
   /** Buffers the whole video before playing, not only its beginning. */
-  ahead?: boolean;
+  buffersFully?: boolean;
   /** Continues in the background. */
-  behind?: boolean;
+  playsInBackground?: boolean;
   /** Title and artist for the lock screen. Must be set before the video loads. */
-  about?: { title: string; artist: string };
+  metadata?: { title: string; artist: string };
 }
 
 /** A video player that can move between pages and plays one video at a time. */
@@ -121,7 +121,7 @@ export function createPlayer(): Player {
     const preferredForwardBufferDuration = shouldPlay ? PLAYING_BUFFER_SECONDS : PAUSED_BUFFER_SECONDS;
     nativePlayer.bufferOptions = preloadsAll ? {} : { preferredForwardBufferDuration };
   };
-  let nowPlaying: PlayerSettings['about'];
+  let nowPlaying: PlayerSettings['metadata'];
   let retries = 0;
   const fail = () => {
     if (retries < MAX_RETRIES) {
@@ -133,13 +133,13 @@ export function createPlayer(): Player {
   };
   const updateHasEnough = (currentTime: number, bufferedPosition: number) => {
     const { duration } = nativePlayer;
-    const isEnough =
+    const isBuffered =
       !isReplacing &&
       duration > 0 &&
       bufferedPosition >= Math.min(duration - 0.1, currentTime + PLAYABLE_BUFFER_SECONDS);
-    if (isEnough === hasEnough) return;
-    hasEnough = isEnough;
-    if (isEnough) emit('enough');
+    if (isBuffered === hasEnough) return;
+    hasEnough = isBuffered;
+    if (isBuffered) emit('enough');
   };
   const setLoading = (is: boolean) => {
     isLoading = is;
@@ -221,17 +221,17 @@ export function createPlayer(): Player {
       retries = 0;
       loadSource();
     },
-    set({ muted, speed, loop, ahead = false, behind = false, ...settings }) {
-      nowPlaying = settings.about;
+    set({ muted, speed, loop, buffersFully = false, playsInBackground = false, ...settings }) {
+      nowPlaying = settings.metadata;
       isLooping = loop;
       isMuted = muted;
       nativePlayer.muted = muted;
       // Muted videos don't interrupt other apps' music. The lock screen shows only players with exclusive
       // audio.
-      nativePlayer.audioMixingMode = muted ? 'mixWithOthers' : behind ? 'doNotMix' : 'duckOthers';
-      nativePlayer.staysActiveInBackground = behind;
-      nativePlayer.showNowPlayingNotification = behind;
-      preloadsAll = ahead;
+      nativePlayer.audioMixingMode = muted ? 'mixWithOthers' : playsInBackground ? 'doNotMix' : 'duckOthers';
+      nativePlayer.staysActiveInBackground = playsInBackground;
+      nativePlayer.showNowPlayingNotification = playsInBackground;
+      preloadsAll = buffersFully;
       updateBuffer();
       nativePlayer.playbackRate = speed;
       // iOS: setting the speed starts playback, even of the video that is being replaced.

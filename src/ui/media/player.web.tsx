@@ -84,9 +84,9 @@ export function createPlayer(): Player {
       currentSource = source;
       video.src = source;
     },
-    set({ muted, speed, loop, ahead }) {
+    set({ muted, speed, loop, buffersFully }) {
       video.loop = loop;
-      if (!shouldPlay) video.preload = ahead ? 'auto' : 'metadata';
+      if (!shouldPlay) video.preload = buffersFully ? 'auto' : 'metadata';
       // Otherwise the next video would start at the default speed.
       video.defaultPlaybackRate = speed;
       video.playbackRate = speed;

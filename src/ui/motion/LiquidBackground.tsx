@@ -20,15 +20,15 @@ function drift(from: Point, to: Point, period: number, delay: number) {
   const halfway: Point = [(from[0] + to[0]) / 2, (from[1] + to[1]) / 2];
   const total = delay + 2 * period;
   const leave = lowFrameRateEasing(period / 2, SINE_IN);
-  const arrive = lowFrameRateEasing(period / 2, SINE_OUT);
-  const at = (way: number) => `${((delay + way * period) / total) * 100}%`;
+  const easeOut = lowFrameRateEasing(period / 2, SINE_OUT);
+  const at = (progress: number) => `${((delay + progress * period) / total) * 100}%`;
   return animationStyle({
     frames: {
       '0%': transformAt(from),
       [at(0)]: { ...transformAt(from), animationTimingFunction: leave },
-      [at(0.5)]: { ...transformAt(halfway, 1.12), animationTimingFunction: arrive },
+      [at(0.5)]: { ...transformAt(halfway, 1.12), animationTimingFunction: easeOut },
       [at(1)]: { ...transformAt(to), animationTimingFunction: leave },
-      [at(1.5)]: { ...transformAt(halfway, 1.12), animationTimingFunction: arrive },
+      [at(1.5)]: { ...transformAt(halfway, 1.12), animationTimingFunction: easeOut },
       '100%': transformAt(from),
     },
     animationDuration: total,
@@ -67,7 +67,7 @@ const PAUSED_STYLE = { animationPlayState: 'paused' } as ViewStyle;
 /** Soft lights drifting behind a screen's content. They pause under open sheets and while a list scrolls. */
 export function LiquidBackground({ intensity = 1, secondary }: { intensity?: number; secondary?: string }) {
   const { primary } = useColors();
-  const still = useReducedMotion();
+  const reducedMotion = useReducedMotion();
   const isUnderSheet = useSyncExternalStore(layers.watch, isOverlayOpen, isOverlayOpen);
   const isScrolling = useIsScrolling();
   const strength = Math.min(0.22 * intensity, 0.3);
@@ -85,8 +85,8 @@ export function LiquidBackground({ intensity = 1, secondary }: { intensity?: num
               gradient(
                 `radial-gradient(circle closest-side, ${alpha(color, lightSpec.strength * strength)} 0%, ${alpha(color, 0)} 70%)`,
               ),
-              still ? transformAt(lightSpec.rest) : lightSpec.moving,
-              (isUnderSheet || isScrolling) && !still && PAUSED_STYLE,
+              reducedMotion ? transformAt(lightSpec.rest) : lightSpec.moving,
+              (isUnderSheet || isScrolling) && !reducedMotion && PAUSED_STYLE,
             ]}
           />
         );

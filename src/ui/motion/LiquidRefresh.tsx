@@ -19,7 +19,7 @@ const RIPPLE_ANIMATION = animationStyle({
 export function LiquidRefresh({ color: customColor, size = 26 }: { color?: string; size?: number }) {
   const { primary } = useColors();
   const color = customColor ?? primary;
-  const still = useReducedMotion();
+  const reducedMotion = useReducedMotion();
   const dot = 0.3 * size;
   return (
     <View role="progressbar" aria-label="Loading" style={[styles.box, { width: size, height: size }]}>
@@ -28,7 +28,7 @@ export function LiquidRefresh({ color: customColor, size = 26 }: { color?: strin
         style={[
           StyleSheet.absoluteFill,
           { borderRadius: size / 2, borderWidth: 2, borderColor: color },
-          !still && RIPPLE_ANIMATION,
+          !reducedMotion && RIPPLE_ANIMATION,
         ]}
       />
     </View>

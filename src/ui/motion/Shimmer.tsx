@@ -26,10 +26,10 @@ export function Shimmer({
   highlight?: string;
 }) {
   const { text } = useColors();
-  const still = useReducedMotion();
+  const reducedMotion = useReducedMotion();
   return (
     <View style={[styles.box, { backgroundColor: color ?? alpha(text, 0.1) }, style]}>
-      {!still && (
+      {!reducedMotion && (
         <MotionView
           style={[styles.band, { backgroundColor: highlight ?? alpha(text, 0.22) }, SWEEP_ANIMATION]}
         />

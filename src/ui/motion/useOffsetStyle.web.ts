@@ -2,12 +2,12 @@ import type { ViewStyle } from 'react-native';
 import { useReducedMotion } from '../useReducedMotion';
 
 /** Returns the style of a `MotionView` that springs to each new offset. `still` skips the animation. */
-export function useOffsetStyle(to: number, axis: 'x' | 'y' = 'x', still = false) {
+export function useOffsetStyle(to: number, axis: 'x' | 'y' = 'x', reducedMotion = false) {
   const reduced = useReducedMotion();
   return {
     transform: [axis === 'x' ? { translateX: to } : { translateY: to }],
     transitionProperty: 'transform',
-    transitionDuration: still || reduced ? '0ms' : '360ms',
+    transitionDuration: reducedMotion || reduced ? '0ms' : '360ms',
     transitionTimingFunction: 'cubic-bezier(0.3, 1.25, 0.5, 1)',
   } as ViewStyle;
 }

@@ -9,13 +9,13 @@ const PRESSED_SCALE = 0.977;
 
 /** Shrinks a large card while a control inside it is pressed. Apply `style` to a surrounding `MotionView`. */
 export function usePressScale() {
-  const still = useReducedMotion();
+  const reducedMotion = useReducedMotion();
   const scale = useSharedValue(1);
   const style = useAnimatedStyle(() => ({ transform: [{ scale: scale.get() }] }));
   return {
     style,
     pressIn: () => {
-      if (!still) scale.set(withSpring(PRESSED_SCALE, PRESS_SPRING));
+      if (!reducedMotion) scale.set(withSpring(PRESSED_SCALE, PRESS_SPRING));
     },
     pressOut: () => scale.set(withSpring(1, RELEASE_SPRING)),
   };

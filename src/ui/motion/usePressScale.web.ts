@@ -7,10 +7,10 @@ const PRESSED_SCALE = 0.977;
 
 /** Shrinks a large card while a control inside it is pressed. Apply `style` to a surrounding `MotionView`. */
 export function usePressScale() {
-  const still = useReducedMotion();
+  const reducedMotion = useReducedMotion();
   const [pressed, setPressed] = useState(false);
   const style = {
-    transform: pressed && !still ? [{ scale: PRESSED_SCALE }] : undefined,
+    transform: pressed && !reducedMotion ? [{ scale: PRESSED_SCALE }] : undefined,
     transitionProperty: 'transform',
     transitionDuration: '180ms',
     transitionTimingFunction: pressed ? 'ease-out' : TRANSITION.spring,

@@ -13,12 +13,12 @@ export function ConfirmDialog({
   cancel = 'Cancel',
   danger = false,
   icon = danger ? 'alert-triangle' : 'help-circle',
-  onAnswer,
-}: ConfirmOptions & { onAnswer: (yes: boolean) => void }) {
+  onResult,
+}: ConfirmOptions & { onResult: (yes: boolean) => void }) {
   const colors = useColors();
   const color = danger ? colors.danger : colors.primary;
   return (
-    <Sheet kind="dialog" label={title} header={null} onClose={() => onAnswer(false)}>
+    <Sheet kind="dialog" label={title} header={null} onClose={() => onResult(false)}>
       <View style={styles.body}>
         <View style={[styles.disc, { backgroundColor: colors.soft(color) }]}>
           <Icon name={icon} size={24} color={colors.softInk(color)} />
@@ -32,11 +32,11 @@ export function ConfirmDialog({
           </Text>
         )}
         <View style={styles.buttons}>
-          <Button label={cancel} kind="secondary" onPress={() => onAnswer(false)} style={styles.cancel} />
+          <Button label={cancel} kind="secondary" onPress={() => onResult(false)} style={styles.cancel} />
           <Button
             label={action}
             kind={danger ? 'danger' : 'primary'}
-            onPress={() => onAnswer(true)}
+            onPress={() => onResult(true)}
             style={styles.action}
           />
         </View>

@@ -6,7 +6,7 @@ import { scheduleOnRN } from 'react-native-worklets';
 import { MOTION, spring } from '../../theme';
 
 export interface DragToCloseAreaProps {
-  on: boolean;
+  isEnabled: boolean;
   /** How far the sheet has been dragged down; see `useLayerMotion`. */
   dragged: SharedValue<number>;
   onClose: () => void;
@@ -19,9 +19,9 @@ const CLOSE_VELOCITY = 900;
 const RETURN_SPRING = spring(MOTION.bounce);
 
 /** The top of a sheet. Dragging it down closes the sheet. */
-export function DragToCloseArea({ on, dragged, onClose, style, children }: DragToCloseAreaProps) {
+export function DragToCloseArea({ isEnabled, dragged, onClose, style, children }: DragToCloseAreaProps) {
   const pull = usePanGesture({
-    enabled: on,
+    enabled: isEnabled,
     activeOffsetY: 8,
     failOffsetX: [-20, 20],
     onUpdate: (event) => dragged.set(Math.max(0, event.translationY)),

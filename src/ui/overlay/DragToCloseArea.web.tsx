@@ -11,9 +11,9 @@ const CLOSE_VELOCITY = 0.9;
 const DRAG_STYLE = { touchAction: 'none', userSelect: 'none' } as unknown as ViewStyle;
 
 /** The top of a sheet. Dragging it down closes the sheet. */
-export function DragToCloseArea({ on, dragged, onClose, style, children }: DragToCloseAreaProps) {
+export function DragToCloseArea({ isEnabled, dragged, onClose, style, children }: DragToCloseAreaProps) {
   const pan = usePan({
-    shouldHandle: ({ dx, dy }) => on && dy > 8 && dy > Math.abs(dx),
+    shouldHandle: ({ dx, dy }) => isEnabled && dy > 8 && dy > Math.abs(dx),
     onMove: ({ dy }) => dragged.set(Math.max(0, dy)),
     onEnd({ dy, vy }) {
       if (dy > CLOSE_DISTANCE || vy > CLOSE_VELOCITY) onClose();
@@ -22,7 +22,7 @@ export function DragToCloseArea({ on, dragged, onClose, style, children }: DragT
     onInterrupted: () => dragged.set(0),
   });
   return (
-    <View {...pan} style={[style, on && DRAG_STYLE]}>
+    <View {...pan} style={[style, isEnabled && DRAG_STYLE]}>
       {children}
     </View>
   );

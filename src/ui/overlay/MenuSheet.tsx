@@ -9,11 +9,11 @@ export function MenuSheet({
   title,
   message,
   items,
-  onAnswer,
-}: MenuOptions & { onAnswer: (key: string | null) => void }) {
+  onResult,
+}: MenuOptions & { onResult: (key: string | null) => void }) {
   const colors = useColors();
   return (
-    <Sheet title={title} label={title ?? 'Menu'} maxHeight={0.7} onClose={() => onAnswer(null)}>
+    <Sheet title={title} label={title ?? 'Menu'} maxHeight={0.7} onClose={() => onResult(null)}>
       {!!message && (
         <Text variant="cardBody" color="muted" style={styles.message}>
           {message}
@@ -32,7 +32,7 @@ export function MenuSheet({
             disabled={item.disabled}
             selected={item.selected}
             chevron={false}
-            onPress={() => onAnswer(item.key)}
+            onPress={() => onResult(item.key)}
           />
         ))}
       </View>

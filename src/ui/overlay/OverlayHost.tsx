@@ -49,7 +49,7 @@ const topModalIndex = (open: readonly Layer[]) => {
 
 function InertBelowModal({ children }: { children: ReactNode }) {
   return (
-    <InertView on={topModalIndex(useLayers()) >= 0} style={styles.root}>
+    <InertView isInert={topModalIndex(useLayers()) >= 0} style={styles.root}>
       {children}
     </InertView>
   );
@@ -60,17 +60,17 @@ function Layers() {
   const page = topPageIndex(open);
   const lowest = Math.max(topModalIndex(open), page);
   const isCovered = useHasPageArrived(page > 0 ? open[page].id : null);
-  const resting = useSyncExternalStore(layers.watch, suspendedPages.get, suspendedPages.get);
+  const isAppSuspended = useSyncExternalStore(layers.watch, suspendedPages.get, suspendedPages.get);
   // This effect runs after those of the app, so restored pages have already reclaimed their effects.
-  useEffect(() => suspendedPages.tidy(), [resting]);
+  useEffect(() => suspendedPages.tidy(), [isAppSuspended]);
   return open.map((layer, index) => (
     <InertView
       key={layer.id}
-      on={index < lowest || layer.leaving}
+      isInert={index < lowest || layer.leaving}
       style={[StyleSheet.absoluteFill, isCovered && index < page && styles.covered]}
       pointerEvents={layer.leaving || index < page ? 'none' : 'box-none'}
     >
-      <Suspendable on={layer.page !== null && resting.has(layer.page)}>
+      <Suspendable isSuspended={layer.page !== null && isAppSuspended.has(layer.page)}>
         <PageIdContext value={layer.page}>
           <LayerOpenContext value={!layer.leaving}>{layer.node}</LayerOpenContext>
         </PageIdContext>

@@ -47,7 +47,7 @@ export type SheetProps = {
    * The content positions its input above the keyboard itself, as conversations do, so the sheet doesn't
    * move.
    */
-  standsOnKeyboard?: boolean;
+  isAboveKeyboard?: boolean;
   closeButton?: boolean;
   /** False prevents losing input by a tap on the backdrop. */
   closeOnBackdrop?: boolean;
@@ -67,15 +67,15 @@ const DISCARD_PROMPT = {
 export function Sheet({ visible = true, onClose, kind = 'bottom', isUnsaved = false, ...rest }: SheetProps) {
   const window = useWindow();
   const confirmClose = () => {
-    void showConfirm(DISCARD_PROMPT).then((yes) => yes && onClose());
+    void showConfirm(DISCARD_PROMPT).then((isConfirmed) => isConfirmed && onClose());
     return KEEP_OPEN;
   };
   const close = isUnsaved ? confirmClose : onClose;
   useBackClose(visible, close);
   if (!visible) return null;
-  const isTwoPane = (kind === 'panel' || kind === 'full') && window.wide;
+  const isTwoPane = (kind === 'panel' || kind === 'full') && window.isWide;
   return (
-    <OverlayPortal modal={!isTwoPane} covers={kind === 'full' || (kind === 'panel' && !window.wide)}>
+    <OverlayPortal modal={!isTwoPane} covers={kind === 'full' || (kind === 'panel' && !window.isWide)}>
       <LazySheetFrame {...rest} kind={kind} onClose={close} />
     </OverlayPortal>
   );

@@ -42,7 +42,7 @@ export function SheetFrame({
   scroll = true,
   padded = true,
   width,
-  standsOnKeyboard,
+  isAboveKeyboard,
   closeButton = true,
   closeOnBackdrop = true,
   children,
@@ -65,8 +65,8 @@ export function SheetFrame({
   }, [step]);
 
   const isPage = kind === 'full' || kind === 'panel';
-  const isSidePanel = kind === 'panel' && window.wide;
-  const isCard = !isPage && (kind === 'dialog' || window.cards);
+  const isSidePanel = kind === 'panel' && window.isWide;
+  const isCard = !isPage && (kind === 'dialog' || window.hasSheetCards);
   const {
     backdrop: backdropStyle,
     body: bodyStyle,
@@ -124,7 +124,7 @@ export function SheetFrame({
     </View>
   );
   const content = (
-    <ErrorBoundary label={title ?? label} around={isPage && header === null ? withHeader : undefined}>
+    <ErrorBoundary label={title ?? label} wrapContent={isPage && header === null ? withHeader : undefined}>
       {children}
     </ErrorBoundary>
   );
@@ -133,8 +133,8 @@ export function SheetFrame({
     <KeyboardAvoidingView
       behavior="padding"
       // On small phones, let the keyboard cover the footer's padding for the system navigation bar.
-      keyboardVerticalOffset={footer && window.low && !isCard ? SPACING.md - bottomPadding : 0}
-      enabled={!(standsOnKeyboard ?? kind === 'panel')}
+      keyboardVerticalOffset={footer && window.isLow && !isCard ? SPACING.md - bottomPadding : 0}
+      enabled={!(isAboveKeyboard ?? kind === 'panel')}
       pointerEvents="box-none"
       style={[
         styles.fill,
@@ -147,7 +147,7 @@ export function SheetFrame({
           borderLeftColor: colors.edge,
         },
         // Overlap by one pixel, because the panel's border is translucent.
-        kind === 'full' && window.wide && { left: sidebar, right: Math.max(0, panel - 1) },
+        kind === 'full' && window.isWide && { left: sidebar, right: Math.max(0, panel - 1) },
       ]}
     >
       {!isPage && (
@@ -165,7 +165,7 @@ export function SheetFrame({
       <MotionView
         ref={view}
         role="dialog"
-        aria-modal={!(isPage && window.wide)}
+        aria-modal={!(isPage && window.isWide)}
         aria-label={label ?? title}
         accessibilityViewIsModal
         onAccessibilityEscape={onClose}
@@ -173,7 +173,7 @@ export function SheetFrame({
         style={[isPage ? styles.flex : isCard ? styles.card : styles.sheet, size, bodyStyle]}
       >
         <DragToCloseArea
-          on={!isPage && !isCard}
+          isEnabled={!isPage && !isCard}
           dragged={dragged}
           onClose={onClose}
           style={header === null && !isPage && !isCard && styles.grip}

@@ -101,8 +101,8 @@ function onPopState() {
   const hasGivenUp = isReopening && !isSkipping;
   isReopening = false;
   const entry = current();
-  const under = entry?.pageUrl ?? here();
-  const isElsewhere = under !== currentPage && !(entry && isOpenHere());
+  const pageUrlBelow = entry?.pageUrl ?? here();
+  const isElsewhere = pageUrlBelow !== currentPage && !(entry && isOpenHere());
   isClosingAbove = true;
   if (isElsewhere) backStack.closeAll();
   else if (!isSkipping) closeAboveDepth(currentDepth());
@@ -117,7 +117,7 @@ function onPopState() {
     return syncHistory();
   }
   if (entry && !entry.hasOwnUrl) return skipEntry();
-  currentPage = under;
+  currentPage = pageUrlBelow;
   sheet = entry?.url ?? null;
   isReopening = !!sheet;
   notifyMove?.({ page: currentPage, sheet });

@@ -47,21 +47,21 @@ export const suspendedPages = {
  * An effect that stays active while its page is suspended, although React cleans up effects when `<Activity>`
  * hides the tree. Starts when `on` becomes true; ends when it becomes false or the component unmounts.
  */
-export function useEffectAcrossHide(on: boolean, effect: () => Cleanup) {
+export function useEffectAcrossHide(isEnabled: boolean, effect: () => Cleanup) {
   const page = use(PageIdContext);
   const cleanup = useRef<Cleanup | null>(null);
   const runEffect = useEffectEvent(effect);
   useLayoutEffect(() => {
     if (cleanup.current) pendingCleanups.get(page)?.delete(cleanup.current);
-    if (on) cleanup.current ??= runEffect();
+    if (isEnabled) cleanup.current ??= runEffect();
     const end = () => {
       cleanup.current?.();
       cleanup.current = null;
     };
-    if (!on) return end();
+    if (!isEnabled) return end();
     return () => {
       if (!suspendedPages.has(page) || !cleanup.current) return end();
       pendingCleanups.set(page, (pendingCleanups.get(page) ?? new Set()).add(cleanup.current));
     };
-  }, [on, page]);
+  }, [isEnabled, page]);
 }

@@ -16,17 +16,17 @@ const fadeTiming = (duration: number) => ({ duration, reduceMotion: ReduceMotion
 
 /** Returns the entry and exit animation of a layer. `dragged` is the offset of a drag gesture. */
 export function useLayerMotion(as: SheetKind | 'card', open: boolean, height: number, width: number) {
-  const still = useReducedMotion();
+  const reducedMotion = useReducedMotion();
   const distance = as === 'bottom' ? 300 : as === 'full' || as === 'panel' ? width : 0;
   const opacity = useSharedValue(0);
-  const offset = useSharedValue(still ? 0 : distance);
-  const scale = useSharedValue(distance || still ? 1 : 0.96);
+  const offset = useSharedValue(reducedMotion ? 0 : distance);
+  const scale = useSharedValue(distance || reducedMotion ? 1 : 0.96);
   const dragged = useSharedValue(0);
 
   useEffect(() => {
     const exitTiming = { duration: DURATION.base, easing: Easing.in(Easing.quad) };
-    opacity.set(withTiming(open ? 1 : 0, fadeTiming(still ? DURATION.fast : DURATION.base)));
-    if (still) return;
+    opacity.set(withTiming(open ? 1 : 0, fadeTiming(reducedMotion ? DURATION.fast : DURATION.base)));
+    if (reducedMotion) return;
     if (open) {
       scale.set(withTiming(1, { duration: DURATION.base, easing: Easing.out(Easing.quad) }));
       offset.set(
@@ -44,7 +44,7 @@ export function useLayerMotion(as: SheetKind | 'card', open: boolean, height: nu
   const isHorizontal = as === 'full' || as === 'panel';
   const backdrop = useAnimatedStyle(() => ({ opacity: opacity.get() }));
   const body = useAnimatedStyle(() => ({
-    opacity: isHorizontal && !still ? 1 : opacity.get(),
+    opacity: isHorizontal && !reducedMotion ? 1 : opacity.get(),
     transform: isHorizontal
       ? [{ translateX: offset.get() }]
       : [{ translateY: offset.get() + dragged.get() }, { scale: scale.get() }],

@@ -16,7 +16,7 @@ const transitionStyle = (what: string, duration: number, curve: string) => ({
  * gesture.
  */
 export function useLayerMotion(as: SheetKind | 'card', open: boolean, height: number, width: number) {
-  const still = useReducedMotion();
+  const reducedMotion = useReducedMotion();
   const [isMounted, setMounted] = useState(isStaticShellVisible);
   const [dragOffset, setDragOffset] = useState(0);
   useEffect(() => {
@@ -27,11 +27,11 @@ export function useLayerMotion(as: SheetKind | 'card', open: boolean, height: nu
   const isHorizontal = as === 'full' || as === 'panel';
   const isVisible = isMounted && open;
   const hiddenOffset = isHorizontal ? width : as !== 'bottom' ? 0 : open ? 300 : height;
-  const offset = isVisible || still ? 0 : hiddenOffset;
-  const scale = isVisible || still || hiddenOffset ? 1 : 0.96;
+  const offset = isVisible || reducedMotion ? 0 : hiddenOffset;
+  const scale = isVisible || reducedMotion || hiddenOffset ? 1 : 0.96;
   const opacityStyle = {
     opacity: isVisible ? 1 : 0,
-    ...transitionStyle('opacity', still ? DURATION.fast : DURATION.base, 'ease'),
+    ...transitionStyle('opacity', reducedMotion ? DURATION.fast : DURATION.base, 'ease'),
   };
   const transition = open
     ? transitionStyle('transform, opacity', DURATION.slow, 'cubic-bezier(0.22, 1, 0.36, 1)')
@@ -39,8 +39,8 @@ export function useLayerMotion(as: SheetKind | 'card', open: boolean, height: nu
   return {
     backdrop: opacityStyle as ViewStyle,
     body: {
-      ...(still ? opacityStyle : transition),
-      opacity: isVisible || (isHorizontal && !still) ? 1 : 0,
+      ...(reducedMotion ? opacityStyle : transition),
+      opacity: isVisible || (isHorizontal && !reducedMotion) ? 1 : 0,
       transform: isHorizontal ? [{ translateX: offset }] : [{ translateY: offset + dragOffset }, { scale }],
       // No transition while dragging, so that the sheet follows the finger.
       ...(dragOffset > 0 && { transitionDuration: '0ms' }),

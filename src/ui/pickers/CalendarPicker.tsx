@@ -50,7 +50,7 @@ export function CalendarPicker({
   const highest = validDateOrNull(maxDate);
   const isDisabled = (date: Date) => (!!lowest && date < lowest) || (!!highest && date > highest);
   const [month, setMonth] = useState(() => monthOf(validValue ?? today));
-  const [picked, setPicked] = useState(validValue && startOfDay(validValue));
+  const [pickedDay, setPickedDay] = useState(validValue && startOfDay(validValue));
 
   const valueKey = visible ? String(validValue?.getTime()) : '';
   const [openedValue, setOpenedValue] = useState('');
@@ -58,13 +58,13 @@ export function CalendarPicker({
     setOpenedValue(valueKey);
     if (visible && validValue) {
       setMonth(monthOf(validValue));
-      setPicked(startOfDay(validValue));
+      setPickedDay(startOfDay(validValue));
     } else if (visible && lowest && new Date(month.year, month.month + 1, 1) <= lowest) {
       setMonth(monthOf(lowest));
     }
   }
 
-  const selectedDay = picked && isDisabled(picked) ? null : picked;
+  const selectedDay = pickedDay && isDisabled(pickedDay) ? null : pickedDay;
   return (
     <Sheet kind="dialog" width={348} visible={visible} onClose={onClose} label="Pick a date" header={null}>
       <View style={styles.head}>
@@ -103,7 +103,7 @@ export function CalendarPicker({
                 selected={isSameDay(date, selectedDay)}
                 refused={isDisabled(date)}
                 faint={!lowest && date < today}
-                onPress={setPicked}
+                onPress={setPickedDay}
               />
             ) : (
               <View key={weekday} style={styles.cell} />

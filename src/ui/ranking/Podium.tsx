@@ -49,7 +49,7 @@ const BOB_ANIMATION = animationStyle({
 /** The first three people of a ranking, on pedestals. */
 export function Podium({ places, sizes = [88, 72], crown }: PodiumProps) {
   const colors = useColors();
-  const still = useReducedMotion();
+  const reducedMotion = useReducedMotion();
   const isInFront = useIsAppActive();
   const pedestal = gradient(`linear-gradient(180deg, ${colors.fillStrong}, ${alpha(colors.text, 0.02)})`);
   return (
@@ -62,7 +62,9 @@ export function Podium({ places, sizes = [88, 72], crown }: PodiumProps) {
         return (
           <View key={key} role="listitem" style={[styles.column, isFirst && styles.first]}>
             <PressableScale accessibilityLabel={label} onPress={onPress} scaleTo={0.98} style={styles.place}>
-              <MotionView style={[styles.person, isFirst && !!crown && !still && isInFront && BOB_ANIMATION]}>
+              <MotionView
+                style={[styles.person, isFirst && !!crown && !reducedMotion && isInFront && BOB_ANIMATION]}
+              >
                 {isFirst && !!crown && (
                   <Text aria-hidden style={styles.crown}>
                     {crown}

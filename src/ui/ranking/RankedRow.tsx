@@ -15,7 +15,7 @@ interface RankedRowProps
 }
 
 /** How far the highlighted row extends beyond both sides. */
-const OUTSET = 8;
+const HIGHLIGHT_OUTSET = 8;
 
 /** A row for a person below the podium. Rank changes are animated. */
 export function RankedRow({ rank, avatar, isOwn = false, label, ...row }: RankedRowProps) {
@@ -32,7 +32,7 @@ export function RankedRow({ rank, avatar, isOwn = false, label, ...row }: Ranked
         }
         titleColor={isOwn ? 'primaryInk' : undefined}
         accessibilityLabel={label}
-        inset={OUTSET}
+        inset={HIGHLIGHT_OUTSET}
         style={[styles.row, isOwn && { backgroundColor: colors.tint, borderColor: colors.primary }]}
       />
     </SlidingRow>
@@ -43,7 +43,7 @@ const styles = StyleSheet.create({
   row: {
     minHeight: 64,
     alignContent: 'stretch',
-    marginHorizontal: -OUTSET,
+    marginHorizontal: -HIGHLIGHT_OUTSET,
     borderRadius: 14,
     borderWidth: 1.5,
     borderColor: 'transparent',

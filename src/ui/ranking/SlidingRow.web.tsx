@@ -6,7 +6,7 @@ const SLIDE_TIMING = { duration: 380, easing: 'ease-out' };
 
 /** A row that slides to its new position when the order changes. */
 export function SlidingRow(row: ViewProps) {
-  const still = useReducedMotion();
+  const reducedMotion = useReducedMotion();
   const view = useRef<ViewInstance>(null);
   const previousTop = useRef<number>(undefined);
   useLayoutEffect(() => {
@@ -14,7 +14,7 @@ export function SlidingRow(row: ViewProps) {
     const top = box.offsetTop;
     const distance = (previousTop.current ?? top) - top;
     previousTop.current = top;
-    if (distance && !still)
+    if (distance && !reducedMotion)
       box.animate([{ transform: `translateY(${distance}px)` }, { transform: 'translateY(0)' }], SLIDE_TIMING);
   });
   return <View {...row} ref={view} />;

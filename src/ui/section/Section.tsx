@@ -36,7 +36,7 @@ export type SectionProps = {
   /** Replaces the icon of the collapsed row: a button, or null for a row without an action. */
   quietEnd?: ReactNode;
   /** Expands the section initially, because a link refers to it. */
-  isAsked?: boolean;
+  isLinked?: boolean;
   /** Makes the section collapsible and controls whether it is expanded. */
   fold?: { isOpen: boolean; onChange: (isOpen: boolean) => void };
   children?: ReactNode;
@@ -60,7 +60,7 @@ export function Section({
   isPanel = false,
   onFirst,
   quietEnd,
-  isAsked = false,
+  isLinked = false,
   fold,
   children,
 }: SectionProps) {
@@ -68,7 +68,7 @@ export function Section({
   /** With large text, a button at the end moves below the title. */
   const wraps = useIsTextLarge() && !!end && !fold;
   const position = use(SectionPositionContext);
-  const [isOpened, setOpened] = useState(isAsked);
+  const [isOpened, setOpened] = useState(isLinked);
   const hasFailed = state === 'error' && !isUsed;
   const isOpen = fold ? fold.isOpen : isUsed || isOpened;
   const isQuiet = !isOpen && !hasFailed;

@@ -8,22 +8,22 @@ interface LabeledCircleProps {
   name: string;
   color: string;
   /** Never truncates the name, for bubbles whose name describes an action. */
-  isWhole?: boolean;
+  showsFullName?: boolean;
   onPress?: () => void;
   children: ReactNode;
 }
 
 /** A round picture with a name below it. */
-export function LabeledCircle({ label, name, color, isWhole, onPress, children }: LabeledCircleProps) {
+export function LabeledCircle({ label, name, color, showsFullName, onPress, children }: LabeledCircleProps) {
   return (
     <PressableScale
       accessibilityLabel={label}
       disabled={!onPress}
       onPress={onPress}
-      style={[styles.bubble, !isWhole && styles.narrow]}
+      style={[styles.bubble, !showsFullName && styles.narrow]}
     >
       {children}
-      <Text variant="small" color={color} numberOfLines={1} style={!isWhole && styles.name}>
+      <Text variant="small" color={color} numberOfLines={1} style={!showsFullName && styles.name}>
         {name}
       </Text>
     </PressableScale>

@@ -59,13 +59,13 @@ export function TimedStory({
 }: TimedStoryProps) {
   const open = use(LayerOpenContext);
   const isAppInFront = useIsAppActive();
-  const [isHeld, setHeld] = useState(false);
+  const [isPressed, setPressed] = useState(false);
   const [isPaused, setPaused] = useState(false);
   /** Ids of the story that has loaded and of the one that failed. */
   const [arrived, setArrived] = useState<string>();
   const [failed, setFailed] = useState<string>();
 
-  const isRunning = open && isAppInFront && canRun && !isHeld && !isPaused;
+  const isRunning = open && isAppInFront && canRun && !isPressed && !isPaused;
   const isVideo = story?.media_type === 'video' && failed !== story.id;
   const hasLoaded = !!story && (arrived === story.id || failed === story.id);
   const clock = useStoryProgress(
@@ -81,7 +81,7 @@ export function TimedStory({
       itemName={itemName}
       announcement={story ? announcement : ''}
       progress={clock.progress}
-      pause={{ isOn: isPaused, onChange: setPaused, onHold: setHeld }}
+      pause={{ isOn: isPaused, onChange: setPaused, onHold: setPressed }}
       onNext={onNext}
       front={({ isFramed, bottom }) => (
         <>
@@ -112,7 +112,7 @@ export function TimedStory({
               story={story}
               plays={isRunning}
               onLoading={(loading) => setArrived(loading ? undefined : story.id)}
-              onProgress={(part) => !limitsVideos && clock.onProgress(part)}
+              onProgress={(fraction) => !limitsVideos && clock.onProgress(fraction)}
               onEnd={onNext}
               onFail={() => setFailed(story.id)}
             />

@@ -39,6 +39,6 @@ export function useStoryProgress(
   }, [storyId, isRunning]);
   return {
     progress,
-    onProgress: (part: number) => progress.set(withTiming(part, linearTiming(VIDEO_PROGRESS_MS))),
+    onProgress: (fraction: number) => progress.set(withTiming(fraction, linearTiming(VIDEO_PROGRESS_MS))),
   };
 }

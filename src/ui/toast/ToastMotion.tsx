@@ -22,15 +22,15 @@ const DROP_SPRING = spring({ tension: 80, friction: 10 });
 const NEVER_REDUCED = { reduceMotion: ReduceMotion.Never };
 
 export function ToastMotion({ leaving, style, children }: ToastMotionProps) {
-  const still = useReducedMotion();
+  const reducedMotion = useReducedMotion();
   const opacity = useSharedValue(0);
-  const y = useSharedValue(still ? 0 : HIDDEN_OFFSET);
+  const y = useSharedValue(reducedMotion ? 0 : HIDDEN_OFFSET);
 
   useEffect(() => {
     opacity.set(
       withTiming(leaving ? 0 : 1, { duration: leaving ? TOAST_EXIT_MS : DURATION.base, ...NEVER_REDUCED }),
     );
-    if (!still)
+    if (!reducedMotion)
       y.set(leaving ? withTiming(HIDDEN_OFFSET, { duration: TOAST_EXIT_MS }) : withSpring(0, DROP_SPRING));
   }, [leaving]);
 

@@ -10,7 +10,7 @@ export const HIDDEN_OFFSET = -80;
 export const TOAST_EXIT_MS = 250;
 
 export function ToastMotion({ leaving, style, children }: ToastMotionProps) {
-  const still = useReducedMotion();
+  const reducedMotion = useReducedMotion();
   const [isMounted, setMounted] = useState(false);
   useEffect(() => {
     const frame = requestAnimationFrame(() => setMounted(true));
@@ -20,7 +20,7 @@ export function ToastMotion({ leaving, style, children }: ToastMotionProps) {
   const isVisible = isMounted && !leaving;
   const transitionStyle = {
     opacity: isVisible ? 1 : 0,
-    transform: [{ translateY: isVisible || still ? 0 : HIDDEN_OFFSET }],
+    transform: [{ translateY: isVisible || reducedMotion ? 0 : HIDDEN_OFFSET }],
     transitionProperty: 'transform, opacity',
     transitionDuration: `${leaving ? TOAST_EXIT_MS : DURATION.slow}ms`,
     transitionTimingFunction: leaving ? 'ease-in' : TRANSITION.spring,

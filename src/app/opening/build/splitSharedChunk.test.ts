@@ -16,7 +16,7 @@ interface Code {
 }
 
 /** Returns a module in Metro's output format. */
-const written = (id: number, { uses = [], fetches = {} }: Code) => {
+const toMetroModule = (id: number, { uses = [], fetches = {} }: Code) => {
   const ids = [...uses, ...Object.keys(fetches).map(Number)];
   const paths = Object.fromEntries(Object.entries(fetches).map(([one, name]) => [one, address(name)]));
   const dependencies = Object.keys(paths).length ? { ...ids, paths } : ids;
@@ -30,10 +30,10 @@ beforeEach(() => {
 afterEach(() => rmSync(folder, { recursive: true }));
 
 /** Writes these files, splits the shared chunk, and returns the modules that each path loads. */
-function built(files: Record<string, Record<number, Code>>) {
+function splitFiles(files: Record<string, Record<number, Code>>) {
   const starting = CHUNK_GROUPS.flat().map((name, index) => [name, { [1000 + index]: {} }] as const);
   for (const [name, modules] of [...Object.entries(files), ...starting]) {
-    const text = Object.entries(modules).map(([id, code]) => written(Number(id), code));
+    const text = Object.entries(modules).map(([id, code]) => toMetroModule(Number(id), code));
     writeFileSync(join(folder, fileName(name)), text.join('\n'));
   }
   const { shared } = splitSharedChunk(folder, fileName(APP), fileName(COMMON));
@@ -51,7 +51,7 @@ function built(files: Record<string, Record<number, Code>>) {
 }
 
 it('gives two screens a copy each, and three a shared file', () => {
-  const codeOf = built({
+  const codeOf = splitFiles({
     [APP]: { 1: { fetches: { 11: 'Crew', 12: 'Club', 13: 'Chat' } } },
     Crew: { 11: { uses: [21, 22] } },
     Club: { 12: { uses: [21, 22] } },
@@ -64,7 +64,7 @@ it('gives two screens a copy each, and three a shared file', () => {
 });
 
 it('leaves out only what every way to a file has loaded', () => {
-  const codeOf = built({
+  const codeOf = splitFiles({
     [APP]: { 1: { fetches: { 11: 'Crew', 12: 'Club' } } },
     Crew: { 11: { uses: [21, 22], fetches: { 13: 'Member', 14: 'Badge' } } },
     Club: { 12: { uses: [22], fetches: { 14: 'Badge' } } },

@@ -19,8 +19,8 @@ const HASH = /-[\da-f]{32,}\.js$/;
 /** Chunks that need more shared code than this load the shared file instead of a copy. */
 const MAX_COPIED_CHARACTERS = 300_000;
 /** Code needed by the same screens becomes a shared chunk if it has at least this many users and bytes. */
-const MIN_USERS = 3;
-const MIN_SHARED = 8_000;
+const MIN_SHARING_CHUNKS = 3;
+const MIN_SHARED_CHARACTERS = 8_000;
 
 /**
  * Small chunks that the feed loads right after its first card, and then for members. Each group becomes one
@@ -49,7 +49,7 @@ export const CHUNK_GROUPS = [
 ];
 
 /** Chunks that are needed soon after the start or at the first tap. Each includes all its dependencies, to save requests. */
-const WHOLE = [...CHUNK_GROUPS.flat(), 'eventPage', 'SheetFrame'];
+const SELF_CONTAINED_CHUNKS = [...CHUNK_GROUPS.flat(), 'eventPage', 'SheetFrame'];
 
 interface Module {
   id: string;
@@ -81,10 +81,12 @@ function loadedBefore(app: string, files: Map<string, string>, needs: Map<string
   for (let isDone = false; !isDone; ) {
     isDone = true;
     for (const [name, modules] of before) {
-      const has = (from: string, module: Module) =>
+      const includesModule = (from: string, module: Module) =>
         needs.get(from)?.has(module) || before.get(from)?.has(module);
       const from = [...fetchers.get(name)!];
-      const rest = [...modules].filter((module) => from.length && from.every((one) => has(one, module)));
+      const rest = [...modules].filter(
+        (module) => from.length && from.every((fetcher) => includesModule(fetcher, module)),
+      );
       if (rest.length === modules.size) continue;
       before.set(name, new Set(rest));
       isDone = false;
@@ -150,23 +152,26 @@ export function splitSharedChunk(folder: string, app: string, shared: string) {
   const sharedFiles = [{ name: shared, users: later.filter(isLarge) }];
   files.set(shared, joinCode([...moduleById.values()].filter((module) => !copied.has(module))));
 
-  const isWhole = (name: string) => WHOLE.some((whole) => name.startsWith(`${whole}-`));
+  const isWhole = (name: string) => SELF_CONTAINED_CHUNKS.some((whole) => name.startsWith(`${whole}-`));
   const before = loadedBefore(app, files, needs);
   const copies = new Map(
     later.map((name) => {
-      const own = [...needs.get(name)!].filter((module) => copied.has(module));
-      return [name, isWhole(name) ? own : own.filter((module) => !before.get(name)!.has(module))];
+      const copiedModules = [...needs.get(name)!].filter((module) => copied.has(module));
+      return [
+        name,
+        isWhole(name) ? copiedModules : copiedModules.filter((module) => !before.get(name)!.has(module)),
+      ];
     }),
   );
   const byUsers = new Map<string, Module[]>();
   for (const module of copied) {
     const users = later.filter((name) => !isWhole(name) && copies.get(name)!.includes(module));
-    if (users.length < MIN_USERS || fetched.has(module)) continue;
+    if (users.length < MIN_SHARING_CHUNKS || fetched.has(module)) continue;
     byUsers.set(users.join(), [...(byUsers.get(users.join()) ?? []), module]);
   }
   for (const [names, modules] of byUsers) {
     const text = joinCode(modules);
-    if (text.length < MIN_SHARED) continue;
+    if (text.length < MIN_SHARED_CHARACTERS) continue;
     const [name, users] = [`shared-${md5(text)}.js`, names.split(',')];
     files.set(name, text);
     sharedFiles.push({ name, users });
@@ -201,8 +206,8 @@ export function splitSharedChunk(folder: string, app: string, shared: string) {
   for (const name of [app, ...files.keys()]) {
     if (newNames.has(name)) continue;
     const stem = name.replace(HASH, '');
-    const same = [...newNames.keys()].filter((other) => other.replace(HASH, '') === stem).length;
-    newNames.set(name, `${stem}${same || ''}-${version}.js`);
+    const duplicateCount = [...newNames.keys()].filter((other) => other.replace(HASH, '') === stem).length;
+    newNames.set(name, `${stem}${duplicateCount || ''}-${version}.js`);
   }
   const renamed = (text: string) =>
     text.replace(

@@ -66,8 +66,8 @@ export function css(style: Styles): string {
   const all: Style = {};
   const addProperty = (name: string, propertyValue: unknown) => {
     // `none` lets taps through texts to the control below. The other values don't exist in CSS.
-    const isLeftOut = IGNORED.test(name) || (name === 'pointerEvents' && propertyValue !== 'none');
-    if (propertyValue !== undefined && propertyValue !== null && !isLeftOut) all[name] = propertyValue;
+    const isIgnored = IGNORED.test(name) || (name === 'pointerEvents' && propertyValue !== 'none');
+    if (propertyValue !== undefined && propertyValue !== null && !isIgnored) all[name] = propertyValue;
   };
   for (const name in SHORTHANDS) for (const part of SHORTHANDS[name]) addProperty(part, flatStyle[name]);
   for (const name in flatStyle) if (!SHORTHANDS[name]) addProperty(name, flatStyle[name]);

@@ -35,7 +35,7 @@ async function readBoostBalances(userId: string) {
 
 /** Exchanges earned coins for a wider reach. */
 export default function GiftBoostModal({ hub, onClose }: HubSheetProps<'boost'>) {
-  const { state, value: purse, reload } = useRead(hub.userId, () => readBoostBalances(hub.userId));
+  const { state, value: balances, reload } = useRead(hub.userId, () => readBoostBalances(hub.userId));
   const now = useMinute();
   const [reach, setReach] = useState<ReachLevel>('city');
   const [redeeming, setRedeeming] = useState<string | null>(null);
@@ -44,8 +44,8 @@ export default function GiftBoostModal({ hub, onClose }: HubSheetProps<'boost'>)
   const best = requiredGiftForScope({ reach }).gift;
 
   useEffect(() => {
-    void confirmPendingPayments(hub.userId, 'boost').then((wasMade) => {
-      if (wasMade) showToast('Your last boost went through.');
+    void confirmPendingPayments(hub.userId, 'boost').then((wasPaid) => {
+      if (wasPaid) showToast('Your last boost went through.');
     });
   }, [hub.userId]);
 
@@ -65,7 +65,7 @@ export default function GiftBoostModal({ hub, onClose }: HubSheetProps<'boost'>)
   return (
     <Sheet
       title="Boost your reach"
-      caption={`Redeem a gift to unlock wider promotion. You have earned 🪙 ${purse?.coins ?? '…'} reach coins.`}
+      caption={`Redeem a gift to unlock wider promotion. You have earned 🪙 ${balances?.coins ?? '…'} reach coins.`}
       onClose={onClose}
       footer={message.error || message.success ? <MessageBox {...message} /> : undefined}
     >
@@ -86,17 +86,17 @@ export default function GiftBoostModal({ hub, onClose }: HubSheetProps<'boost'>)
               key={gift.id}
               gift={gift}
               isBest={gift === best}
-              isEnough={reachRank(gift.reach) >= reachRank(reach) && canAfford(purse?.coins, gift)}
+              isSufficient={reachRank(gift.reach) >= reachRank(reach) && canAfford(balances?.coins, gift)}
               isBusy={redeeming === gift.id}
               isWaiting={redeeming !== null}
               onRedeem={() => void redeem(gift.id)}
             />
           ))}
         </View>
-        {!!purse?.tokens.length && (
+        {!!balances?.tokens.length && (
           <FieldGroup label="Active boosts">
             <View role="list" aria-label="Active boosts">
-              {purse.tokens.map(({ id, reach: level, expiresAt }, index) => (
+              {balances.tokens.map(({ id, reach: level, expiresAt }, index) => (
                 <View key={id} role="listitem">
                   <ListRow
                     icon="zap"

@@ -10,13 +10,13 @@ interface GiftTierRowProps {
   /** The cheapest gift with the selected reach. */
   isBest: boolean;
   /** The gift has the selected reach, and the user has enough coins. */
-  isEnough: boolean;
+  isSufficient: boolean;
   isBusy: boolean;
   isWaiting: boolean;
   onRedeem: () => void;
 }
 
-export function GiftTierRow({ gift, isBest, isEnough, isBusy, isWaiting, onRedeem }: GiftTierRowProps) {
+export function GiftTierRow({ gift, isBest, isSufficient, isBusy, isWaiting, onRedeem }: GiftTierRowProps) {
   const colors = useColors();
   const { name, emoji, blurb, accent, coinCost } = gift;
   return (
@@ -44,11 +44,11 @@ export function GiftTierRow({ gift, isBest, isEnough, isBusy, isWaiting, onRedee
         </Text>
       </View>
       <Button
-        kind={isEnough ? 'smallSoft' : 'smallQuiet'}
+        kind={isSufficient ? 'smallSoft' : 'smallQuiet'}
         label={`🪙 ${coinCost}`}
         accessibilityLabel={`Redeem ${name} for ${pluralize(coinCost, 'coin')}`}
         busy={isBusy}
-        disabled={!isEnough || isWaiting}
+        disabled={!isSufficient || isWaiting}
         onPress={onRedeem}
       />
     </View>

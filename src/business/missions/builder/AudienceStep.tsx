@@ -10,13 +10,13 @@ import { TargetingSection } from './TargetingSection';
 
 interface AudienceStepProps {
   targeting: Targeting;
-  onAnswer: (category: keyof Targeting, field: string, answer: string[] | string) => void;
+  onTargetingChange: (category: keyof Targeting, field: string, answer: string[] | string) => void;
 }
 
 const readMemberCount = async () => (await RetentionManager.getGlobalStats()).users || undefined;
 
 /** Targeting of the mission and an estimate of its reach. */
-export function AudienceStep({ targeting, onAnswer }: AudienceStepProps) {
+export function AudienceStep({ targeting, onTargetingChange }: AudienceStepProps) {
   const colors = useColors();
   const { value: members } = useRead('members', readMemberCount);
   return (
@@ -35,7 +35,7 @@ export function AudienceStep({ targeting, onAnswer }: AudienceStepProps) {
           key={category.key}
           category={category}
           values={targeting[category.key]}
-          onAnswer={onAnswer}
+          onTargetingChange={onTargetingChange}
         />
       ))}
     </View>

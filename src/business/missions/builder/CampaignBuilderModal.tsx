@@ -16,7 +16,7 @@ import { LAST_STEP, useMissionForm } from './useMissionForm';
 
 /** Four-step form for a mission, started from a template or empty. */
 export default function CampaignBuilderModal(props: HubSheetProps<'mission'>) {
-  const { hub, mission, isDated, onClose } = props;
+  const { hub, mission, showsDatesOnly, onClose } = props;
   const {
     form,
     updateForm,
@@ -34,14 +34,14 @@ export default function CampaignBuilderModal(props: HubSheetProps<'mission'>) {
   const { business_name } = hub.business;
   const width = COLUMN_WIDTH.feed + (isTwoPane ? COLUMN_WIDTH.gap + COLUMN_WIDTH.side : 0);
   const fields = { form, updateForm, problem };
-  const canSave = isDated || step === LAST_STEP;
+  const canSave = showsDatesOnly || step === LAST_STEP;
 
   const steps = (
     <View style={styles.steps}>
-      {!isDated && <StepIndicator step={step} onGo={go} />}
-      {step === 1 && <DetailsStep {...fields} isDated={isDated} />}
+      {!showsDatesOnly && <StepIndicator step={step} onSelectStep={go} />}
+      {step === 1 && <DetailsStep {...fields} showsDatesOnly={showsDatesOnly} />}
       {step === 2 && <CreativeStep {...fields} />}
-      {step === 3 && <AudienceStep targeting={form.targeting} onAnswer={setTargeting} />}
+      {step === 3 && <AudienceStep targeting={form.targeting} onTargetingChange={setTargeting} />}
       {step === 4 && <PhaseStep phases={form.phases} onChange={(phases) => updateForm({ phases })} />}
       {step === 2 && !isTwoPane && <AdPreview form={form} business_name={business_name} />}
     </View>
@@ -58,7 +58,7 @@ export default function CampaignBuilderModal(props: HubSheetProps<'mission'>) {
         <View style={[styles.header, { maxWidth: width }]}>
           <ScreenHeader
             title={mission ? 'Edit Mission' : 'New Mission'}
-            onBack={isChoosing || isDated ? onClose : chooseTemplate}
+            onBack={isChoosing || showsDatesOnly ? onClose : chooseTemplate}
           />
         </View>
       }
@@ -79,8 +79,8 @@ export default function CampaignBuilderModal(props: HubSheetProps<'mission'>) {
               )}
               {canSave ? (
                 <Button
-                  icon={isDated ? 'play' : 'save'}
-                  label={isDated ? 'RESUME' : mission ? 'UPDATE' : 'LAUNCH'}
+                  icon={showsDatesOnly ? 'play' : 'save'}
+                  label={showsDatesOnly ? 'RESUME' : mission ? 'UPDATE' : 'LAUNCH'}
                   busy={isSaving}
                   onPress={save}
                   style={styles.next}

@@ -17,21 +17,21 @@ export function CreativeStep({ form, updateForm, problem }: MissionStepProps) {
       <TextField
         label="Ad Headline"
         placeholder="Grab their attention..."
-        most={MAX_AD_TEXT_LENGTH}
+        characterLimit={MAX_AD_TEXT_LENGTH}
         {...text('headline')}
       />
       <TextField
         multiline
         label="Ad Subline"
         placeholder="Supporting copy..."
-        most={MAX_AD_TEXT_LENGTH}
+        characterLimit={MAX_AD_TEXT_LENGTH}
         {...text('subline')}
       />
       <View style={styles.row}>
         <TextField
           label="CTA Text"
           placeholder="RSVP Now"
-          most={MAX_AD_TEXT_LENGTH}
+          characterLimit={MAX_AD_TEXT_LENGTH}
           {...text('cta_text')}
           style={styles.half}
         />
@@ -41,7 +41,7 @@ export function CreativeStep({ form, updateForm, problem }: MissionStepProps) {
           inputMode="url"
           autoCapitalize="none"
           autoCorrect={false}
-          most={2000}
+          characterLimit={2000}
           {...text('cta_url')}
           style={styles.half}
         />

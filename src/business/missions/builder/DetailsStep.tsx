@@ -20,16 +20,16 @@ export function DetailsStep({
   form,
   updateForm,
   problem,
-  isDated,
-}: MissionStepProps & { isDated?: boolean }) {
+  showsDatesOnly,
+}: MissionStepProps & { showsDatesOnly?: boolean }) {
   return (
     <View style={styles.form}>
-      {!isDated && (
+      {!showsDatesOnly && (
         <>
           <TextField
             label="Mission Name *"
             placeholder="e.g. Summer Yolv Push"
-            most={MAX_AD_TEXT_LENGTH}
+            characterLimit={MAX_AD_TEXT_LENGTH}
             hasError={problem?.field === 'name'}
             value={form.name}
             onChangeText={(name) => updateForm({ name })}
@@ -45,7 +45,7 @@ export function DetailsStep({
           </FieldGroup>
         </>
       )}
-      {isDated && (
+      {showsDatesOnly && (
         <Text color="muted">Its dates have passed. Choose new ones, or clear them, to show it again.</Text>
       )}
       <View style={styles.row}>

@@ -12,7 +12,13 @@ export const MISSION_STEPS = [
 ] as const;
 
 /** Current step of the form; completed steps are pressable. */
-export function StepIndicator({ step, onGo }: { step: number; onGo: (step: number) => void }) {
+export function StepIndicator({
+  step,
+  onSelectStep,
+}: {
+  step: number;
+  onSelectStep: (step: number) => void;
+}) {
   const colors = useColors();
   return (
     <View role="list" aria-label="Steps" style={styles.row}>
@@ -35,7 +41,7 @@ export function StepIndicator({ step, onGo }: { step: number; onGo: (step: numbe
               accessibilityLabel={`Step ${number}: ${label}${isDone ? ', done' : ''}`}
               accessibilityState={{ selected: isNow, disabled: number > step }}
               disabled={number > step}
-              onPress={() => onGo(number)}
+              onPress={() => onSelectStep(number)}
               style={styles.press}
             >
               <View style={[styles.circle, { backgroundColor: background }]}>

@@ -25,7 +25,7 @@ export function TagsInput({ label, placeholder, tags, onChange }: TagsInputProps
       <TextField
         label={label}
         placeholder={placeholder}
-        most={60}
+        characterLimit={60}
         value={entry}
         onChangeText={setEntry}
         returnKeyType="done"

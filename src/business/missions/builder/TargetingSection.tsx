@@ -13,11 +13,11 @@ import { TagsInput } from './TagsInput';
 interface TargetingSectionProps {
   category: TargetingCategory;
   values: Targeting[TargetingCategory['key']];
-  onAnswer: (category: TargetingCategory['key'], field: string, answer: string[] | string) => void;
+  onTargetingChange: (category: TargetingCategory['key'], field: string, answer: string[] | string) => void;
 }
 
 /** Targeting fields of one category. Fields without effect on delivery are listed under "For your notes". */
-export function TargetingSection({ category, values = {}, onAnswer }: TargetingSectionProps) {
+export function TargetingSection({ category, values = {}, onTargetingChange }: TargetingSectionProps) {
   const colors = useColors();
   const [isOpen, setOpen] = useState(false);
   const { key, label, icon, fields } = category;
@@ -46,7 +46,7 @@ export function TargetingSection({ category, values = {}, onAnswer }: TargetingS
             const value = values[field.key];
             const list = Array.isArray(value) ? value : [];
             const name = field.decides ? field.label : `${field.label} · For your notes`;
-            const put = (next: string[] | string) => onAnswer(key, field.key, next);
+            const updateField = (next: string[] | string) => onTargetingChange(key, field.key, next);
             if (field.type === 'multi')
               return (
                 <FieldGroup key={field.key} label={name}>
@@ -57,7 +57,7 @@ export function TargetingSection({ category, values = {}, onAnswer }: TargetingS
                     label={field.label}
                     options={(field.options ?? []).map((option) => ({ key: option, label: option }))}
                     value={list}
-                    onChange={put}
+                    onChange={updateField}
                   />
                 </FieldGroup>
               );
@@ -68,7 +68,7 @@ export function TargetingSection({ category, values = {}, onAnswer }: TargetingS
                   label={name}
                   placeholder={field.placeholder}
                   tags={list}
-                  onChange={put}
+                  onChange={updateField}
                 />
               );
             return (
@@ -79,7 +79,7 @@ export function TargetingSection({ category, values = {}, onAnswer }: TargetingS
                 inputMode="numeric"
                 maxLength={3}
                 value={typeof value === 'string' ? value : ''}
-                onChangeText={put}
+                onChangeText={updateField}
                 style={styles.number}
               />
             );

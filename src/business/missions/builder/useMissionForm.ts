@@ -25,7 +25,7 @@ import type { CampaignTemplate } from './templates';
 export const LAST_STEP = MISSION_STEPS.length;
 
 /** State of the mission form: steps, draft and saving. */
-export function useMissionForm({ hub, mission, isDated = false, onClose }: HubSheetProps<'mission'>) {
+export function useMissionForm({ hub, mission, showsDatesOnly = false, onClose }: HubSheetProps<'mission'>) {
   const [start] = useState(() => toMissionForm(mission, hub.ownLink));
   const [form, setForm] = useState(start);
   // Reuse the id for every retry, also after an app restart: an earlier request may have succeeded.
@@ -37,15 +37,18 @@ export function useMissionForm({ hub, mission, isDated = false, onClose }: HubSh
 
   /** Detects a mission that was stored although its response was lost. Reusing its id would overwrite it. */
   const hasArrived = (draftId: string, draft: MissionForm) => {
-    const savedMission = hub.business.campaigns.find((one) => one.id === draftId);
-    const textsOf = (one: MissionForm) => ({ ...toMissionRow(one, draftId, hub.business.id), targeting: {} });
+    const savedMission = hub.business.campaigns.find((mission) => mission.id === draftId);
+    const textsOf = (mission: MissionForm) => ({
+      ...toMissionRow(mission, draftId, hub.business.id),
+      targeting: {},
+    });
     return !!savedMission && isEqual(textsOf(draft), textsOf(toMissionForm(savedMission, '')));
   };
 
   const changes = changedFields(form, start);
   const { clearDraft } = useDraft(
     // The date-only form hides the other fields, so it must not restore a draft of them.
-    isDated ? null : `draft:mission:${hub.userId}:${mission?.id ?? 'new'}`,
+    showsDatesOnly ? null : `draft:mission:${hub.userId}:${mission?.id ?? 'new'}`,
     () => (Object.keys(changes).length ? { ...changes, id } : {}),
     ({ id: draftId, ...draft }: Partial<MissionForm> & { id?: string }) => {
       if (!mission && draftId && hasArrived(draftId, { ...start, ...draft })) return clearDraft();
@@ -61,13 +64,13 @@ export function useMissionForm({ hub, mission, isDated = false, onClose }: HubSh
   };
   const fail = (next: MissionFormProblem) => {
     setProblem(next);
-    if (!isDated || next.step === 1) goToStep(next.step);
+    if (!showsDatesOnly || next.step === 1) goToStep(next.step);
   };
 
   async function save() {
-    const newProblem = isDated ? findDateProblem(form) : findMissionProblem(form);
+    const newProblem = showsDatesOnly ? findDateProblem(form) : findMissionProblem(form);
     if (newProblem) return fail(newProblem);
-    if (isDated && form.end_date && form.end_date < localDay())
+    if (showsDatesOnly && form.end_date && form.end_date < localDay())
       return fail({ step: 1, field: 'end_date', text: 'Choose a last day that is still to come.' });
     setProblem(null);
     if (!startSaving()) return;
@@ -75,7 +78,7 @@ export function useMissionForm({ hub, mission, isDated = false, onClose }: HubSh
     const { start_date, end_date } = form;
     const row = toMissionRow(form, id, business_id);
     const startRow = toMissionRow(start, id, business_id);
-    const savedMission = await (isDated
+    const savedMission = await (showsDatesOnly
       ? CampaignManager.change(id, { start_date, end_date, status: 'active' })
       : mission
         ? // `business_id` is unchanged, but an update needs at least one column.

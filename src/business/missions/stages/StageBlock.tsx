@@ -69,7 +69,7 @@ export function StageBlock({ stage, form, onChange }: StageBlockProps) {
               inputMode="url"
               autoCapitalize="none"
               autoCorrect={false}
-              most={2000}
+              characterLimit={2000}
               value={form.cta_url}
               onChangeText={(cta_url) => onChange({ cta_url })}
               style={styles.half}

@@ -20,7 +20,7 @@ const IMPRESSION_MARGIN = -60;
 export function CampaignAdTile({ campaign, color }: { campaign: EventMission; color: string }) {
   const colors = useColors();
   const { id, business_name, headline, subline, cta_text, cta_url } = campaign;
-  const { ref, near: isVisible } = useIsNearViewport(IMPRESSION_MARGIN);
+  const { ref, isNear: isVisible } = useIsNearViewport(IMPRESSION_MARGIN);
   useEffect(() => {
     if (isVisible) recordImpression(id);
   }, [isVisible, id]);

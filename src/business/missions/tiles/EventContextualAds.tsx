@@ -29,7 +29,7 @@ export default function EventContextualAds({ event, userId }: EventSlotProps) {
 }
 
 async function readOffers(phase: EventPhase['phase']) {
-  const offers = await CampaignManager.atEvent(phase);
+  const offers = await CampaignManager.readForPhase(phase);
   return offers && { phase, offers };
 }
 
@@ -44,10 +44,13 @@ function OfferTiles({ event, userId }: Pick<EventSlotProps, 'event' | 'userId'>)
   const [openedAt] = useState(minute);
   // Hides the offers of businesses that the user has blocked.
   const blocks = useCacheRevision(queryKey('blocks', userId ?? ''));
-  const part = [now, useResumeCount(), Math.floor((minute - openedAt) / REFETCH_INTERVAL_MS), blocks].join(
-    ' ',
-  );
-  const { value } = useRead(event.id, () => readOffers(now), part);
+  const refetchKey = [
+    now,
+    useResumeCount(),
+    Math.floor((minute - openedAt) / REFETCH_INTERVAL_MS),
+    blocks,
+  ].join(' ');
+  const { value } = useRead(event.id, () => readOffers(now), refetchKey);
   if (!value) return null;
   const { phase, offers } = value;
   const tiles = offers

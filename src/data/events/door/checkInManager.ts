@@ -57,7 +57,7 @@ async function store(touchDown: PendingCheckin): Promise<boolean> {
     (await readCheckinQueue(storage)).some((entry) => entry.userId === userId && entry.eventId !== eventId);
   if (await wasElsewhere()) await withSoftTimeout(CheckinSync.drain());
   const send = withRetryDeadline(() => insertTouchDown(touchDown));
-  const { error } = await attemptWithBackoff(send, 2).catch((raised) => ({ error: raised }));
+  const { error } = await attemptWithBackoff(send, 2).catch((thrownError) => ({ error: thrownError }));
   if (isRetryable(error)) markUnconfirmed(touchDown);
   // If those are still queued, keep this entry too, so that the order is preserved.
   else if (error || !(await wasElsewhere())) await removeCheckin(storage, eventId, userId);
@@ -102,7 +102,7 @@ export const CheckInManager = {
   },
 
   /** Removes the user from the event. Returns false while the removal is still queued. */
-  takeBack: (eventId: string, userId: string): Promise<boolean> =>
+  undoTouchDown: (eventId: string, userId: string): Promise<boolean> =>
     SecurityService.once(`touchdown_${eventId}_${userId}`, false, 5000, () => remove(eventId, userId)),
 
   /** Returns the newest 50 attendees that the viewer may see. */

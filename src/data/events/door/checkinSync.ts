@@ -111,7 +111,7 @@ async function sendQueue() {
     await removeCheckin(storage, entry.eventId, entry.userId, entry.queuedAt);
     if (!error && !entry.isTakenBack) await rewardTouchDown(entry.eventId, entry.userId);
     invalidate('touchDown', entry);
-    DeviceSync.tell({ about: EVENT_STATUS_TOPIC, id: entry.eventId });
+    DeviceSync.send({ about: EVENT_STATUS_TOPIC, id: entry.eventId });
   }
   return done;
 }

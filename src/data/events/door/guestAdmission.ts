@@ -87,7 +87,7 @@ async function admitGuest(
 
 /** Checks in guests at the door. The backend resolves simultaneous scans at several doors. */
 export const GuestAdmission = {
-  byTicket: (eventId: string, userId: string, ticket: string) =>
+  admitByTicket: (eventId: string, userId: string, ticket: string) =>
     admitGuest(eventId, userId, (id) =>
       backendClient.rpc('secure_check_in', {
         p_id: id,
@@ -98,7 +98,7 @@ export const GuestAdmission = {
     ),
 
   /** Accepts a username or a ticket reference. */
-  byName: (eventId: string, text: string) =>
+  admitByName: (eventId: string, text: string) =>
     admitGuest(eventId, text, (id) =>
       backendClient.rpc('check_in_attendee', { p_id: id, p_event_id: eventId, p_text: text }),
     ),

@@ -57,7 +57,7 @@ const ticketKey = (userId: string, eventId: string) => ticketKeyPrefix(userId) +
 
 /** Tickets stored on the device, so that they open at the door without signal. */
 export const OfflineTickets = {
-  keep: (ticket: OfflineTicket) =>
+  save: (ticket: OfflineTicket) =>
     storage.setJson(ticketKey(ticket.rsvp.user_id, ticket.rsvp.event_id), { ...ticket, keptAt: Date.now() }),
 
   find: (userId: string, eventId: string) => storage.getJson<OfflineTicket>(ticketKey(userId, eventId)),
@@ -69,13 +69,13 @@ export const OfflineTickets = {
     return sortByNextEvent(savedTickets.filter((ticket) => ticket !== null));
   },
 
-  drop: (userId: string, eventId: string) => storage.remove(ticketKey(userId, eventId)),
+  remove: (userId: string, eventId: string) => storage.remove(ticketKey(userId, eventId)),
 
   /**
    * Removes tickets of all other events. Tickets saved after `askedAt` stay, because the list may not include
    * them yet.
    */
-  async dropOthers(userId: string, eventIds: string[] = [], askedAt = Number.POSITIVE_INFINITY) {
+  async removeOthers(userId: string, eventIds: string[] = [], askedAt = Number.POSITIVE_INFINITY) {
     const retainedKeys = eventIds.map((eventId) => ticketKey(userId, eventId));
     for (const key of await storage.keys(ticketKeyPrefix(userId))) {
       if (retainedKeys.includes(key)) continue;

@@ -27,8 +27,8 @@ export const TicketManager = {
     if (!text) return null;
     // Offline, a screen may have an older event than the stored ticket. Don't overwrite newer data, unless
     // its time is in the future because the device clock was wrong.
-    const { readAt: keptAt = 0 } = matchingTicket ?? {};
-    if (readAt >= keptAt || keptAt > Date.now()) await OfflineTickets.keep({ rsvp, event, readAt, text });
+    const { readAt: cachedAt = 0 } = matchingTicket ?? {};
+    if (readAt >= cachedAt || cachedAt > Date.now()) await OfflineTickets.save({ rsvp, event, readAt, text });
     return text;
   },
 
@@ -39,7 +39,7 @@ export const TicketManager = {
     const tickets = read?.map((ticket) => ({ ...ticket, readAt }));
     if (!tickets) return undefined;
     const visibleTickets = sortByNextEvent(tickets).slice(0, MAX_TICKETS);
-    void OfflineTickets.dropOthers(
+    void OfflineTickets.removeOthers(
       userId,
       visibleTickets.map(({ rsvp }) => rsvp.event_id),
       readAt,

@@ -176,7 +176,7 @@ test('removes a Touch Down, even after a lost response', async () => {
   const id = await post('Wrong party');
   const isHere = async () => (await readViewerStatuses([id], me.id))?.[0].marks.isHere;
   expect(await CheckInManager.touchDown(id, me.id)).toBe(true);
-  expect(await CheckInManager.takeBack(id, me.id)).toBe(true);
+  expect(await CheckInManager.undoTouchDown(id, me.id)).toBe(true);
   expect([await isHere(), await touchDowns(id)]).toEqual([false, []]);
 
   // The request arrives, but its response is lost and the connection drops.
@@ -190,7 +190,7 @@ test('removes a Touch Down, even after a lost response', async () => {
   fetchMock.mockImplementation(async () => {
     throw new TypeError('fetch failed');
   });
-  expect(await CheckInManager.takeBack(id, me.id)).toBe(false);
+  expect(await CheckInManager.undoTouchDown(id, me.id)).toBe(false);
   expect(await CheckInManager.hasCheckedIn(id, me.id)).toBe(false);
   fetchMock.mockRestore();
   expect(await touchDowns(id)).toHaveLength(1);
@@ -210,9 +210,9 @@ test('queues a new Touch Down while an older one is being sent', async () => {
   await tap(other, 20);
   const send = globalThis.fetch;
   const fetchMock = jest.spyOn(globalThis, 'fetch').mockImplementationOnce(async (...request) => {
-    const answer = await send(...request);
+    const response = await send(...request);
     await tap(first, 10);
-    return answer;
+    return response;
   });
   expect(await CheckinSync.drain()).toBe(2);
   fetchMock.mockRestore();
@@ -501,15 +501,15 @@ test('admits a guest once after a lost response to the scan', async () => {
   const event_id = await post('Rooftop', { author_id: me.id });
   const rsvp = await world.backend.insert('event_rsvps', { event_id, user_id: host.id, status: 'going' });
   const { data: ticket } = await host.client.rpc('generate_ticket_token', { p_rsvp_id: rsvp });
-  const byCode = () => GuestAdmission.byTicket(event_id, host.id, ticket);
-  const byName = () => GuestAdmission.byName(event_id, 'dj_sipho');
+  const byCode = () => GuestAdmission.admitByTicket(event_id, host.id, ticket);
+  const byName = () => GuestAdmission.admitByName(event_id, 'dj_sipho');
 
   dropResponses('/rpc/');
   expect(await byCode()).toBe('unanswered');
 
-  const answer = await byName();
-  expect(answer).toMatchObject({ arrival: { username: 'dj_sipho', door: 1 }, isNew: true });
-  await GuestAdmission.seen(event_id, 'dj_sipho', answer);
+  const response = await byName();
+  expect(response).toMatchObject({ arrival: { username: 'dj_sipho', door: 1 }, isNew: true });
+  await GuestAdmission.seen(event_id, 'dj_sipho', response);
   for (const again of [byCode, byName]) expect(await again()).toMatchObject({ isNew: false });
 });
 
@@ -519,10 +519,10 @@ test('rejects a copied ticket an hour after a lost response', async () => {
   const rsvp = await world.backend.insert('event_rsvps', { event_id, user_id: host.id, status: 'going' });
   const { data: ticket } = await host.client.rpc('generate_ticket_token', { p_rsvp_id: rsvp });
   dropResponses('/rpc/');
-  expect(await GuestAdmission.byTicket(event_id, host.id, ticket)).toBe('unanswered');
+  expect(await GuestAdmission.admitByTicket(event_id, host.id, ticket)).toBe('unanswered');
   await world.backend.sql(
     `update event_checkins set checked_in_at = checked_in_at - interval '1 hour' where event_id = $1`,
     [event_id],
   );
-  expect(await GuestAdmission.byTicket(event_id, host.id, ticket)).toMatchObject({ isNew: false });
+  expect(await GuestAdmission.admitByTicket(event_id, host.id, ticket)).toMatchObject({ isNew: false });
 });

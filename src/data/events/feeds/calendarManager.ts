@@ -88,10 +88,10 @@ export const CalendarManager = {
     const untimed = time <= DEFAULT_EVENT_TIME ? ',event_time.is.null' : '';
     return cachedRead(queryKey('upcoming', limit, withoutDay), async () => {
       const rows = await callRead('CalendarManager.fetchUpcoming', () => {
-        const coming = selectEvents(EVENT_COLUMNS)
+        const upcoming = selectEvents(EVENT_COLUMNS)
           .gte('event_date', today)
           .or(`event_date.gt.${today},event_time.gte.${time}${untimed}`);
-        return (withoutDay ? coming.neq('event_date', withoutDay) : coming)
+        return (withoutDay ? upcoming.neq('event_date', withoutDay) : upcoming)
           .order('event_date')
           .order('event_time')
           .limit(limit);

@@ -271,9 +271,9 @@ test('counts the stops and cities of a tour', () => {
 });
 
 test('sorts a route by distance, with detours to busy places', () => {
-  const [home, near, far] = [0, 0.1, 0.3].map((lon) => ({ lat: 0, lon }));
-  expect(sortByRoute([far, near], home, [])).toEqual([near, far]);
-  expect(sortByRoute([far, near], home, [far])).toEqual([far, near]);
+  const [home, near, distantPoint] = [0, 0.1, 0.3].map((lon) => ({ lat: 0, lon }));
+  expect(sortByRoute([distantPoint, near], home, [])).toEqual([near, distantPoint]);
+  expect(sortByRoute([distantPoint, near], home, [distantPoint])).toEqual([distantPoint, near]);
   const tenKm = { lat: 0, lon: 10 / 111.195 };
   expect(RouteEngine.getRouteStats([home, tenKm])).toEqual({
     distance: '10.0',

@@ -43,7 +43,7 @@ interface SelectEventsOptions {
    * Filters for a text search. The database applies them before its limit, which thousands of popular matches
    * would otherwise fill.
    */
-  wanted?: EventFilter;
+  filter?: EventFilter;
   /** Sorts by day, and on each day events near this location first. */
   near?: LatLon | null;
   /** Excludes events that are over, including those that ended today. */
@@ -57,7 +57,7 @@ interface SelectEventsOptions {
 /** Selects events that aren't deleted or cancelled. */
 export function selectEvents(
   columns: string,
-  { author, hosts, text, wanted, near, isAhead, isNamed, count }: SelectEventsOptions = {},
+  { author, hosts, text, filter, near, isAhead, isNamed, count }: SelectEventsOptions = {},
 ) {
   const hasManyHosts = hosts && hosts.ids.length > MAX_IDS;
   const joinedColumns = [author, hasManyHosts && 'follows!follows_following_id_fkey!inner()']
@@ -82,9 +82,9 @@ export function selectEvents(
           {
             p_text: text,
             p_day: parseSearchDay(text, new Date()),
-            ...eventFilterArgs(wanted),
-            p_from: wanted?.from ?? undefined,
-            p_to: wanted?.to ?? undefined,
+            ...eventFilterArgs(filter),
+            p_from: filter?.from ?? undefined,
+            p_to: filter?.to ?? undefined,
           },
           { count },
         )

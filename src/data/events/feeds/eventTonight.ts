@@ -39,7 +39,7 @@ function startRequest(eventId: string, key: string): SharedRequest {
   };
   // Drop the shared request as soon as the data changes, so that later callers fetch fresh data.
   const watches = (['playing', 'door', 'moments'] as const).map((kind) =>
-    watchEventBroadcasts(eventId, { kind, read: end, take: end }),
+    watchEventBroadcasts(eventId, { kind, read: end, applyUpdate: end }),
   );
   setTimeout(() => {
     end();

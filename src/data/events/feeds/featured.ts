@@ -20,8 +20,8 @@ export async function readFeatured({ userInterests, followedIds }: FeedRequest):
         .order('vibe_count', { ascending: false })
         .limit(20),
       (rows) => {
-        const suits = (event: Event) => eventScore(event, { userInterests, followedIds });
-        return sortByScore(normalizeEvents(rows), suits)[0] ?? null;
+        const interestScoreOf = (event: Event) => eventScore(event, { userInterests, followedIds });
+        return sortByScore(normalizeEvents(rows), interestScoreOf)[0] ?? null;
       },
     );
   const queries = [read('*', FEATURED_AUTHOR_COLUMNS), read(EVENT_COLUMNS)];

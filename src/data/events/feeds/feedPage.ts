@@ -117,7 +117,7 @@ export function selectFeedPage(
     author,
     hosts,
     text,
-    wanted: {
+    filter: {
       kinds: kinds && [...kinds],
       whose: mode === 'mine' ? mode : hosts ? 'followed' : undefined,
       from,

@@ -24,10 +24,10 @@ function toDayRange([, word, date, month, year = '']: RegExpMatchArray, today: s
     const from = years.find((day) => day >= today && day.startsWith(year) && instantAt(day));
     return from && { from, to: from };
   }
-  const on = (weekday: number) => addDays(today, (weekday - weekdayOf(today) + 7) % 7);
-  if (word === 'weekend') return { from: weekdayOf(today) ? on(6) : today, to: on(0) };
+  const nextWeekday = (weekday: number) => addDays(today, (weekday - weekdayOf(today) + 7) % 7);
+  if (word === 'weekend') return { from: weekdayOf(today) ? nextWeekday(6) : today, to: nextWeekday(0) };
   const from = WEEKDAY_NAMES.includes(word)
-    ? on(WEEKDAY_NAMES.indexOf(word))
+    ? nextWeekday(WEEKDAY_NAMES.indexOf(word))
     : addDays(today, Number(word === 'tomorrow'));
   return { from, to: word === 'this week' ? addDays(today, 7) : from };
 }

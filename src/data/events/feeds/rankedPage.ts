@@ -75,7 +75,7 @@ async function readMatchingEvents(request: FeedRequest): Promise<Event[]> {
  * recommendations.
  */
 export function splitMatches(
-  suited: Event[],
+  matchingEvents: Event[],
   { userInterests = [], userLat, userLon }: FeedRequest,
   seenIds: ReadonlySet<string>,
   random = Math.random,
@@ -85,11 +85,11 @@ export function splitMatches(
   const location = latLonOf({ lat: userLat, lon: userLon });
   const isLiked = (event: Event) =>
     matchesCategories(event, kinds) && !isOver(event, now) && (!location || isWithinKm(location, event));
-  const liked = suited.filter(isLiked);
+  const liked = matchingEvents.filter(isLiked);
   const best = sortByScore(liked.slice(0, SHUFFLED_MATCHES), ({ id }) => random() - Number(seenIds.has(id)));
   return {
     liked: [...best, ...liked.slice(SHUFFLED_MATCHES)],
-    recommended: suited.filter((event) => !isLiked(event)),
+    recommended: matchingEvents.filter((event) => !isLiked(event)),
   };
 }
 
@@ -105,7 +105,7 @@ export function prepareRanking(request: FeedRequest, isFollowing: boolean) {
   const { page = 0, userId, userInterests = [], followedIds = [], userLat, userLon } = request;
   const isFirst = page === 0;
   const seenIds = isFirst && userId ? readSeenIds(userId) : new Set<string>();
-  const suiting = isFirst && userId && !isFollowing ? readMatchingEvents(request) : [];
+  const matchingRequest = isFirst && userId && !isFollowing ? readMatchingEvents(request) : [];
 
   const rank = async (events: Event[]) => {
     const hosts = isFollowing ? events.map((event) => event.author_id) : followedIds;
@@ -118,10 +118,10 @@ export function prepareRanking(request: FeedRequest, isFollowing: boolean) {
   };
 
   return async (events: Event[]) => {
-    const suited = await suiting;
-    const matchIds = new Set(suited.map(({ id }) => id));
+    const matchingEvents = await matchingRequest;
+    const matchIds = new Set(matchingEvents.map(({ id }) => id));
     const otherEvents = await rank(events.filter(({ id }) => !matchIds.has(id)));
-    const { liked, recommended } = splitMatches(suited, request, await seenIds);
+    const { liked, recommended } = splitMatches(matchingEvents, request, await seenIds);
     const rest = [
       ...recommended,
       ...sortReachableFirst(otherEvents, latLonOf({ lat: userLat, lon: userLon })),

@@ -30,7 +30,7 @@ export interface PersonResult {
 export async function searchAll(query: string, filter?: EventFilter): Promise<SearchResults | undefined> {
   const text = toSearchText(query);
   if (!text) return { events: [], users: [] };
-  const everywhere = async () => {
+  const fetchResults = async () => {
     const people = searchPeople(text).then(({ data }) => (data ?? []) as PersonResult[]);
     const events = backendClient
       .rpc('search_events_fts', {
@@ -46,13 +46,13 @@ export async function searchAll(query: string, filter?: EventFilter): Promise<Se
   };
   const eventsAlone = (columns: string) => () =>
     mapResponse(
-      selectEvents(columns, { text, wanted: filter }).order('vibe_count', { ascending: false }).limit(15),
+      selectEvents(columns, { text, filter }).order('vibe_count', { ascending: false }).limit(15),
       (rows): SearchResults => ({ events: normalizeEvents(rows), users: [] }),
     );
   const results = await callRead(
     'FeedManager.searchAll',
     withFewerColumns(
-      everywhere,
+      fetchResults,
       eventsAlone('id, title, media, vibe_count, event_date, venue_name, category, categories'),
     ),
     undefined,

@@ -13,7 +13,7 @@ test('broadcasts the current act, which only the team can set', async () => {
   const end = watchEventBroadcasts(event, {
     kind: 'playing',
     read: () => heard.push({ artist_name: 'read' } as NowPlayingEntry),
-    take: ({ entry }) => heard.push(entry) > 0,
+    applyUpdate: ({ entry }) => heard.push(entry) > 0,
   });
   await app.listening();
 

@@ -48,7 +48,7 @@ export function mergePollVotes<P extends PollVotes>(
 
 export const Polls = {
   /** Returns the polls by ID, newest first. */
-  async at(eventId: string): Promise<Record<string, Poll> | undefined> {
+  async read(eventId: string): Promise<Record<string, Poll> | undefined> {
     const polls = await callRead('Polls.at', () =>
       backendClient.rpc('event_poll_results', { p_event_id: eventId }),
     );

@@ -25,19 +25,21 @@ export function mergeRequests(
   requests: BoardRequest[],
   changed: RowChanges<PulseRequest>,
 ): BoardRequest[] | null {
-  const hasFallen = ({ id, vote_count }: BoardRequest) =>
+  const hasLostVotes = ({ id, vote_count }: BoardRequest) =>
     id in changed && (changed[id]?.vote_count ?? 0) < vote_count;
-  if (requests.length >= MAX_TOP_REQUESTS && requests.some(hasFallen)) return null;
-  const remaining = requests.flatMap((one) => {
-    const now = one.id in changed ? changed[one.id] : one;
-    return now ? [{ ...one, ...now }] : [];
+  if (requests.length >= MAX_TOP_REQUESTS && requests.some(hasLostVotes)) return null;
+  const remaining = requests.flatMap((request) => {
+    const now = request.id in changed ? changed[request.id] : request;
+    return now ? [{ ...request, ...now }] : [];
   });
-  const added = Object.values(changed).filter((one) => one && !requests.some(({ id }) => id === one.id));
+  const added = Object.values(changed).filter(
+    (request) => request && !requests.some(({ id }) => id === request.id),
+  );
   const all: BoardRequest[] = [...remaining, ...(added as PulseRequest[])];
   const last = all.sort((a, b) => (a.created_at < b.created_at ? 1 : -1)).slice(0, MAX_NEW_REQUESTS);
   return all
     .sort((a, b) => b.vote_count - a.vote_count)
-    .filter((one, index) => index < MAX_TOP_REQUESTS || last.includes(one) || one.is_mine);
+    .filter((request, index) => index < MAX_TOP_REQUESTS || last.includes(request) || request.is_mine);
 }
 
 /** Requests of an event's guests, which others can vote for. */

@@ -151,13 +151,13 @@ export function rankSuperfans({
   const visits = new Map<string, TouchDown[]>();
   for (const visit of checkins) {
     if (!visit || !ids.has(visit.event_id) || isAnonCheckin(visit) || !(visitTime(visit) >= start)) continue;
-    const theirs = visits.get(visit.user_id);
-    if (theirs) theirs.push(visit);
+    const visitorStats = visits.get(visit.user_id);
+    if (visitorStats) visitorStats.push(visit);
     else visits.set(visit.user_id, [visit]);
   }
 
   const fans = [...visits]
-    .map(([userId, theirs]) => toSuperfan(userId, theirs, eventCount, now))
+    .map(([userId, visitorStats]) => toSuperfan(userId, visitorStats, eventCount, now))
     .sort(
       (a, b) =>
         b.fidelity - a.fidelity ||

@@ -22,8 +22,8 @@ export function CategoryGrid({ onSelect }: { onSelect: (key: string) => void }) 
     refreshKey,
   );
   const isTextLarge = useIsTextLarge();
-  const inRow = size.isWide ? (isTextLarge ? 3 : 6) : isTextLarge ? 2 : 3;
-  const width = (size.width - (inRow - 1) * ROW_GAP) / inRow;
+  const tilesPerRow = size.isWide ? (isTextLarge ? 3 : 6) : isTextLarge ? 2 : 3;
+  const width = (size.width - (tilesPerRow - 1) * ROW_GAP) / tilesPerRow;
   return (
     <Block title="Browse by Category">
       <View style={styles.grid}>

@@ -9,12 +9,12 @@ import { useStableRowOrder } from '../useStableRowOrder';
 const RADIUS_KM = 50;
 const MAX_SHOWN_EVENTS = 8;
 /** Maximum per request. */
-const MAX_EVENTS = 40;
+const MAX_LOADED_EVENTS = 40;
 
 /** Returns events near the viewer, today's nearest first. `order` is passed to `useStableRowOrder`. */
 export function useNearbyEvents(
   { place, refreshKey, onlyListed }: Pick<ExploreContextValue, 'place' | 'refreshKey' | 'onlyListed'>,
-  above: readonly string[],
+  idsAbove: readonly string[],
   order: Parameters<typeof useStableRowOrder>[2],
 ) {
   const { state, value, reload } = useReadWithOfflineCopy(
@@ -24,7 +24,7 @@ export function useNearbyEvents(
     place ? `${refreshKey} ${place.lat},${place.lon}` : '',
   );
   const all = onlyListed(value);
-  const events = useStableRowOrder(all.slice(0, MAX_SHOWN_EVENTS), above, order);
+  const events = useStableRowOrder(all.slice(0, MAX_SHOWN_EVENTS), idsAbove, order);
   return {
     total: all.length,
     events,
@@ -39,7 +39,7 @@ export function NearbyEvents({ nearbyEvents }: { nearbyEvents: ReturnType<typeof
   const { place } = useExploreContext();
   const { events, total, hasFailed, isLoading, reload } = nearbyEvents;
   if (!place || !(events.length || hasFailed || isLoading)) return null;
-  const shownTotal = total < MAX_EVENTS ? total : `${MAX_EVENTS}+`;
+  const shownTotal = total < MAX_LOADED_EVENTS ? total : `${MAX_LOADED_EVENTS}+`;
   const count = total ? `${shownTotal} yolv${total === 1 ? '' : 's'}` : undefined;
   return (
     <Block title="Near You" count={count} onRetry={hasFailed ? reload : undefined}>

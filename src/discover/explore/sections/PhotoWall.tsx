@@ -24,11 +24,11 @@ const PHOTO_SHADE = gradient('linear-gradient(180deg, rgba(0,0,0,0) 35%, rgba(0,
 export function PhotoWall() {
   const { refreshKey, size } = useExploreContext();
   const { state, value = [], reload } = useRead('photos', fetchPhotoWall, String(refreshKey));
-  const [isWhole, setWhole] = useState(false);
+  const [isExpanded, setExpanded] = useState(false);
   const [openIndex, setOpenIndex] = useState<number | null>(null);
   const columns = size.isWide ? 4 : 2;
   const positions = assignToColumns(
-    isWhole ? value.length : Math.min(value.length, MAX_COLLAPSED_PHOTOS),
+    isExpanded ? value.length : Math.min(value.length, MAX_COLLAPSED_PHOTOS),
     columns,
   );
   return (
@@ -63,10 +63,10 @@ export function PhotoWall() {
       {value.length > MAX_COLLAPSED_PHOTOS && (
         <Button
           kind="ghost"
-          icon={isWhole ? 'chevron-up' : 'chevron-down'}
+          icon={isExpanded ? 'chevron-up' : 'chevron-down'}
           iconAt="end"
-          label={isWhole ? 'Show less' : `See more (${value.length - MAX_COLLAPSED_PHOTOS})`}
-          onPress={() => setWhole(!isWhole)}
+          label={isExpanded ? 'Show less' : `See more (${value.length - MAX_COLLAPSED_PHOTOS})`}
+          onPress={() => setExpanded(!isExpanded)}
         />
       )}
       <PhotoWallViewer photos={value} openIndex={openIndex} onClose={() => setOpenIndex(null)} />

@@ -29,20 +29,20 @@ export function ReleaseNotesRow() {
 
 function ReleaseNotes() {
   const { value: notes = RELEASE_NOTES } = useRead('notes', fetchReleaseNotes);
-  const [isWhole, setWhole] = useState(false);
-  const visibleNotes = isWhole ? notes : notes.slice(0, 1);
+  const [isExpanded, setExpanded] = useState(false);
+  const visibleNotes = isExpanded ? notes : notes.slice(0, 1);
   return (
     <View style={styles.notes}>
       {visibleNotes.map((note, index) => (
-        <ReleaseNoteItem key={note.id} note={note} isFirst={index === 0} isLatest={!isWhole} />
+        <ReleaseNoteItem key={note.id} note={note} isFirst={index === 0} isLatest={!isExpanded} />
       ))}
       {notes.length > 1 && (
         <Button
           kind="ghost"
-          icon={isWhole ? 'chevron-up' : 'chevron-down'}
+          icon={isExpanded ? 'chevron-up' : 'chevron-down'}
           iconAt="end"
-          label={isWhole ? 'Show less' : `See all ${notes.length} updates`}
-          onPress={() => setWhole(!isWhole)}
+          label={isExpanded ? 'Show less' : `See all ${notes.length} updates`}
+          onPress={() => setExpanded(!isExpanded)}
         />
       )}
     </View>

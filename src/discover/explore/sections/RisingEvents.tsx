@@ -10,14 +10,14 @@ import { useStableRowOrder } from '../useStableRowOrder';
  * Events whose number of guests is growing faster than in previous days. `above` contains the events shown
  * further up.
  */
-export function RisingEvents({ above }: { above: readonly string[] }) {
+export function RisingEvents({ idsAbove }: { idsAbove: readonly string[] }) {
   const { refreshKey, onlyListed, isRefreshing } = useExploreContext();
   const { state, value } = useReadWithOfflineCopy(
     'rising',
     () => readEventList(() => TrendingManager.fetchRising(12)),
     refreshKey,
   );
-  const events = useStableRowOrder(onlyListed(value), above, { isRefreshing });
+  const events = useStableRowOrder(onlyListed(value), idsAbove, { isRefreshing });
   if (!events.length && state !== 'loading') return null;
   return (
     <Block title="📈 Rising Now">

@@ -14,19 +14,19 @@ const FONT = ['Noto Sans Bold'];
 /** Returns the map's colours for the current theme. All are less bright than the pins. */
 function mapColorsOf({ background, text, dark, success, info }: Colors) {
   const landColor = blendOver(alpha(text, 0.035), background);
-  const at = (strength: number) => blendOver(alpha(text, strength), background);
+  const blendText = (strength: number) => blendOver(alpha(text, strength), background);
   return {
     ground: landColor,
-    street: at(0.095),
-    road: at(0.2),
-    mainRoad: at(0.27),
+    street: blendText(0.095),
+    road: blendText(0.2),
+    mainRoad: blendText(0.27),
     motorway: blendOver(alpha('#d4a72c', dark ? 0.5 : 0.6), background),
     park: blendOver(alpha(success, 0.17), background),
     water: blendOver(alpha(info, 0.36), background),
-    building: at(0.06),
-    line: at(0.27),
-    name: at(0.66),
-    townName: at(0.86),
+    building: blendText(0.06),
+    line: blendText(0.27),
+    name: blendText(0.66),
+    townName: blendText(0.86),
   };
 }
 type MapColors = ReturnType<typeof mapColorsOf>;
@@ -62,34 +62,39 @@ const ROAD_LAYERS: [
 ];
 
 /** Layers for vector tiles in the OpenMapTiles schema. */
-function streetLayers(paint: MapColors): LayerSpecification[] {
-  const of = (layer: string) => ({ source: 'streets', 'source-layer': layer });
+function streetLayers(mapColors: MapColors): LayerSpecification[] {
+  const sourceOf = (layer: string) => ({ source: 'streets', 'source-layer': layer });
   const isClass = (classes: string[]) => ['match', ['get', 'class'], classes, true, false];
   const fill = (id: string, layer: string, colour: string, filter?: unknown) =>
     ({
       id,
       type: 'fill',
-      ...of(layer),
+      ...sourceOf(layer),
       ...(filter ? { filter } : {}),
       paint: { 'fill-color': colour },
     }) as LayerSpecification;
   return [
-    fill('green', 'landcover', paint.park, isClass(['grass', 'wood'])),
-    fill('parks', 'park', paint.park),
-    fill('water', 'water', paint.water),
-    { id: 'rivers', type: 'line', ...of('waterway'), paint: { 'line-color': paint.water, 'line-width': 1 } },
-    { ...fill('buildings', 'building', paint.building), minzoom: 14 } as LayerSpecification,
+    fill('green', 'landcover', mapColors.park, isClass(['grass', 'wood'])),
+    fill('parks', 'park', mapColors.park),
+    fill('water', 'water', mapColors.water),
+    {
+      id: 'rivers',
+      type: 'line',
+      ...sourceOf('waterway'),
+      paint: { 'line-color': mapColors.water, 'line-width': 1 },
+    },
+    { ...fill('buildings', 'building', mapColors.building), minzoom: 14 } as LayerSpecification,
     ...ROAD_LAYERS.map(
       ([id, classes, colour, minzoom, widths]) =>
         ({
           id,
           type: 'line',
-          ...of('transportation'),
+          ...sourceOf('transportation'),
           minzoom,
           filter: isClass(classes),
           layout: { 'line-cap': 'round', 'line-join': 'round' },
           paint: {
-            'line-color': paint[colour],
+            'line-color': mapColors[colour],
             'line-width': ['interpolate', ['exponential', 1.4], ['zoom'], ...widths],
           },
         }) as LayerSpecification,
@@ -97,25 +102,25 @@ function streetLayers(paint: MapColors): LayerSpecification[] {
     {
       id: 'railways',
       type: 'line',
-      ...of('transportation'),
+      ...sourceOf('transportation'),
       minzoom: 11,
       filter: isClass(['rail']) as never,
-      paint: { 'line-color': paint.road, 'line-width': 1.2, 'line-dasharray': [6, 2] },
+      paint: { 'line-color': mapColors.road, 'line-width': 1.2, 'line-dasharray': [6, 2] },
     },
     {
       id: 'borders',
       type: 'line',
-      ...of('boundary'),
+      ...sourceOf('boundary'),
       filter: ['<=', ['get', 'admin_level'], 4] as never,
-      paint: { 'line-color': paint.line, 'line-width': 1, 'line-dasharray': [4, 2] },
+      paint: { 'line-color': mapColors.line, 'line-width': 1, 'line-dasharray': [4, 2] },
     },
     nameLayer(
       'street names',
       'streets',
       { 'source-layer': 'transportation_name', minzoom: 14, layout: { 'symbol-placement': 'line' } },
-      paint.name,
+      mapColors.name,
       12,
-      paint.ground,
+      mapColors.ground,
     ),
     nameLayer(
       'parts of towns',
@@ -125,9 +130,9 @@ function streetLayers(paint: MapColors): LayerSpecification[] {
         minzoom: 11,
         filter: isClass(['suburb', 'neighbourhood', 'quarter', 'village', 'hamlet']),
       },
-      paint.name,
+      mapColors.name,
       12,
-      paint.ground,
+      mapColors.ground,
     ),
     nameLayer(
       'towns',
@@ -137,29 +142,29 @@ function streetLayers(paint: MapColors): LayerSpecification[] {
         filter: isClass(['city', 'town']),
         layout: { 'symbol-sort-key': ['coalesce', ['get', 'rank'], 20] },
       },
-      paint.townName,
+      mapColors.townName,
       13,
-      paint.ground,
+      mapColors.ground,
     ),
   ];
 }
 
 /** Layers for the offline map included in the app. */
-function offlineLayers(paint: MapColors): LayerSpecification[] {
+function offlineLayers(mapColors: MapColors): LayerSpecification[] {
   return [
-    { id: 'sea', type: 'fill', source: 'sea', paint: { 'fill-color': paint.water } },
-    { id: 'coast', type: 'line', source: 'land', paint: { 'line-color': paint.line, 'line-width': 1 } },
+    { id: 'sea', type: 'fill', source: 'sea', paint: { 'fill-color': mapColors.water } },
+    { id: 'coast', type: 'line', source: 'land', paint: { 'line-color': mapColors.line, 'line-width': 1 } },
     {
       id: 'borders',
       type: 'line',
       source: 'borders',
-      paint: { 'line-color': paint.line, 'line-width': 1, 'line-dasharray': [4, 2] },
+      paint: { 'line-color': mapColors.line, 'line-width': 1, 'line-dasharray': [4, 2] },
     },
     {
       id: 'rings',
       type: 'line',
       source: 'rings',
-      paint: { 'line-color': paint.line, 'line-width': 1 },
+      paint: { 'line-color': mapColors.line, 'line-width': 1 },
     },
     nameLayer(
       'towns',
@@ -168,11 +173,11 @@ function offlineLayers(paint: MapColors): LayerSpecification[] {
         filter: ['>=', ['zoom'], ['get', 'from']],
         layout: { 'symbol-sort-key': ['get', 'size'] },
       },
-      paint.townName,
+      mapColors.townName,
       ['match', ['get', 'size'], 0, 14, 12],
-      paint.ground,
+      mapColors.ground,
     ),
-    nameLayer('ring names', 'ring names', {}, paint.name, 12, paint.ground),
+    nameLayer('ring names', 'ring names', {}, mapColors.name, 12, mapColors.ground),
   ];
 }
 
@@ -198,10 +203,10 @@ const path = (spots: LatLon[]) => lines([spots.map(({ lat, lon }) => [lon, lat] 
 
 /** Returns the map's style without pins, for browsers and phones. */
 export function mapStyle(
-  roles: Colors,
+  colors: Colors,
   { streets, marks, me, radiusKm, route = [], way }: MapStyleContent,
 ): StyleSpecification {
-  const paint = mapColorsOf(roles);
+  const mapColors = mapColorsOf(colors);
   const rings = me && !streets ? DISTANCE_RINGS_KM.map((km) => [km, circleOutline(me, km)] as const) : [];
   const dashed = (id: string, color: string, width: number, strength: number) =>
     ({
@@ -238,23 +243,28 @@ export function mapStyle(
     },
     layers: [
       // Use the land colour as background: the GeoJSON shapes load later.
-      { id: 'background', type: 'background', paint: { 'background-color': paint.ground } },
-      ...(streets ? streetLayers(paint) : offlineLayers(paint)),
+      { id: 'background', type: 'background', paint: { 'background-color': mapColors.ground } },
+      ...(streets ? streetLayers(mapColors) : offlineLayers(mapColors)),
       {
         id: 'reach',
         type: 'fill',
         source: 'reach',
-        paint: { 'fill-color': roles.background, 'fill-opacity': 0.5 },
+        paint: { 'fill-color': colors.background, 'fill-opacity': 0.5 },
       },
-      { id: 'edge', type: 'line', source: 'edge', paint: { 'line-color': roles.primary, 'line-width': 1.5 } },
-      dashed('route', roles.primary, 2, 0.6),
-      dashed('way', way?.color ?? roles.primary, 2.5, 0.8),
+      {
+        id: 'edge',
+        type: 'line',
+        source: 'edge',
+        paint: { 'line-color': colors.primary, 'line-width': 1.5 },
+      },
+      dashed('route', colors.primary, 2, 0.6),
+      dashed('way', way?.color ?? colors.primary, 2.5, 0.8),
       // Draw the viewer's position below the pins, where it can't intercept taps on events at the same place.
       {
         id: 'around me',
         type: 'circle',
         source: 'me',
-        paint: { 'circle-radius': 22, 'circle-color': roles.primary, 'circle-opacity': 0.25 },
+        paint: { 'circle-radius': 22, 'circle-color': colors.primary, 'circle-opacity': 0.25 },
       },
       {
         id: 'me',
@@ -262,7 +272,7 @@ export function mapStyle(
         source: 'me',
         paint: {
           'circle-radius': 7,
-          'circle-color': roles.primary,
+          'circle-color': colors.primary,
           'circle-stroke-width': 3,
           'circle-stroke-color': '#ffffff',
         },

@@ -7,11 +7,11 @@ export type LonLat = [lon: number, lat: number];
 
 /** Returns a circle on the ground as a closed line. */
 export function circleOutline({ lat, lon }: LatLon, km: number): LonLat[] {
-  const high = km / KM_PER_DEGREE;
-  const wide = high / Math.max(0.01, Math.cos((lat * Math.PI) / 180));
+  const latitudeRadius = km / KM_PER_DEGREE;
+  const longitudeRadius = latitudeRadius / Math.max(0.01, Math.cos((lat * Math.PI) / 180));
   return Array.from({ length: CIRCLE_CORNERS + 1 }, (_, index) => {
     const angle = (index / CIRCLE_CORNERS) * 2 * Math.PI;
-    return [lon + wide * Math.sin(angle), lat + high * Math.cos(angle)];
+    return [lon + longitudeRadius * Math.sin(angle), lat + latitudeRadius * Math.cos(angle)];
   });
 }
 
@@ -43,7 +43,7 @@ export const areaOutsideShapes = (areas: LonLat[][][]) => ({
   geometry: {
     type: 'MultiPolygon' as const,
     coordinates: [
-      [WORLD_OUTLINE, ...areas.map(([shore]) => shore)],
+      [WORLD_OUTLINE, ...areas.map(([outline]) => outline)],
       ...areas.flatMap(([, ...lakes]) => lakes.map((lake) => [lake])),
     ],
   },

@@ -27,10 +27,10 @@ function read(tileJson: any): StreetTiles | null {
 
 async function fetchStreetTiles() {
   if (cachedTiles || !MAP_TILES_URL) return cachedTiles;
-  const giveUp = new AbortController();
-  const timer = setTimeout(() => giveUp.abort(), TILES_TIMEOUT_MS);
+  const timeoutController = new AbortController();
+  const timer = setTimeout(() => timeoutController.abort(), TILES_TIMEOUT_MS);
   try {
-    const response = await fetch(MAP_TILES_URL, { signal: giveUp.signal });
+    const response = await fetch(MAP_TILES_URL, { signal: timeoutController.signal });
     cachedTiles = response.ok ? read(await response.json()) : null;
   } catch {
   } finally {

@@ -23,20 +23,20 @@ export function AttachmentMenu({ thread: { me, partner, attach }, onClose }: Pro
   const [isChoosing, setChoosing] = useState(false);
 
   const sendPhoto = async () => {
-    const picked = await pickMedia({ quality: 0.7, crop: 'free' });
-    if (!picked) return toast.show('Your photos could not be opened.', 'error');
-    const [photo] = picked;
+    const pickedMedia = await pickMedia({ quality: 0.7, crop: 'free' });
+    if (!pickedMedia) return toast.show('Your photos could not be opened.', 'error');
+    const [photo] = pickedMedia;
     if (photo) attach({ kind: 'photo', uri: photo.uri, mimeType: photo.mimeType, fileName: photo.name });
   };
 
   const sendPlace = async () => {
-    const agreed = await showConfirm({
+    const isConfirmed = await showConfirm({
       title: 'Share your location?',
       message: `@${partner.username || 'Raroz'} will see exactly where you are right now.`,
       action: 'Share',
       icon: 'map-pin',
     });
-    if (!agreed) return;
+    if (!isConfirmed) return;
     setLocating(true);
     const fix = await LocationService.readExact().catch(() => null);
     setLocating(false);

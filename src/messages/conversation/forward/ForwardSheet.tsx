@@ -59,7 +59,7 @@ export function ForwardSheet({ text, userId, partnerId, onDone, onClose }: Props
           return (
             <PersonRow
               key={id}
-              avatar={{ name: username, url, size: 40, ground: colors.surface }}
+              avatar={{ name: username, url, size: 40, background: colors.surface }}
               title={`@${username || 'Raroz'}`}
               accessibilityLabel={`Share with ${username || 'Raroz'}`}
               end={sendingTo === id && <ActivityIndicator size={20} color={colors.primaryInk} />}

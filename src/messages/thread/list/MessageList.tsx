@@ -92,7 +92,7 @@ export function MessageList(props: MessageListProps) {
   useDomOrder(anchor, String(rows.length));
   const below = useNewMessagesBelow(messages, me, (animated) => void list.current?.scrollToEnd({ animated }));
   const onPlace = useLoadOlder(thread);
-  const steady = useStableHandlers({
+  const stableHandlers = useStableHandlers({
     onScroll(event: NativeSyntheticEvent<NativeScrollEvent>) {
       below.onScroll(event);
       onPlace(event.nativeEvent.contentOffset.y);
@@ -108,12 +108,12 @@ export function MessageList(props: MessageListProps) {
       onSelect?.(next);
     },
     openPhoto: (message: ThreadMessage) => setPhoto(message.localUri ?? message.media_url ?? null),
-    goTo(id: string) {
+    scrollToMessage(id: string) {
       const index = rows.findIndex(({ key }) => key === id);
       if (index >= 0) void list.current?.scrollToIndex({ index, animated: true, viewPosition: 0.3 });
     },
     retry: thread.retry,
-    takeBack: onTakeBack,
+    returnToDraft: onTakeBack,
   });
   const scene = { me, isRoom, isStranger, ...acts };
 
@@ -151,7 +151,7 @@ export function MessageList(props: MessageListProps) {
                 renderItem={renderMessageRow}
                 {...MESSAGE_ROW_KEYS}
                 maintainVisibleContentPosition={KEEP_SCROLL_POSITION}
-                onScroll={steady.onScroll}
+                onScroll={stableHandlers.onScroll}
                 scrollEventThrottle={32}
                 contentContainerStyle={styles.content}
                 keyboardDismissMode="interactive"

@@ -45,22 +45,22 @@ export function MessageMenu(props: MessageMenuProps) {
 
 function MenuContent({ bubbleRect, isMine, actions, reaction, onReact, onClose }: MessageMenuProps) {
   const colors = useColors();
-  const window = useWindow();
+  const windowSize = useWindow();
   const { top, bottom } = useSafeAreaInsets();
   const open = use(LayerOpenContext);
-  const { backdrop, body } = useLayerMotion('card', open, window.height, window.width);
+  const { backdrop, body } = useLayerMotion('card', open, windowSize.height, windowSize.width);
   const box = useRef<ViewInstance>(null);
   useDialogFocus(box, open);
 
   const canReact = !!onReact && !isMine;
   const size = {
-    width: canReact ? Math.min(MENU_WIDTH, window.width - 24) : NARROW_MENU_WIDTH,
+    width: canReact ? Math.min(MENU_WIDTH, windowSize.width - 24) : NARROW_MENU_WIDTH,
     height: MENU_PADDING + actions.length * ACTION_ROW_HEIGHT + (canReact ? REACTIONS_HEIGHT : 0),
   };
   const position = menuPositionOf(
     { ...bubbleRect, y: bubbleRect.y - top },
     size,
-    { width: window.width, height: window.height - top - bottom },
+    { width: windowSize.width, height: windowSize.height - top - bottom },
     isMine,
   );
   const closeAndRun = (act: () => void) => () => {

@@ -24,7 +24,7 @@ const DOT_ANIMATIONS = [0, 1, 2].map((at) => {
 
 export function TypingDots({ name }: { name: string }) {
   const colors = useColors();
-  const still = useReducedMotion();
+  const reducedMotion = useReducedMotion();
   return (
     <View
       role="status"
@@ -34,7 +34,7 @@ export function TypingDots({ name }: { name: string }) {
       {DOT_ANIMATIONS.map((motion, index) => (
         <MotionView
           key={index}
-          style={[styles.dot, { backgroundColor: colors.primaryInk }, !still && motion]}
+          style={[styles.dot, { backgroundColor: colors.primaryInk }, !reducedMotion && motion]}
         />
       ))}
     </View>

@@ -89,7 +89,7 @@ export function createMessageRows() {
   return ({ messages, writers, hasOlder, typing, isRoom = false }: RowsInput): Row[] => {
     const byId = new Map(messages.map((message) => [message.id, message]));
     const dayAt = messages.map(({ created_at }) => localDayOf(created_at));
-    const isTogether = (at: number) =>
+    const isGrouped = (at: number) =>
       isRoom && messages[at]?.sender_id === messages[at - 1]?.sender_id && dayAt[at] === dayAt[at - 1];
     const rows: Row[] = [];
     const dayCounts = new Map<string, number>();
@@ -112,8 +112,8 @@ export function createMessageRows() {
           writer: writers[message.sender_id],
           quoted,
           quotedWriter: isRoom && quoted.length ? writers[quoted[0].sender_id] : undefined,
-          isFirst: !isTogether(index),
-          isLast: !isTogether(index + 1),
+          isFirst: !isGrouped(index),
+          isLast: !isGrouped(index + 1),
         }),
       );
     });

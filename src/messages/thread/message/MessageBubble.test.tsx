@@ -17,9 +17,9 @@ const scene = {
   openMenu: jest.fn(),
   toggle: jest.fn(),
   openPhoto: jest.fn(),
-  goTo: jest.fn(),
+  scrollToMessage: jest.fn(),
   retry: jest.fn(),
-  takeBack: jest.fn(),
+  returnToDraft: jest.fn(),
 } satisfies ThreadContextValue;
 
 const show = (fields: Partial<ThreadMessage>, context: Partial<ThreadContextValue> = {}) => {

@@ -47,7 +47,7 @@ export function MessageBubble({ row }: { row: MessageRow }) {
     openMenu(message, bubble.current);
   };
 
-  const hold = {
+  const longPressProps = {
     delayLongPress: LONG_PRESS_MS,
     onLongPress(press: GestureResponderEvent) {
       ignoreLongPressRelease(press);
@@ -56,7 +56,7 @@ export function MessageBubble({ row }: { row: MessageRow }) {
   };
 
   return (
-    <LongPressContext value={hold}>
+    <LongPressContext value={longPressProps}>
       <Pressable
         ref={bubble}
         role="group"
@@ -67,7 +67,7 @@ export function MessageBubble({ row }: { row: MessageRow }) {
         onAccessibilityAction={({ nativeEvent: { actionName } }) =>
           actionName === 'longpress' ? openOwnMenu() : void openTextLink(actionName)
         }
-        {...hold}
+        {...longPressProps}
         {...messageKeyboardProps(openOwnMenu)}
         style={[
           bubbleStyles.bubble,

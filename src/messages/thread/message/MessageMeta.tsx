@@ -32,16 +32,18 @@ export function MessageMeta({
   isMine: boolean;
   color: string;
 }) {
-  const way = isMine ? deliveryStatusOf(message) : undefined;
+  const deliveryStatus = isMine ? deliveryStatusOf(message) : undefined;
   return (
     <View style={styles.meta}>
       <Text variant="small" color={color}>
         {fmtTime(message.created_at)}
       </Text>
-      {way && (
-        <View role="img" aria-label={way.label} style={styles.way}>
-          <Icon name={way.icon} size={13} color={color} />
-          {way.twice && <Icon name={way.icon} size={13} color={color} style={styles.second} />}
+      {deliveryStatus && (
+        <View role="img" aria-label={deliveryStatus.label} style={styles.way}>
+          <Icon name={deliveryStatus.icon} size={13} color={color} />
+          {deliveryStatus.twice && (
+            <Icon name={deliveryStatus.icon} size={13} color={color} style={styles.second} />
+          )}
         </View>
       )}
     </View>

@@ -16,20 +16,20 @@ import { LongPressContext, useThreadContext } from './ThreadContext';
  */
 export function MessagePhoto({ message, from }: { message: ThreadMessage; from: string }) {
   const colors = useColors();
-  const hold = use(LongPressContext);
+  const longPressProps = use(LongPressContext);
   const { me, isStranger, openPhoto } = useThreadContext();
   const isUncovered = useIsPhotoRevealed(message.id);
-  const [lost, setLost] = useState({ uri: '', tries: 0 });
+  const [failedPhoto, setFailedPhoto] = useState({ uri: '', tries: 0 });
   const isMine = message.sender_id === me;
   // Keep showing the local file after the upload to avoid a flash.
-  const [picked, setPicked] = useState({ id: message.id, uri: message.localUri });
-  if (picked.id !== message.id) setPicked({ id: message.id, uri: message.localUri });
-  const uri = message.localUri ?? picked.uri ?? message.media_url ?? '';
+  const [displayedPhoto, setDisplayedPhoto] = useState({ id: message.id, uri: message.localUri });
+  if (displayedPhoto.id !== message.id) setDisplayedPhoto({ id: message.id, uri: message.localUri });
+  const uri = message.localUri ?? displayedPhoto.uri ?? message.media_url ?? '';
 
   if (isStranger && !isMine && !isUncovered) {
     return (
       <PressableScale
-        {...hold}
+        {...longPressProps}
         accessibilityLabel={`Photo from ${from}, covered. Show it`}
         onPress={() => revealedPhotos.set(message.id, true)}
         style={[styles.photo, styles.middle, { backgroundColor: colors.fillStrong }]}
@@ -48,13 +48,15 @@ export function MessagePhoto({ message, from }: { message: ThreadMessage; from: 
     );
   }
 
-  const isLost = !!uri && lost.uri === uri;
+  const isLost = !!uri && failedPhoto.uri === uri;
   return (
     <PressableScale
-      {...hold}
+      {...longPressProps}
       accessibilityLabel={isLost ? 'Photo could not be loaded. Try again' : 'Photo. Open it'}
       scaleTo={0.98}
-      onPress={() => (isLost ? setLost({ uri: '', tries: lost.tries + 1 }) : openPhoto(message))}
+      onPress={() =>
+        isLost ? setFailedPhoto({ uri: '', tries: failedPhoto.tries + 1 }) : openPhoto(message)
+      }
       style={[styles.photo, { backgroundColor: colors.fillStrong }]}
     >
       {isLost ? (
@@ -67,12 +69,12 @@ export function MessagePhoto({ message, from }: { message: ThreadMessage; from: 
       ) : (
         // Use the original URL: private photos must not pass an image resizing service.
         <SmartImage
-          key={lost.tries}
+          key={failedPhoto.tries}
           source={uri}
           style={StyleSheet.absoluteFill}
           onError={() => {
-            if (message.localUri || !picked.uri) setLost({ ...lost, uri });
-            else setPicked({ id: message.id, uri: undefined });
+            if (message.localUri || !displayedPhoto.uri) setFailedPhoto({ ...failedPhoto, uri });
+            else setDisplayedPhoto({ id: message.id, uri: undefined });
           }}
         />
       )}

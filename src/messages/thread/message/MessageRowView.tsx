@@ -16,7 +16,7 @@ export function MessageRowView({ row }: { row: MessageRow }) {
   const { message, writer, isFirst, isLast } = row;
   const { me, isRoom, openMenu } = useThreadContext();
   const selection = use(SelectionContext);
-  const [isPointedAt, setPointedAt] = useState(false);
+  const [isHovered, setHovered] = useState(false);
   const column = useRef<ViewInstance>(null);
   const isMine = message.sender_id === me;
   const isChoosing = !!selection && !message.sending;
@@ -32,8 +32,8 @@ export function MessageRowView({ row }: { row: MessageRow }) {
       )}
       <View
         id={message.id}
-        onPointerEnter={({ nativeEvent }) => setPointedAt(nativeEvent.pointerType === 'mouse')}
-        onPointerLeave={() => setPointedAt(false)}
+        onPointerEnter={({ nativeEvent }) => setHovered(nativeEvent.pointerType === 'mouse')}
+        onPointerLeave={() => setHovered(false)}
         style={[styles.row, isMine && styles.mine]}
       >
         {isNamed && (
@@ -45,7 +45,7 @@ export function MessageRowView({ row }: { row: MessageRow }) {
           <MessageBubble row={row} />
           {message.sending === 'failed' && <UnsentMessageNote message={message} />}
         </View>
-        {isPointedAt && !selection && !message.sending && (
+        {isHovered && !selection && !message.sending && (
           <IconButton
             icon="more-horizontal"
             label="Message options"

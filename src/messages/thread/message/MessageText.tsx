@@ -15,7 +15,7 @@ interface Props {
 }
 
 export function MessageText({ text, writingStyle, color, linkColor }: Props) {
-  const hold = use(LongPressContext);
+  const longPressProps = use(LongPressContext);
   const isStyled = transform(text, writingStyle) !== text;
   return (
     <Text color={color} accessibilityLabel={isStyled ? text : undefined}>
@@ -23,7 +23,7 @@ export function MessageText({ text, writingStyle, color, linkColor }: Props) {
         part.link ? (
           <Text
             key={index}
-            onLongPress={hold.onLongPress ?? undefined}
+            onLongPress={longPressProps.onLongPress ?? undefined}
             accessibilityRole="link"
             color={linkColor}
             style={{ textDecorationLine: 'underline' }}
@@ -32,7 +32,11 @@ export function MessageText({ text, writingStyle, color, linkColor }: Props) {
             {part.text}
           </Text>
         ) : (
-          <StyledCharacters key={index} plain={part.text} drawn={transform(part.text, writingStyle)} />
+          <StyledCharacters
+            key={index}
+            plainText={part.text}
+            styledText={transform(part.text, writingStyle)}
+          />
         ),
       )}
     </Text>

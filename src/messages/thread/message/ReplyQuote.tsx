@@ -18,8 +18,8 @@ interface Props extends Pick<MessageRow, 'quoted' | 'quotedWriter'> {
 /** Quoted messages, one line each; a tap scrolls to the message. */
 export function ReplyQuote({ quoted, quotedWriter, isMine }: Props) {
   const colors = useColors();
-  const hold = use(LongPressContext);
-  const { isRoom, goTo } = useThreadContext();
+  const longPressProps = use(LongPressContext);
+  const { isRoom, scrollToMessage } = useThreadContext();
   const ink = isMine ? colors.onPrimary : colors.primaryInk;
   return quoted.map((message, index) => {
     const level = quoted.length - 1 - index;
@@ -27,11 +27,11 @@ export function ReplyQuote({ quoted, quotedWriter, isMine }: Props) {
     const label = isRoom ? `@${quotedWriter?.name ?? 'Raroz'}` : LEVEL_LABELS[level];
     return (
       <PressableScale
-        {...hold}
+        {...longPressProps}
         key={message.id}
         accessibilityLabel={`${label}: ${text}`}
         scaleTo={0.98}
-        onPress={() => goTo(message.id)}
+        onPress={() => scrollToMessage(message.id)}
         style={[
           styles.quote,
           !isRoom && { backgroundColor: alpha(isMine ? colors.onPrimary : colors.text, 0.08) },

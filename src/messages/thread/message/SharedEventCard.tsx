@@ -40,7 +40,7 @@ function eventTimeText(event: Event, isPast: boolean) {
 export function SharedEventCard({ evId, onPress }: { evId: string; onPress: (event: Event | null) => void }) {
   const colors = useColors();
   const money = useCurrency().format;
-  const hold = use(LongPressContext);
+  const longPressProps = use(LongPressContext);
   const { event, isLoading } = useSharedEvent(evId);
   const title = event?.title ?? (isLoading ? 'Loading Yolv…' : 'Shared Yolv');
   const picture = event && eventImageUrl(event);
@@ -50,7 +50,7 @@ export function SharedEventCard({ evId, onPress }: { evId: string; onPress: (eve
   const price = event ? eventPriceText(event, money) : '';
   return (
     <PressableScale
-      {...hold}
+      {...longPressProps}
       accessibilityLabel={['View Yolv', title, when, location, price].filter(Boolean).join(', ')}
       accessibilityState={{ busy: isLoading }}
       scaleTo={0.98}

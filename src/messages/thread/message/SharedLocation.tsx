@@ -21,7 +21,7 @@ interface Props {
 /** A shared location; opens the device's map. */
 export function SharedLocation({ latitude, longitude, isMine }: Props) {
   const colors = useColors();
-  const hold = use(LongPressContext);
+  const longPressProps = use(LongPressContext);
   const ink = isMine ? colors.onPrimary : colors.text;
   const open = async () => {
     if (!(await openLocationInMaps(latitude, longitude)))
@@ -29,7 +29,7 @@ export function SharedLocation({ latitude, longitude, isMine }: Props) {
   };
   return (
     <PressableScale
-      {...hold}
+      {...longPressProps}
       accessibilityLabel="Shared Location. Tap to view"
       scaleTo={0.98}
       onPress={() => void open()}

@@ -8,8 +8,8 @@ export interface ThreadContextValue extends Pick<Thread, 'me' | 'isRoom' | 'isSt
   toggle: (messageId: string) => void;
   openPhoto: (message: ThreadMessage) => void;
   /** Scrolls to a quoted message. */
-  goTo: (messageId: string) => void;
-  takeBack: (messageId: string) => void;
+  scrollToMessage: (messageId: string) => void;
+  returnToDraft: (messageId: string) => void;
 }
 
 export const ThreadContext = createContext<ThreadContextValue | null>(null);

@@ -12,7 +12,7 @@ import { useThreadContext } from './ThreadContext';
 /** Error of an unsent message with its actions. */
 export function UnsentMessageNote({ message }: { message: ThreadMessage }) {
   const colors = useColors();
-  const { retry, takeBack } = useThreadContext();
+  const { retry, returnToDraft } = useThreadContext();
   const ink = colors.ink(colors.danger);
   const isText = isTextMessage(message);
   return (
@@ -42,7 +42,7 @@ export function UnsentMessageNote({ message }: { message: ThreadMessage }) {
         size={32}
         iconSize={16}
         color={colors.muted}
-        onPress={() => takeBack(message.id)}
+        onPress={() => returnToDraft(message.id)}
       />
     </View>
   );

@@ -16,12 +16,12 @@ interface Props {
 /** Rera Vode card. It opens the sender's profile, regardless of the text. */
 export function VibeCard({ text, senderId, isMine }: Props) {
   const colors = useColors();
-  const hold = use(LongPressContext);
+  const longPressProps = use(LongPressContext);
   const ink = isMine ? colors.onPrimary : colors.text;
   const [title, ...details] = text.split('\n');
   return (
     <PressableScale
-      {...hold}
+      {...longPressProps}
       accessibilityLabel={`${text}. Open profile`}
       scaleTo={0.98}
       onPress={() => openProfile(senderId)}

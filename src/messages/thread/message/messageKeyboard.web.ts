@@ -9,8 +9,9 @@ const STEP_BY_KEY: Record<string, number> = { ArrowUp: -1, ArrowDown: 1 };
 export const messageKeyboardProps = (open: () => void): object => ({
   tabIndex: -1,
   onContextMenu(event: MouseEvent) {
-    const picked = getSelection();
-    if ((event.target as Element).closest(NATIVE_MENU_SELECTOR) || (picked && !picked.isCollapsed)) return;
+    const selection = getSelection();
+    if ((event.target as Element).closest(NATIVE_MENU_SELECTOR) || (selection && !selection.isCollapsed))
+      return;
     event.preventDefault();
     open();
   },

@@ -9,14 +9,14 @@ import { type FindMeForm, MAX_TEXT_LENGTHS } from './useFindMeForm';
 
 export function BioFields({ form }: { form: FindMeForm }) {
   const colors = useColors();
-  const [looking, setLooking] = useState(false);
+  const [isLocating, setLocating] = useState(false);
 
   /** Store the name of the area, never the coordinates: the field is public. */
-  const lookUp = async () => {
-    setLooking(true);
+  const fillArea = async () => {
+    setLocating(true);
     const fix = await LocationService.requestAndGet();
     const area = fix && (await LocationService.findArea(fix));
-    setLooking(false);
+    setLocating(false);
     if (area) form.setText('location', area);
     else
       showToast(
@@ -31,7 +31,7 @@ export function BioFields({ form }: { form: FindMeForm }) {
         placeholder="Tell others about yourself..."
         value={form.text('bio')}
         onChangeText={(text) => form.setText('bio', text)}
-        most={MAX_TEXT_LENGTHS.bio}
+        characterLimit={MAX_TEXT_LENGTHS.bio}
         counter
         multiline
       />
@@ -41,12 +41,12 @@ export function BioFields({ form }: { form: FindMeForm }) {
         placeholder="Your city or area..."
         value={form.text('location')}
         onChangeText={(text) => form.setText('location', text)}
-        most={MAX_TEXT_LENGTHS.location}
+        characterLimit={MAX_TEXT_LENGTHS.location}
         end={
-          looking ? (
+          isLocating ? (
             <ActivityIndicator color={colors.primary} accessibilityLabel="Looking up your area" />
           ) : (
-            <IconButton kind="plain" icon="crosshair" label="Use the area you are in" onPress={lookUp} />
+            <IconButton kind="plain" icon="crosshair" label="Use the area you are in" onPress={fillArea} />
           )
         }
       />

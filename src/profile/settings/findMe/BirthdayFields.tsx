@@ -25,7 +25,7 @@ export function BirthdayFields({ form, startsHere }: { form: FindMeForm; startsH
     const { length } = DATE_PARTS[at];
     const digits = text.replace(/\D/g, '').slice(0, length);
     const before = form.birthday[at];
-    form.setBirthday(form.birthday.map((part, nth) => (nth === at ? digits : part)));
+    form.setBirthday(form.birthday.map((part, partIndex) => (partIndex === at ? digits : part)));
     if (digits.length === length && digits.length > before.length) fields.current[at + 1]?.focus();
   };
   return (

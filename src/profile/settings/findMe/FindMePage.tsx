@@ -53,7 +53,7 @@ export default function FindMePage({ field, onClose }: ScreenProps<'findMe'>) {
         {!profile && !loading && (
           <InlineError title="Your details could not be loaded" onRetry={() => void refreshProfile()} />
         )}
-        {!!profile && form.isBack && <RestoredDraftNotice onDiscard={form.discard} />}
+        {!!profile && form.isDraftRestored && <RestoredDraftNotice onDiscard={form.discard} />}
         {profile ? (
           <View style={styles.groups}>
             <ExpandableRow icon="heart" title="My Interests" {...PUBLIC_HINT}>

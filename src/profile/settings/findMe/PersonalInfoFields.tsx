@@ -27,7 +27,7 @@ export function PersonalInfoFields({
       label={label}
       value={form.text(column)}
       onChangeText={(text) => form.setText(column, text)}
-      most={MAX_TEXT_LENGTHS[column]}
+      characterLimit={MAX_TEXT_LENGTHS[column]}
       {...more}
     />
   );

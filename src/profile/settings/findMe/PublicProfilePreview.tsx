@@ -18,7 +18,7 @@ export function PublicProfilePreview({ bio, location }: { bio: string; location:
   const colors = useColors();
   const { profile } = useAuth();
   const { identityMode, isVisible, getGhostAlias } = useIdentity();
-  const isHere = useNow((now) => !!profile?.show_online && isOnline(profile, now));
+  const isOnlineNow = useNow((now) => !!profile?.show_online && isOnline(profile, now));
   if (!isVisible()) {
     return (
       <SettingsPanel>
@@ -52,7 +52,7 @@ export function PublicProfilePreview({ bio, location }: { bio: string; location:
                 </Text>
               </View>
             )}
-            {isHere && (
+            {isOnlineNow && (
               <Text variant="small" color={colors.ink(colors.success)}>
                 Online now
               </Text>

@@ -124,7 +124,7 @@ export function useFindMeForm(onStored: () => void) {
         value && isAdded ? { ...now, siblings: addSibling(siblings, value) } : now,
       ),
     /** A draft of an earlier session was restored. */
-    isBack: isDraftRestored,
+    isDraftRestored,
     discard() {
       change(() => NO_CHANGES);
       setDraftRestored(false);
