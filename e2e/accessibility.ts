@@ -16,8 +16,8 @@ interface AxeViolation {
 /** Returns the accessibility violations among the visible elements. */
 async function findViolations(page: Page) {
   await page.evaluate(`${AXE};0`);
-  // axe reads all lines of a row as one label, which no control here has. `findMislabelledControls` checks
-  // line by line.
+  // axe expects a control's name to contain its whole text, which is too strict for rows with several lines.
+  // `findMislabelledControls` checks the largest text instead.
   const rules = { 'label-content-name-mismatch': { enabled: false } };
   const faults = await page.evaluate<AxeViolation[]>(
     `axe.run({ rules: ${JSON.stringify(rules)} }).then(({ violations }) => violations)`,

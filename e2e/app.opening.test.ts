@@ -119,7 +119,7 @@ test('shows current events on a return visit, not the cached list', async () => 
   }, OLD);
   const { takeOver } = await openSlowly({}, page);
   await takeOver();
-  // By then the list of this visit is cached.
+  // Wait until this visit's list has replaced the changed one in the cache.
   await page.waitForFunction((title) => !localStorage.getItem('@zuzez_feed_cache_v2')!.includes(title), OLD);
   expect(await page.getByRole('article').first().textContent()).not.toContain(OLD);
 });
@@ -214,8 +214,8 @@ test.each(['followed', 'loaded anew'])(
 );
 
 test.each<[string, (page: Page) => Promise<unknown>]>([
-  ['a step back', (page) => page.goBack()],
-  ['a tap on the tab below it', (page) => page.getByRole('tab').first().click()],
+  ['the back button', (page) => page.goBack()],
+  ['a tap on the first tab', (page) => page.getByRole('tab').first().click()],
 ])('%s leaves a slowly loading shared event for the feed', async (_, leave) => {
   const [{ id }] = await app.backend.sql(`select id from events where event_date > app.today() limit 1`);
   const page = await app.open({ at: '/profile' });

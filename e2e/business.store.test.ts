@@ -8,7 +8,6 @@ const openStore = async (page: Page) => {
   await button(page, 'Business').click();
   await page.getByRole('radio', { name: 'Storefront' }).click();
 };
-/** A closing form stays in the page for a moment, so take the last one. */
 const headline = (page: Page) => page.getByRole('textbox', { name: 'Headline *' });
 const blockButtons = (page: Page) =>
   page.getByRole('list', { name: 'Blocks of your store' }).getByRole('button', { name: /^Edit / });
@@ -30,7 +29,7 @@ test('keeps a store page built on the phone despite lost connections', async () 
   await page.getByText('The block could not be saved. Please try again.').waitFor();
   await expect(headline(page).inputValue()).resolves.toBe('Fire’s on from Friday');
 
-  // The phone shuts down before the response arrives.
+  // The app is closed before the block could be saved.
   await page.context().setOffline(false);
   await reload(page);
   await openStore(page);

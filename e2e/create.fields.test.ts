@@ -20,7 +20,7 @@ test('stores every field of the event form', async () => {
   await findControl(page.locator('body'), 'Post a Yolv').click();
   const sheet = page.getByRole('dialog').first();
   const onTop = page.getByRole('dialog').last();
-  /** Picks a day by the name of its button; `day` must be 9 or later in the next month. */
+  /** Opens the calendar with `button` and picks a day. `isNextMonth` turns the page first. */
   const pick = async (button: RegExp, day: number, isNextMonth = false) =>
     applySteps(onTop, [
       [button],

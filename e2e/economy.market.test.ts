@@ -34,7 +34,7 @@ async function createClientAndDriver(...names: [client: string, driver: string])
 }
 
 async function openMarket(page: Page) {
-  // This section loads above the marketplace and moves it.
+  // The "Start Discovery" section loads above the marketplace and moves it.
   await button(page, 'Start Discovery').waitFor();
   await button(page, /^Yolv services/).click();
   await page.getByRole('heading', { name: 'Service Nodes' }).waitFor();

@@ -122,7 +122,7 @@ test("restores a weekly event's venue after a change for one night", async () =>
   await expectVisible(page, 'Event updated! The next date has a page of its own and stays as it is.');
   expect([(await stored(id)).address, (await stored(next.id)).address]).toEqual(['The Barn', 'Sky Deck']);
 
-  // The previous date is cancelled on its own; the next one remains.
+  // Cancelling the last date doesn't cancel the earlier one.
   const last = await app.open({ as: host, at: `/event/${next.id}` });
   await (await openEditSheet(last)).getByRole('button', { name: 'Cancel Event' }).click();
   const question = last.getByRole('alertdialog').or(last.getByRole('dialog', { name: 'Cancel Event' }));

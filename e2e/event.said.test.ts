@@ -9,7 +9,7 @@ const echo = (page: Page) => page.getByLabel('Write an Echo');
 const echoOf = (page: Page, name: string) => page.getByRole('article', { name: `Echo of ${name}` });
 const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name }).last();
 
-/** Creates tonight's event and returns its id; all comment sections are open on its page. */
+/** Creates a running event with one Echo and one playlist request; returns its id. */
 async function createEvent(title: string) {
   const host = await app.backend.person(`host of ${title}`);
   const event_id = await app.backend.insert('events', {

@@ -176,8 +176,8 @@ test('queues an offline RSVP and stores it despite a closed app', async () => {
   await page.unroute(writes);
   await reload(page);
   await page.getByRole('button', { name: 'Show Ticket', exact: true }).waitFor();
-  const readCheckIns = () => app.backend.sql('select status from event_rsvps where user_id = $1', [lwazi.id]);
-  expect(await waitUntil(readCheckIns, (rows) => rows.length > 0)).toEqual([{ status: 'going' }]);
+  const readRsvps = () => app.backend.sql('select status from event_rsvps where user_id = $1', [lwazi.id]);
+  expect(await waitUntil(readRsvps, (rows) => rows.length > 0)).toEqual([{ status: 'going' }]);
 });
 
 test('keeps the seat when an offline cancellation is undone', async () => {

@@ -3,7 +3,7 @@ import { journey } from './journey';
 
 const app = journey();
 
-/** Returns a time of the event's time zone, two hours ahead of UTC. */
+/** Returns the time in South Africa, `minutes` from now. */
 const localTimestamp = (minutes: number) => new Date(Date.now() + 7_200_000 + minutes * 60_000).toISOString();
 
 const createEvent = async (title: string) => {
@@ -29,7 +29,7 @@ test('shows a mutual match to both users, and hides hidden guests', async () => 
   const [keas, lwazis] = await Promise.all([kea, lwazi].map((as) => app.open({ as })));
   const bar = (page: typeof keas) => page.getByRole('region', { name: 'Who is here' });
 
-  // The bar at the bottom of the event's card.
+  // Scroll to the bar at the bottom of the event's card.
   for (const page of [keas, lwazis]) {
     await page.getByRole('article').getByText('Stars').first().hover();
     await page.mouse.wheel(0, 400);

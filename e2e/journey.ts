@@ -138,7 +138,7 @@ export function journey(
         const session = JSON.stringify(JSON.stringify(sessionOf(as)));
         await before(`if (location.protocol !== 'about:' && !sessionStorage.getItem('signed in')) {
           localStorage.setItem('${sessionKey(backend.url)}', ${session});
-          // The first Touch Down explains itself, which src/app/buttons tests.
+          // Skip the explanation before the first Touch Down.
           localStorage.setItem('${touchDownExplainedKey(as.id)}', 'yes');
           sessionStorage.setItem('signed in', '1');
         }`);

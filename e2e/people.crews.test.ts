@@ -99,7 +99,7 @@ test('creates a crew across two devices and shows when a member is out', async (
   await thandiPage.getByRole('heading', { name: 'Rooftop Piano', level: 1 }).waitFor();
   await thandiPage.getByRole('button', { name: 'Close event details' }).click();
 
-  // Hiding removes the user's check-in, even for a friend who is looking at it.
+  // Hiding also hides the user's check-in, even on a friend's open page.
   const live = thandiPage.getByRole('button', { name: /^sipho is live/ });
   await setIdentityMode('celebrity');
   await live.waitFor({ state: 'detached' });

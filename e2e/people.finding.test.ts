@@ -86,7 +86,7 @@ test('finds and follows people by name, and drops users who hide', async () => {
   await page.getByRole('button', { name: 'Find Them' }).click();
   const directory = page.getByRole('dialog', { name: 'Find Ravazu' });
   await directory.getByText('Where are you?').waitFor();
-  // Friends are found without a location, too.
+  // People are found by name without a location, too.
   const box = directory.getByRole('searchbox');
   await box.fill('linda');
   await directory.getByText('1 Raroz in the kingdom').waitFor();

@@ -47,7 +47,7 @@ test('creates a club and invites a member, who decides', async () => {
     backend.sql('select user_id, role from club_memberships where is_active order by joined_at');
   await invite();
 
-  // He gets the invitation live, declines, and is invited again.
+  // Bongani gets the invitation live, declines, and is invited again.
   await bonganiPage.getByRole('button', { name: 'Clubs, 1 waiting for an answer' }).click();
   const ownClubs = bonganiPage.getByRole('dialog', { name: 'My Clubs' });
   await ownClubs.getByRole('tab', { name: 'Invites (1)' }).click();

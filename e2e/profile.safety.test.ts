@@ -104,7 +104,7 @@ test("removes a hidden user from another user's open page", async () => {
   const [host, lebo, stranger, friend] = await Promise.all(
     ['night_host', 'seen_lebo', 'stranger', 'friend'].map((name) => app.backend.person(name)),
   );
-  // Returns times of the event's time zone, two hours ahead of UTC.
+  // The times in South Africa, two hours ahead of UTC.
   const [from, to] = [-90, 30].map((minutes) =>
     new Date(Date.now() + 7_200_000 + minutes * 60_000).toISOString(),
   );

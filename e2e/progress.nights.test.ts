@@ -157,7 +157,7 @@ test('updates ranks of friends live and removes a hidden friend', async () => {
 });
 
 test('finds a tutorial, plays it once and remembers it', async () => {
-  // Records of automated browsers aren't stored, so use a normal one.
+  // Progress of automated browsers isn't stored; `firstLaunch` hides the automation.
   const device = { ...PHONE, reducedMotion: 'no-preference' as const };
   const page = await app.open({ at: '/explore', firstLaunch: true, device });
   await button(page, 'Skip').click();

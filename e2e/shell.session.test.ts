@@ -255,7 +255,7 @@ test('keeps a new sign-in when another tab was closed while signing out', async 
   await expectVisible(page, '@returner');
 });
 
-test('asks for a new password only the user who opened the link', async () => {
+test('asks only the user who opened the link for a new password', async () => {
   const [ann, ben] = [await signUpMember('ann'), await signUpMember('ben')];
   const mailed = async (
     to: string,

@@ -21,7 +21,7 @@ const PLAYER_PAGE = `
       <InlinePlayer playing loop fit="cover" player={isShared ? shared : undefined} onLoading={() => {}}
         onEnd={() => ended.push(id)} {...props} />
     </div>)));
-  /** How far each comes, and from where it goes on. */
+  /** Returns each video's furthest position, and where it restarted after a jump back. */
   const watch = async (ms) => {
     const places = {};
     for (const until = performance.now() + ms; performance.now() < until; await new Promise(requestAnimationFrame))

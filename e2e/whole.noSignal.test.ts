@@ -45,7 +45,7 @@ test('opens tickets and tutorials, and hides the user, offline after a reload', 
   const browser = await page.context().newCDPSession(page);
   await browser.send('Network.clearBrowserCache');
   await goOffline(page);
-  // First in the page that was open before, then after a reload.
+  // Open the ticket in the page that is still loaded, then after a reload.
   await page.getByRole('article').getByRole('button', { name: 'Basement Tapes', exact: true }).click();
   await button(page, 'Show Ticket').click();
   await expectTicket(page);

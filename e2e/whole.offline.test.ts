@@ -49,7 +49,7 @@ test('sends everything after two hours offline with an expired session', async (
 
   await page.context().setOffline(true);
   await button(page, 'Touch Down').click();
-  // The first Touch Down asks for the visibility.
+  // The first Touch Down asks how visible the user wants to be.
   await page.getByRole('menuitem', { name: /^Public/ }).click();
   await expectVisible(page, /^You're offline — we'll log your Touch Down/);
   await page.clock.fastForward('02:00:00');

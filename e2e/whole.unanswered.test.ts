@@ -5,7 +5,7 @@ const app = journey();
 
 const press = (page: Page, name: string | RegExp) => page.getByRole('button', { name }).first().click();
 
-/** Expects an error message after the timeout; a retry then loads the content. */
+/** Expects an error message when the request fails, and the content after a retry. */
 async function expectRetry(
   page: Page,
   request: RegExp,
@@ -22,7 +22,7 @@ async function expectRetry(
   expect(await page.getByText(errorText).count()).toBe(0);
 }
 
-test('reports a list that timed out and offers a retry', async () => {
+test('reports a list that failed to load and offers a retry', async () => {
   const [host, fan] = await Promise.all([app.backend.person('host'), app.backend.person('fan')]);
   const event_id = await app.backend.insert('events', {
     author_id: host.id,

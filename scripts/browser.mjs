@@ -3,7 +3,10 @@ import { tmpdir, userInfo } from 'node:os';
 import { join } from 'node:path';
 import { chromium } from 'playwright-core';
 
-/** Without a GPU, software emulation is slower than plain rendering. Only maps need WebGL then. */
+/**
+ * Without a GPU, plain rendering is faster than Chromium's software emulation. Only WebGL, which maps need,
+ * still uses the emulation.
+ */
 const PLAIN_DRAWING = ['--disable-gpu-compositing', '--disable-gpu-rasterization'];
 
 const PACKAGE = new URL('../node_modules/@sparticuz/chromium/package.json', import.meta.url);

@@ -23,7 +23,7 @@ const IMPORT = /(?:from|import|import\(|require\(|mock\()\s*'(\.[^']+)'/g;
 
 const levelOf = (folder: string) => LAYERS.findIndex((rooms) => rooms.includes(folder));
 
-test('keeps lower layers and features from importing upwards or each other', () => {
+test('imports only lower layers, and no other feature', () => {
   const upward = (readdirSync(SRC, { recursive: true }) as string[])
     .filter((file) => /\.tsx?$/.test(file))
     .flatMap((file) => {

@@ -30,18 +30,14 @@ test.each([
     { EXPO_PUBLIC_APP_WEB_URL: '', CONTACT_EMAIL: ' ' },
     'Missing in .env: EXPO_PUBLIC_APP_WEB_URL, CONTACT_EMAIL. .env.example explains them.',
   ],
-  [
-    'an incomplete mail service',
-    {},
-    'Missing in .env.secrets: SMTP_PASS. .env.secrets.example explains them.',
-  ],
+  ['a missing SMTP password', {}, 'Missing in .env.secrets: SMTP_PASS. .env.secrets.example explains them.'],
   [
     'a web origin without https',
     { SMTP_PASS: 'x', EXPO_PUBLIC_APP_WEB_URL: 'zuzez.example' },
     'EXPO_PUBLIC_APP_WEB_URL has to be a web origin such as https://zuzez.co.za.',
   ],
   [
-    'a project’s ID instead of its address',
+    'a project ID instead of a URL',
     { SMTP_PASS: 'x', EXPO_PUBLIC_BACKEND_URL: 'abcdefghijklmnopqrst' },
     'EXPO_PUBLIC_BACKEND_URL has to be a web origin such as https://abcdefghijklmnopqrst.supabase.co.',
   ],

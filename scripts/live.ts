@@ -48,7 +48,10 @@ function readSettings() {
 const npx = (args: string[]) =>
   runCommand(process.execPath, [process.env.npm_execpath!, 'exec', '--yes', '--', ...args], { CI: '1' });
 
-/** `isFine` accepts the output of a command that failed. */
+/**
+ * Runs a command from the package registry and prints its result. Some failures are accepted, depending on
+ * their output.
+ */
 async function step(title: string, args: string[], acceptsFailure = (_output: string) => false) {
   const { code, output } = await npx(args);
   if (code !== 0 && !acceptsFailure(output))
@@ -77,8 +80,8 @@ async function setSecrets() {
   await withTempFile(settings.map(([name, value]) => `${name}='${value}'`).join('\n'), (file) =>
     runSupabase('Secrets of the functions', ['secrets', 'set', '--yes', '--env-file', file]),
   );
-  // `db push` updates the vault only together with a new migration, and another computer generates another secret: the functions
-  // would reject the scheduler.
+  // Update the vault here: `db push` does so only with a new migration. With another computer's secret, the
+  // functions would reject the scheduler.
   const secret = process.env.JOBS_SECRET!.replaceAll("'", "''");
   await withTempFile(
     `with settings as (update app.settings set min_age = ${parseMinAge(process.env.EXPO_PUBLIC_MIN_AGE)} where true)

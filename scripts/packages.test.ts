@@ -100,7 +100,7 @@ const MAIN_FILES = {
   appDelegate: ['ios', 'ios/HelloWorld/AppDelegate.swift'],
 };
 
-/** Returns the config plugins of this project. */
+/** Returns the changes that this project's config plugins make to the native projects. */
 function ownNativeChanges() {
   const plugins = appConfig({ config: { ios: {}, android: {} } }).plugins.filter(
     (plugin: unknown) => typeof plugin === 'function',

@@ -2,7 +2,6 @@ import pg from 'pg';
 import type { Caller, Role } from './callers';
 import { runPipeline, type Step, type StepResult } from './pipeline';
 
-/** Keep JSON and dates as text: the client expects the exact format of the hosted platform. */
 export type Client = pg.PoolClient;
 
 /** The hosted platform's statement timeouts, unless a function sets its own. */

@@ -106,7 +106,7 @@ create function storage.extension(name text) returns text language sql immutable
   select reverse(split_part(reverse(storage.filename(name)), '.', 1))
 $$;
 
--- Live updates: private topics are allowed by the row rules of this table, asked for realtime.topic().
+-- Live updates. This table's RLS policies control access to private topics; realtime.topic() returns the topic.
 
 create table realtime.messages (
   id uuid not null default gen_random_uuid(),
@@ -126,7 +126,7 @@ create function realtime.topic() returns text language sql stable as $$
   select nullif(current_setting('realtime.topic', true), '')
 $$;
 
--- Tells everybody who may hear the topic, once the transaction is stored.
+-- Sends a broadcast to everyone with access to the topic, once the transaction is committed.
 create function realtime.send(payload jsonb, event text, topic text, private boolean default true) returns void
 language sql security definer set search_path = '' as $$
   select pg_logical_emit_message(true, 'realtime.send',

@@ -4,7 +4,7 @@ import { createRequire } from 'node:module';
 import { join } from 'node:path';
 import { ROOT } from './cluster';
 
-/** Starts the backend in a separate process and waits until it responds; passes its output to `onSaid`. */
+/** Starts the backend in a separate process and waits until it responds. */
 export async function startServer(env: Record<string, string>, onOutput: (text: string) => void = () => {}) {
   const server: ChildProcess = spawn(
     process.execPath,

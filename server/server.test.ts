@@ -114,7 +114,7 @@ test("accepts scheduled calls only with the scheduler's secret", async () => {
   const job = { 'x-jobs-secret': JOBS_SECRET };
   expect(await call('send-push', job)).toEqual([200, { sent: 0 }]);
 
-  // More accounts than one run of the job handles.
+  // More accounts than the job deletes in one batch.
   const leavers = await backend.sql(
     `insert into auth.users (id, email, raw_user_meta_data)
      select gen_random_uuid(), n || '@example.com', jsonb_build_object('username', 'leaver_' || n) from generate_series(1, 101) n

@@ -15,7 +15,7 @@ export interface Settings {
   /** Web origins that emails may link to; the first is the app's own. */
   webOrigins: string[];
   confirmEmail: boolean;
-  /** Use the built-in mocks for exchange rates, geocoding and weather. */
+  /** Don't send push notifications. */
   offline: boolean;
   /** Folder of stored files and resized pictures. */
   filesFolder: string;

@@ -16,7 +16,7 @@ import { findTitleButton, TITLE_POSITION } from './titleButton';
 const RUNS = 7;
 const SLOWDOWN = 4;
 const IDLE_MS = 2500;
-/** Tasks deferred at startup are finished by then. */
+/** Tasks deferred at startup are finished after this time. */
 const STARTUP_MS = 5000;
 /** Matches the card of the static page as well, which shows before the app's own. */
 const CARD = '[role="article"]';
@@ -120,7 +120,7 @@ async function openApp(browser: Browser, server: BenchServer, userId: string | n
   });
   await page.goto(server.url);
   await page.waitForSelector(APP_CARD, { timeout: 60_000 });
-  /** Waits until no request is sent for a while; returns their number and resets it. */
+  /** Waits until no request is sent for a while; returns the number of requests since the last call. */
   const waitUntilIdle = async () => {
     while (Date.now() - last < IDLE_MS) await page.waitForTimeout(100);
     if (process.env.BENCH_DETAIL) console.log(requestUrls.join('\n'), '\n');

@@ -1,4 +1,4 @@
--- A full country for measuring: 200,000 people, 100,000 events, 1,000,000 answers and Touch Downs, 800,000 messages.
+-- Benchmark data: 200,000 users, 100,000 events, 1,000,000 RSVPs and Touch Downs, 800,000 messages.
 set session_replication_role = replica;
 select setseed(0.42);
 
@@ -36,7 +36,7 @@ select md5('event' || 1 + n % 100000)::uuid, md5('person' || 1 + (n / 100000 * 2
        now() - (1 - n / 1000000.0) * interval '60 days'
   from generate_series(0, 999999) n on conflict do nothing;
 
--- Who asks is the host of a hall.
+-- The benchmark's user hosts an event with 5,000 guests.
 insert into public.event_rsvps (event_id, user_id, status, created_at)
 select md5('event6')::uuid, md5('person' || n)::uuid, 'going', now() - random() * interval '9 days'
   from generate_series(1, 5000) n on conflict do nothing;
@@ -46,19 +46,19 @@ select md5('event' || 1 + n % 100000)::uuid, md5('person' || 1 + (n / 100000 * 2
        now() - (1 - n / 1000000.0) * interval '60 days'
   from generate_series(0, 999999) n on conflict do nothing;
 
--- Each of the hall's guests likes its poster, reacts and comes.
+-- Each of these guests likes the poster, reacts and touches down.
 insert into public.media_likes (media_url, event_id, user_id, created_at)
 select 'poster', event_id, user_id, created_at from public.event_rsvps where event_id = md5('event6')::uuid;
 insert into public.event_reactions (event_id, user_id, reaction_key)
 select event_id, user_id, 'fire' from public.event_rsvps where event_id = md5('event6')::uuid;
 insert into public.live_checkins (event_id, user_id, identity_mode)
 select event_id, user_id, 'public' from public.event_rsvps where event_id = md5('event6')::uuid on conflict do nothing;
--- All were let in at the door, and one has disappeared since.
+-- All were checked in, and one has disappeared since.
 insert into public.event_checkins (event_id, user_id)
 select event_id, user_id from public.event_rsvps where event_id = md5('event6')::uuid;
 insert into app.anonymous_departures values (md5('event6')::uuid, gen_random_uuid(), now());
 
--- Talents, one in ten of them with an audience.
+-- Player cards, one in ten of them with an audience.
 insert into public.players (id, full_name, category, own_region, date_of_birth, rater_count, was_seen, career_rating,
                             career_events, career_awards, follower_count)
 select md5('talent' || n)::uuid, 'Person ' || n, (array['sport', 'music', 'comedy', 'hackathon', 'fashion', 'esports', 'debate'])[1 + n % 7],
@@ -76,7 +76,7 @@ insert into public.follows (follower_id, following_id)
 select md5('person' || 1 + n % 200000)::uuid, md5('person' || 1 + (n * 7 + n / 200000) % 200000)::uuid
   from generate_series(1, 600000) n where n % 200000 <> (n * 7 + n / 200000) % 200000 on conflict do nothing;
 
--- Who asks follows 200 people.
+-- The benchmark's user follows 200 people.
 insert into public.follows (follower_id, following_id)
 select md5('person7')::uuid, md5('person' || 100 + n * 37)::uuid from generate_series(1, 200) n on conflict do nothing;
 
@@ -86,7 +86,7 @@ select case when n % 2 = 0 then me else partner end, case when n % 2 = 0 then pa
   from (select n, md5('person' || 1 + n % 1000)::uuid as me, md5('person' || 2000 + n % 90000)::uuid as partner
           from generate_series(1, 300000) n) pairs;
 
--- Who asks has 500 long conversations.
+-- The benchmark's user has 500 long conversations.
 insert into public.messages (sender_id, recipient_id, body, created_at, read_at, is_request, request_accepted)
 select case when n % 2 = 0 then md5('person7')::uuid else partner end, case when n % 2 = 0 then partner else md5('person7')::uuid end,
        'See you there?', now() - n * interval '11 minutes', now(), false, true
@@ -104,11 +104,11 @@ insert into public.service_bookings (client_id, provider_id, amount_cents, statu
 select md5('person' || 1 + n % 777)::uuid, md5('person' || 1 + n * 9 % 200000)::uuid, 35000, 'completed', md5('client' || n % 777)::uuid
   from generate_series(1, 60000) n where 1 + n % 777 <> 1 + n * 9 % 200000;
 
--- Who asks goes out a lot.
+-- The benchmark's user has 2,000 stamps in their Passport.
 insert into public.event_stamps (user_id, title, venue_name, city, category, touched_down_at)
 select md5('person7')::uuid, 'Night ' || n, 'Venue ' || n % 300, 'Durban', 'music', now() - n * interval '9 hours'
   from generate_series(1, 2000) n;
--- An evening's complaints: 300 cases.
+-- 1,500 reports about 300 events and users.
 insert into public.reports (reporter_id, target_id, target_type, reason, details, created_at)
 select md5('person' || 1 + n % 5000)::uuid, md5(kind || 1 + n % 300 * 331)::uuid, kind, (array['Spam or fake event', 'Safety concern', 'Other'])[1 + n % 3],
        case when n % 4 = 0 then 'They took my deposit, and nobody opened the door.' end, now() - n * interval '1 minute'
@@ -119,7 +119,7 @@ where id in (select target_id from public.reports where target_type = 'event' or
 
 set session_replication_role = origin;
 
--- Ten thousand missions that run now, and what came of them in fifty days. Who asks has a business too.
+-- 10,000 active missions with statistics of 50 days. The benchmark's user has a business too.
 insert into public.business_profiles (id, user_id, business_name)
 select 'shop ' || n, md5('person' || n)::uuid, 'Shop ' || n from generate_series(1, 2000) n;
 insert into public.ad_campaigns (id, business_id, name, headline, status, targeting, created_at)
@@ -135,7 +135,7 @@ insert into public.campaign_analytics (campaign_id, business_id, event_type, day
 select c.id, c.business_id, kind, current_date - ago, 1 + ago
   from public.ad_campaigns c, generate_series(0, 49) ago, unnest(array['impression', 'click']) kind;
 
--- As many questions, five of each who asks.
+-- 10,000 surveys, five by each author.
 insert into public.surveys (author_id, question, options, created_at)
 select md5('person' || 1 + n % 2000)::uuid, 'Question ' || n, '{Wors,Lamb}', now() - n * interval '1 minute'
   from generate_series(1, 10000) n;

@@ -1,7 +1,7 @@
 import type { Page } from 'playwright-core';
 import { countSmoothFrames } from './scrolling';
 
-/** The requests after the start are finished by then. */
+/** The requests after the start are finished after this time. */
 const STARTUP_MS = 8000;
 const FESTIVAL_ID = '00000000-0000-4000-8000-000000000003';
 const ACT = '[role="list"][aria-label$="Lineup"] [role="listitem"]';

@@ -1,8 +1,8 @@
 import type { Locator } from 'playwright-core';
 
 /**
- * The button that opens an event from its card. The picture before it is labelled with title, day and place. Tap it at
- * `TITLE`: the place, which opens a map, lies over its middle.
+ * Returns the button that opens an event from its card. The first button is the picture, whose label begins
+ * with the title.
  */
 export async function findTitleButton(card: Locator) {
   const buttons = card.getByRole('button');
@@ -12,5 +12,5 @@ export async function findTitleButton(card: Locator) {
   return buttons.nth(labels.findIndex((label, index) => index > 0 && label && labels[0].startsWith(label)));
 }
 
-/** Where the title stands in its button. */
+/** Position to tap within the title's button. A link to the map covers its middle. */
 export const TITLE_POSITION = { x: 40, y: 20 };

@@ -31,7 +31,7 @@ export const whole: FrameEffect = ({ context, picture, frameProgress }) => {
 export const staticPicture: FrameEffect = ({ context, picture }) =>
   context.drawImage(picture, 0, 0, WIDTH, HEIGHT);
 
-/** Moves horizontal strips of the picture below a line differently, like dancing people. */
+/** Stretches vertical strips of the picture below a line up and down, like dancing people. */
 export const dancingCrowd =
   (from: number, distance = 12, to = 1): FrameEffect =>
   ({ context, beat }) => {

@@ -8,7 +8,7 @@ const { readConfigs } = require('jest-config');
 const { ModuleMap } = require('jest-haste-map');
 const Runtime = require('jest-runtime').default;
 const { Worker } = require('jest-worker');
-// Like Jest does: Babel's output depends on it.
+// Jest sets this as well, and Babel's output depends on it.
 process.env.NODE_ENV ??= 'test';
 const { CACHE_FOLDER, createTransformer } = require('./transformer.js');
 

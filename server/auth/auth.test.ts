@@ -43,9 +43,13 @@ test('signs up, signs in, reads, updates and signs out', async () => {
 });
 
 test.each([
-  ['taken address', { email: 'taken@example.com', password: 'whatever' }, 'user_already_exists'],
+  [
+    'email address already registered',
+    { email: 'taken@example.com', password: 'whatever' },
+    'user_already_exists',
+  ],
   ['short password', { email: 'short@example.com', password: 'five5' }, 'weak_password'],
-  ['no address', { email: 'nobody', password: 'whatever' }, 'validation_failed'],
+  ['invalid email address', { email: 'nobody', password: 'whatever' }, 'validation_failed'],
 ])('refuses a sign-up: %s', async (_, credentials, code) => {
   if (code === 'user_already_exists') await signUp('taken@example.com');
   const { error } = await backend.guest().auth.signUp(credentials);

@@ -7,7 +7,7 @@ create table auth.sessions (
 );
 create index on auth.sessions (user_id);
 
--- Links out of mails: each works once, and only its hash is stored.
+-- Links in emails: each works once, and only its hash is stored.
 create table auth.one_time_links (
   token_hash text primary key,
   user_id uuid not null references auth.users on delete cascade,

@@ -142,7 +142,7 @@ test('restricts broadcasts and presence of private topics by policy', async () =
   await second.removeAllChannels();
   await until(() => !first.presenceState().phone);
 
-  // May receive messages of the hall, but not send any.
+  // This user may receive the hall's messages, but not send any.
   const hall = open(otherUser, 'hall');
   expect(await joined(hall)).toBe('SUBSCRIBED');
   await expect(hall.httpSend('hello', {})).rejects.toThrow('Unauthorized');

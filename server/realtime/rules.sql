@@ -1,4 +1,4 @@
--- Row rules for live updates: which of the given callers may read the row with this key, asked as each of them.
+-- Returns the row with this key and the indexes of the callers who may read it, by running the query as each of them.
 create function realtime.readers(p_table regclass, p_key jsonb, p_callers jsonb, out stored jsonb, out readers integer[])
 language plpgsql as $$
 declare
@@ -9,7 +9,7 @@ begin
   select string_agg(format('%I = %L', key, value), ' and ') into condition from jsonb_each_text(p_key);
   execute format('select to_jsonb(t) from %s t where %s', p_table, condition) into stored;
   readers := '{}';
-  if pg_column_size(stored) > 1000000 then stored := null; end if; -- too large for a phone to be told of
+  if pg_column_size(stored) > 1000000 then stored := null; end if; -- too large for a live update
   if stored is null then return; end if;
   for i in 0 .. jsonb_array_length(p_callers) - 1 loop
     caller := p_callers -> i;
@@ -17,7 +17,7 @@ begin
     begin
       execute format('select true from %s where %s', p_table, condition) into seen;
     exception when insufficient_privilege then
-      seen := false; -- the table is closed to this one, which is no reason to tell the others nothing
+      seen := false; -- this caller can't read the table, but others may
     end;
     if seen then readers := readers || i; end if;
   end loop;
@@ -44,7 +44,7 @@ begin
       exception when insufficient_privilege then null;
       end;
     end loop;
-    raise exception using errcode = 'ZZ000';  -- nothing of this is kept
+    raise exception using errcode = 'ZZ000';  -- rolls back the inserts
   exception when sqlstate 'ZZ000' then null;
   end;
   perform set_config('role', 'none', true);

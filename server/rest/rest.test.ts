@@ -106,31 +106,26 @@ describe('rows', () => {
       [{ name: 'Kwela night', price: '80.00', open: '19:00', n: 2 }],
     ],
     [
-      'to one by constraint',
+      'many-to-one join by constraint',
       'id, hall:halls!concerts_hall_id_fkey(name)',
       (q) => q.eq('id', 1),
       [{ id: 1, hall: { name: 'Orbit' } }],
     ],
     [
-      'to one by column',
+      'many-to-one join by column',
       'a:hall_id(city), b:halls!rain_hall_id(city)',
       (q) => q.eq('id', 2),
       [{ a: { city: 'Durban' }, b: null }],
     ],
+    ['reverse one-to-one join', 'posters(url)', (q) => q.eq('id', 1), [{ posters: { url: 'one.png' } }]],
     [
-      'one to one from the other side',
-      'posters(url)',
-      (q) => q.eq('id', 1),
-      [{ posters: { url: 'one.png' } }],
-    ],
-    [
-      'through a table in between, ordered inside',
+      'many-to-many join with ordered rows',
       'id, musicians(name)',
       (q) => q.eq('id', 1).order('name', { referencedTable: 'musicians' }),
       [{ id: 1, musicians: [{ name: 'Sipho' }, { name: 'Thandi' }] }],
     ],
     [
-      'nested, filtered, ordered and limited inside',
+      'nested join with filter, order and limit',
       'id, line_up(place, musicians(name))',
       (q) =>
         q
@@ -160,7 +155,7 @@ describe('rows', () => {
         { id: 3, hall: { name: 'Playhouse' } },
       ],
     ],
-    ['order by what a function tells of a row', 'id', (q) => q.order('is_dear').order('id'), ids(1, 3, 2)],
+    ['order by a computed column', 'id', (q) => q.order('is_dear').order('id'), ids(1, 3, 2)],
     ['nulls first and a range', 'id', (q) => q.order('price', { nullsFirst: true }).range(0, 1), ids(3, 1)],
   ])('select: %s', async (_, select, shape, expected) => {
     const { data, error } = await shape(concerts().select(select));
@@ -225,7 +220,7 @@ test('calls functions that return values, rows and sets', async () => {
   ];
   for (const [call, expected] of calls) expect(await call).toMatchObject({ error: null, data: expected });
   expect(await backend.sql('select name from halls where id = 3')).toEqual([{ name: 'Barn' }]);
-  // GET requests can't change data, whichever function they call.
+  // Neither a GET request nor a function declared as stable can change data.
   expect((await guest.rpc('rename_hall', { p_id: 3, p_name: 'No' }, { get: true })).status).toBe(405);
   expect((await guest.rpc('pretend_to_read', { p_id: 3 })).error?.code).toBe('25006');
 });

@@ -59,7 +59,7 @@ export function MainNavigator() {
   const navigation = useNavigation(getInitialTab());
   const { tab } = navigation;
   const lostLink = useDeadLink();
-  // Changing the tab or opening another link closes the page of a dead link.
+  // Closes the page of a dead link when the user changes the tab or taps the current one.
   useEffect(() => deadLink.close, [tab, navigation.tabChanges, navigation.refreshKey]);
   const [isOpen, setOpen] = useState(true);
   const [unread, setUnread] = useState<UnreadCounts>({});
@@ -76,8 +76,8 @@ export function MainNavigator() {
   useDeviceLinks(navigation.openLink);
   const swipe = useTabSwipe(navigation);
 
-  // A change of user closes all screens, and the recovery link itself may cause one. Open this screen again
-  // then.
+  // A change of user closes all screens. Opening the recovery link may change the user, so show this screen
+  // again.
   useEffect(
     () => setScreenOpen('newPassword', recoveryMode && { onDone: endRecovery }),
     [recoveryMode, user?.id],

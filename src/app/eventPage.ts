@@ -216,7 +216,7 @@ addSlots({
     ownSlot('preview'),
   ],
   eventInfoAfter: [
-    // Useful only in the first hours after the event.
+    // Ways home come first, because guests need them only in the first hours after the event.
     ...transportHome,
     gallery,
     moments,

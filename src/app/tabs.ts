@@ -2,7 +2,6 @@ import FeedScreen from '../feed/FeedScreen';
 import type { TabTable } from '../shell/tabs';
 import { bundledComponent } from '../ui/lazyComponent';
 
-/** Maps each tab to its screen. */
 export const tabs: TabTable = {
   feed: bundledComponent(FeedScreen),
   reels: () => import('../reels/ReelsScreen'),

@@ -10,14 +10,14 @@ export interface LatLon {
 }
 
 /**
- * A measured position. `offKm` is the possible error: kilometres, if the user shares only an approximate
- * location.
+ * A measured position. `offKm` is the possible error: several kilometres, if the user shares only an
+ * approximate location.
  */
 export interface DeviceLocation extends LatLon {
   offKm?: number;
 }
 
-/** The visible area of a map. */
+/** A bounding box in decimal degrees. */
 export interface MapBounds {
   south: number;
   west: number;

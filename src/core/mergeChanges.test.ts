@@ -4,7 +4,7 @@ const start = { city: 'Durban', age: { from: '18', to: '40' }, phases: ['before'
 
 test.each<[string, object, object, object]>([
   [
-    'keeps what another device stored',
+    'keeps changes of another device',
     { ...start, city: 'Soweto' },
     { phases: ['after'] },
     { city: 'Soweto', phases: ['after'] },

@@ -16,8 +16,8 @@ export const showToast = (message: string, type: ToastType = 'info', ...duration
   show?.(message, type, ...duration);
 
 /**
- * Shows that a change got no response and may have been stored. `what` is a text such as "Your vote may not
- * count yet".
+ * Shows that a change got no response and may have been stored, with a hint such as "Your vote may not count
+ * yet".
  */
 export const showUnconfirmedToast = (what: string, ...duration: [ms?: number]) =>
   showToast(`No answer. ${what}: look here once you are connected.`, 'error', ...duration);

@@ -81,7 +81,7 @@ export function AudiencePanel({ form, set }: AudiencePanelProps) {
             Leave it all blank to reach everyone. Anything you pick delivers this Yolv straight to matching
             people's feeds. We only ever match what users chose to share on their own profile.
           </Text>
-          {/* Tells organizers how age limits affect minors, e.g. coaches who plan trials for girls. */}
+          {/* Warns that a target group excludes most under-18s: a coach would expect trials for girls to reach them. */}
           <Text variant="cardBody">
             {form.matchAll
               ? "Pick more than an age, and it reaches no under-18s who don't follow you."

@@ -17,7 +17,7 @@ async function route(event: Event, userId: string, position: LocationFix | null)
   if (event.audience) void routeTargetedEvent(event.id, event.audience, position ?? {});
 }
 
-/** Makes a new event visible to others. */
+/** Invalidates the cached event lists and adds the new event to the feeds of matching people. */
 export function announceNewEvent(event: Event, userId: string, position: LocationFix | null) {
   FeedManager.invalidate(event.id);
   invalidate('ownEvents');

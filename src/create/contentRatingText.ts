@@ -1,7 +1,10 @@
 import { AGE_TIERS, findRatedWord } from '../data/events/contentRating';
 import type { PostForm } from './postForm';
 
-/** Tells hosts which word raised the age rating, since a harmless word can hide the event from minors. */
+/**
+ * Returns a note with the word that raised the age rating, since even a harmless word can hide the event from
+ * minors.
+ */
 export function contentRatingText({ title, description, ageMin }: PostForm) {
   const rated = findRatedWord(`${title} ${description}`);
   if (!rated || rated.minAge <= ageMin) return null;

@@ -48,7 +48,7 @@ test.each<[string, Partial<PostForm>, object]>([
   ['nothing', {}, { price: 'FREE' }],
   ['a tier without a price', { extraTiers: [tier('Table', '')] }, { price: 'FREE' }],
   [
-    'several, a tier of a name again',
+    'duplicate tier names',
     {
       entryPrice: ' 150 ',
       vipPrice: '350',
@@ -57,12 +57,12 @@ test.each<[string, Partial<PostForm>, object]>([
     { price: '{"general":"150","vip":"350","Early Bird":"100"}', price_min: 100, price_max: 350 },
   ],
   [
-    'thousands and cents as people type them',
+    'thousands separators and cents',
     { entryPrice: '150,50', vipPrice: '1,500', vvipPrice: 'R2 500,50' },
     { price: '{"general":"150.50","vip":"1500","vvip":"2500.50"}', price_min: 150.5, price_max: 2500.5 },
   ],
   [
-    'the currency too',
+    'currency symbols',
     { entryPrice: 'R150', vipPrice: 'R 1 500' },
     { price: '{"general":"150","vip":"1500"}', price_min: 150, price_max: 1500 },
   ],
@@ -111,7 +111,7 @@ test.each<[string, Partial<PostForm>, string | undefined, string | undefined]>([
   ['no title', { title: ' ' }, 'Event title is required — give your Yolv a name.', 'title'],
   ['no description', { description: '' }, 'Describe the vibe — what makes this Yolv special?', 'description'],
   ['no venue', { address: ' ' }, 'Venue / address is required so people know where to show up.', 'address'],
-  ['a title alone, with a poster', { posterMode: true, description: '', address: '' }, undefined, undefined],
+  ['a poster with only a title', { posterMode: true, description: '', address: '' }, undefined, undefined],
   ['no date', { pickedDate: null }, 'Pick a date so people can plan ahead.', 'date'],
   [
     'a tour with all its stops',
@@ -120,12 +120,12 @@ test.each<[string, Partial<PostForm>, string | undefined, string | undefined]>([
     undefined,
   ],
   [
-    'a pasted novel, also beside a poster',
+    'a description over 600 characters',
     { posterMode: true, description: 'x'.repeat(612) },
     'The description is 12 letters too long, at most 600.',
     'description',
   ],
-  ['a long ticket link, which stands on a later page', { ticketUrl: 'x'.repeat(3000) }, undefined, undefined],
+  ['an invalid field of a later step', { ticketUrl: 'x'.repeat(3000) }, undefined, undefined],
 ])('validates the details step: %s', (_, changes, errorText, field) => {
   const problem = detailsProblem(form(changes));
   expect([problem?.errorText, problem?.field]).toEqual([errorText, field]);
@@ -134,11 +134,11 @@ const untilTwo = { endDate: '2027-01-11', timeSet: true, endTimeSet: true, endHo
 const braai = { id: '1', title: 'Braai', performer: '', notes: '', day: 3 };
 test.each<[string, Partial<PostForm>, RegExp | null, number | undefined]>([
   ['no date', { pickedDate: null }, /^Pick a date/, 1],
-  ['a day that is over', { pickedDate: '2027-01-08' }, /^That day is over/, 1],
-  ['an exhibition that is on', { pickedDate: '2026-12-01', endDate: '2027-01-31' }, null, undefined],
-  ['room for nobody', { capacity: '0' }, /^A capacity of 0/, 3],
+  ['a past date', { pickedDate: '2027-01-08' }, /^That day is over/, 1],
+  ['a running exhibition', { pickedDate: '2026-12-01', endDate: '2027-01-31' }, null, undefined],
+  ['a capacity of 0', { capacity: '0' }, /^A capacity of 0/, 3],
   [
-    'a time that is over',
+    'a past time today',
     { timeSet: true, endTimeSet: true, endHour: 22, endMinute: 0 },
     /^That time is over already today/,
     1,
@@ -150,21 +150,21 @@ test.each<[string, Partial<PostForm>, RegExp | null, number | undefined]>([
     1,
   ],
   [
-    'a first date on none of the weekdays',
+    'a first date outside the chosen weekdays',
     { isRecurring: true, recurrence_days: [5] },
     /^It repeats on Fri, but begins on a Sat/,
     1,
   ],
-  ['a first date on one of the weekdays', { isRecurring: true, recurrence_days: [5, 6] }, null, undefined],
+  ['a first date on a chosen weekday', { isRecurring: true, recurrence_days: [5, 6] }, null, undefined],
   [
-    'a date before the first',
+    'a custom date before the first date',
     { isRecurring: true, recurrence_type: 'custom', customDates: ['2027-01-02', '2027-01-16'] },
     /^It takes place on 02 Jan already/,
     1,
   ],
-  ['ages nobody has', { ageMin: 30, ageMax: 20 }, /^Nobody is from 30 and up to 20/, 3],
-  ['a word for a price', { vipPrice: 'abc' }, /^“abc” is no price/, 3],
-  ['a price below nothing', { extraTiers: [{ name: 'Table', price: '-5' }] }, /^“-5” is no price/, 3],
+  ['a minimum age above the maximum', { ageMin: 30, ageMax: 20 }, /^Nobody is from 30 and up to 20/, 3],
+  ['a price that is not a number', { vipPrice: 'abc' }, /^“abc” is no price/, 3],
+  ['a negative price', { extraTiers: [{ name: 'Table', price: '-5' }] }, /^“-5” is no price/, 3],
   ['a price without a name', { extraTiers: [{ name: ' ', price: '500' }] }, /tier for 500 has no name/, 3],
   [
     'a tour of one stop',
@@ -179,39 +179,49 @@ test.each<[string, Partial<PostForm>, RegExp | null, number | undefined]>([
     1,
   ],
   [
-    'a stop that is over',
+    'a tour stop in the past',
     { isTour: true, tourStops: [durban, { ...soweto, date: '2027-01-02' }] },
     /^The stop Soweto .* is over/,
     1,
   ],
   [
-    'a tour, which needs no venue and date of its own',
+    'a tour without its own venue and date',
     { isTour: true, address: '', pickedDate: null, tourStops: [durban, soweto] },
     null,
     undefined,
   ],
-  ['a market until five that begins at no time', { endTimeSet: true, endHour: 17 }, /^When does it begin/, 1],
-  ['tonight until late', { timeSet: true, endTimeSet: true, endHour: 2, endMinute: 0 }, null, undefined],
+  ['an end time without a start time', { endTimeSet: true, endHour: 17 }, /^When does it begin/, 1],
   [
-    'a festival that ends before the night of its last day',
+    'an event ending after midnight',
+    { timeSet: true, endTimeSet: true, endHour: 2, endMinute: 0 },
+    null,
+    undefined,
+  ],
+  [
+    'a schedule item after the end',
     { ...untilTwo, scheduleItems: [{ ...braai, time: '14:00' }] },
     /^“Braai” is after the end. Ends Monday morning at 02:00. If Monday night belongs to it, pick Tuesday.$/,
     1,
   ],
   [
-    'two nights, the last with an act after midnight',
+    'a schedule item after midnight',
     { ...untilTwo, scheduleItems: [{ ...braai, time: '01:00' }] },
     null,
     undefined,
   ],
-  ['a poster without a picture', { posterMode: true, address: '' }, /^Upload your poster/, 2],
-  ['a long ticket link', { ticketUrl: 'x'.repeat(2001) }, /^The ticket link is 1 letter too long/, 3],
-  ['a number for bookings', { ticketUrl: '082 555 0123' }, /^“082 555 0123” is no link to a page/, 3],
-  ['an address for bookings', { ticketUrl: 'rsvp@yard.co.za' }, /is no link/, 3],
-  ['an invitation without a link', { ticketUrl: 'Come! '.repeat(200) }, /^“.{9,60}” is no link/, 3],
-  ['a shared ticket link', { ticketUrl: 'Join me! https://qkt.io/a1 🎉' }, null, undefined],
+  ['a poster without an image', { posterMode: true, address: '' }, /^Upload your poster/, 2],
+  [
+    'a ticket link over 2000 characters',
+    { ticketUrl: 'x'.repeat(2001) },
+    /^The ticket link is 1 letter too long/,
+    3,
+  ],
+  ['a phone number as ticket link', { ticketUrl: '082 555 0123' }, /^“082 555 0123” is no link to a page/, 3],
+  ['an email address as ticket link', { ticketUrl: 'rsvp@yard.co.za' }, /is no link/, 3],
+  ['a long text as ticket link', { ticketUrl: 'Come! '.repeat(200) }, /^“.{9,60}” is no link/, 3],
+  ['a ticket link within shared text', { ticketUrl: 'Join me! https://qkt.io/a1 🎉' }, null, undefined],
   ['too many dates', { customDates: Array(101).fill('2027-01-16') }, /at most 100 dates/, 1],
-  ['a poster with one', { posterMode: true, address: '', mediaItems: [picture] }, null, undefined],
+  ['a poster with an image', { posterMode: true, address: '', mediaItems: [picture] }, null, undefined],
 ])('validates the form before posting: %s', (_, changes, errorText, step) => {
   const problem = postProblem(form(changes), 'u1', now);
   if (!errorText) return expect(problem).toBeNull();
@@ -346,16 +356,16 @@ test('ignores the end date of a weekly series for custom dates', () =>
   ).not.toHaveProperty('recurrence_end_date'));
 
 test.each([
-  ['its format', { eventType: 'Party' }, 'dating', ['party'], 'Party'],
-  ['a format that is no category', { eventType: 'Pop-Up' }, 'pop-up', undefined, 'Pop-up'],
+  ['a format that is a category', { eventType: 'Party' }, 'dating', ['party'], 'Party'],
+  ['a format that is not a category', { eventType: 'Pop-Up' }, 'pop-up', undefined, 'Pop-up'],
   [
-    'its first category',
+    'a chosen category and a format',
     { selectedCategories: ['memorial'], eventType: 'Party' },
     'dating',
     ['memorial'],
     'Memorial',
   ],
-  ['one of its own', { selectedCategories: ['custom_tea'] }, 'custom_tea', ['custom_tea'], 'Tea'],
+  ['a custom category', { selectedCategories: ['custom_tea'] }, 'custom_tea', ['custom_tea'], 'Tea'],
   ['none', {}, undefined, undefined, ''],
 ])('stores categories so that the feed finds the event: %s', (_, changes, category, categories, label) => {
   const event = row(changes);
@@ -370,7 +380,7 @@ test.each<[string, Partial<PostForm>, string | null]>([
     '🔞 Shown to adults only, because of "crackers"',
   ],
   ['whiskey', { title: 'Whiskey tasting' }, '🔞 Shown from 16 on, because of "whiskey"'],
-  ['whiskey, for adults anyway', { title: 'Whiskey tasting', ageMin: 18 }, null],
+  ['whiskey at an 18+ event', { title: 'Whiskey tasting', ageMin: 18 }, null],
   ['nothing', {}, null],
 ])('explains the age rating caused by %s', (_, changes, text) =>
   expect(contentRatingText(form(changes))).toBe(text),
@@ -386,16 +396,20 @@ const after = (start: Partial<PostForm>, ...actions: PostEventAction[]) =>
 const found = { type: 'located', for: 'Sky Deck', fix: { lat: -26, lon: 28 } } as const;
 
 test.each<[string, PostEventAction[], number | null]>([
-  ['stays while the venue does', [found, { type: 'change', changes: { title: 'New' } }], -26],
-  ['goes with a new venue', [found, { type: 'change', changes: { address: 'The Cellar' } }], null],
-  ['goes with a new city', [found, { type: 'change', changes: { city: 'Durban' } }], null],
+  ['is kept when the title changes', [found, { type: 'change', changes: { title: 'New' } }], -26],
   [
-    'is not taken for words typed since',
+    'is cleared when the venue changes',
+    [found, { type: 'change', changes: { address: 'The Cellar' } }],
+    null,
+  ],
+  ['is cleared when the city changes', [found, { type: 'change', changes: { city: 'Durban' } }], null],
+  [
+    'is ignored if the venue changed meanwhile',
     [{ type: 'change', changes: { address: 'The Cellar' } }, found],
     null,
   ],
   [
-    'stays when it was pinned by hand',
+    'never replaces a manually placed pin',
     [
       { type: 'change', changes: { lat: -33, lon: 18, locatedFor: null } },
       found,
@@ -431,10 +445,10 @@ const set = { time: '22:00', title: 'DJ Kay', performer: '', notes: '', day: 1 }
 test.each<[string, Partial<PostForm>, number, boolean]>([
   ['whole', { newSlot: set }, 1, false],
   ['without a time', { newSlot: { ...set, time: ' ' } }, 0, true],
-  ['too long to be kept', { newSlot: { ...set, title: 'x'.repeat(61) } }, 0, true],
-  ['not begun', {}, 0, false],
-  ['given up', { newSlot: set, slotFormOpen: false }, 0, false],
-  ['while a league has a name and was not made', { newLeague: 'Soweto Sundays' }, 0, true],
+  ['with a title over 60 characters', { newSlot: { ...set, title: 'x'.repeat(61) } }, 0, true],
+  ['without any input', {}, 0, false],
+  ['with a closed form', { newSlot: set, slotFormOpen: false }, 0, false],
+  ['with an unsaved new league', { newLeague: 'Soweto Sundays' }, 0, true],
 ])('adds the open slot only if complete: %s', (_, changes, slots, isHalf) => {
   const typing = form({ slotFormOpen: true, ...changes });
   expect({ ...typing, ...addOpenSlot(typing) }.scheduleItems).toHaveLength(slots);

@@ -34,7 +34,6 @@ function eventCategoriesOf({ selectedCategories, eventType, competitionId }: Pos
     : [format];
 }
 
-/** Returns only columns with text. */
 const nonBlankColumns = (columns: Record<string, string>) =>
   Object.fromEntries(
     Object.entries(columns)
@@ -71,7 +70,7 @@ interface EventRowContext {
   position: LocationFix | null;
 }
 
-/** Returns the complete event row, including unchanged fields. */
+/** Returns the event row without empty optional columns; `insertOneEvent` resets those. */
 export function toEventRow(
   form: PostForm,
   { id, authorId, media, position }: EventRowContext,

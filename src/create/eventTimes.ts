@@ -30,7 +30,8 @@ export function changeStartTime(
 }
 
 /**
- * Pages don't show an end time without a start, and a market "until 17:00" would continue until the next day.
+ * Returns a message if an end time has no start time: pages would hide it, and the event would continue until
+ * the next day.
  */
 export const missingStartProblem = ({ timeSet, endTimeSet }: Pick<TimeFields, 'timeSet' | 'endTimeSet'>) =>
   endTimeSet && !timeSet ? 'When does it begin? Pick a start time too.' : null;
@@ -52,8 +53,8 @@ export function morningEndWarning({ pickedDate, endDate, endTimeSet, endHour, en
 const MAX_NIGHT_MINUTES = 14 * 60;
 
 /**
- * Warns about unlikely end times: "20:00 to 12:00" ends at noon of the next day, an unchanged one a full day
- * after the start.
+ * Warns if an event ends on the next day, after 14 hours or more: hosts enter "20:00 to 12:00" for midnight,
+ * or leave start and end equal.
  */
 export function nextDayEndWarning({ pickedDate, endDate, ...form }: DateTimeValues) {
   if (!pickedDate || !form.timeSet || !form.endTimeSet || form.endHour === null) return null;

@@ -20,7 +20,6 @@ export function namedPricesOf({ entryPrice, vipPrice, vvipPrice, extraTiers }: P
   return [...new Map(entries.map((entry) => [entry.name, entry])).values()];
 }
 
-/** Returns the first invalid price. */
 export const findInvalidPrice = ({ entryPrice, vipPrice, vvipPrice, extraTiers }: PriceFormValues) =>
   [entryPrice, vipPrice, vvipPrice, ...extraTiers.map(({ price }) => price)].find(
     (price) => !isValidPrice(price),

@@ -39,7 +39,7 @@ export function eventSaveProblem(error: unknown): FormProblem {
     : { errorText: refusalText(error) ?? message };
 }
 
-/** Returns why a tour wasn't stored completely. `missing` is null if no stop was stored. */
+/** Returns why a tour wasn't stored completely. `missingStops` is null if no stop was stored. */
 export function tourSaveProblem(missingStops: string[] | null, refusal: unknown): FormProblem {
   const reason = refusal ? refusalText(refusal) : null;
   const text = !missingStops

@@ -62,7 +62,7 @@ export interface TourStop {
   minute: number;
   timeSet: boolean;
   ticketUrl: string;
-  /** Position in the tour of the stored event. */
+  /** Position in the tour, set once the stop's event is stored. */
   storedAs?: number;
 }
 

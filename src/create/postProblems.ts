@@ -122,7 +122,10 @@ export function detailsProblem(form: PostForm): FormProblem | null {
   return hasLocation ? null : MISSING_VENUE;
 }
 
-/** Returns unfinished input of the second step, which would be missing from the event. */
+/**
+ * Returns a message if a slot or league of the second step is unfinished, since it would be missing from the
+ * event.
+ */
 export function unfinishedInputProblem(form: PostForm): FormProblem | null {
   const league = form.newLeague.trim();
   if (hasUnfinishedSlot(form)) return { errorText: UNFINISHED_SLOT_MESSAGE };

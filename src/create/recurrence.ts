@@ -34,7 +34,7 @@ export function recurrenceSummary(form: RecurrenceValues) {
   }
 }
 
-/** Warns that a monthly event changes its weekday, e.g. from a Saturday to a Tuesday. */
+/** Returns the next date of a monthly event if it is on another weekday, e.g. a Tuesday after a Saturday. */
 export function nextDateOnOtherWeekday({
   pickedDate: event_date,
   recurrenceEndDate: recurrence_end_date,

@@ -172,7 +172,7 @@ export function usePostEvent({ onCreated, onPostSuccess, onClose }: ScreenProps<
     if (form.isTour) return sendTour(author, media, missing, signal);
     const rowAt = (position: LocationFix | null) =>
       toEventRow(form, { id, authorId: author, media, position });
-    // Another tab had the same draft and has posted it.
+    // Another tab with the same draft may already have posted it.
     const isIdTaken = sentId.current !== id && (await isIdOfOtherEvent({ ...rowAt(null), id }));
     const position = await findVenuePosition();
     if (signal.aborted) return showToast(NOT_POSTED_MESSAGE, 'warning');

@@ -99,7 +99,7 @@ export type Event = Omit<Row<'events'>, keyof ReadableColumns> &
     has_ticket?: boolean;
     /** True if the host has five earlier events on the same day, so that this one ranks lower. */
     stands_behind?: boolean;
-    /** Far away, but listed with nearby events: the viewer or friends go. */
+    /** Far away, but listed with nearby events because the viewer or friends go. */
     _isOfFriends?: boolean;
   };
 

@@ -13,7 +13,7 @@ const displayCurrencyOf = (currency: Currency) =>
   FxService.knows(currency.code) ? currency : DEFAULT_CURRENCY;
 
 interface CurrencyProviderProps {
-  /** False until the app has introduced itself. iOS: a refused location permission is permanent. */
+  /** False until the app has introduced itself, because a refused location permission is permanent on iOS. */
   mayAskLocation?: boolean;
   children: ReactNode;
 }

@@ -2,7 +2,7 @@ import { AppState, TurboModuleRegistry } from 'react-native';
 import { hasPendingRequests, trackPending } from '../core/backend/requestTimeout';
 import { PLATFORM } from '../core/settings/platform';
 
-/** Also true if the system launched the app in the background. */
+/** Returns true in the background, even if the system launched the app there. */
 export const isAppHidden = () => AppState.currentState === 'background';
 
 /** Reports whether the app is in the foreground, on every change. Returns an unsubscribe function. */
@@ -35,7 +35,7 @@ async function runBackgroundTask() {
       await new Promise((resolve) => setTimeout(resolve, POLL_INTERVAL_MS));
     await Video.deactivateBackgroundTask();
   } catch {
-    // The 30 seconds were over.
+    // iOS ended the background task after its 30 seconds.
   } finally {
     isTaskRunning = false;
   }

@@ -1,6 +1,5 @@
 import type { ImpactFeedbackStyle, NotificationFeedbackType } from 'expo-haptics';
 
-/** Loaded with the first tap. */
 const loadHaptics = () => import('expo-haptics');
 
 const ignoreErrors = async (feedback: () => Promise<unknown>) => {

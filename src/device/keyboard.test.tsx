@@ -6,9 +6,9 @@ const TOP = 100;
 const layout = (height: number) => ({ nativeEvent: { layout: { height } } }) as LayoutChangeEvent;
 
 test.each([
-  ['covered by the keyboard, it comes up', { field: 500, scrolled: 0, to: 500 + 48 + 24 - 300 }],
-  ['in sight, it stays', { field: 100, scrolled: 0, to: null }],
-  ['in sight further down, it stays', { field: 500, scrolled: 400, to: null }],
+  ['scrolls up when covered by the keyboard', { field: 500, scrolled: 0, to: 500 + 48 + 24 - 300 }],
+  ['stays when visible', { field: 100, scrolled: 0, to: null }],
+  ['stays when visible after scrolling', { field: 500, scrolled: 400, to: null }],
 ])('focused field: %s', async (_, { field, scrolled, to }) => {
   const scrollTo = jest.fn();
   const measure = (y: number) => ({

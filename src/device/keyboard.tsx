@@ -36,7 +36,7 @@ function ChatScrollView(props: ScrollViewProps & { ref?: Ref<Animated.ScrollView
  */
 export const renderChatScrollView = (props: ScrollViewProps) => <ChatScrollView {...props} />;
 
-/** The keyboard doesn't close by itself and would cover the sheet that opens. */
+/** Closes the keyboard, which would otherwise cover the sheet that opens. */
 export const dismissKeyboard = () => Keyboard.dismiss();
 
 /** Space between the focused field and the keyboard. */

@@ -5,7 +5,7 @@ export const KeyboardRoot = Fragment;
 /** Browsers shrink the page for the keyboard. */
 export const KeyboardFooter = ({ children }: { children: ReactNode }) => children;
 
-/** The keyboard closes when the focus moves into the opened sheet. */
+/** Does nothing: browsers close the keyboard when the focus moves into the opened sheet. */
 export const dismissKeyboard = () => {};
 
 export const renderChatScrollView = undefined;

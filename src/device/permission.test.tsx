@@ -79,10 +79,10 @@ test.each([
 );
 
 test.each([
-  ['who has said no yet is asked', { granted: false }, readPosition, 1],
-  ['who has said yes is not: Android would call the app away for it', {}, readPosition, 0],
-  ['nor for an exact position', {}, readExactPosition, 0],
-  ['but who has said yes to a rough one', { accuracy: 'coarse' }, readExactPosition, 1],
+  ['requests a missing location permission', { granted: false }, readPosition, 1],
+  ['skips the request if permission is granted', {}, readPosition, 0],
+  ['skips the request if precise location is granted', {}, readExactPosition, 0],
+  ['requests precise location if only approximate is granted', { accuracy: 'coarse' }, readExactPosition, 1],
 ])('%s', async (_, phone, read, times) => {
   Object.assign(mockPhone, { granted: true, accuracy: 'fine', isOn: true }, phone);
   expect(await read()).toMatchObject({ lat: -26, lon: 28 });

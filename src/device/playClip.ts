@@ -33,7 +33,7 @@ async function ready() {
   return audio;
 }
 
-/** Longer than any clip. */
+/** Time after which a clip's player is released, longer than any clip. */
 const PLAYER_RELEASE_MS = 5000;
 
 export async function playClip(name: string, clip: string, volume: number) {

@@ -1,2 +1,2 @@
-/** Whether lists support pull-to-refresh on this platform. Otherwise they show a button. */
+/** True on platforms whose lists support pull-to-refresh. On other platforms, lists show a button. */
 export const HAS_PULL_TO_REFRESH = true;

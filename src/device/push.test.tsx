@@ -53,9 +53,9 @@ test('reports each response once, including the launching one and reply texts', 
     { reply: null, data: { event_id: 'c' } },
     { reply: null, data: { event_id: 'a' } },
   ]);
-  // Otherwise the next start would open the notification again.
+  // A response that isn't cleared would open the notification again at the next start.
   expect(Notifications.clearLastNotificationResponse).toHaveBeenCalledTimes(4);
-  // Otherwise Android keeps showing the reply as "sending".
+  // Android shows the reply as "sending" until the notification is dismissed.
   expect((Notifications.dismissNotificationAsync as jest.Mock).mock.calls).toEqual([['b'], ['c']]);
 });
 
@@ -90,7 +90,7 @@ test('hides messages being read, and clears all notifications on sign-out', asyn
   const isListed = async (id: string) => (await handleNotification(response(id).notification)).shouldShowList;
   expect([await isListed('read'), await isListed('new')]).toEqual([false, true]);
 
-  // Also dismiss notifications that arrived before the app was opened.
+  // Notifications that arrived before the app was opened are dismissed too.
   const rang = ['read', 'new'].map((id) => response(id).notification);
   (Notifications.getPresentedNotificationsAsync as jest.Mock).mockResolvedValueOnce(rang);
   (Notifications.dismissNotificationAsync as jest.Mock).mockClear();

@@ -117,7 +117,10 @@ const read = ({ actionIdentifier, userText, notification }: NotificationResponse
   data: notificationDataOf(notification),
 });
 
-/** Also compares the date: a later notification may reuse the identifier of an earlier one. */
+/**
+ * Returns whether both are the same response. Compares the date, because a later notification may reuse the
+ * identifier of an earlier one.
+ */
 const isSameResponse = (a: NotificationResponse, b: NotificationResponse) =>
   a.notification.request.identifier === b.notification.request.identifier &&
   a.notification.date === b.notification.date &&
@@ -125,8 +128,8 @@ const isSameResponse = (a: NotificationResponse, b: NotificationResponse) =>
   a.userText === b.userText;
 
 /**
- * The notification that last launched the app. Android passes it again when the app is reopened from the
- * recent apps list.
+ * Storage key of the notification that last launched the app. Android passes it again when the app is
+ * reopened from the recent apps list.
  */
 const LAUNCH_NOTIFICATION_KEY = 'zuzez_started_by';
 onSignOut(() => void storage.remove(LAUNCH_NOTIFICATION_KEY));

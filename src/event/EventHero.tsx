@@ -27,7 +27,7 @@ type EventHeroProps = EventPageProps & {
   height: number;
   /** The picture is beside the text instead of above it. */
   isBeside: boolean;
-  /** Height of the collapsed header after scrolling. */
+  /** Height of the collapsed header; undefined until the page has scrolled. */
   bar?: number;
 };
 

@@ -50,7 +50,7 @@ export default function EventScreen({
     await page.refresh();
     setRefreshing(false);
   };
-  // Only if the page fills the window: the gradient would end abruptly at the page's edge.
+  // Show the gradient only if the page fills the window. Otherwise it would end abruptly at the page's edge.
   const light =
     layout.width + panel >= area &&
     gradient(

@@ -34,7 +34,7 @@ export function GoingSheet({
   useEventBroadcasts(eventId, 'guests', reload);
   return (
     <Sheet
-      // The total: only the first people are listed.
+      // Show the total number: the list contains only the first people.
       title={`Who's Locked In${people ? ` (${Math.max(going, people.length)})` : ''}`}
       label="Who's Locked In"
       maxHeight={0.7}

@@ -46,7 +46,8 @@ export async function confirmTouchDownPrivacy(
   if (selectedMode === identityMode) return identity;
   // If the device can't save the mode, it applies until the app closes.
   await setIdentityMode(selectedMode).catch(() => {});
-  // Even a rough position shows that the user is at the venue, which unlocks the list of people there.
+  // Send a blurred position: it is enough to show that the user is at the venue, which unlocks the list of
+  // people there.
   return {
     identityMode: selectedMode,
     applyLocationPrivacy: selectedMode === 'celebrity' ? () => null : createStableBlur(),

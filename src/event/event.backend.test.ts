@@ -67,7 +67,7 @@ test("reads the viewer's status, rights and the people who are going", async () 
     { ...eventAndHost, isFollowing: true, marks: { ...allActions, ...unknown } },
   ]);
 
-  // The list starts with people the user follows, and the total number is shown.
+  // The list starts with people the user follows; `crewCount` is their number.
   const friend = await backend.person('friend');
   await backend.insert('event_rsvps', { event_id, user_id: friend.id, status: 'going' });
   await backend.insert('follows', { follower_id: lebo.id, following_id: friend.id });

@@ -115,13 +115,13 @@ export function eventFacts(
       },
     ]),
     terms: withLabel([
-      // Next to the time, this would need a row of its own on phones.
+      // The series is listed here, as it would need a row of its own next to the time on phones.
       { key: 'series', icon: 'repeat', label: event.is_recurring ? seriesName(event) : '' },
       { key: 'price', icon: 'tag', label: hidesPrice ? '' : priceTextOf(event, money) },
       { key: 'age', icon: 'shield', label: ageRangeText(event), color: SIGNAL_COLORS.warning },
     ]),
     extras: withLabel([
-      // Posters show the power backup in their own text.
+      // Other events show the category on their picture.
       {
         key: 'category',
         label: poster_mode && category ? getEventCategoryLabel(event) : '',

@@ -118,8 +118,13 @@ test.each([
 test.each([
   ['the evening before', null, '2026-03-13T23:59', 'Touch Down opens on the day of the Yolv'],
   ['from midnight on', '20:00', '2026-03-14T00:00', null],
-  ['before midnight, for what begins then', '00:00', '2026-03-13T22:00', null],
-  ['hours before that', '00:00', '2026-03-13T21:59', 'Touch Down opens on the day of the Yolv'],
+  ['two hours before a midnight start', '00:00', '2026-03-13T22:00', null],
+  [
+    'earlier than two hours before midnight',
+    '00:00',
+    '2026-03-13T21:59',
+    'Touch Down opens on the day of the Yolv',
+  ],
 ])('availability of Touch Down %s', (_, event_time, now, refusal) =>
   expect(notOpenYetReason({ event_date: '2026-03-14', event_time }, new Date(now))).toBe(refusal),
 );
@@ -132,13 +137,13 @@ test.each([
     '2026-03-14T23:59:59',
   ],
   [
-    'over two days',
+    'at a two-day event',
     { event_date: '2026-03-14', end_date: '2026-03-15' },
     '2026-03-14T15:00',
     '2026-03-16T04:00',
   ],
   [
-    'before a long night ends',
+    'at an event until 5:00',
     { event_date: '2026-03-14', event_time: '20:00', end_time: '05:00' },
     '2026-03-14T22:00',
     '2026-03-15T05:00',
@@ -157,15 +162,15 @@ const yard = { lat: -26.2, lon: 28.04 };
 const nearby = { lat: -26.21, lon: 28.04 };
 const elsewhere = { lat: -26.3, lon: 28.04 };
 test.each<[string, { lat: number; lon: number } | null, string, string | null]>([
-  ['at home next door, in the morning', yard, '2026-03-14T08:00', 'here'],
-  ['at home a kilometre away, in the morning', nearby, '2026-03-14T08:00', null],
-  ['a kilometre away, as it seems, when the doors open', nearby, '2026-03-14T18:00', 'here'],
+  ['at the venue in the morning', yard, '2026-03-14T08:00', 'here'],
+  ['a kilometre away in the morning', nearby, '2026-03-14T08:00', null],
+  ['a kilometre away when the doors open', nearby, '2026-03-14T18:00', 'here'],
   ['far away in the morning', elsewhere, '2026-03-14T08:00', null],
-  ['anywhere in the morning', null, '2026-03-14T08:00', null],
-  ['anywhere when the doors open', null, '2026-03-14T19:00', 'here'],
-  ['far away, as it seems, at night', elsewhere, '2026-03-14T22:00', 'perhaps'],
-  ['there, the evening before', yard, '2026-03-13T22:00', null],
-  ['there, the morning after', yard, '2026-03-15T08:00', null],
+  ['without a position in the morning', null, '2026-03-14T08:00', null],
+  ['without a position after the doors open', null, '2026-03-14T19:00', 'here'],
+  ['far away at night', elsewhere, '2026-03-14T22:00', 'perhaps'],
+  ['at the venue the evening before', yard, '2026-03-13T22:00', null],
+  ['at the venue the morning after', yard, '2026-03-15T08:00', null],
 ])('offers Touch Down to a user %s', (_, here, now, expected) => {
   const night = event({ ...yard, event_date: '2026-03-14', event_time: '20:00', end_time: '02:00' });
   expect(touchDownAvailability(night, here, new Date(`${now}+02:00`))).toBe(expected);

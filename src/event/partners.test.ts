@@ -16,14 +16,19 @@ const SELLER = 'https://www.quicket.co.za/events/12';
 
 test.each([
   ['off', '', SELLER, SELLER],
-  ['on without codes', 'true', SELLER, SELLER],
-  ['no query yet', 'quicket=zu zez', SELLER, `${SELLER}?ref=zu%20zez`],
-  ['a query of its own', 'quicket=zuzez', `${SELLER}?a=b%20c#top`, `${SELLER}?a=b%20c&ref=zuzez#top`],
-  ['referred already', 'quicket=zuzez', `${SELLER}?ref=friend`, `${SELLER}?ref=friend`],
-  ['another partner', 'quicket=zuzez', 'https://m.uber.com/ul', 'https://m.uber.com/ul'],
-  ['its own parameter', 'uber=zuzez', 'https://m.uber.com/ul', 'https://m.uber.com/ul?promo=zuzez'],
+  ['enabled without partner codes', 'true', SELLER, SELLER],
+  ['link without a query', 'quicket=zu zez', SELLER, `${SELLER}?ref=zu%20zez`],
+  ['link with a query', 'quicket=zuzez', `${SELLER}?a=b%20c#top`, `${SELLER}?a=b%20c&ref=zuzez#top`],
+  ['link with another referral code', 'quicket=zuzez', `${SELLER}?ref=friend`, `${SELLER}?ref=friend`],
+  ['partner without a code', 'quicket=zuzez', 'https://m.uber.com/ul', 'https://m.uber.com/ul'],
+  [
+    'partner with its own parameter',
+    'uber=zuzez',
+    'https://m.uber.com/ul',
+    'https://m.uber.com/ul?promo=zuzez',
+  ],
   ['a lookalike host', 'quicket=zuzez', 'https://notquicket.co.za/x', 'https://notquicket.co.za/x'],
-  ['a partner in the path', 'quicket=zuzez', 'https://x.io/quicket.co.za', 'https://x.io/quicket.co.za'],
+  ['partner domain in the path', 'quicket=zuzez', 'https://x.io/quicket.co.za', 'https://x.io/quicket.co.za'],
   ['unreadable', 'quicket=zuzez', 'http://quicket.co.za:x/?a', 'http://quicket.co.za:x/?a&ref=zuzez'],
   ['no link', 'quicket=zuzez', null, null],
 ])('affiliateUrl: %s', (_, setting, link, expected) => {

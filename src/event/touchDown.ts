@@ -14,7 +14,10 @@ const TOUCH_DOWN_FAILED = 'Touch Down failed. Try again.';
 
 type EventTimeFields = Pick<Event, 'event_date' | 'event_time' | 'end_date' | 'end_time'>;
 
-/** Returns when a Touch Down expires: after the whole event, and after at least three hours. */
+/**
+ * Returns when a Touch Down expires: after the event and its last day, but no earlier than three hours from
+ * now.
+ */
 export function touchDownExpiry(event: EventTimeFields, now: Date): string {
   const day = event.end_date || event.event_date;
   const endTimes = [

@@ -31,7 +31,7 @@ export const notOpenYetReason = (event: Partial<Event>, now: Date): string | nul
 
 /**
  * Returns whether the user can touch down:
- * - `here`: at the venue, or around the start if the position is unknown
+ * - `here`: at the venue, or the position is unknown and the event starts within an hour or has started
  * - `perhaps`: the position is elsewhere, but may be outdated
  * - null: not possible
  */

@@ -1,2 +1,2 @@
-/** Storage key: whether this user has been told who can see a Touch Down. */
+/** Returns the storage key that marks the explanation of who sees a Touch Down as shown. */
 export const touchDownExplainedKey = (userId: string) => `touch_down_explained:${userId}`;

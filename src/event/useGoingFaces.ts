@@ -10,10 +10,10 @@ const MAX_PROFILE_PICTURES = 7;
 /** Returns the first people who are going; null while loading. */
 export function useGoingFaces({ id, going }: Event, userId: string | null, refreshViewerStatus: () => void) {
   const { value: faces = null, reload: read } = useRead(`${id} ${userId}`, async () =>
-    // Guests only see the number of people.
+    // Signed-out users see only the number of people.
     userId ? readGoingPeople(id, MAX_PROFILE_PICTURES) : [],
   );
-  /** Refetches the people and the viewer's status, since some may be followed. */
+  /** Refetches the people and the viewer's status, which contains how many of them the viewer follows. */
   const readGuests = () => {
     read();
     refreshViewerStatus();

@@ -3,7 +3,6 @@ import { track } from '../core/backend/usage';
 import { recordEventView } from '../data/events/eventViews';
 import type { Event } from '../data/records';
 
-/** Records a view of the event. */
 export function useRecordView({ id, category }: Event, userId: string | null) {
   const recordedId = useRef('');
   const onOpened = useEffectEvent(() => {

@@ -23,7 +23,7 @@ import { touchDown } from './touchDown';
 
 type VisitActionName = 'touchDown' | 'reminder' | 'calendar';
 
-/** Manages Touch Down, reminder and calendar entry. `onLanded` is called after a Touch Down. */
+/** Manages Touch Down, reminder and calendar entry. `onTouchedDown` is called after a Touch Down. */
 export function useVisitActions(event: Event, userId: string | null, onTouchedDown?: () => void) {
   const identity = useIdentity();
   const { profile } = useAuth();

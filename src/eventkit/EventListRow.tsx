@@ -27,7 +27,9 @@ interface EventListRowProps {
   action?: { icon: string; name: string; run: (event: Event) => void };
 }
 
-/** "Tonight", "Sat, 16 Jan"; the date of past and cancelled events, with the year if a past one was in another. */
+/**
+ * Returns the day, such as "Tonight" or "Sat, 16 Jan". Past events show the year if it isn't the current one.
+ */
 function dayLabelOf(event: Event, now: Date) {
   const isPast = isOver(event, now);
   if (!isPast && !isCalledOff(event)) return eventDayText(event, now);

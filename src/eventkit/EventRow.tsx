@@ -6,7 +6,6 @@ import { SmartImage } from '../ui/media/SmartImage';
 import { PressableScale } from '../ui/PressableScale';
 import { Text } from '../ui/Text';
 
-/** Opacity of the picture of a past event. */
 const FADED_PICTURE_OPACITY = 0.55;
 
 interface EventRowProps {
@@ -16,7 +15,7 @@ interface EventRowProps {
   label: string;
   size?: number;
   titleLines?: number;
-  /** Set for past events. */
+  /** Set for past and cancelled events. */
   isFaded?: boolean;
   /** Shown on the corner of the picture. */
   badge?: ReactNode;

@@ -20,7 +20,9 @@ interface ManagementFrameProps<K extends string> {
   children: ReactNode;
 }
 
-/** Share of the window height kept free, so that the tabs don't jump when a shorter tab opens. */
+/**
+ * Minimum height of the panel as a share of the window, so that the tabs don't jump when a shorter tab opens.
+ */
 const MIN_HEIGHT_SHARE = 0.6;
 
 /** Shows the header and tabs of an event's management panel. */
@@ -53,7 +55,7 @@ export function ManagementFrame<K extends string>({
       <ChipRow
         view
         label={label}
-        // Mouse users can't swipe, so make the tabs smaller.
+        // Mouse users can't swipe, so show smaller tabs that wrap.
         small={hasMouse}
         wrap={hasMouse}
         bleed={hasMouse ? 0 : GUTTER}

@@ -12,7 +12,7 @@ interface ContentMenuOptions {
   event?: Event;
   userId: string | null;
   isMine: boolean;
-  /** The content is a reply to, or below, something of the viewer's own. */
+  /** The content is a reply to the viewer's own content, or a comment on it. */
   isHost?: boolean;
   /** Called after the content was removed. */
   onRemoved: () => void;

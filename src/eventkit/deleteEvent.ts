@@ -34,7 +34,7 @@ export async function promptForOccurrences(
   question: ConfirmOptions,
 ): Promise<OccurrenceScope | null> {
   const { title, message } = question;
-  // This is the last date of the series, so there is nothing to choose.
+  // The series has no later dates, so there is nothing to choose.
   if (!event.next_event_id && !hasLaterOccurrences(event))
     return (await showConfirm(question)) ? 'this' : null;
   const selected = await showMenu({
@@ -77,7 +77,8 @@ export async function hasEventStatus(id: string, status: 'cancelled' | 'deleted'
 }
 
 /**
- * Updates all screens after one of the user's events was cancelled or deleted, and invalidates their stats.
+ * Updates all screens after one of the user's events was cancelled or deleted, and recalculates the user's
+ * vibe score.
  */
 export async function afterEventEnded(id: string, status: 'cancelled' | 'deleted') {
   FeedManager.invalidate(id);

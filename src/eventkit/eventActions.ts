@@ -72,7 +72,7 @@ export async function saveViewerState<K extends 'answer' | 'line' | 'isVibed' | 
     async write() {
       const result = await action.write();
       if (!isContested || !isWriteOk(result)) return result;
-      // A newer tap is pending, so don't overwrite what it shows.
+      // Show the result only if no newer tap is pending.
       if (eventStore.underway(eventId, name) === 1) show(nextFields);
       else if (eventStore.marks(eventId).answer !== 'not_going') show({ ...otherFields });
       return result;

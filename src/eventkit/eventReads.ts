@@ -118,7 +118,7 @@ export async function readViewerEventStates(eventIds: string[], userId: string) 
   return viewerStatuses;
 }
 
-/** Limit of the backend function. */
+/** Maximum number of ids that the database function `own_marks` handles. */
 const MAX_IDS_PER_REQUEST = 200;
 /**
  * The cached list and the first page are shown shortly after each other. Don't read the state of the same

@@ -68,7 +68,7 @@ const follows = createKeyedStore(false);
 const NO_IDS: ReadonlySet<string> = new Set();
 /** Ids of blocked hosts. They share one key, because lists need all of them. */
 const blockedHosts = createKeyedStore(NO_IDS);
-/** Ids of cancelled or hidden events, stored in the same way. */
+/** Ids of cancelled or hidden events, all under one key. */
 const endedEvents = createKeyedStore(NO_IDS);
 const moveListeners = new Set<(event: Event) => void>();
 const pendingTaps = new Map<string, PendingTap>();

@@ -41,9 +41,9 @@ const NIGHT = { event_date: '2026-03-14', event_time: '22:00', end_date: null, e
 test.each([
   ['past midnight', { end_time: '02:00' }, 'Until 02:00'],
   ['without a known end', {}, 'On now'],
-  ['past noon of the next day', { end_date: '2026-03-15', end_time: '18:00' }, 'Until Sun 18:00'],
+  ['until the next evening', { end_date: '2026-03-15', end_time: '18:00' }, 'Until Sun 18:00'],
   ['for a week', { end_date: '2026-03-22', end_time: '17:00' }, 'Until 22 Mar'],
-  ['until some time of its last day', { end_date: '2026-03-15' }, 'Until 15 Mar'],
+  ['for two days without an end time', { end_date: '2026-03-15' }, 'Until 15 Mar'],
 ])('endTimeText of an event that runs %s', (_, times, text) =>
   expect(endTimeText({ ...NIGHT, ...times }, new Date('2026-03-14T23:00+02:00'))).toBe(text),
 );

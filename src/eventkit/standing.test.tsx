@@ -27,11 +27,11 @@ test('lists exclude inactive events and blocked hosts despite outdated responses
 });
 
 test.each<[string, object, boolean]>([
-  ['another day', { event_date: '2027-03-08' }, true],
-  ['another place', { lat: -25.7 }, true],
-  ['the same place in words', { lat: '-26.2' }, false],
-  ['a vibe more', { vibe_count: 9 }, false],
-  ['nothing about its time', { event_date: undefined }, false],
+  ['new date', { event_date: '2027-03-08' }, true],
+  ['new location', { lat: -25.7 }, true],
+  ['same position as a string', { lat: '-26.2' }, false],
+  ['new vibe', { vibe_count: 9 }, false],
+  ['row without a date', { event_date: undefined }, false],
 ])('detects whether an event has moved: %s', (_, row, hasMoved) => {
   learn({});
   const movedIds: string[] = [];

@@ -6,8 +6,9 @@ import {
 } from '../data/events/eventBroadcasts';
 
 /**
- * Subscribes to one type of broadcasts of an event. `take` applies the payload and returns whether that was
- * enough. If not, or if broadcasts were missed, `read` is called within `patience` milliseconds.
+ * Subscribes to one type of broadcasts of an event. `applyUpdate` applies the payload and returns whether
+ * that was enough. If not, or if broadcasts were missed, `read` is called within `getRefetchDelay()`
+ * milliseconds.
  */
 export function useEventBroadcasts<K extends EventBroadcastType>(
   eventId: string,

@@ -52,7 +52,7 @@ export function useEventRole(
   useRowChanges(key && `event_roles:${key}`, ownRowFeeds('event_roles', userId ?? null), {
     reload: () => void read(),
     resubscribe: true,
-    isStrict: true, // needed for "open its page, I'm just adding you"
+    isStrict: true, // the user may be waiting on this page to be added to the team.
   });
 
   // Retry when the device is back online: staff at the door must not lose their tools because of a failed

@@ -3,7 +3,7 @@ import { timeAgo } from '../core/time/ago';
 import { ROW_GAP } from '../theme';
 import { InlineError } from '../ui/InlineError';
 
-/** Tells that the feed is cached, and when it was loaded. */
+/** Shows when the cached feed was loaded. */
 export default function CachedFeedNotice({ cachedAt, onRetry }: { cachedAt: number; onRetry: () => void }) {
   const now = useMinute().getTime();
   return (

@@ -61,7 +61,7 @@ export default function EmptyFeedMessage({ feed, onPostEvent }: EmptyFeedMessage
   return (
     <View style={styles.empty}>
       {feed.hidden ? (
-        // The row below shows their number and how to see them.
+        // The row below shows the number of hidden events and how to see them.
         <EmptyState icon="eye-off" title="Only events with an age limit" style={styles.words} />
       ) : text ? (
         <EmptyState

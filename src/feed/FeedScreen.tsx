@@ -161,7 +161,7 @@ export default function FeedScreen(props: TabProps['feed']) {
     return ShakeDetector.stop;
   }, [handlers]);
 
-  // "Upcoming" uses only the trending list, not its events.
+  // Trending events are only loaded for "For You". Other lists use the first trending row instead.
   const [topTrending] = trending.rows;
   const section: FeedSlotProps = {
     userId,

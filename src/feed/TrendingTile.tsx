@@ -11,7 +11,6 @@ import { Text } from '../ui/Text';
 
 interface TrendingTileProps {
   row: TrendingItem;
-  /** One of the top three. */
   isTopThree: boolean;
   size: { width: number; height: number };
   onPress: () => void;

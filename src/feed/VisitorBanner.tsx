@@ -7,7 +7,7 @@ import { alpha, blendOver, RADIUS, ROW_GAP, SPACING, useColors } from '../theme'
 import { Button } from '../ui/Button';
 import { Text } from '../ui/Text';
 
-/** Introduces the app to guests and offers to sign in. */
+/** Introduces the app to signed-out users and offers to sign in. */
 export function VisitorBanner() {
   const colors = useColors();
   return (

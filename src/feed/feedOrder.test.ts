@@ -31,11 +31,11 @@ const score = (event: Event) => guestExcitementScore(event, NOW.getTime(), () =>
 
 test.each<[string, Event, number]>([
   ['tomorrow, liked, with a picture', startsIn(24, { vibe_count: 9, cover_url: 'a' }), 534.5],
-  ['far ahead and unknown', startsIn(2400), -10],
-  ['runs since two hours', startsIn(-2), 600],
-  ['over for hours', startsIn(-10), -1e9],
+  ['far in the future, without vibes', startsIn(2400), -10],
+  ['started two hours ago', startsIn(-2), 600],
+  ['ended hours ago', startsIn(-10), -1e9],
   ['runs past midnight', startsIn(-1, { end_time: '03:00' }), 600],
-  ['no day', event('x', { media_urls: ['a'] }), 25],
+  ['no date', event('x', { media_urls: ['a'] }), 25],
 ])('guestExcitementScore: %s', (_, testEvent, expected) => expect(score(testEvent)).toBeCloseTo(expected, 5));
 
 test('sorts events for guests by score and removes past ones', () => {
@@ -115,25 +115,29 @@ describe('visibleFeedCards', () => {
     visibleFeedCards(loaded, trendingEvents, { ...INITIAL_FILTER, ...filter }, null, NOW.getTime());
 
   test.each<[string, Parameters<typeof cardIds>[0], string]>([
-    ['each event once, one card a tour', {}, 'tour1 jazz food'],
-    ['every stop of an own tour', { mode: 'mine' }, 'tour1 jazz food tour2'],
-    ['trending first, and only once', { mode: 'all' }, 'hot food tour1 jazz'],
-    ['a category with its finer ones, main or further', { kinds: categoriesOfFilter('music') }, 'jazz food'],
-    ['days, both ends included', { range: { from: '2026-03-09', to: '2026-03-20' } }, 'jazz food tour2'],
-    ['the search, in any letter case', { query: ' CELLAR ' }, 'jazz'],
-    ['the search knows the city', { query: 'durb' }, 'tour1'],
-    ['the search knows the host', { query: 'sipho k' }, 'jazz'],
-    ['words of the search stand in several places', { query: 'cellar  @sipho' }, 'jazz'],
-    ['all of them do', { query: 'cellar durban' }, ''],
-    ['a day is no word of its events', { query: 'Cellar 9 march' }, 'jazz'],
-    ['and none of others', { query: 'cellar 10 march' }, ''],
-    ['apostrophes are written in several ways', { query: "mama's" }, 'jazz'],
-    ['a tag is a word', { query: '#cellar' }, 'jazz'],
-    ['signs between words are none', { query: '(cellar) | @sipho!' }, 'jazz'],
-    ['signs within a word are part of it', { query: 'R&B' }, ''],
-    ['the search knows the kind by its name', { query: 'markets' }, 'food'],
-    ['filters hold for what trends too', { mode: 'all', kinds: categoriesOfFilter('food') }, 'food'],
-    ['and so does the search', { mode: 'all', query: 'HOT' }, 'hot tour1 jazz food'],
+    ['removes duplicates and groups tours', {}, 'tour1 jazz food'],
+    ['shows every stop of own tours', { mode: 'mine' }, 'tour1 jazz food tour2'],
+    ['shows trending events first, without duplicates', { mode: 'all' }, 'hot food tour1 jazz'],
+    ['filters by category, including subcategories', { kinds: categoriesOfFilter('music') }, 'jazz food'],
+    [
+      'includes both ends of a date range',
+      { range: { from: '2026-03-09', to: '2026-03-20' } },
+      'jazz food tour2',
+    ],
+    ['ignores letter case in searches', { query: ' CELLAR ' }, 'jazz'],
+    ['finds events by city', { query: 'durb' }, 'tour1'],
+    ['finds events by host', { query: 'sipho k' }, 'jazz'],
+    ['finds words in different fields', { query: 'cellar  @sipho' }, 'jazz'],
+    ['requires all words to match', { query: 'cellar durban' }, ''],
+    ['finds events by venue and date', { query: 'Cellar 9 march' }, 'jazz'],
+    ['excludes events on other dates', { query: 'cellar 10 march' }, ''],
+    ['treats different apostrophes as equal', { query: "mama's" }, 'jazz'],
+    ['ignores the # of a hashtag', { query: '#cellar' }, 'jazz'],
+    ['ignores punctuation between words', { query: '(cellar) | @sipho!' }, 'jazz'],
+    ['keeps punctuation within a word', { query: 'R&B' }, ''],
+    ['finds events by category name', { query: 'markets' }, 'food'],
+    ['applies filters to trending events', { mode: 'all', kinds: categoriesOfFilter('food') }, 'food'],
+    ['applies searches to trending events', { mode: 'all', query: 'HOT' }, 'hot tour1 jazz food'],
   ])('%s', (_, filter, expected) => expect(ids(cardIds(filter))).toBe(expected));
 
   test('"For You" alternates the best matches with trending events', () => {
@@ -170,25 +174,25 @@ describe('visibleFeedCards', () => {
 });
 
 test.each<[string, Partial<Event>, Partial<typeof INITIAL_FILTER>, boolean]>([
-  ['a coming event in Upcoming', { event_date: '2026-03-08' }, {}, true],
-  ['one of last week', { event_date: '2026-03-01' }, {}, false],
+  ['a future event in Upcoming', { event_date: '2026-03-08' }, {}, true],
+  ['a past event in Upcoming', { event_date: '2026-03-01' }, {}, false],
   [
-    'one that is over, whatever days are asked for',
+    'a past event within the date filter',
     { event_date: '2026-03-01' },
     { range: { from: '2026-03-01', to: '2026-03-02' } },
     false,
   ],
-  ['one of last week in For You', { event_date: '2026-03-01' }, { mode: 'all' }, true],
-  ["somebody else's in Mine", { author_id: 'you' }, { mode: 'mine' }, false],
-  ['of a followed host', { author_id: 'friend' }, { mode: 'following' }, true],
+  ['a past event in For You', { event_date: '2026-03-01' }, { mode: 'all' }, true],
+  ['an event of another host in Mine', { author_id: 'you' }, { mode: 'mine' }, false],
+  ['an event of a followed host', { author_id: 'friend' }, { mode: 'following' }, true],
   [
-    'of one who shows nobody whose it is',
+    'an event of an anonymous followed host',
     { author_id: 'friend', profiles: null },
     { mode: 'following' },
     false,
   ],
-  ['of a stranger', { author_id: 'you' }, { mode: 'following' }, false],
-  ['what the search does not look for', { title: 'Chess' }, { mode: 'all', query: 'jazz' }, false],
+  ['an event of an unfollowed host', { author_id: 'you' }, { mode: 'following' }, false],
+  ['an event that the search excludes', { title: 'Chess' }, { mode: 'all', query: 'jazz' }, false],
 ])('whether a new post belongs in the open list: %s', (_, testEvent, filter, expected) => {
   const viewer = { userId: 'me', isFollowing: (id: string) => id === 'friend' };
   expect(isInFeedList(event('new', testEvent), { ...INITIAL_FILTER, ...filter }, viewer, NOW)).toBe(expected);

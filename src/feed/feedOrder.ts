@@ -24,7 +24,10 @@ const POINTS_BY_DAYS_AHEAD = [
   [Number.POSITIVE_INFINITY, 40],
 ];
 
-/** Scores an event for guests, about whom nothing is known: soon, popular and with a picture is better. */
+/**
+ * Scores an event for signed-out users, about whom nothing is known: soon, popular and with a picture is
+ * better.
+ */
 export function guestExcitementScore(event: Event, now: number, random = Math.random): number {
   let score = 0;
   const start = event.event_date ? eventStart(event) : null;
@@ -41,7 +44,8 @@ export function guestExcitementScore(event: Event, now: number, random = Math.ra
 }
 
 /**
- * Sorts events for guests: nearby ones first, then by score. Removes events that ended more than an hour ago.
+ * Sorts events for signed-out users: nearby ones first, then by score. Removes events that ended more than an
+ * hour ago.
  */
 export function orderForGuest(
   events: Event[] = [],
@@ -107,9 +111,9 @@ export function appendNewEvents(list: Event[], page: Event[]): Event[] {
 
 /**
  * Updates a list that was refetched automatically. Known events keep their position, and new ones are added
- * at the top, or at the end of a cached list (`isStandIn`).
+ * at the top, or at the end of a cached list (`isCached`).
  *
- * `isWhole`: the page contains all events, so missing ones are removed.
+ * `isComplete`: the page contains all events, so missing ones are removed.
  */
 export function refreshInPlace(list: Event[], page: Event[], isComplete: boolean, isCached = false): Event[] {
   const eventsById = new Map(page.map((event) => [event.id, event]));

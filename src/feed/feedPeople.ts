@@ -30,7 +30,7 @@ export interface FriendActivityItem {
 export interface CrewPlan {
   event: Pick<Event, 'id' | 'title' | 'event_date' | 'address' | 'city' | 'category'>;
   going: number;
-  /** The first few of them. */
+  /** The first few people who are going. */
   people: Pick<ProfileSummary, 'username' | 'avatar_url'>[];
 }
 
@@ -62,7 +62,6 @@ onSignOut(feedPeopleByUser.clear);
 const CACHE_TTL_MS = 60_000;
 let lastRequestAt = 0;
 
-/** Refetches the data after a refresh of the list or after the user has posted a story. */
 async function readFeedPeople(userId: string) {
   const isSameSession = createSessionGuard();
   lastRequestAt = Date.now();

@@ -22,19 +22,19 @@ const drawn = (count: number, isGrid = false, strips = STRIPS, isWhole = false) 
 
 test.each<[string, string, string]>([
   ['nothing', drawn(0), ''],
-  ['a short list has the strips of its cards', drawn(2), '1 A 2 B'],
-  ['one strip comes again and again', drawn(11), '1 A 2 B 3 4 ad 5 C 6 7 ad:1 8 9 10 ad:2 11'],
-  ['no strips while something is chosen', drawn(3, false, []), '1 2 3'],
-  ['a grid without strips is one row', drawn(8, true, []), '[1 2 3 4 5 6 7 8]'],
-  ['the end of a short list has what would come later', drawn(2, false, STRIPS, true), '1 A 2 B C'],
-  ['and so has a grid', drawn(7, true, STRIPS, true), '[1 2 3 4 5 6] A [7] B C'],
-  ['too few tiles for a strip', drawn(5, true), '[1 2 3 4 5]'],
+  ['adds strips after their cards', drawn(2), '1 A 2 B'],
+  ['repeats a strip at its interval', drawn(11), '1 A 2 B 3 4 ad 5 C 6 7 ad:1 8 9 10 ad:2 11'],
+  ['shows only cards without strips', drawn(3, false, []), '1 2 3'],
+  ['groups a grid without strips into one row', drawn(8, true, []), '[1 2 3 4 5 6 7 8]'],
+  ['adds remaining strips after a complete list', drawn(2, false, STRIPS, true), '1 A 2 B C'],
+  ['adds remaining strips after a complete grid', drawn(7, true, STRIPS, true), '[1 2 3 4 5 6] A [7] B C'],
+  ['adds no strip after too few tiles', drawn(5, true), '[1 2 3 4 5]'],
   [
-    'a grid without the strips of the list',
+    'omits list-only strips in a grid',
     drawn(13, true, [{ key: 'A', after: 1, isListOnly: true }, ...STRIPS.slice(1)]),
     '[1 2 3 4 5 6] B [7 8 9 10 11 12] ad [13]',
   ],
-  ['one strip behind six tiles', drawn(13, true), '[1 2 3 4 5 6] A [7 8 9 10 11 12] B [13]'],
+  ['adds one strip after every six tiles', drawn(13, true), '[1 2 3 4 5 6] A [7 8 9 10 11 12] B [13]'],
 ])('%s', (_, rows, expected) => expect(rows).toBe(expected));
 
 test('gives the first card its own row type and finds cards behind strips', () => {

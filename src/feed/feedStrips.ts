@@ -6,7 +6,7 @@ import type { FeedPeopleData } from './feedPeople';
 import type { StripPosition } from './feedRows';
 import { VisitorBanner } from './VisitorBanner';
 
-/** Props of strips and top line messages. They render null if they have no content. */
+/** Props of strips and top line messages, which render null if they have no content. */
 export interface StripProps {
   section: FeedSlotProps;
   /** Data about friends from one combined request; null while loading. */

@@ -8,7 +8,7 @@ import { useAnchoredCard } from './useAnchoredCard';
 const HIGH = 500;
 const VIEW = 800;
 
-/** Renders a list in which a guest taps the third card, 200 pt below the top of the viewport. */
+/** Renders a list in which a signed-out user taps the third card, 200 pt below the top of the viewport. */
 function heldCard() {
   const cards = (ids: string) => [...ids].map((id) => ({ kind: 'card', event: { id } }) as Row);
   const scrollToOffset = jest.fn();

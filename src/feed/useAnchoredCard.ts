@@ -9,7 +9,7 @@ import type { Row } from './renderFeedRow';
 const MAX_ANCHOR_MS = 20_000;
 
 /**
- * Keeps a card at the same screen position while a guest signs in from it, although the list is replaced.
+ * Keeps a card at the same screen position while the user signs in from it, although the list is replaced.
  * FlashList itself would anchor the first visible row, which may move far away. Ends when the user scrolls or
  * changes the filter.
  */
@@ -39,7 +39,7 @@ export function useAnchoredCard(
       },
       release,
       /**
-       * Also follow scrolling by keyboard, scroll bar or screen reader. Stop when the card leaves the
+       * Follow scrolling by keyboard, scroll bar or screen reader too. Stop when the card leaves the
        * viewport.
        */
       onScroll({ nativeEvent }: NativeSyntheticEvent<NativeScrollEvent>) {

@@ -15,7 +15,7 @@ const TIMEOUT_MS = 3000;
 
 const loadEventActions = () => import('../eventkit/eventActions');
 
-/** This code is preloaded after the first cards, so only a very early tap has to wait for it. */
+/** Runs a card action. The code is preloaded after the first cards, so only a very early tap has to wait. */
 const withEventActions = (act: (deeds: Awaited<ReturnType<typeof loadEventActions>>) => void) =>
   void loadEventActions().then(act, showLoadError);
 

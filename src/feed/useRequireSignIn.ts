@@ -2,8 +2,8 @@ import type { useContinueAfterSignIn } from '../eventkit/useContinueAfterSignIn'
 import type { useAnchoredCard } from './useAnchoredCard';
 
 /**
- * Wraps card actions that require an account. For guests, `act` opens the sign-in, and `goOn` runs once they
- * have signed in. The card they tapped stays in place.
+ * Wraps card actions that require an account. When signed out, `act` opens the sign-in, and `continueAction`
+ * runs once the user has signed in. The tapped card stays in place.
  */
 export function useRequireSignIn(
   userId: string | null,

@@ -8,7 +8,7 @@ import type { Row } from './renderFeedRow';
 const HIGHLIGHT_MS = 3000;
 
 /**
- * Scrolls to an event's card and highlights it. `below` is the distance from the top as a share of the
+ * Scrolls to an event's card and highlights it. `topFraction` is the distance from the top as a share of the
  * height.
  */
 export function useScrollToEvent(

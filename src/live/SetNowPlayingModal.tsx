@@ -127,7 +127,7 @@ export default function SetNowPlayingModal({ event, onClose }: ScreenProps<'setN
   );
 }
 
-/** Longer names don't fit the bar. */
+/** Maximum length in the database. */
 const MAX_NAME_LENGTH = 200;
 
 const styles = StyleSheet.create({

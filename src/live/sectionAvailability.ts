@@ -47,7 +47,7 @@ const CARPOOL_HOURS_AFTER_END = 6;
 /** Covers the start and length of another party after the end. */
 const NEXT_STOP_HOURS_AFTER_END = 8;
 
-/** Campers drive home the next morning. */
+/** Campers drive home the next morning, so long events count as festivals. */
 const isFestival = (event: Event) => Number(eventEnd(event)) - Number(eventStart(event)) > 18 * HOUR_MS;
 
 /** Returns whether carpools are shown: until guests are home, even after a cancellation. */

@@ -17,9 +17,8 @@ interface AddressedRow {
 }
 
 /**
- * Returns the number of unread rows for the user, recounted when a row changes; 0 for guests. Failed counts
- * are retried when online. Rows deleted with their sender's account send no event, so opening the tab
- * recounts too.
+ * Returns the number of unread rows for the user; 0 for guests. Opening the tab recounts them, because rows
+ * deleted with their sender's account send no event.
  */
 export function useLiveRowCount<T extends AddressedRow>(
   rows: { watch: (userId: string, listener: OwnRowsListener<T>) => () => void },

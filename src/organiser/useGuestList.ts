@@ -11,7 +11,10 @@ import type { RsvpStatus } from '../data/records';
 import { useEventBroadcasts } from '../eventkit/useEventBroadcasts';
 
 const PAGE_SIZE = 50;
-/** Guests available offline and refetched when online. Larger lists are searched by name. */
+/**
+ * Maximum number of cached guests shown offline: all shown rows are refetched when online. Larger lists are
+ * searched by name.
+ */
 const MAX_CACHED_GUESTS = 200;
 const rsvpCountOf = ({ going, maybe, not_going }: EventCounts) => going + maybe + not_going;
 
@@ -22,7 +25,7 @@ interface GuestListOptions {
   filter?: (guest: GuestListEntry) => boolean;
 }
 
-/** Matches like the backend's search. */
+/** Matches like the backend function `guest_list`. */
 const matchesSearch = (text: string) => {
   const searchText = text
     .toLowerCase()

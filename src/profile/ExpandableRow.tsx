@@ -78,7 +78,7 @@ const styles = StyleSheet.create({
     paddingVertical: 8,
   },
   title: { fontWeight: '600' },
-  // Wraps below the title if it doesn't fit beside it.
+  // The value wraps below the title if it doesn't fit beside it.
   words: {
     flex: 1,
     minWidth: 0,

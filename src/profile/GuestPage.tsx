@@ -16,7 +16,7 @@ const BENEFITS = [
   { icon: 'shield', text: 'You decide who sees you, and when' },
 ];
 
-/** The profile tab without an account: what signing up brings. */
+/** Profile tab of guests: lists the benefits of an account. */
 export function GuestPage() {
   const colors = useColors();
   return (

@@ -2,7 +2,7 @@ import { useAuth } from '../shell/session/useAuth';
 import { GuestPage } from './GuestPage';
 import { OwnProfilePage } from './page/OwnProfilePage';
 
-/** Tab "Rera Vode": the own profile, or a preview for guests. */
+/** Tab "Rera Vode": the own profile; guests see the benefits of an account. */
 export default function ProfileTab() {
   const { user } = useAuth();
   return user ? <OwnProfilePage userId={user.id} /> : <GuestPage />;

@@ -32,9 +32,9 @@ test.each([
 const wide = { width: 400, height: 200 };
 test.each([
   ['the middle', [1, 1], { x: 200, y: 100 }, 1, { x: 100, y: 0, width: 200, height: 200 }],
-  ['no further than its edge', [1, 1], { x: 900, y: -9 }, 1, { x: 200, y: 0, width: 200, height: 200 }],
+  ['within its edges', [1, 1], { x: 900, y: -9 }, 1, { x: 200, y: 0, width: 200, height: 200 }],
   ['closer', [1, 1], { x: 200, y: 100 }, 2, { x: 150, y: 50, width: 100, height: 100 }],
-  ['a wide part', [16, 9], { x: 0, y: 0 }, 1, { x: 0, y: 0, width: 3200 / 9, height: 200 }],
+  ['a 16:9 area', [16, 9], { x: 0, y: 0 }, 1, { x: 0, y: 0, width: 3200 / 9, height: 200 }],
 ] as const)('crops a picture: %s', (_, shape, middle, zoom, area) => {
   const cropped = cropArea(wide, shape, middle, zoom);
   expect(cropped).toEqual(area);

@@ -16,7 +16,7 @@ export function shareReel({ id, profiles }: Reel) {
   return shareOrCopy({ message: `${message} ${APP_WEB_URL}/?reel=${id}` });
 }
 
-/** Pending requests: a second tap would only undo the first one. */
+/** Keys of pending requests. Another tap is ignored meanwhile, as it would undo the first. */
 const pendingActions = new Set<string>();
 
 async function runOnce(key: string, write: () => Promise<boolean>) {

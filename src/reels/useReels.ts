@@ -17,7 +17,7 @@ const PAGE_SIZE = 30;
 /** Fetch the next page when this many reels remain. */
 const PREFETCH_REMAINING = 5;
 
-/** Determines the list. A new object refetches it, even with equal values. */
+/** Determines the list. A new `refreshKey` refetches it, even if the other values are equal. */
 interface ReelsRequest {
   tab: ReelsTab;
   /** Includes the "#". */

@@ -5,7 +5,7 @@ import { useColors } from '../theme';
 /** Shorter waits need no spinner. */
 const DELAY_MS = 250;
 
-/** Shows a centered spinner once loading takes longer. `around` wraps it in its container. */
+/** Shows a centered spinner after a short delay. `around` wraps it in its container. */
 export function DelayedSpinner({
   wrapContent = (spinner) => spinner,
 }: {

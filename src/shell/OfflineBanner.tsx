@@ -1,4 +1,5 @@
-// Renders rarely or is a leaf, so compiled memoization would only add code to the initial bundle.
+// These components render rarely or have few children, so compiled memoization would only add code to the
+// initial bundle.
 'use no memo';
 
 import { useEffect, useRef, useState } from 'react';
@@ -54,8 +55,8 @@ function useConnection() {
     // On a slow connection the ping may time out while other requests succeed.
     const check = async () => {
       const since = Date.now();
-      // Count the ping as a response: a phone that doubts its connection may send no other request for a
-      // while.
+      // Count the ping as a response. If the device wrongly reports that it is offline, the app may send no
+      // other requests for a while.
       const hasPinged = await pingBackend();
       if (hasPinged) markResponse();
       const reachable = hasPinged || hasResponded(since);
@@ -100,7 +101,10 @@ const BANNERS = {
   back: { color: SIGNAL_COLORS.backOnline, icon: 'wifi', text: 'Back online' },
 };
 
-/** Pushes the screen up instead of covering its buttons. */
+/**
+ * Shows whether the backend can be reached. Takes its own space below the screen, so that it covers no
+ * buttons.
+ */
 export function OfflineBanner() {
   const state = useConnection();
   if (!state) return null;

@@ -1,4 +1,5 @@
-// Renders rarely or is a leaf, so compiled memoization would only add code to the initial bundle.
+// These components render rarely or have few children, so compiled memoization would only add code to the
+// initial bundle.
 'use no memo';
 
 import { Pressable, StyleSheet, View } from 'react-native';

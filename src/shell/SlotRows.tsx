@@ -37,7 +37,8 @@ export function SlotRows<H extends SlotHost>({
 }) {
   const slots = useSlots(host, sectionProps);
   const [displays, setDisplays] = useState<Record<string, SectionDisplay>>({});
-  // Decided when a section has loaded. It keeps its position if it is opened or used later.
+  // Whether a section is unused is decided once, when it has loaded. It keeps its position if the user opens
+  // or uses it later.
   const [unused, setUnused] = useState<Record<string, boolean>>({});
   const rows = gathersUnused
     ? [...slots.filter(({ key }) => !unused[key]), ...slots.filter(({ key }) => unused[key])]

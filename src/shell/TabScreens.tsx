@@ -11,7 +11,7 @@ import { ScreenContainer } from '../ui/ScreenContainer';
 import { Suspendable } from '../ui/Suspendable';
 import { TABS, type TabKey, type TabProps, type TabTable } from './tabs';
 
-/** In wide windows a page covers the tab, but not the sidebar. */
+/** Returns whether a page covers the current tab. In wide windows, the sidebar stays visible. */
 const isCovered = () => layers.get().some(({ covers, leaving }) => covers && !leaving);
 
 /** Renders all tabs that were opened so far. All but the current one are suspended. */
@@ -85,7 +85,7 @@ const styles = StyleSheet.create({
   shown: { flex: 1 },
   hidden: { display: 'none' },
   lower: { marginTop: 80 },
-  // The placeholder ignores touches, which would be lost when the screen replaces it.
+  // A touch that begins on the placeholder would be lost when the screen replaces it.
   passing: { pointerEvents: 'none' },
   waiting: { flex: 1, overflow: 'hidden', paddingTop: 64, width: '100%', maxWidth: 664, alignSelf: 'center' },
 });

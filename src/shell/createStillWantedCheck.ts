@@ -6,8 +6,8 @@ let navigationCount = 0;
 export const markNavigation = () => void navigationCount++;
 
 /**
- * Compares screens by their params, because a page can be replaced in the two-pane layout. The welcome
- * tutorial opens by itself, so it doesn't count.
+ * Returns the open screens, identified by their params, because a page can be replaced in the two-pane
+ * layout. The welcome tutorial opens by itself, so it doesn't count.
  */
 const currentScreens = () => [
   navigationCount,
@@ -15,8 +15,8 @@ const currentScreens = () => [
 ];
 
 /**
- * For content that has to load before its screen opens. Returns a function that tells whether the user still
- * waits for it: false after any navigation or a later request.
+ * For content that has to load before its screen opens. The returned function returns false after any
+ * navigation or a later request.
  */
 export function createStillWantedCheck() {
   markNavigation();

@@ -53,7 +53,7 @@ test('shows the current tab and unread counts', async () => {
 
 test.each([
   ['a small phone', 320, true],
-  ['a browser page enlarged by half, where they would touch', 240, false],
+  ['an enlarged browser page', 240, false],
 ])('shows tab labels on %s, %p wide: %p', async (_, width, isNamed) => {
   jest.spyOn(Dimensions, 'get').mockReturnValue({ width, height: 640, scale: 2, fontScale: 1 });
   await renderInApp(<TabBar currentTab="feed" onTabChange={jest.fn()} />);
@@ -71,11 +71,11 @@ test('announces form errors on iOS every time', async () => {
 });
 
 test.each([
-  ['a clear swipe to the right leads back', { dx: 60, dy: 5, vx: 0.1 }, true, -1],
-  ['to the left leads on', { dx: -200, dy: 40, vx: -1 }, true, 1],
-  ['a short, slow one leads nowhere', { dx: 40, dy: 0, vx: 0.1 }, true, 0],
-  ['a short flick does', { dx: 40, dy: 0, vx: 0.5 }, true, -1],
-  ['scrolling belongs to the content', { dx: 50, dy: 40, vx: 1 }, false, -1],
+  ['clear swipe right opens the previous tab', { dx: 60, dy: 5, vx: 0.1 }, true, -1],
+  ['swipe left opens the next tab', { dx: -200, dy: 40, vx: -1 }, true, 1],
+  ['short, slow swipe does nothing', { dx: 40, dy: 0, vx: 0.1 }, true, 0],
+  ['short flick changes the tab', { dx: 40, dy: 0, vx: 0.5 }, true, -1],
+  ['diagonal drag scrolls the content', { dx: 50, dy: 40, vx: 1 }, false, -1],
 ])('tab swipe: %s', (_, move, claimed, step) => {
   expect(isTabSwipe(move)).toBe(claimed);
   expect(swipeDirection(move)).toBe(step);
@@ -156,9 +156,9 @@ test('closes open screens when a link opens a reel', () => {
 });
 
 test.each([
-  ['opens once, however often the line comes and goes', 'profile', false, ['profile']],
-  ['is there for whoever unlocks the app after a look at the settings', 'profile', true, ['profile']],
-  ['stays away from whoever has gone on', 'explore', false, []],
+  ['opens once despite repeated reconnects', 'profile', false, ['profile']],
+  ['opens after the app is unlocked', 'profile', true, ['profile']],
+  ['stays closed after a tab change', 'explore', false, []],
 ] as const)('a link that is opened offline %s', async (_, at, isLocked, opens) => {
   registerScreens({ profile: async () => ({ default: () => <View /> }) });
   const fetches = jest.spyOn(globalThis, 'fetch').mockRejectedValue(new TypeError('Network request failed'));
@@ -394,7 +394,7 @@ test('closes screens, returns home, then exits on back', () => {
   expect(result.current.tab).toBe('explore');
   back();
   expect(result.current.tab).toBe('feed');
-  // An event that was tapped there and is still loading.
+  // Simulates an event that was tapped and is still loading.
   const isAwaited = createStillWantedCheck();
   back();
   expect(isAwaited()).toBe(false);

@@ -1,7 +1,10 @@
 import { BACKEND_KEY, BACKEND_URL } from '../core/settings/settings';
 
 const TIMEOUT_MS = 5000;
-/** A build without settings has no backend, so it never shows "offline". */
+/**
+ * Part of the placeholder URL in an unconfigured build. There is no backend then, so the ping counts as
+ * successful.
+ */
 const PLACEHOLDER_ID = 'your-project-id';
 /** Statuses that guests receive. Supabase returns the API description only to the project's owner. */
 const REACHABLE_STATUSES = [400, 401, 403];

@@ -41,11 +41,14 @@ export interface ScreenParams {
   };
   /** Photos from all guests of an event. */
   gallery: { event: Event };
-  /** Entrance tools: scanner, check-in by name, guest list and live feed. Starts with the feed by default. */
+  /**
+   * Entrance tools: scanner, check-in by name, guest list and live feed. By default, organisers start with
+   * the feed, other team members with the scanner.
+   */
   eventTools: { event: Event; tab?: 'scan' | 'checkin' | 'rsvps' | 'feed' };
   /** Lets the author choose the event's team. */
   eventTeam: { event: Event };
-  /** Invites users with the same name as the author. */
+  /** Invites users with the same surname or clan name as the author. */
   inviteKin: { event: Event };
   /** Recent activity of other users on the host's events. */
   activityCenter: object;
@@ -98,7 +101,6 @@ export interface ScreenParams {
   gift: { host: Person; eventId?: string };
   /** People who attended the same events as the user. */
   crossedPaths: object;
-  /** The event's chat room. */
   eventChat: { event: Event };
   /** Lets the organiser set who is on stage now. */
   setNowPlaying: { event: Event };
@@ -157,8 +159,8 @@ export type ScreenTable = {
 };
 
 /**
- * Pages can be open several times, once per subject, and going back returns through all of them. Returns the
- * id of the subject.
+ * Pages, with functions that return the id of their subject. A page can be open several times, and going back
+ * returns through all of them.
  */
 const PAGE_SUBJECTS: Partial<{ [K in ScreenName]: (props: ScreenParams[K]) => string }> = {
   event: ({ event }) => event.id,

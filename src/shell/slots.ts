@@ -117,7 +117,7 @@ export interface SlotHosts {
   profileProgress: ProfileSlotProps;
   profileRecap: ProfileSlotProps;
   profileStanding: ProfileSlotProps;
-  /** Folded rows below these sections. */
+  /** Folded rows below "Powers & Standing". */
   profileMore: ProfileSlotProps;
   explore: { userId: string | null };
 }

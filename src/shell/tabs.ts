@@ -30,7 +30,6 @@ interface EventNavigationProps {
   onNavigateToEvent: (event: EventReference | null | undefined) => void;
 }
 
-/** Props of each tab's screen. */
 export interface TabProps {
   feed: {
     mode: 'drop';

@@ -79,7 +79,7 @@ export function useUrlSync(
   const visit = useEffectEvent(() => pageHistory.visit(tabPath(tab), titleOf(tab)));
   useEffect(() => visit(), [tab]);
 
-  // Tapping the current tab cancels a screen that is still loading.
+  // Tapping a tab, even the current one, cancels a screen that is still loading.
   const taps = tabChanges + refreshKey;
   useEffect(() => {
     if (taps > 0) pageHistory.leaveSheet();

@@ -10,7 +10,10 @@ function topScreenProps<N extends keyof ScreenParams>(name: N) {
 export const isViewingConversation = (partnerId: string | null) =>
   topScreenProps('conversation')?.partner.id === (partnerId ?? '');
 
-/** How much of the conversation list is visible. The list shows new messages itself. */
+/**
+ * Layout of the visible conversation list: "beside" an open conversation, or "alone"; null if it is hidden.
+ * The list shows new messages itself.
+ */
 let chats: 'alone' | 'beside' | null = null;
 
 /**
@@ -38,7 +41,8 @@ export const isViewingEvent = (eventId: string | null) =>
 export const isViewingTab = () => !screenStack.get().length;
 
 /**
- * Calls the listener when a page, a sheet or another app comes to the front. Returns an unsubscribe function.
+ * Calls the listener when a screen opens or closes, and when the app enters or leaves the foreground. Returns
+ * an unsubscribe function.
  */
 export function watchVisibleScreen(listener: () => void) {
   const unwatchScreens = screenStack.watch(listener);

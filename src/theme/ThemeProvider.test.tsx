@@ -20,9 +20,9 @@ beforeEach(() => storage.remove('@zuzez_theme'));
 test.each([
   ['nothing', null, 'royal_obsidian'],
   ['a theme', '{"gender":"female","index":3}', 'velvet_noir'],
-  ['a place without a theme', '{"gender":"male","index":8}', 'royal_obsidian'],
+  ['an invalid index', '{"gender":"male","index":8}', 'royal_obsidian'],
   ['an unknown key', '{"gender":"constructor","index":0}', 'royal_obsidian'],
-  ['no JSON', '{gender', 'royal_obsidian'],
+  ['invalid JSON', '{gender', 'royal_obsidian'],
 ])('initial theme with %s stored', async (_, savedValue, id) => {
   if (savedValue) await storage.set('@zuzez_theme', savedValue);
   const theme = await start();

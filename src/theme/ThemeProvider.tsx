@@ -26,7 +26,10 @@ export type ThemeContextValue = {
 };
 
 const ThemeContext = createAppContext<ThemeContextValue | null>(null);
-/** A separate context: nearly every component reads the colours and re-renders when this value changes. */
+/**
+ * Separate from `ThemeContext`, because nearly every component reads the colours and re-renders when this
+ * value changes.
+ */
 const ColorsContext = createAppContext<Colors>(roles(ROYAL_OBSIDIAN));
 
 function ThemeValue({ value, children }: { value: ThemeContextValue; children: ReactNode }) {

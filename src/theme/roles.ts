@@ -2,7 +2,7 @@ import { alpha, blendOver, luminance, on, readableColor } from './colorMath';
 import type { Theme } from './themes';
 import { SIGNAL_COLORS } from './tokens';
 
-/** A scrim over a picture of medium brightness. */
+/** Colour of the scrim over a picture of medium brightness, used for calculating the text contrast. */
 const SCRIM_BACKGROUND = '#1f1f1f';
 
 export type Colors = ReturnType<typeof buildColors>;

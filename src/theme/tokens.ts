@@ -2,7 +2,10 @@
 
 export const SPACING = { xs: 4, sm: 8, md: 14, lg: 20, xl: 32, xxl: 48 } as const;
 
-/** Spacing inside cards, at the screen edge and below the last row of a page. */
+/**
+ * `ROW_GAP` is the spacing inside cards, `GUTTER` at the screen edge, and `PAGE_BOTTOM_SPACE` below the last
+ * row of a page.
+ */
 export const ROW_GAP = 12;
 export const GUTTER = 16;
 export const PAGE_BOTTOM_SPACE = 96;
@@ -132,5 +135,5 @@ export const SIGNAL_COLORS = {
   backOnline: '#047857',
 } as const;
 
-/** For the council and for meeting points of paths. */
+/** Colour of the council and of places where paths meet. */
 export const GOLD = '#FFD700';

@@ -69,6 +69,6 @@ const styles = StyleSheet.create({
     borderRadius: RADIUS.input,
     paddingVertical: SPACING.sm,
   },
-  // "Programme" fits into a quarter of the width of the narrowest phones.
+  // The negative letter spacing lets "Programme" fit into a quarter of the width of the narrowest phones.
   label: { fontWeight: '700', letterSpacing: -0.2 },
 });

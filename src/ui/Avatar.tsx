@@ -1,4 +1,4 @@
-// Opts out of the React Compiler: memoising this leaf would only enlarge the initial bundle.
+// Opts out of the React Compiler: memoising this component would only enlarge the initial bundle.
 'use no memo';
 
 import { useEffect, useState } from 'react';
@@ -21,8 +21,8 @@ export type AvatarProps = {
   /** URL of the original picture. A matching size is loaded. */
   url?: string | null;
   /**
-   * 20 and 28 in stacks, 28 for replies, 36 in rows, 40 on cards, 44 for organisers, 52 in chats, 54 for
-   * stories, 84 on profiles.
+   * Diameter: 20 or 28 in stacks, 28 for replies, 36 in rows, 40 on cards, 44 for organisers, 52 in chats, 54
+   * for stories, 84 on profiles.
    */
   size?: number;
   palette?: readonly string[];

@@ -23,7 +23,7 @@ interface BarChartProps {
   /** The counted items, for screen readers. */
   label: string;
   bars: readonly ChartBar[];
-  /** Shows each count above its bar, and a stub for days without any. */
+  /** Shows each count above its bar, and a minimal bar for a count of 0. */
   numbered?: boolean;
 }
 

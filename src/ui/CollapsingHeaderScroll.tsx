@@ -29,7 +29,8 @@ export type CollapsingHeaderScrollProps = Pick<
    */
   isTwoPane: boolean;
   /**
-   * How far the head scrolls, and the height of the remaining bar. Both are unused in the two-pane layout.
+   * Distance that the head scrolls before only a bar of `barHeight` remains. The two-pane layout ignores both
+   * values.
    */
   collapseDistance: number;
   barHeight: number;
@@ -38,7 +39,7 @@ export type CollapsingHeaderScrollProps = Pick<
   /** Scroll offset at which the bar appears. Default: `collapseDistance`. */
   barFrom?: number;
   onPinned: (isPinned: boolean) => void;
-  /** Timestamp of the last navigation to the top of the page. */
+  /** Time of the last navigation to this page. A new value scrolls the page to the top. */
   navigatedAt?: number;
   children: ReactNode;
 };

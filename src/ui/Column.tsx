@@ -7,7 +7,7 @@ import { useWindow } from './useWindow';
 export const ColumnWidthContext = createContext<number | null>(null);
 
 export type ColumnProps = {
-  /** 664 for feeds and pages, 1012 for browsing pages. */
+  /** Maximum width: 664 for feeds and pages, 1012 for browsing pages. */
   max?: number;
   children: ReactNode;
   style?: StyleProp<ViewStyle>;

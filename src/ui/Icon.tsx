@@ -15,7 +15,7 @@ const MaterialIconSet = createIconSet(
   materialFont,
 );
 
-/** Load the fonts before the first icon renders. */
+/** Loads an icon font. Call it before the first icon renders. */
 export const loadLineIcons = () => Line.loadFont();
 export const loadMaterialIcons = () => MaterialIconSet.loadFont();
 

@@ -1,4 +1,4 @@
-// Opts out of the React Compiler: memoising this leaf would only enlarge the initial bundle.
+// Opts out of the React Compiler: memoising this component would only enlarge the initial bundle.
 'use no memo';
 
 import { type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native';
@@ -8,7 +8,7 @@ import { PressableScale } from './PressableScale';
 import { Text } from './Text';
 
 export type InlineErrorProps = {
-  /** The missing content: "Weather unavailable". */
+  /** Message that names the missing content: "Weather unavailable". */
   title: string;
   detail?: string;
   onRetry?: () => void;

@@ -5,7 +5,7 @@ import { Icon } from './Icon';
 import { PressableScale } from './PressableScale';
 import { Text } from './Text';
 
-/** Long enough for a number or "12h ago". */
+/** Values up to this length, such as "12h ago", always stay next to the title. */
 const MAX_SHORT_VALUE_LENGTH = 8;
 
 export type ListRowProps = {

@@ -13,7 +13,10 @@ type MessageInputProps = Pick<TextInputProps, 'placeholder' | 'editable' | 'maxL
   label: string;
   value: string;
   onChangeText: (text: string) => void;
-  /** Called on Enter with a hardware keyboard. Without it, Enter inserts a line break. */
+  /**
+   * Called by the send key, and on Enter with a hardware keyboard. Without `onSend`, Enter inserts a line
+   * break.
+   */
   onSend?: () => void;
   /** Shows a send key on virtual keyboards instead of a line break key. */
   hasSendKey?: boolean;

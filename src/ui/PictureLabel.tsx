@@ -1,4 +1,4 @@
-// Opts out of the React Compiler: memoising this leaf would only enlarge the initial bundle.
+// Opts out of the React Compiler: memoising this component would only enlarge the initial bundle.
 'use no memo';
 
 import { type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native';

@@ -1,4 +1,4 @@
-// Opts out of the React Compiler: memoising this leaf would only enlarge the initial bundle.
+// Opts out of the React Compiler: memoising this component would only enlarge the initial bundle.
 'use no memo';
 
 import { type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native';
@@ -29,7 +29,6 @@ export type PillProps = {
   dense?: boolean;
   disabled?: boolean;
   onPress?: () => void;
-  /** Accessibility role. */
   role?: 'button' | 'radio' | 'checkbox' | 'tab' | 'link';
   accessibilityLabel?: string;
   onLayout?: PressableScaleProps['onLayout'];

@@ -1,4 +1,4 @@
-// Opts out of the React Compiler: memoising this leaf would only enlarge the initial bundle.
+// Opts out of the React Compiler: memoising this component would only enlarge the initial bundle.
 'use no memo';
 
 import { type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native';
@@ -10,7 +10,7 @@ export type ProgressBarProps = {
   /** Screen reader label. */
   label: string;
   color?: string;
-  /** From 0 to 1: the part of `value` drawn in full colour. The rest is paler. */
+  /** From 0 to 1: the bar is drawn in full colour up to here, and paler from here to `value`. */
   solid?: number;
   height?: number;
   style?: StyleProp<ViewStyle>;

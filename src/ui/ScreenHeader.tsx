@@ -68,7 +68,7 @@ export function ScreenHeader({ title, caption, onBack, actions, gutter = GUTTER 
 const styles = StyleSheet.create({
   bar: { minHeight: 52, flexDirection: 'row', alignItems: 'center' },
   text: { flex: 1, minWidth: 0 },
-  // Both sides have the same width, so that the title stays centred.
+  // The left and right side have the same width, so that the title stays centred.
   side: { flexGrow: 1, flexBasis: 44, minWidth: 44, flexDirection: 'row', alignItems: 'center' },
   end: { justifyContent: 'flex-end' },
   middle: { flexShrink: 1, minWidth: 0, alignItems: 'center' },

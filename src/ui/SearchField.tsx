@@ -1,4 +1,4 @@
-// Opts out of the React Compiler: memoising this leaf would only enlarge the initial bundle.
+// Opts out of the React Compiler: memoising this component would only enlarge the initial bundle.
 'use no memo';
 
 import { type Ref, useImperativeHandle, useRef } from 'react';
@@ -104,7 +104,7 @@ const styles = StyleSheet.create({
     paddingRight: 4.5,
   },
   pill: { minHeight: 40, borderRadius: 20 },
-  // The field is lower than the minimum touch area.
+  // The negative margin extends the touch area, because the field is lower than 44 px.
   reach: { marginVertical: -3.5 },
   input: {
     ...TEXT_STYLES.body,

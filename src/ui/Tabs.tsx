@@ -25,10 +25,10 @@ export type TabsProps<K extends string> = {
   style?: StyleProp<ViewStyle>;
 };
 
-/** Four tabs at 360 px are narrower than this, and "⚙️ Manage" would wrap. */
+/** Narrower tabs use smaller text. Otherwise "⚙️ Manage" would wrap with four tabs on a 360 px screen. */
 const NARROW_TAB_WIDTH = 88;
 
-/** The tabs of a page. */
+/** Tabs that share the width of the page equally. */
 export function Tabs<K extends string>({ items, value, onChange, label, style }: TabsProps<K>) {
   const colors = useColors();
   const slide = useTabHighlight(

@@ -16,7 +16,7 @@ import { FONT_FAMILY } from '../theme/fontFamily';
 
 type TextVariant = keyof typeof TEXT_STYLES;
 
-/** Theme colours that are readable as text on every background. */
+/** Names of the theme colours that are meant for text. */
 type TextColor = 'text' | 'muted' | 'primaryInk' | 'accent' | 'onPrimary';
 
 export type TextProps = NativeTextProps & {

@@ -15,7 +15,6 @@ export interface CollapsingHeader {
   /** The content below the head, and callbacks for changes of its height. */
   content: RefObject<ViewInstance | null>;
   layoutListeners: Set<() => void>;
-  /** Scrolls a component into view. */
   scrollIntoView: (part: ViewInstance) => void;
   /** Scrolls until the component's top is below the bar. */
   scrollToTopOf: (part: ViewInstance) => void;

@@ -46,7 +46,7 @@ export async function showLoadError() {
   if (!isUpdateAvailable) {
     return showToast('This could not be opened. Check your connection and try again.', 'error');
   }
-  // The prompt's own code may be missing too, so fall back to a toast.
+  // If the prompt's own code fails to load, this function is called again. Show a toast then.
   if (isPromptOpen) return showToast('A new version is ready. Reload the app to open this.', 'info');
   isPromptOpen = true;
   const shouldReload = await confirmAction({

@@ -4,6 +4,6 @@ const AVATAR_PALETTE = ['#0891b2', '#0d9488', '#7c3aed', '#dc2626', '#d97706', '
 export const initialOf = (name: string | null | undefined, fallback = '?') =>
   ([...(name ?? '').trim().replace(/^@/, '')][0] ?? fallback).toUpperCase();
 
-/** Returns a colour for the name, always the same. */
+/** Returns the colour for a name, derived from its first character. */
 export const avatarColorOf = (name: string | null | undefined, palette: readonly string[] = AVATAR_PALETTE) =>
   palette[(name ? name.charCodeAt(0) : 0) % palette.length];

@@ -4,5 +4,5 @@ import type { ViewInstance } from 'react-native';
 /** Actions by `KeyboardEvent.key`. */
 export type PlayerKeys = Record<string, () => void>;
 
-/** Phones have no such keys. */
+/** Does nothing: phones have no keyboard shortcuts. */
 export function usePlayerKeys(_on: boolean, _keys: PlayerKeys, _area?: RefObject<ViewInstance | null>) {}

@@ -5,11 +5,14 @@ const FIELD_SELECTOR = 'input, textarea, [contenteditable]';
 /** Arrow keys move the focus inside these groups. */
 const CHOICE_GROUP_SELECTOR = '[role=tablist], [role=radiogroup]';
 
-/** Handles keyboard shortcuts: everywhere, or in one area unless the user has moved the focus elsewhere. */
+/**
+ * Handles keyboard shortcuts while `on` is true. With `area`, ignores them after the user has moved the focus
+ * out of the area by keyboard.
+ */
 export const usePlayerKeys: typeof Native = (isEnabled, keys: PlayerKeys, area) => {
   /**
-   * Whether the focus was set by keyboard. After a mouse click on a button, the space bar is a shortcut and
-   * doesn't press it again.
+   * True if the focus was set by keyboard. After a mouse click on a button, the space bar is a shortcut and
+   * doesn't press the button again.
    */
   const isKeyboardFocus = useRef(false);
   const handleKey = useEffectEvent((event: KeyboardEvent) => {

@@ -20,7 +20,8 @@ function sortByPosition(rows: MovableElement) {
 
 /**
  * Sorts a recycling list's DOM nodes by their position, which the Tab key and screen readers rely on. Runs
- * after scrolling and before Tab moves the focus. A new `list` value starts again with another list.
+ * after scrolling and before Tab moves the focus. Pass a new `list` value when another list replaces this
+ * one.
  */
 export function useDomOrder(header: RefObject<ViewInstance | null>, list: string) {
   useEffect(() => {

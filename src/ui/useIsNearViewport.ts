@@ -8,14 +8,15 @@ type WatchedView = { view: ViewInstance | null; margin: number; inList: boolean;
 const watchedViews = new Set<WatchedView>();
 let timer: ReturnType<typeof setInterval> | undefined;
 
-/** A shared timer for all waiting views. Stops when there are none. */
+/** Calls `onNear` for all watched views that are near the viewport. One timer is shared by all views. */
 function checkViews() {
   const { height, width } = Dimensions.get('window');
   for (const watched of watchedViews) {
     watched.view?.measureInWindow((x, y, viewWidth, viewHeight) => {
       // With a negative margin, ignore views that are scrolled out horizontally.
       if (watched.margin < 0 && (x >= width || x + viewWidth <= 0)) return;
-      // Skip views that were scrolled past quickly: mounting them later would shift the visible content.
+      // Mount views that were scrolled past quickly right away: mounting them later would shift the visible
+      // content.
       const isScrolledPast = watched.inList && viewHeight > 0 && y + viewHeight <= 0;
       if (
         watchedViews.has(watched) &&

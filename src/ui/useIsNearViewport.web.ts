@@ -14,15 +14,15 @@ export function useIsNearViewport(margin = 600, inList = false) {
     if (isNear || !box) return;
     const watcher = new IntersectionObserver(
       (entries) => {
-        // Views above the viewport were scrolled past quickly. Mounting them later would shift the visible
-        // content.
+        // Mount views above the viewport right away, which were scrolled past quickly. Mounting them later
+        // would shift the visible content.
         const isScrolledPast = ({
           boundingClientRect: { height, bottom },
           rootBounds,
         }: IntersectionObserverEntry) => inList && height > 0 && !!rootBounds && bottom <= rootBounds.top;
         if (entries.some((entry) => entry.isIntersecting || isScrolledPast(entry))) setIsNear(true);
       },
-      // `rootMargin` applies only to the scroll container itself.
+      // `rootMargin` only has an effect if `root` is the scroll container itself.
       { root: closestScroller(box), rootMargin: `${margin}px 0px` },
     );
     watcher.observe(box);

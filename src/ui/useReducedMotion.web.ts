@@ -8,7 +8,7 @@ const follow = (reader: () => void) => {
 };
 const current = () => reducedMotionQuery?.matches ?? false;
 
-/** For animations triggered by touch, which read the setting only at that moment. */
+/** Returns the setting without subscribing, for animations that a touch triggers. */
 export const isMotionReduced = current;
 
 export const useReducedMotion = () => useSyncExternalStore(follow, current, current);

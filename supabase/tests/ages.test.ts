@@ -170,7 +170,7 @@ test('raising the minimum age requires a birthday, but locks nobody out', async 
   await backend.sql('update app.settings set min_age = 13');
 });
 
-test("shares a minor's events with followed strangers only after opting in", async () => {
+test("shares a minor's events with mutual followers only after opting in", async () => {
   const born = (years: number) => ({ birth_date: bornYearsAgo(years) });
   const [dj, told, late, hiding] = await Promise.all([
     backend.person('dj'),
@@ -201,7 +201,7 @@ test("shares a minor's events with followed strangers only after opting in", asy
     return young.map(({ id }) => read.map(({ data }) => JSON.stringify(data).includes(id)));
   };
   expect(await met()).toEqual(Array(3).fill([false, false, false, false]));
-  // Changing the birthday, even to 18, keeps the setting.
+  // Changing the birthday keeps the setting, even if the user turns 18.
   for (const who of young) {
     await share(who);
     for (const years of [15, 15, 18]) await change(who, born(years));
@@ -525,7 +525,7 @@ test("unfollowed users can't contact a minor through reactions or see their pres
   expect(await react(null)).toBeUndefined();
 });
 
-test("unfollowing the driver or passenger cancels a minor's carpool", async () => {
+test("unfollowing or blocking the driver cancels a minor's seat", async () => {
   const [teen, man] = [
     await backend.person('naledi', { birth_date: bornYearsAgo(15) }),
     await backend.person('driver'),
@@ -552,14 +552,14 @@ test("unfollowing the driver or passenger cancels a minor's carpool", async () =
   ]);
   const seats = () => backend.sql('select from event_carpool_requests where rider_id = $1', [teen.id]);
   expect(await seats()).toEqual([]);
-  // Ending a block doesn't restore the seat.
+  // A block deletes the seat; otherwise ending the block would restore it.
   await follow(teen, man);
   expect(await accept(await request())).toBeUndefined();
   await teen.client.from('user_blocks').insert({ blocker_id: teen.id, blocked_id: man.id }).throwOnError();
   expect(await seats()).toEqual([]);
 });
 
-test('a minor host gets comments only from followed users, stars from all', async () => {
+test('a minor host gets reviews only from followed users, stars from all', async () => {
   const event_id = await backend.insert('events', {
     author_id: kid.id,
     title: 'Skate day',
@@ -851,7 +851,7 @@ describe('events with an age limit', () => {
       false,
     );
 
-    // The host has no birthday either.
+    // The host can post, although their birthday is missing too.
     expect(
       await refusalOf(
         coach.client.from('echoes').insert({ event_id: event, user_id: coach.id, body: 'Welcome' }),

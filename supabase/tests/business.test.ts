@@ -30,7 +30,7 @@ beforeAll(async () => {
 }, 60_000);
 afterAll(() => backend?.stop());
 
-test('both businesses see a partnership once it is active', async () => {
+test('a partnership reveals the other business once it is active', async () => {
   const [{ id: own }] = await backend.sql('select id from business_profiles where user_id = $1', [
     stranger.id,
   ]);
@@ -185,30 +185,35 @@ describe('business tools', () => {
     });
 
     test.each<[string, object, object, boolean]>([
-      ['within its days', { start_date: day(0), end_date: day(1) }, {}, true],
-      ['not yet', { start_date: day(2) }, {}, false],
+      ['within its dates', { start_date: day(0), end_date: day(1) }, {}, true],
+      ['before its start date', { start_date: day(2) }, {}, false],
       ['over', { end_date: day(-2) }, {}, false],
-      ['without a word', { headline: ' ' }, {}, false],
-      ['a draft', { status: 'draft' }, {}, false],
+      ['without text', { headline: ' ' }, {}, false],
+      ['in draft status', { status: 'draft' }, {}, false],
       ['for women', { targeting: { demographics: { gender: ['Female'] } } }, { gender: 'Man' }, false],
-      ['for everybody', { targeting: { demographics: { gender: ['All'] } } }, { gender: 'Man' }, true],
+      ['for all genders', { targeting: { demographics: { gender: ['All'] } } }, { gender: 'Man' }, true],
       [
-        'by its old name',
+        'for a city by its old name',
         { targeting: { geographic: { cities: ['Nelspruit'] } } },
         { city: 'Mbombela' },
         true,
       ],
       [
-        'in a part of it',
+        'for a city including its suburbs',
         { targeting: { geographic: { cities: ['Johannesburg'] } } },
         { city: 'Soweto' },
         true,
       ],
       ['elsewhere', { targeting: { geographic: { cities: ['Durban'] } } }, { city: 'Cape Town' }, false],
-      ['for adults', { targeting: { demographics: { age_min: '30' } } }, { birth_year: 2006 }, false],
-      ['an age in words', { targeting: { demographics: { age_min: 'old' } } }, { birth_year: 2006 }, true],
+      ['for users over 30', { targeting: { demographics: { age_min: '30' } } }, { birth_year: 2006 }, false],
       [
-        'that would speak to children alone',
+        'with an invalid minimum age',
+        { targeting: { demographics: { age_min: 'old' } } },
+        { birth_year: 2006 },
+        true,
+      ],
+      [
+        'with a maximum age below 18',
         { targeting: { demographics: { age_max: 17 } } },
         { birth_year: 1980 },
         true,
@@ -509,14 +514,14 @@ describe('business tools', () => {
     });
 
     test.each<[string, object, string[]]>([
-      ['that is none', {}, ['Chips']],
+      ['that is not an option', {}, ['Chips']],
       ['given 99 times', { answer_type: 'multi' }, Array(99).fill('Wors')],
       ['given twice', { answer_type: 'multi' }, ['Wors', 'Wors']],
-      ['beside another', {}, ['Wors', 'Lamb']],
-      ['without a word', { answer_type: 'text', options: [] }, [' ']],
-      ['as long as a book', { answer_type: 'text', options: [] }, ['x'.repeat(281)]],
-      ['to a paused question', { is_active: false }, ['Wors']],
-      ['to one that ended', { expires_at: '2026-01-01' }, ['Wors']],
+      ['with two choices instead of one', {}, ['Wors', 'Lamb']],
+      ['without text', { answer_type: 'text', options: [] }, [' ']],
+      ['over 280 characters', { answer_type: 'text', options: [] }, ['x'.repeat(281)]],
+      ['to a paused survey', { is_active: false }, ['Wors']],
+      ['to an expired survey', { expires_at: '2026-01-01' }, ['Wors']],
     ])('reject an answer %s', async (_, survey, given) => {
       const id = await createSurvey(survey);
       expect((await answer(client, id, given)).error).not.toBeNull();

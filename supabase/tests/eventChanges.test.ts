@@ -119,68 +119,68 @@ test.each(EVENT_END_CASES)('event_end: %s', async (_, times, end) => {
 
 describe('guests are notified', () => {
   test.each<[string, object, object, string[]]>([
-    ['another hour', {}, { event_time: '21:30' }, ['New time', 'is now on Sat, 7 Mar at 21:30.']],
+    ['new time', {}, { event_time: '21:30' }, ['New time', 'is now on Sat, 7 Mar at 21:30.']],
     [
-      'another day and hour',
+      'new date and time',
       {},
       { event_date: '2099-03-08', event_time: '18:00' },
       ['New date', 'is now on Sun, 8 Mar at 18:00.'],
     ],
     [
-      'another place',
+      'new venue',
       { venue_name: 'Old Deck' },
       { venue_name: 'The Yard', address: 'The Yard', city: 'Durban' },
       ['New place', 'is now at The Yard, Durban.'],
     ],
     [
-      'of no day any more, and another place',
+      'removed date and new venue',
       {},
       { event_date: null, address: 'Yard' },
       ['New date and place', 'is now without a date, at Yard, Johannesburg.'],
     ],
     [
-      'which of several nights is on another day',
+      'new date of a recurring event',
       { is_recurring: true, recurrence_type: 'weekly' },
       { event_date: '2099-03-08' },
       ['New date', '(Sat, 7 Mar) is now on Sun, 8 Mar at 20:00.'],
     ],
     [
-      'which stop of a tour is elsewhere',
+      'new venue of a tour stop',
       { series_id: crypto.randomUUID() },
       { address: 'Yard' },
       ['New place', '(Sat, 7 Mar) is now at Yard, Johannesburg.'],
     ],
-    ['a dearer ticket', {}, { price: '{"general":"180"}' }, ['New price', 'now costs R 180.']],
+    ['higher ticket price', {}, { price: '{"general":"180"}' }, ['New price', 'now costs R 180.']],
     [
-      'a dearer tier',
+      'higher tier price',
       { rsvp_tiers: '[{"id":"vip","price":450}]' },
       { rsvp_tiers: [{ id: 'vip', price: 1500.5 }] },
       ['New price', 'now costs R 150 to R 1,500.50.'],
     ],
-    ['that it is no longer free', { price: 'FREE' }, { price: '80' }, ['New price', 'now costs R 80.']],
+    ['price for a free event', { price: 'FREE' }, { price: '80' }, ['New price', 'now costs R 80.']],
     [
-      'that it is for older people, and elsewhere',
+      'higher age limit and new venue',
       { min_age: 13 },
       { description: 'Tequila until two', min_age: 16, address: 'Yard' },
       ['New place and age limit', 'is now at Yard, Johannesburg, for people of 16 and older.'],
     ],
     [
-      'that it ends earlier',
+      'earlier end',
       { end_time: '02:00' },
       { end_time: '23:00' },
       ['New end', 'is now on Sat, 7 Mar at 20:00 until 23:00.'],
     ],
-    ['nothing of a few minutes less', { end_time: '02:00' }, { end_time: '01:30' }, []],
-    ['nothing of a later end', { end_time: '02:00' }, { end_time: '04:00' }, []],
-    ['nothing of an end that nobody had named', {}, { end_time: '23:00' }, []],
-    ['nothing of an end that is left open', { end_time: '05:00' }, { end_time: null }, []],
-    ['nothing of a lower age', { min_age: 18 }, { min_age: 16 }, []],
-    ['nothing of a cheaper one', {}, { price: '{"general":"R 90"}' }, []],
-    ['nothing of another one beside it', {}, { price: '{"general":"150","vip":"400"}' }, []],
-    ['nothing of other words', {}, { title: 'Piano', description: 'New', address: 'sky  deck,' }, []],
-    ['nothing of the usual hour', { event_time: null }, { event_time: '20:00' }, []],
-    ['nothing of what is over', { event_date: '2026-03-07' }, { event_time: '21:00' }, []],
-    ['nothing of what is off', { status: 'cancelled' }, { event_time: '21:00' }, []],
+    ['but not of a slightly earlier end', { end_time: '02:00' }, { end_time: '01:30' }, []],
+    ['but not of a later end', { end_time: '02:00' }, { end_time: '04:00' }, []],
+    ['but not of a first end time', {}, { end_time: '23:00' }, []],
+    ['but not of a removed end time', { end_time: '05:00' }, { end_time: null }, []],
+    ['but not of a lower age limit', { min_age: 18 }, { min_age: 16 }, []],
+    ['but not of a lower price', {}, { price: '{"general":"R 90"}' }, []],
+    ['but not of an additional price', {}, { price: '{"general":"150","vip":"400"}' }, []],
+    ['but not of reworded texts', {}, { title: 'Piano', description: 'New', address: 'sky  deck,' }, []],
+    ['but not of the default start time', { event_time: null }, { event_time: '20:00' }, []],
+    ['but not of a past event', { event_date: '2026-03-07' }, { event_time: '21:00' }, []],
+    ['but not of a cancelled event', { status: 'cancelled' }, { event_time: '21:00' }, []],
   ])('of a change: %s', async (_, row, change, [title, body]) => {
     const event = await post(row);
     await answer(event, anna);
@@ -288,7 +288,7 @@ describe('guests are notified', () => {
     expect(await heard(event, dj)).toEqual([]);
   });
 
-  test('as helpers, waiting users, passengers or subscribers, even without an RSVP', async () => {
+  test('as helpers, waiting users, carpoolers or users with a reminder, without an RSVP', async () => {
     const event_id = await post();
     await backend.insert('follows', { follower_id: team.id, following_id: host.id });
     for (const scanner of [team, stranger])
@@ -986,7 +986,7 @@ describe('guests are notified', () => {
     expect(await countStarts()).toBe(2);
   });
 
-  test('not of updates posted after the event', async () => {
+  test('not of updates posted long after the event', async () => {
     const event_id = await post();
     await answer(event_id, anna);
     await backend.insert('event_followers', { event_id, user_id: ben.id });
@@ -1083,7 +1083,7 @@ test('large events notify guests in the background, without delaying the host', 
   const event = await post();
   await answer(event, anna);
   await backend.sql('update events set vibe_count = 5000 where id = $1', [event]);
-  // A locked profile doesn't lose the notification, and the first run sends nothing early.
+  // The guest's profile is locked in the meantime; the notification must not get lost.
   const busy = backend.sql(`select from profiles where id = '${anna.id}' for update; select pg_sleep(1)`);
   await backend.sql('select pg_sleep(0.2)');
   await host.client.rpc('update_event', { p_event_id: event, p_payload: { venue_name: 'The Yard' } });
@@ -1513,7 +1513,7 @@ test.each<[string, object, object, string[]]>([
   ['by a week', {}, { event_date: '2099-03-14' }, ['2099-03-21', '2099-03-28']],
   ['by two weeks', {}, { event_date: '2099-03-21' }, ['2099-03-14', '2099-03-28']],
   [
-    'into the days of the next',
+    'into the next date',
     { end_date: '2099-03-09' },
     { event_date: '2099-03-12', end_date: '2099-03-14' },
     ['2099-03-21', '2099-03-28'],
@@ -1536,8 +1536,8 @@ test.each<[string, object, object, string[]]>([
 test.each<[string, object, string, string]>([
   ['to the Thursday before', { recurrence_days: [6] }, '2099-03-05', '2099-03-14'],
   ['by a week', { recurrence_days: [6] }, '2099-03-14', '2099-03-21'],
-  ['of several dates, past the next one', CUSTOM, '2099-03-20', '2099-03-10'],
-  ['of several dates, to the day before', CUSTOM, '2099-03-06', '2099-03-10'],
+  ['past the next custom date', CUSTOM, '2099-03-20', '2099-03-10'],
+  ['a day earlier, with custom dates', CUSTOM, '2099-03-06', '2099-03-10'],
 ])("a night moved %s doesn't repeat or skip another date", async (_, schedule, event_date, next) => {
   const event = await post({ is_recurring: true, recurrence_type: 'weekly', ...schedule });
   expect(await edit(event, { event_date, address: 'The Courtyard' })).toBeNull();
@@ -1557,9 +1557,9 @@ const nightsOf = async (event: string) =>
   ).map(({ day, status }) => `${day.slice(5)} ${status}`);
 
 test.each<[string, object, boolean, string[]]>([
-  ['of Saturdays', { recurrence_days: [6] }, false, ['03-07', '03-14', '03-21']],
+  ['of a weekly series', { recurrence_days: [6] }, false, ['03-07', '03-14', '03-21']],
   ['alone', {}, true, ['03-07', '03-14', '03-21']],
-  ['which was the last but one', { recurrence_end_date: '2099-03-14' }, true, ['03-07', '03-14']],
+  ['before the last one', { recurrence_end_date: '2099-03-14' }, true, ['03-07', '03-14']],
 ])('undoing a mistyped date %s skips no other date', async (_, row, p_only_this_date, days) => {
   const event = await post({ is_recurring: true, recurrence_type: 'weekly', ...row });
   for (const event_date of ['2099-03-14', SATURDAY])

@@ -101,11 +101,11 @@ test("a blocked user can't follow the blocker under an alias", async () => {
   expect(earlierAuthors.map(({ id }) => id)).toEqual(Array(4).fill(lindi.id));
   await block(lindi, ex.id);
   await speak('b_after');
-  // Blocking her back reveals nothing either.
+  // Blocking Lindi in turn reveals nothing either.
   for (const step of [() => {}, () => block(ex, lindi.id)]) {
     await step();
     for (const reader of [ex, { client: backend.guest() }]) {
-      // A blocked user doesn't see her pictures.
+      // A blocked user doesn't see Lindi's pictures.
       const [lines, ...otherLists] = (await readAuthors(reader)).filter((list) => list.length);
       const [before, after] = [lines[0], lines.at(-1)];
       expect([before.writer, after.is_silenced]).toEqual([earlierAuthors[0].writer, false]);
@@ -118,7 +118,7 @@ test("a blocked user can't follow the blocker under an alias", async () => {
       }
     }
   }
-  // Content that only guests can read doesn't reveal her either.
+  // Content that only guests can read doesn't reveal Lindi either.
   const ride = { event_id: event, driver_id: lindi.id, seats_available: 2, departure_area: 'CBD' };
   await done(lindi.client.from('event_carpools').insert(ride));
   const reel = await backend.insert('reels', {

@@ -33,18 +33,26 @@ const circle = (): Row[] => {
 
 test.each<[string, string, () => Row | Row[]]>([
   [
-    'vote on the crowd for somebody else',
+    'vote on the crowd for another user',
     'event_crowd_votes',
     () => ({ event_id: event, user_id: anna.id, level: 3 }),
   ],
-  ['rate for somebody else', 'event_ratings', () => ({ event_id: event, user_id: anna.id, rating: 1 })],
-  ['speak for somebody else', 'echoes', () => ({ event_id: event, user_id: anna.id, body: 'Boo' })],
-  ['like for somebody else', 'echo_likes', () => ({ echo_id: echo, user_id: anna.id })],
-  ['ask for somebody else', 'pulse_requests', () => ({ event_id: event, user_id: anna.id, content: 'Boo' })],
-  ['vote on the board for somebody else', 'pulse_votes', () => ({ request_id: request, user_id: anna.id })],
-  ['find it fuller than full', 'event_crowd_votes', () => ({ event_id: event, level: 4 })],
-  ['answer from another event', 'echoes', () => ({ event_id: other, parent_id: echo, body: 'Boo' })],
-  ['let a thread run in a circle', 'echoes', circle],
+  [
+    'rate an event for another user',
+    'event_ratings',
+    () => ({ event_id: event, user_id: anna.id, rating: 1 }),
+  ],
+  ['post an echo for another user', 'echoes', () => ({ event_id: event, user_id: anna.id, body: 'Boo' })],
+  ['like an echo for another user', 'echo_likes', () => ({ echo_id: echo, user_id: anna.id })],
+  [
+    'post a request for another user',
+    'pulse_requests',
+    () => ({ event_id: event, user_id: anna.id, content: 'Boo' }),
+  ],
+  ['vote on a request for another user', 'pulse_votes', () => ({ request_id: request, user_id: anna.id })],
+  ['send an invalid crowd level', 'event_crowd_votes', () => ({ event_id: event, level: 4 })],
+  ['reply from another event', 'echoes', () => ({ event_id: other, parent_id: echo, body: 'Boo' })],
+  ['create a circular thread', 'echoes', circle],
 ])("users can't %s", async (_, table, row) => {
   const before = await backend.fingerprint(table);
   expect((await ben.client.from(table).insert(row())).error).not.toBeNull();
@@ -174,7 +182,7 @@ test.each([
   expect(error?.message).toBe('permission denied: this event was called off');
 });
 
-test('enabling a setting again counts once and returns the total', async () => {
+test('a repeated like, reaction or vote counts once and returns the total', async () => {
   const row = async (table: string, values: Row = {}) =>
     backend.insert(table, { event_id: other, user_id: anna.id, ...values });
   const echo = await row('echoes', { body: 'Who has the torch?' });

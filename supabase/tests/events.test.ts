@@ -91,7 +91,7 @@ describe('ownership', () => {
   test.each([
     ['a tour', 'series_id', () => backend.insert('event_series', { creator_id: ben.id, name: 'Tour' })],
     [
-      'a tour whose stops alone are stored',
+      'a tour without its own row',
       'series_id',
       async () => {
         const series_id = randomUUID();
@@ -130,15 +130,23 @@ describe('invalid events', () => {
   afterAll(() => backend.sql(`delete from events where title = 'Night' or id = $1`, [own]));
 
   test.each<[string, Record<string, unknown>, string | null]>([
-    ['a title of marks alone', { title: '!!! \u200B 🎉' }, 'a title needs a letter or a digit'],
-    ['a title in another script', { title: '音楽' }, null],
-    ['a time past the clock', { event_time: '25:00' }, 'there is no such time'],
-    ['an end that is no time', { end_time: 'late' }, 'there is no such time'],
-    ['a night past midnight', { event_time: '20:00', end_time: '02:00' }, null],
-    ['an end on the day before', { end_date: daysAhead(1) }, 'an event ends after it begins'],
-    ['fewer places than none', { capacity: -5 }, 'places and prices begin at 0'],
-    ['a price that pays the guest', { price_min: -1 }, 'places and prices begin at 0'],
-    ['a tier that does', { rsvp_tiers: [{ id: 'vip', price: -50 }] }, 'places and prices begin at 0'],
+    [
+      'rejects a title without letters or digits',
+      { title: '!!! \u200B 🎉' },
+      'a title needs a letter or a digit',
+    ],
+    ['accepts a title in another script', { title: '音楽' }, null],
+    ['rejects a time after 24:00', { event_time: '25:00' }, 'there is no such time'],
+    ['rejects an end that is not a time', { end_time: 'late' }, 'there is no such time'],
+    ['accepts an end after midnight', { event_time: '20:00', end_time: '02:00' }, null],
+    ['rejects an end date before the start', { end_date: daysAhead(1) }, 'an event ends after it begins'],
+    ['rejects a negative capacity', { capacity: -5 }, 'places and prices begin at 0'],
+    ['rejects a negative price', { price_min: -1 }, 'places and prices begin at 0'],
+    [
+      'rejects a negative tier price',
+      { rsvp_tiers: [{ id: 'vip', price: -50 }] },
+      'places and prices begin at 0',
+    ],
   ])('%s', async (_, row, refusal) => {
     const newEvent = { title: 'Night', event_date: daysAhead(2), ...row };
     const { error } = await organiser.client.from('events').insert(newEvent);
@@ -704,7 +712,7 @@ describe('an unavailable event', () => {
     // The host can't add guests to the team to let them read the new texts.
     const role = { event_id: party, user_id: guest.id, role: 'moderator' };
     expect((await host.client.from('event_roles').insert(role)).error?.code).toBe('42501');
-    // Whether the user can read the event, as a page, a search or a link does.
+    // Returns 1 if the user can read the event, as its page, a search or a link would.
     const reads = async (who: Person) =>
       (await done(who.client.from('events').select('description').eq('id', party))).length;
     expect(await Promise.all([host, doorman, guest, maybeGuest, ben].map(reads))).toEqual([1, 1, 0, 0, 0]);
@@ -794,16 +802,28 @@ describe('a Touch Down', () => {
     (Math.floor((Date.now() + 3 * HOUR) / (24 * HOUR)) * 24 * HOUR - 2 * HOUR - Date.now()) / HOUR;
 
   test.each([
-    ['on the day, hours before the start', { from: 0.01, to: 3 }, 0, {}, null],
-    ['before a party at midnight', { from: MIDNIGHT, to: MIDNIGHT + 4 }, MIDNIGHT - 1, {}, null],
-    ['days before', { from: 48, to: 52 }, 0, {}, 'this event has not begun'],
-    ['while it lasts', { from: -2, to: 2 }, 0, {}, null],
-    ['tapped in time and told later', { from: -8, to: -4 }, -5, {}, null],
-    ['tapped after the end', { from: -8, to: -4 }, -3, {}, 'this event is over'],
-    ['told more than a day later', { from: -30, to: 2 }, -25, {}, 'this Touch Down is more than a day old'],
-    ['from the street beside', { from: -2, to: 2 }, 0, { lat: -26.22, lon: 28.0473 }, null],
+    ['succeeds shortly before the start', { from: 0.01, to: 3 }, 0, {}, null],
     [
-      'from another city',
+      'succeeds an hour before a midnight start',
+      { from: MIDNIGHT, to: MIDNIGHT + 4 },
+      MIDNIGHT - 1,
+      {},
+      null,
+    ],
+    ['fails days before the event', { from: 48, to: 52 }, 0, {}, 'this event has not begun'],
+    ['succeeds during the event', { from: -2, to: 2 }, 0, {}, null],
+    ['succeeds when sent after the event', { from: -8, to: -4 }, -5, {}, null],
+    ['fails after the end', { from: -8, to: -4 }, -3, {}, 'this event is over'],
+    [
+      'fails when sent over a day later',
+      { from: -30, to: 2 },
+      -25,
+      {},
+      'this Touch Down is more than a day old',
+    ],
+    ['succeeds near the venue', { from: -2, to: 2 }, 0, { lat: -26.22, lon: 28.0473 }, null],
+    [
+      'fails in another city',
       { from: -2, to: 2 },
       0,
       { lat: -33.92, lon: 18.42 },
@@ -1744,7 +1764,7 @@ describe('location privacy', () => {
     expect(apart).toMatchObject({ events: [quiet], people: { length: 1 }, visits: { length: 1 } });
     expect(JSON.stringify([visits, await byDoor()])).not.toContain(apart.people[0]);
     expect(await byDoor()).toMatchObject({ people: [anna.id] });
-    // A scanner who scans tickets counts as an attendee, as on the event page.
+    // A team member who scans tickets counts as an attendee too, as on the event page.
     await going(ben, scanned);
     await backend.insert('event_roles', { event_id: scanned, user_id: ben.id, role: 'scanner' });
     await backend.insert('live_checkins', { event_id: scanned, user_id: anna.id });
@@ -1814,7 +1834,7 @@ describe('location privacy', () => {
             .upsert(again, { onConflict: 'event_id,user_id', ignoreDuplicates: true }),
         );
       expect([await isHere(), Object.keys(await visible(people[1]))]).toEqual([true, [anna.id]]);
-      // Others still find her by the first day's Touch Down.
+      // Others still find Anna by the first day's Touch Down.
       const ago = (hours: number) => new Date(Date.now() - hours * 3_600_000).toISOString();
       const found = await done(people[1].client.rpc('who_was_there', { p_from: ago(25), p_to: ago(23) }));
       expect(found.map(({ id }: Person) => id)).toContain(anna.id);
@@ -1902,7 +1922,7 @@ describe('location privacy', () => {
             { event_id, user_id: anna.id, checked_in_at: new Date().toISOString() },
             { onConflict: 'event_id,user_id', ignoreDuplicates: true },
           );
-      /** Returns whether another attendee and her own page show her at the event. */
+      /** Returns whether another attendee and Anna's own page show her at the event. */
       const isAt = async (event: string) => [
         anna.id in (await visible(friend, event)),
         (await done(anna.client.rpc('own_marks', { p_event_ids: [event] })))[0].is_here,
@@ -1974,21 +1994,21 @@ describe('location privacy', () => {
 
     test.each<[string, (kea: Person, lwazi: Person) => Promise<unknown>, string?]>([
       [
-        'somebody comes',
+        'a user checks in',
         async () => touchDown(await backend.person(`new${randomUUID().slice(0, 8)}`)),
         'arrivals',
       ],
-      ['somebody leaves', (kea) => done(kea.client.from('live_checkins').delete().eq('user_id', kea.id))],
+      ['a user leaves', (kea) => done(kea.client.from('live_checkins').delete().eq('user_id', kea.id))],
       [
-        'somebody hides',
+        'a user switches to ghost mode',
         (kea) => done(kea.client.from('profiles').update({ identity_mode: 'ghost' }).eq('id', kea.id)),
       ],
       [
-        'somebody blocks another',
+        'a user blocks another',
         (kea, lwazi) =>
           done(kea.client.from('user_blocks').insert({ blocker_id: kea.id, blocked_id: lwazi.id })),
       ],
-      ['a star is answered', async (kea, lwazi) => [await give(kea, lwazi), await give(lwazi, kea)]],
+      ['two users star each other', async (kea, lwazi) => [await give(kea, lwazi), await give(lwazi, kea)]],
     ])('updates open pages when %s', async (_, act, kind = 'presence') => {
       const kinds = await backend.newsOf(`event:${party}`, () => act(people[0], people[1]));
       expect(kinds).toContain(kind);
@@ -2006,7 +2026,7 @@ describe('check-in', () => {
   ) => who.client.rpc('secure_check_in', { p_id, p_event_id, p_user_id: guest.id, p_ticket });
   const guests = (who: Person, more = {}, p_event_id = event) =>
     who.client.rpc('guest_list', { p_event_id, ...more });
-  /** Returns the date and time of an event that started so many hours ago. */
+  /** Returns the South African date and time, the given number of hours ago. */
   const hoursAgo = (hours: number) =>
     backend.sql(
       `select to_char(at, 'YYYY-MM-DD') as day, to_char(at, 'HH24:MI') as time
@@ -2285,33 +2305,39 @@ describe('check-in', () => {
 
   test.each([
     ['until the morning', { event_time: '23:00', end_time: '06:00' }, '23:30', '29:30', false],
-    ['that names the next day', { event_time: '23:00', end_time: '06:00', days: 1 }, '23:30', '29:30', false],
-    ['from after midnight', { event_time: '00:30', end_time: '08:00' }, '00:45', '05:30', false],
+    ['with an end date', { event_time: '23:00', end_time: '06:00', days: 1 }, '23:30', '29:30', false],
+    ['that starts after midnight', { event_time: '00:30', end_time: '08:00' }, '00:45', '05:30', false],
     [
-      'from the afternoon until after breakfast',
+      'from the afternoon until the next morning',
       { event_time: '14:00', end_time: '10:00', days: 1 },
       '15:00',
       '30:00',
       false,
     ],
-    ['of a festival, by noon', { event_time: '12:00', end_time: '06:00', days: 2 }, '13:00', '36:00', true],
-    ['of a festival, its last', { event_time: '12:00', end_time: '06:00', days: 2 }, '37:00', '53:30', false],
     [
-      'of a festival that is over',
+      'of a festival, the next noon',
       { event_time: '12:00', end_time: '06:00', days: 2 },
       '13:00',
-      '72:00',
-      false,
+      '36:00',
+      true,
     ],
     [
-      'of a fair, after its opening',
+      'of a festival, the last one',
+      { event_time: '12:00', end_time: '06:00', days: 2 },
+      '37:00',
+      '53:30',
+      false,
+    ],
+    ['of a past festival', { event_time: '12:00', end_time: '06:00', days: 2 }, '13:00', '72:00', false],
+    [
+      'of a fair, the next morning',
       { event_time: '18:00', end_time: '17:00', days: 1 },
       '19:00',
       '34:00',
       true,
     ],
     [
-      'of a congress, its last morning',
+      'of a congress, on its last morning',
       { event_time: '09:00', end_time: '11:00', days: 1 },
       '10:00',
       '33:00',
@@ -2348,14 +2374,14 @@ describe('check-in', () => {
       `now() - '1 day'::interval`,
       true,
     ],
-    ['a night that was put off to today', `event_time = '23:00'`, `now() - '1 day'::interval`, true],
+    ['an event postponed to today', `event_time = '23:00'`, `now() - '1 day'::interval`, true],
     [
       'one long night',
       `event_date = event_date - 1, event_time = '23:00', end_time = '22:59'`,
       'app.event_start(e)',
       false,
     ],
-  ])('%s resets earlier check-ins: %s', async (_, change, cameAt, isNew) => {
+  ])('resets or keeps earlier check-ins: %s', async (_, change, cameAt, isNew) => {
     const party = await post({ event_date: daysAhead(0), event_time: '00:00' });
     await going(anna, party);
     const enter = async (p_id = randomUUID()) =>
@@ -3617,7 +3643,7 @@ describe('recommendations', () => {
       stops.push(await post({ series_id, audience, event_date: daysAhead(stop), ...location }, band));
       await done(band.client.rpc('route_event', { p_event_id: stops.at(-1) }));
     }
-    // Outside the tour, every stop would be a recommendation of its own.
+    // A stop can't leave the tour; otherwise every stop would be a recommendation of its own.
     const leave = band.client.from('events').update({ series_id: null }).eq('id', stops[0]);
     expect((await leave).error?.code).toBe('42501');
     const newer = await backend.sql('select from events where series_id = $1 and new_since = created_at', [

@@ -185,7 +185,7 @@ const rewrite = async ({ token }: Person, ids: string[]): Promise<Record<string,
           begin
             execute format('update public.%I set %I = $1 where id = $2', place.name, name) using word, own;
             words := words || jsonb_build_object(word, concat_ws('.', place.name, name));
-          exception when others then null; -- it takes no such word, or not from them
+          exception when others then null; -- the column rejects this text, or the user may not change it
           end;
         end loop;
         perform set_config('role', 'none', true);

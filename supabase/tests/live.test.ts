@@ -908,7 +908,7 @@ test("an unaccepted seat request ends when the user isn't going any more", async
 
 test.each([
   ['before the event', 24, 'another way there, and home'],
-  ['after its end', -4, 'another way home'],
+  ['after the event', -4, 'another way home'],
 ])('a carpool cancelled %s tells passengers which way they still need', async (_, hours, way) => {
   const [starts] = await backend.sql(
     `select at::date::text as event_date, to_char(at, 'HH24:MI') as event_time,
@@ -957,7 +957,7 @@ test('notifies everyone who relies on a cancelled carpool', async () => {
     }
     return carpool_id;
   };
-  /** Returns the titles of the user's new notifications. */
+  /** Returns the titles of the user's notifications and deletes them. */
   const takeNotifications = async (who: typeof requester) => {
     const notifications = await backend.sql(
       'select title from notifications where recipient_id = $1 order by title',

@@ -596,10 +596,14 @@ describe('the marketplace', () => {
 
   test.each<[string, string, string]>([
     ['hides', `update profiles set is_discoverable = false where id = $1`, 'is_discoverable = true'],
-    ['is a ghost', `update profiles set identity_mode = 'ghost' where id = $1`, `identity_mode = 'public'`],
-    ['has left', `update profiles set deleted_at = now() where id = $1`, 'deleted_at = null'],
     [
-      'is a child',
+      'is in ghost mode',
+      `update profiles set identity_mode = 'ghost' where id = $1`,
+      `identity_mode = 'public'`,
+    ],
+    ['has deleted the account', `update profiles set deleted_at = now() where id = $1`, 'deleted_at = null'],
+    [
+      'is a minor',
       `update profiles set birth_date = current_date - 6000 where id = $1`,
       'birth_date = current_date - 9999, is_discoverable = true',
     ],

@@ -99,7 +99,7 @@ test('a score updates result, standings and match card, and can be corrected', a
   ]);
   // New followers are notified of the result.
   expect(await toldOf(event, stranger)).toEqual(['🏁 Full Time: Draw']);
-  // Correcting the score the next morning sends no goal notification.
+  // Correcting the score after the final whistle sends no goal notification.
   await save(match, { home_score: 2 });
   expect((await toldOf(event)).slice(2)).toEqual(['⚽ GOAL!', '🏁 Full Time: Lions win']);
 

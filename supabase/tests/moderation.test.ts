@@ -888,7 +888,7 @@ test("removing an anonymous post doesn't reveal its author's other posts", async
   expect(await left('event_echoes', 'body')).toEqual(['Lovely roof']);
   expect(await takeDown('echo', words.find(({ body }: any) => body === 'Lovely roof').id)).toBe(1);
   expect(await left('event_requests', 'content')).toEqual(['Water']);
-  // Without a known author, only the reported row is deleted. The host's polls stay too.
+  // If the author is unknown or the host, only the reported row is deleted.
   for (const author_id of [null, host.id]) {
     const [id] = await Promise.all(
       ['Who is ugly?', 'Which floor?'].map((question) =>
@@ -1508,7 +1508,7 @@ describe('the moderation queue', () => {
     expect(await told()).toEqual([{ title: 'Your Yolv has been checked', body: back }]);
   });
 
-  test('shows the content at the time of the report, not earlier versions', async () => {
+  test('keeps reported texts and files, even if their author replaces them', async () => {
     const [sly, pal, honest] = await Promise.all(
       ['sly', 'pal', 'honest'].map((name) => backend.person(name)),
     );

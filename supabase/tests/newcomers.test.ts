@@ -38,7 +38,7 @@ beforeAll(async () => {
 }, 60_000);
 afterAll(() => backend?.stop());
 
-test('shows ten of their events an hour and holds back the others', async () => {
+test('shows ten events of new accounts an hour and holds back the others', async () => {
   const newEvents = await Promise.all(mob.flatMap((who) => [post(who), post(who)]));
   expect(newEvents.filter((event) => !event.auto_hidden)).toHaveLength(10);
   const regularsEvent = await post(regular);
@@ -75,7 +75,7 @@ test("one new club's programme leaves room for other new hosts", async () => {
   await backend.sql(`update events set created_at = created_at - interval '2 hours'`);
 });
 
-test('lists their events last until an established user responds', async () => {
+test('lists events of new accounts last until an established user responds', async () => {
   const event_date = new Date(Date.now() + 9 * 86_400_000).toISOString().slice(0, 10);
   const [host, fan, guest] = await Promise.all(
     ['new_host', 'new_fan', 'old_guest'].map((name) => backend.person(name)),
@@ -101,7 +101,7 @@ test('lists their events last until an established user responds', async () => {
   expect(await lists()).toEqual(Array(2).fill([early.id, late.id]));
 });
 
-test('recommends at most two of their events a day to a user', async () => {
+test('recommends at most two events of new accounts a day to a user', async () => {
   const hosts = await Promise.all(Array.from({ length: 4 }, (_, index) => backend.person(`router_${index}`)));
   await backend.sql(`update profiles set city = 'Springbok' where id = $1`, [regular.id]);
   for (const who of hosts) {
@@ -111,7 +111,7 @@ test('recommends at most two of their events a day to a user', async () => {
   expect(await done(regular.client.from('event_traffic_routes').select('id'))).toHaveLength(2);
 });
 
-test('limits them to three events with limited capacity', async () => {
+test('limits new accounts to three events with limited capacity', async () => {
   const [guest] = await Promise.all([backend.person('takes_places')]);
   const sendRsvp = async (who: Person, row: object) => {
     const event_id = await backend.insert('events', {
@@ -147,12 +147,12 @@ describe('at events of strangers', () => {
   const attend = async ({ client }: Person, event_id: string, row: object = {}) =>
     (await client.from('event_rsvps').insert({ event_id, status: 'going', ...row })).error?.message;
 
-  test("they get half of the free spots, the rest need the host's approval", async () => {
+  test("new members get half of the free spots, the rest need the host's approval", async () => {
     const [event_id, guests] = [await eventOf({ capacity: 5 }), await people('dines', 5)];
     const [old] = await people('dines_often', 1);
     await settle([old]);
     expect(await attend(old, event_id)).toBeUndefined();
-    // Concurrently, as a script would.
+    // Sends all RSVPs at once, as a script would.
     const answers = await Promise.all(guests.map((who) => attend(who, event_id)));
     expect(answers.filter((refusal) => refusal === refusalText)).toHaveLength(3);
     const outside = guests.filter((_, index) => answers[index]);
@@ -189,7 +189,7 @@ describe('at events of strangers', () => {
     expect(await attend(outside[0], event_id)).toBeUndefined();
   });
 
-  test('notifies the host when only the spots withheld from them are left', async () => {
+  test('notifies the host when only spots withheld from new members are left', async () => {
     const event_id = await eventOf({ capacity: 2 });
     const [guest, late, ...otherUsers] = await people('waits', 5);
     await settle(otherUsers);
@@ -253,7 +253,7 @@ describe('at events of strangers', () => {
     await take(guest, 'table');
   });
 
-  test('they can’t take a whole tier, even with "Maybe"', async () => {
+  test('new members can’t take a whole tier, even with "Maybe"', async () => {
     const event_id = await eventOf({ rsvp_tiers: JSON.stringify([{ id: 'vip', name: 'VIP', capacity: 4 }]) });
     const answers: unknown[] = [];
     for (const who of await people('books', 3))
@@ -261,7 +261,7 @@ describe('at events of strangers', () => {
     expect(answers).toEqual([undefined, undefined, refusalText]);
   });
 
-  test('limits their Echoes and photos, and lists them after those of others', async () => {
+  test('limits Echoes and photos of new members, and lists them last', async () => {
     const [event_id, [one, two, guest]] = [await eventOf(), await people('writes', 3)];
     const write = async ({ client }: Person, table: string, row: object, times = 1) => {
       const refusals: unknown[] = [];
@@ -297,7 +297,7 @@ describe('at events of strangers', () => {
     expect([await write(guest, 'echoes', echo, 3), await write(one, 'echoes', echo, 10)]).toEqual([3, 5]);
   });
 
-  test("their reels and routes can't lead popular lists without established users", async () => {
+  test("reels and routes of new members can't lead popular lists without established users", async () => {
     const [maker, ...fans] = await people('makes', 4);
     const add = async (who: Person, table: string, row: object) =>
       (
@@ -333,7 +333,7 @@ describe('at events of strangers', () => {
     expect(await last()).toEqual([reels.reverse(), routes.reverse()]);
   });
 
-  test('limits how many of them can message a stranger per day', async () => {
+  test('limits how many new members can message a stranger per day', async () => {
     const [star] = await people('much_written', 1);
     const errors = await Promise.all(
       (await people('fan_mail', 12)).map(
@@ -384,7 +384,7 @@ test("Explore shows a stranger's picture once an established user likes it", asy
   await take(stranger, party.id, 'nude');
   // The member's own event doesn't bypass the rule either.
   await take(stranger, (await post(stranger)).id, 'again');
-  // An event that welcomes new members doesn't bypass it either.
+  // An event that welcomes new members doesn't bypass the rule either.
   const open = await post(regular);
   await done(regular.client.from('events').update({ welcomes_newcomers: true }).eq('id', open.id));
   await take(stranger, open.id, 'welcome');
@@ -467,7 +467,7 @@ test('reports hide at most ten events a day', async () => {
   expect(hidden).toHaveLength(10);
 });
 
-test("their reports don't hide a safety report", async () => {
+test("mass reports of new accounts don't hide a safety report", async () => {
   const admin = await backend.person('moderator');
   await backend.sql(`update profiles set role = 'admin' where id = $1`, [admin.id]);
   // Tries different numbers of mass-reporting accounts, and a report from a new member.

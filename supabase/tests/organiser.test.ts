@@ -42,10 +42,10 @@ describe('the team', () => {
     (await done(client.rpc('event_team', { p_event_id: event }))).map((row: any) => [row.username, row.role]);
 
   test.each([
-    ['to somebody who isn’t going', () => give(host, stranger)],
-    ['by a co-host', () => give(cohost, fan)],
-    ['to oneself', () => give(fan, fan)],
-    ['at somebody else’s event', async () => give(host, fan, await post(stranger, 'Not yours'))],
+    ['a user without an RSVP', () => give(host, stranger)],
+    ['a guest, assigned by a co-host', () => give(cohost, fan)],
+    ['a guest, assigned by themselves', () => give(fan, fan)],
+    ['an event of another host', async () => give(host, fan, await post(stranger, 'Not yours'))],
   ])('rejects a role for %s', async (_, attempt) => {
     expect((await attempt()).error?.code).toBe('42501');
   });
@@ -333,7 +333,7 @@ describe('audience stats', () => {
     const night = await post(host, 'Poster night');
     await mark(night, fan, 'public');
     await mark(night, ghost, 'ghost');
-    for (const { id: user_id } of [stranger, host]) // not counted as reach
+    for (const { id: user_id } of [stranger, host]) // the host's own views don't count
       await backend.insert('event_views', { event_id: night, user_id, view_count: 3 });
     const totals = { likes: 2, reactions: 2, touchdowns: 2, views: 3, reach: 1, fans: 2 };
     const { people, ...told } = await done(read(host, night));
@@ -500,7 +500,7 @@ describe('awards', () => {
       woman.client.from('event_awards').select('award_label').eq('event_id', event_id),
     );
     expect(labels).toEqual([{ award_label: 'I see you 0' }]);
-    // An award without a recipient can't be assigned to them later either.
+    // An award without a recipient can't be assigned to the same user later either.
     await backend.sql(`update app.quotas set since = since - interval '2 days' where user_key = $1`, [
       giver.id,
     ]);
@@ -522,11 +522,11 @@ describe('awards', () => {
     await backend.sql(`update profiles set birth_date = app.today() - interval '15 years' where id = $1`, [
       woman.id,
     ]);
-    // Sharing a crew isn't enough, because they may be in it through a friend.
+    // Sharing a crew isn't enough, because a minor may be in it through a friend.
     const crew_id = await backend.insert('crews', { name: 'Squad', owner_id: giver.id });
     for (const user_id of [giver.id, woman.id]) await backend.insert('crew_members', { crew_id, user_id });
     expect((await give(giver, award)).error?.message).toContain('not possible with this person');
-    // Publishing a draft from the time when they still followed the giver is refused too.
+    // A draft from the time when the minor still followed the giver can't be published either.
     const draft = await backend.insert('event_awards', {
       ...award,
       created_by: giver.id,

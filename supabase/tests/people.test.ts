@@ -467,7 +467,7 @@ test('realtime sends presence to permitted users only, without activity', async 
         .select('user_id, is_online')
         .in('user_id', [open.id, hiding.id])
     ).data;
-  // Looks the same as a user who hides their online status.
+  // A ghost looks the same as a user who hides their online status.
   const told = [
     { user_id: open.id, is_online: true },
     { user_id: hiding.id, is_online: false },
@@ -647,7 +647,7 @@ test('follow lists omit hidden, undiscoverable and blocked users', async () => {
   await change(fan, shown);
   await block(fan, viewer);
   expect(await lists(viewer.client)).toEqual(['', '']);
-  // They didn't follow each other, so the blocked user receives no signal.
+  // The two users didn't follow each other, so the blocked one receives no signal.
   const told = await backend.sql('select user_id from own_removals where user_id in ($1, $2)', [
     fan.id,
     viewer.id,
@@ -722,7 +722,7 @@ test('only the blocker sees a block; aliases have no name or stats', async () =>
 describe('who_was_there', () => {
   const hour = 3_600_000;
   const hoursAgo = (hours: number) => new Date(Date.now() - hours * hour).toISOString();
-  // Ends an hour ago, because users of other tests are at events now.
+  // The period ends an hour ago, because users of other tests are at events now.
   const ask = (client: Person['client'], hours = 24, p_venue?: string) =>
     client.rpc('who_was_there', { p_from: hoursAgo(hours), p_to: hoursAgo(1), p_venue });
   const touchDown = (event_id: string, { id }: Person, hours: number, mode = 'public') =>
@@ -1271,8 +1271,8 @@ test("only members see a crew's members, and ownership can't be taken", async ()
 });
 
 test.each([
-  ['has been asked by another member', 'pending'],
-  ['has refused another member', 'declined'],
+  ['was invited by another member', 'pending'],
+  ['has declined another invitation', 'declined'],
   ['is in the crew', 'accepted'],
 ])("an invitation doesn't reveal whether a hidden user %s", async (_, status) => {
   const [owner, friend, hidden] = await Promise.all(
@@ -1318,15 +1318,15 @@ test.each([
 
 describe('names', () => {
   test.each([
-    ['as it is', 'Sipho 🎧 Dlamini-Ngcobo', 'Sipho 🎧 Dlamini-Ngcobo'],
-    ['with accents, also loose ones', 'Zoë Nguye\u0302\u0303n', 'Zoë Nguye\u0302\u0303n'],
-    ['with joined emojis and a keycap', '👩🏾‍🚀 Team 1️⃣ ❤️‍🔥', '👩🏾‍🚀 Team 1️⃣ ❤️‍🔥'],
-    ['close to the brand’s', 'Zuze Support', 'Zuze Support'],
-    ['of another script', 'தமிழ் நண்பர்கள்', 'தமிழ் நண்பர்கள்'],
-    ['turned round', 'live.\u202Eohpis\u202C', 'live.ohpis'],
-    ['with marks that nobody sees', 'T\u200Bha\u200Dbo\uFEFF\uFE0F \u2067M\u3164', 'Thabo M'],
-    ['under a heap of accents', `Thabo${'\u0301'.repeat(40)}`, 'Thabo\u0301\u0301'],
-    ['of nothing', '\u200B \u2800\u3164', null],
+    ['keeps emojis and hyphens', 'Sipho 🎧 Dlamini-Ngcobo', 'Sipho 🎧 Dlamini-Ngcobo'],
+    ['keeps accents, including combining ones', 'Zoë Nguye\u0302\u0303n', 'Zoë Nguye\u0302\u0303n'],
+    ['keeps joined emojis and keycaps', '👩🏾‍🚀 Team 1️⃣ ❤️‍🔥', '👩🏾‍🚀 Team 1️⃣ ❤️‍🔥'],
+    ['accepts a name similar to the brand', 'Zuze Support', 'Zuze Support'],
+    ['keeps other scripts', 'தமிழ் நண்பர்கள்', 'தமிழ் நண்பர்கள்'],
+    ['removes text direction marks', 'live.\u202Eohpis\u202C', 'live.ohpis'],
+    ['removes invisible characters', 'T\u200Bha\u200Dbo\uFEFF\uFE0F \u2067M\u3164', 'Thabo M'],
+    ['limits stacked accents', `Thabo${'\u0301'.repeat(40)}`, 'Thabo\u0301\u0301'],
+    ['stores null for a blank name', '\u200B \u2800\u3164', null],
   ])('%s', async (_, sent, expected) => {
     expect((await change(ada, { display_name: sent })).error).toBeNull();
     expect((await profile(ada)).display_name).toBe(expected);
@@ -1721,8 +1721,7 @@ test('an erased account leaves no trace in any table', async () => {
   await erasedUser.client.rpc('create_crew', { p_name: 'Last crew' });
   await erasedUser.client.from('live_checkins').insert({ event_id: event, user_id: erasedUser.id });
   await erasedUser.client.from('analytics_events').insert({ event: 'open', user_id: erasedUser.id });
-  // Player cards that others created for them, with name and date of birth, must not be claimable by someone
-  // else.
+  // Player cards that others created for the erased user must not be claimable by someone else.
   const party = await addEvent(ada);
   const about = {
     full_name: 'Left Behind',
@@ -2006,7 +2005,7 @@ test.each([
   );
 });
 
-test('erasing a popular host is fast and hides them immediately', async () => {
+test('erasing a popular host hides their events at once and notifies guests later', async () => {
   const [host, visitor, busy] = await Promise.all(
     ['host_of_thousands', 'visitor_of_many', 'busy_visitor'].map((name) => backend.person(name)),
   );

@@ -18,24 +18,24 @@ beforeAll(async () => {
 afterAll(() => backend?.stop());
 
 const addresses: [what: string, address: () => string, isTaken: boolean][] = [
-  ['the own upload', () => ada.file('events/1.jpg'), true],
-  ['the own upload with a version', () => ada.file('1.jpg?v=2'), true],
+  ['an upload of the user', () => ada.file('events/1.jpg'), true],
+  ['an upload with a version parameter', () => ada.file('1.jpg?v=2'), true],
   ['nothing', () => '', true],
-  ["somebody else's upload", () => ben.file('1.jpg'), false],
-  ['a foreign address', () => 'https://who-looks.example/1.gif', false],
+  ['an upload of another user', () => ben.file('1.jpg'), false],
+  ['an external URL', () => 'https://who-looks.example/1.gif', false],
   [
-    'a foreign host with the own path',
+    'an external host with an uploaded path',
     () => ada.file('1.jpg').replace(backend.url, 'https://who-looks.example'),
     false,
   ],
   [
-    'the own host as a user name',
+    'the backend host as URL username',
     () => ada.file('1.jpg').replace('/storage', '@who-looks.example/storage'),
     false,
   ],
-  ['a way out of the folder', () => ada.file('../../../../../rest/v1/'), false],
-  ['a hidden way out', () => ada.file('%2e%2e/%2e%2e/x'), false],
-  ['an address without a scheme', () => '//who-looks.example/1.gif', false],
+  ['a path traversal', () => ada.file('../../../../../rest/v1/'), false],
+  ['an encoded path traversal', () => ada.file('%2e%2e/%2e%2e/x'), false],
+  ['a URL without a scheme', () => '//who-looks.example/1.gif', false],
   ["a song's cover", () => SONG_COVER, false],
 ];
 test.each(addresses)('checks %s as profile picture: %#', async (_, address, isTaken) => {
@@ -146,7 +146,7 @@ const gone = async (prefix: string) =>
     .filter((name: string) => name.startsWith(prefix))
     .sort();
 
-test("deletes a photo's file with the gallery entry, unless used elsewhere", async () => {
+test("deletes a photo's file with the gallery entry, unless it is added again", async () => {
   const photo = await store(ada, 'profile.jpg');
   const show = (profile_gallery: string[]) =>
     ada.client.from('profiles').update({ profile_gallery }).eq('id', ada.id).throwOnError();
@@ -210,7 +210,7 @@ test('keeps a file that another event uses by the time of its deletion', async (
   // The event is posted again from its draft, which still uses the flyer.
   const repostedEvent = await post({ media: JSON.stringify([{ url: flyer, type: 'image' }]) });
   expect(await gone('again')).toEqual([]);
-  // A single report doesn't remove it either.
+  // A single report doesn't remove the flyer.
   const complaint = { target_type: 'event', target_id: repostedEvent, reason: 'Other' };
   await ben.client.from('reports').insert(complaint).throwOnError();
   expect(await backend.sql(`select name from files_to_move(99) where name like '%again%'`)).toEqual([]);

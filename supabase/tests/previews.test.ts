@@ -61,7 +61,7 @@ test('a link preview shows the event, and the link redirects to the app', async 
   expect((await preview(id)).text).toMatch(/^Called off · /);
 });
 
-test('a private event has no preview, but its link opens the app', async () => {
+test('a suspended event has no preview, but its link opens the app', async () => {
   const hidden = await backend.insert('events', { author_id: host.id, title: 'Hidden', auto_hidden: true });
   for (const id of [hidden, 'nothing', '00000000-0000-0000-0000-000000000000']) {
     const { title, picture, leadsTo, page } = await preview(id);

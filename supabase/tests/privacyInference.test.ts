@@ -92,7 +92,7 @@ test("a minor's RSVP doesn't reveal their posts after they block the host", asyn
   expect(new Set(await authors()).size).toBe(2);
 });
 
-test("pictures under an alias don't disappear for users blocked by the author", async () => {
+test('hides pictures under an alias from every stranger, not only from blocked users', async () => {
   const [kid, hidden, shy, friend, ex] = await people('kid', 'hidden_kid', 'shy', 'their_friend', 'their_ex');
   await backend.sql('update profiles set birth_date = app.today() - 5500 where id = any ($1)', [
     [kid.id, hidden.id],
@@ -271,7 +271,7 @@ describe('after a block', () => {
       await done(
         spy.client.from('event_carpool_requests').insert({ carpool_id: id, event_id, rider_id: spy.id }),
       );
-    // The blocked users receive no request.
+    // The blocked user receives no request.
     const received = await Promise.all(
       ghosts.map(async ({ id, client }) => {
         const own = offers.find(({ driver_id }) => driver_id === id);
@@ -281,7 +281,7 @@ describe('after a block', () => {
     expect(received).toEqual([1, 0, 1]);
   });
 
-  test('no event broadcast is sent when the other user hides', async () => {
+  test('no event broadcast is sent if the blocked user was hidden', async () => {
     const [hidden, open] = await people('goes_unseen', 'goes_openly');
     const nights = [await addEvent(), await addEvent(3)];
     for (const who of [hidden, open]) {
@@ -360,7 +360,7 @@ describe('after a block', () => {
     await backend.sql('update events set event_date = $2 where id = $1', [event_id, day(-3)]);
     expect(await found()).toEqual(['as listed']);
 
-    // Neither the ids in the guest list and its check-in response nor the score identify the guest's profile.
+    // Neither the id nor the score in the responses leads to the guest's profile.
     const [listed] = await done(keeper.client.rpc('guest_list', at));
     const p_text = listed.username;
     const admission = await done(
@@ -398,7 +398,7 @@ describe('after a block', () => {
     const visible = async () =>
       (await done(spy.client.from('live_checkins').select('user_id').eq('user_id', friend.id))).length;
     expect(await visible()).toBe(1);
-    // Changing the user of an existing block doesn't remove the follows.
+    // Moving an existing block to another user would keep the follows, so it has no effect.
     await block(stranger);
     const blocks = spy.client.from('user_blocks');
     await done(blocks.update({ blocked_id: friend.id }).eq('blocked_id', stranger.id));
@@ -444,7 +444,7 @@ test("attendee counts don't reveal when a user disappears or returns", async () 
   await done(runner.client.rpc('undo_panic'));
   await done(runner.client.from('live_checkins').insert({ event_id }));
   expect(await readCounts()).toEqual([2, 2, 2, 2]);
-  // The count still doesn't change when the Touch Down would have expired.
+  // The count changes only once the Touch Down would have expired anyway.
   await done(runner.client.rpc('panic_disappear'));
   await backend.sql('update app.anonymous_departures set until = now()');
   expect(await readCounts()).toEqual([1, 2, 1, 2]);
@@ -510,7 +510,7 @@ test("acting in another user's name reveals nothing about that user", async () =
   }
   const follow = { follower_id: secret.id, following_id: host.id };
   expect((await mate.client.from('follows').insert(follow)).error?.message).toMatch(refused);
-  // Changing the user of an existing row is refused too.
+  // Changing the user of an existing row has no effect.
   await done(mate.client.from('event_reactions').insert({ event_id: full, reaction_key: 'fire' }));
   const reassign = (to: Person) =>
     done(
@@ -659,8 +659,8 @@ test("doesn't tell the host who viewed a family event", async () => {
 });
 
 test('realtime omits likes, and user ids in deletions', async () => {
-  // On hosted Supabase, realtime clients can filter deletions by every column in the change stream. With the
-  // user id, that would reveal the hidden user and the event.
+  // On hosted Supabase, clients can filter deletions by every column of the change stream. A user id in it
+  // would reveal which event a hidden user left.
   const [{ told: observed, known: identifyingTables }] = await backend.sql(`
     select (select count(*)::integer from pg_publication_tables where tablename in ('event_vibes', 'event_reactions')) as told,
       array(select distinct c.relname::text from pg_class c join pg_attribute a on a.attrelid = c.oid and a.attname in ('user_id', 'recipient_id')

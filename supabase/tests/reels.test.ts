@@ -63,8 +63,8 @@ test.each<[string, () => Record<string, unknown>, string]>([
   ['without a visibility', () => ({}), 'guest author goer visitor stranger admin'],
   ['private', () => ({ visibility: 'private' }), 'author admin'],
   ['for attendees', () => ({ visibility: 'attendees', event_id: event }), 'author goer visitor admin'],
-  ['for attendees of no event', () => ({ visibility: 'attendees' }), 'author admin'],
-  ['held back', () => ({ auto_hidden: true }), 'author admin'],
+  ['for attendees without an event', () => ({ visibility: 'attendees' }), 'author admin'],
+  ['suspended', () => ({ auto_hidden: true }), 'author admin'],
   ['deleted', () => ({ is_deleted: true }), 'author admin'],
 ])('access to a reel %s by id, and to its comments', async (_, columns, expected) => {
   const id = await reel(columns());
@@ -81,7 +81,7 @@ test.each<[string, () => Record<string, unknown>, string]>([
     await seers((client) => client.from('reel_comments').select('id').eq('reel_id', id)),
     await seers((client) => client.rpc('read_reel_comments', { p_reel_id: id })),
   ]).toEqual([expected, expected, expected]);
-  // Moderators see suspended reels by id, but not in lists.
+  // Moderators can read hidden reels in the table, but watch_reels omits them.
   const watchers = expected.replace(/ ?admin/, expected.startsWith('guest') ? ' admin' : '');
   const isGone = columns().is_deleted;
   expect(await seers((client) => client.rpc('watch_reels', { p_ids: [id] }))).toBe(isGone ? '' : watchers);
@@ -185,9 +185,9 @@ test('pages have no gaps in any order', async () => {
 
 test.each([
   ['of 90 KB', { filter: 'x'.repeat(90_000) }],
-  ['with 5 for stickers', { stickers: 5 }],
+  ['with a number as stickers', { stickers: 5 }],
   ['with a list in a sticker', { stickers: [{ text: ['x'] }] }],
-  ['that is a text', '{}'],
+  ['that is a string', '{}'],
 ])('rejects reel metadata %s', async (_, metadata) => {
   const { error } = await author.client
     .from('reels')
@@ -218,7 +218,7 @@ test("deletes a reel's files unless another reel uses them", async () => {
   expect(deletedFiles.map(({ name }: any) => name.split('/').pop()).sort()).toEqual(['gone.jpg', 'gone.mp4']);
 });
 
-test('authors can edit the caption and delete their reel, but not its stats', async () => {
+test("authors can edit a reel's caption or delete it, but can't change its stats", async () => {
   const createdReel = await author.client
     .from('reels')
     .insert({
@@ -343,8 +343,8 @@ test("users can't like, save, view or report a reel they can't see", async () =>
 
 test.each([
   ['somebody', 30],
-  ['a friend of 15', 15],
-])("an alias removed by %s can't comment on their reels for a day", async (_, years) => {
+  ['a 15-year-old friend', 15],
+])("an alias whose comment was removed by %s can't comment on their reels for a day", async (_, years) => {
   const [dancer, ghost, fan] = await Promise.all(
     ['calm_dancer', 'loud_commenter', 'dancers_fan'].map((name) => backend.person(name + years)),
   );
@@ -461,7 +461,7 @@ test('hides comments between blocked users, except on anonymous reels', async ()
   ]) {
     const id = await backend.insert('user_blocks', { blocker_id, blocked_id });
     expect(await read()).toEqual([0, 1]);
-    // The author can delete the comment there, but doesn't see the commenter's name.
+    // On the anonymous reel, the author can delete the comment, but doesn't see the commenter's name.
     const { data: own } = await poster.client.rpc('read_reel_comments', { p_reel_id: alias });
     expect(own).toMatchObject([{ profiles: { identity_mode: 'ghost' } }]);
     await backend.sql('delete from user_blocks where id = $1', [id]);

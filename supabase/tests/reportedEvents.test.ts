@@ -143,7 +143,11 @@ test("moderators can read a reported event's league and a reported user's store"
 describe('a "restore" decision', () => {
   const phone = 'Pay R50 to 082 123 4567';
   test.each<[string, boolean, (id: string) => PromiseLike<unknown>]>([
-    ['another city', false, (id) => host.client.from('events').update({ city: phone }).eq('id', id)],
+    [
+      'a phone number in the city',
+      false,
+      (id) => host.client.from('events').update({ city: phone }).eq('id', id),
+    ],
     [
       'a phone number in the time',
       false,
@@ -153,8 +157,16 @@ describe('a "restore" decision', () => {
           .update({ event_time: `20:00 ${phone}` })
           .eq('id', id),
     ],
-    ['another act', false, (id) => host.client.from('event_lineup').insert({ event_id: id, name: phone })],
-    ['a new team', false, (id) => host.client.from('event_teams').insert({ event_id: id, name: phone })],
+    [
+      'a phone number as a new act',
+      false,
+      (id) => host.client.from('event_lineup').insert({ event_id: id, name: phone }),
+    ],
+    [
+      'a phone number as a new team',
+      false,
+      (id) => host.client.from('event_teams').insert({ event_id: id, name: phone }),
+    ],
     [
       'a phone number in "now playing"',
       false,
@@ -185,7 +197,7 @@ describe('a "restore" decision', () => {
           .insert({ event_id: id, artist_name: 'Thabo', song_title: 'Sgija' }),
     ],
     [
-      'other times of day',
+      'changed times',
       true,
       async (id) => {
         await host.client.from('events').update({ event_time: '21:30' }).eq('id', id).throwOnError();
@@ -197,7 +209,7 @@ describe('a "restore" decision', () => {
       },
     ],
     [
-      'more places, and a tier that is sold out',
+      'more capacity and a sold-out tier',
       true,
       (id) =>
         host.client

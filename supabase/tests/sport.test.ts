@@ -409,7 +409,7 @@ describe('elections and predictions', () => {
         elected: true,
         leader_votes: 3,
       });
-    // A tie keeps the official in office, a majority replaces them. Each seat needs one vote.
+    // A tie keeps the official in office. A lead of one vote replaces them.
     const holder = async () => (await backend.sql('select user_id from tournament_officials'))[0].user_id;
     await cast(cohost, otherClubs[0], cohost.id);
     await cast(admin, otherClubs[1], cohost.id);

@@ -116,7 +116,7 @@ test("story_rings lists the user's own first, then by newest unseen", async () =
   expect(await ringsOf(stranger)).toMatchObject([{ username: 'stranger', count: 1, unseen: 1 }]);
 });
 
-test('a story can be reshared by its viewers, but not for blocked users', async () => {
+test('a story can be reshared by its viewers, but stays hidden from users its author blocked', async () => {
   const media_url = author.file('bar.jpg');
   await backend.insert('storage.objects', {
     bucket_id: 'event-media',
@@ -127,7 +127,7 @@ test('a story can be reshared by its viewers, but not for blocked users', async 
   await post(author, { media_url });
   const across = await post(blocked, { media_url });
   const passedOn = await post(stranger, { media_url, caption: '↻ via @author' });
-  // After 48 hours the original is gone, but its reshares stay.
+  // After the original has expired and been deleted, its reshares stay and can be reshared.
   await backend.sql('update stories set created_at = $2 where user_id = $1', [author.id, hoursAgo(49)]);
   await backend.sql('delete from stories where user_id = $1', [author.id]);
   const lateReshare = await post(follower, { media_url });
@@ -199,7 +199,7 @@ test('deleting a reported story deletes its reshares, but keeps the evidence', a
   ]);
 });
 
-test("hidden users can't post stories and don't appear among the viewers", async () => {
+test('hides the stories and views of users in ghost mode', async () => {
   const { data: ghostStory } = await post(ghost, { media_url: ghost.file('roof.jpg') });
   const { data: watched } = await post(author, { media_url: author.file('bar.jpg') });
   const mark = (who: Person, p_story_ids: string[]) =>

@@ -196,7 +196,7 @@ describe('tags', () => {
       ]);
     expect(await backend.sql(links, [card, club])).toEqual(none);
 
-    // Claiming a card doesn't restore links that a block has removed.
+    // Claiming a card also removes its tag from an event of a blocked user.
     const unclaimed = await identity();
     await backend.insert('event_guests', { event_id: theirs, player_id: unclaimed, role: 'dj' });
     await backend.sql('delete from players where id = $1', [card]);
@@ -243,7 +243,7 @@ test("claiming a card and blocking the host doesn't change the line-up silently"
   const names = ['DJ Thabo', 'DJ Zinhle', 'DJ Real'];
   const listed = names.map((guest_name) => ({ guest_name, user_id: null }));
   expect(await seen()).toEqual([expect.arrayContaining(listed), []]);
-  // Temporarily entering a minor's birth date doesn't change it either.
+  // Temporarily entering a minor's birth date doesn't change the line-up either.
   const fourth = await backend.person('fourth_rival');
   const card = await put('DJ Maphorisa');
   await claim(fourth, card);
@@ -355,7 +355,7 @@ describe('player stats', () => {
     await backend.sql('delete from players where id = $1', [card]);
   });
 
-  test("can't be raised by own events or a single friend", async () => {
+  test("empty events and a single rating don't raise a player's rank", async () => {
     const [lonely, loved] = await Promise.all(
       ['Lonely', 'Loved'].map((full_name) => identity({ full_name, category: 'alone' })),
     );
@@ -544,7 +544,7 @@ test("tags, blocks, awards and clubs don't reveal a minor's card", async () => {
   const [blocked, open] = await tried('captain');
   expect(blocked).toEqual(open);
 
-  // Stats of an event where the linked account has an award don't reveal it either.
+  // The card's stats omit an award given to the account, because it would reveal whose card it is.
   const award = { event_id, recipient_user_id: otherUser.id, is_published: true };
   expect((await stalker.client.from('event_awards').insert(award)).error?.message).toContain('not possible');
   await backend.insert('event_awards', award);

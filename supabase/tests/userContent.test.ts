@@ -54,7 +54,7 @@ async function write(at: Party, who: Person, text: string) {
     await done(who.client.from(table).insert(row));
 }
 
-/** Returns everything listed at the event, with the author cards. */
+/** Returns the author cards of every list at the event. */
 async function read({ id, playlist }: Party, client: Client) {
   const p_event_id = { p_event_id: id };
   const lists = await Promise.all([
@@ -141,7 +141,7 @@ test('shows authors to members unless hidden or blocked, hosts also to guests', 
   expect(await names(reader.client)).toEqual(Array(5).fill('alias anna host'));
   expect(await names(ghost.client)).toEqual(Array(5).fill('anna gogo host'));
   expect(await names(backend.guest())).toEqual(Array(5).fill('alias alias host'));
-  // Blocked users don't see her pictures, even under an alias.
+  // A blocked user doesn't see Anna's pictures and carpools, not even under an alias.
   const [echoes, photos, messages, songs, lifts] = await names(ex.client);
   expect([echoes, messages, songs]).toEqual(Array(3).fill('alias alias host'));
   expect([photos, lifts]).toEqual(Array(2).fill('alias host'));
@@ -199,7 +199,7 @@ test('hides posts of blocked users, except under aliases and for moderators', as
   expect(await readBy(wary)).toEqual(Array(6).fill(2));
 });
 
-test('hides song dedications, notifications and club texts of blocked users', async () => {
+test('a block hides dedications, gig titles and, from others, the club membership', async () => {
   const [wary, pest] = await Promise.all(['club_member', 'club_owner'].map((name) => backend.person(name)));
   const { id, playlist } = await party();
   const song = { playlist_id: playlist, track_id: 'a', title: 'Jealous', dedication: 'I see you' };
@@ -215,7 +215,8 @@ test('hides song dedications, notifications and club texts of blocked users', as
   };
   expect(await read(wary)).toEqual(['Jealous', 'I see you', 1]);
   await done(wary.client.from('user_blocks').insert({ blocker_id: wary.id, blocked_id: pest.id }));
-  // The block hides the dedication. The club membership stays visible, so that the member can leave.
+  // The block hides the dedication. Only the two users still see the club membership, so that they can end
+  // it.
   expect(await read(wary)).toEqual(['Jealous', null, 1]);
   expect(await read(pest)).toEqual(['Jealous', 'I see you', 1]);
   for (const otherUser of [reader, { client: backend.guest() }])
@@ -337,7 +338,8 @@ test("a suspended event's posts are visible only to its team until restored", as
     await new Promise((resolve) => channel.subscribe((status) => status === 'SUBSCRIBED' && resolve(null)));
   }
   /**
-   * Returns who is reached by the host's invitation and by an announcement, which also appears in the chat.
+   * Returns the results of an invitation and an announcement by the host. The text is also posted in the
+   * chat.
    */
   const reached = async (text: string) => {
     const invited = (await host.client.rpc('invite_to_event', { p_event_id, p_user_ids: [reader.id] })).data;
@@ -494,7 +496,7 @@ test('disappearing hides posts at a running event until the author returns', asy
     expect(await readable(client, tonight)).toEqual(none);
   expect([await readable(goer.client, tonight), await readable(reader.client, lastWeek)]).toEqual([
     all,
-    // Moments are deleted after a day.
+    // Posts at past events stay visible. The moments there are less than a day old.
     all,
   ]);
 
@@ -509,7 +511,7 @@ test('disappearing hides posts at a running event until the author returns', asy
   expect(await readable(reader.client, tonight)).toEqual(all);
 });
 
-test("authors can't hide their own posts or change their identity mode", async () => {
+test("authors can't hide their posts or change the identity mode of the posts", async () => {
   const sly = await backend.person('sly');
   const night = await party();
   const { id } = await done(
@@ -527,7 +529,7 @@ test("authors can't hide their own posts or change their identity mode", async (
   const [offer] = await done(reader.client.rpc('event_lifts', { p_event_id: night.id }));
   expect(offer.profiles.username).toBe('sly');
 
-  // Deleting a booking's review would hide a bad rating that still counts.
+  // A rating that is hidden from the host or provider would still count.
   const booking_id = await backend.insert('service_bookings', {
     client_id: sly.id,
     provider_id: reader.id,

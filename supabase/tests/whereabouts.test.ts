@@ -234,7 +234,7 @@ describe('visits', () => {
     await backend.insert('live_checkins', { event_id: shared, user_id: stranger.id, checked_in_at: ago(48) });
     expect(await done(read(stranger.client))).toEqual([{ ...shownStamp, title: 'Night -2' }]);
     expect((await read(backend.guest())).error).toBeTruthy();
-    // The host can remove their home address later.
+    // The Passport shows the event's current place, so that a host can remove their home address later.
     await backend.sql(`update events set title = 'Braai', venue_name = 'At mine' where title = 'Night -2'`);
     expect((await done(read(reader.client)))[0]).toEqual({
       ...shownStamp,
@@ -247,7 +247,7 @@ describe('visits', () => {
     const [{ id: event_id }] = await backend.sql(`select id from events where title = 'Braai'`);
     const clip = { user_id: collector.id, event_id, event_title: 'Braai', media_url: 'clip' };
     const reel = await backend.insert('reels', clip);
-    // Deleting the host's account doesn't make the visit visible again.
+    // After the events are deleted with the host's account, others see neither the titles nor the visits.
     await backend.sql(`delete from events where title in ('Braai', 'Night -20')`);
     expect(await done(read(reader.client))).toEqual([]);
     expect(await done(reader.client.from('reels').select('event_title').eq('id', reel))).toEqual([
@@ -278,7 +278,7 @@ describe('visits', () => {
     const detective = await person('detective');
     const ask = (from: Date, to: Date) =>
       detective.client.rpc('who_was_there', { p_from: from.toISOString(), p_to: to.toISOString() });
-    /** 9 pm in South Africa, so many days ago. */
+    /** Returns 9 pm in South Africa, the given number of days ago. */
     const nine = (days: number) => new Date(`${daysAhead(-days)}T19:00:00Z`);
     const night = (days: number) => ask(nine(days), new Date(nine(days).getTime() + 6 * HOUR));
     for (const days of [2, 3, 4, 2, 3, 4]) expect((await night(days)).error).toBeNull();
@@ -343,7 +343,7 @@ describe('visits', () => {
     await done(quick.client.from('live_checkins').delete().eq('event_id', event_id));
     expect(await readActivity()).toBe(0);
 
-    // The next day, attendees can still find each other.
+    // Attendees of the same event can find each other later.
     const span = { p_from: ago(2), p_to: ago(-1) };
     expect(await done(guest.client.rpc('who_was_there', span))).toMatchObject([{ id: goer.id }]);
     expect(await done(newcomer.client.rpc('who_was_there', span))).toEqual([]);
@@ -573,7 +573,7 @@ describe('hidden users', () => {
     expect(await isSeen()).toBe(false);
     await backend.sql('update business_profiles set store_enabled = true where user_id = $1', [author.id]);
     expect(await isSeen()).toBe(true);
-    // This doesn't reveal minors. The profile becomes visible the morning after the 18th birthday.
+    // A minor's profile stays hidden until the morning after the 18th birthday.
     const setAge = (years: number) =>
       backend.sql('update profiles set birth_date = app.today() - make_interval(years => $2) where id = $1', [
         author.id,
@@ -768,7 +768,7 @@ describe('private data', () => {
       (await done(ask(fan, certain))).map((row: any) => [row.username, row.birth_date.slice(0, 4)]),
     ).toEqual([['birthday.idol', '1904']]);
     expect(await done(ask(stranger, certain))).toEqual([]);
-    // Sharing the same birthday doesn't help either.
+    // Users can't search for a birthday that they share either.
     await change(fan, { birth_date: '1990-07-09' });
     for (const p_day of ['2020-07-09', daysAhead(1), daysAhead(-1)])
       expect((await ask(fan, { p_day })).error?.message).toBe(

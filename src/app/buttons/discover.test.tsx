@@ -15,7 +15,7 @@ jest.mock('../../device/accelerometer', () => ({
   },
 }));
 
-/** Late today, so that the event is still upcoming. */
+/** Adds an event late today, so that it is still upcoming. */
 async function post(title: string, row: object = {}) {
   const [{ id: author_id }] = await app.people(`host_of_${title}`);
   const when = { event_date: localDay(), event_time: '23:59' };

@@ -51,7 +51,7 @@ test('completes, reviews and disputes bookings', async () => {
 
 test.each([
   ['marked as done on another device', 'completed', 'This job is marked as done already.', 'nomsa', 'vusi'],
-  ['ended as one side left the app', 'unpaid', 'This booking stays unpaid.', 'noxolo', 'vuyisile'],
+  ['closed as unpaid after a block', 'unpaid', 'This booking stays unpaid.', 'noxolo', 'vuyisile'],
 ])("doesn't dispute a job that was %s", async (_, status, expectedText, ...names) => {
   const [client, me] = await app.people(...names);
   await app.backend.insert('service_bookings', {

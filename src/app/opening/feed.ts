@@ -28,10 +28,13 @@ import { LIST_ID, StaticFeed } from './StaticFeed';
  * replaces them when its own first card is mounted (`src/core/staticShell.web.ts`).
  */
 
-/** Used for wide windows with several cards: the height above the first card, and that of the lowest one. */
+/**
+ * Used if several cards fit into the window: the height above the first card, and the minimum height of a
+ * card.
+ */
 const HEADER_HEIGHT = 140;
 const MIN_CARD_HEIGHT = 340;
-/** Rows that are added when the user scrolls before the app runs. */
+/** Maximum number of rows. They are rendered if the user scrolls before the app runs. */
 const MAX_ROWS = 10;
 /** Maximum wait for trending and age-restricted events once the first events are there. */
 const RESPONSE_TIMEOUT_MS = 300;
@@ -69,7 +72,7 @@ function show(userId: string | null, location: LatLon | null, { rows, trending, 
       const event = feedProps.events.find(
         (event) => label === cardTitle(event) || label === cardLabel(event),
       );
-      // If its code fails to load, the tap is repeated in the app.
+      // If the code of the event page fails to load, the tap is repeated in the app.
       if (event && at.closest('[role=article]')) openEvent(userId, event, clearPendingTap).catch(() => {});
       return false;
     },

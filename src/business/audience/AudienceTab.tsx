@@ -9,7 +9,7 @@ import type { HubTabProps } from '../hub/businessHub';
 import { HUB_SHEETS } from '../hub/hubSheets';
 import { InfoCard } from '../hub/InfoCard';
 
-/** Only the fields that affect who sees a mission. */
+/** Criteria that affect who sees a mission; the others are notes of the business. */
 const TARGETING_CRITERIA = [
   ['user', 'Demographics', 'Age, gender'],
   ['map-pin', 'Geographic', 'City'],

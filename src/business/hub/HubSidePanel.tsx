@@ -4,7 +4,7 @@ import { QuickActions } from '../overview/QuickActions';
 import { WeekStats } from '../overview/WeekStats';
 import type { BusinessHub } from './businessHub';
 
-/** Side column of wide layouts: repeats the end of the overview tab beside every tab. */
+/** Side column of wide layouts: shows the week's stats and the quick actions beside every tab. */
 export const HubSidePanel = ({ hub }: { hub: BusinessHub }) => (
   <ScrollView style={styles.side} contentContainerStyle={styles.inside}>
     {hub.business.campaigns.length > 0 && <WeekStats hub={hub} />}

@@ -8,7 +8,7 @@ export type HubTab =
 
 /** Props of each sheet, by name. */
 export interface HubSheets {
-  /** Without `mission` the form creates a new one. `isDated` shows the date fields only. */
+  /** Without `mission` the form creates a new one. For an ended mission it can show the date fields only. */
   mission: { mission?: AdCampaign; showsDatesOnly?: boolean };
   /** Creates up to three offers, one per event phase. */
   stages: object;

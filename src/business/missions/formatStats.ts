@@ -7,7 +7,7 @@ export const NO_VALUE = '—';
 export const formatRand = (amount: number | null | undefined) =>
   amount ? `R${groupThousands(Math.round(amount))}` : NO_VALUE;
 
-/** Formats a count of a counter that nothing feeds yet: 0 is shown as "no value". */
+/** Formats a count that the backend doesn't measure yet. Shows 0 as "no value". */
 export const formatCount = (count: number | null | undefined) => (count ? groupThousands(count) : NO_VALUE);
 
 /** Clicks per hundred impressions. */

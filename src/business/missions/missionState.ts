@@ -55,8 +55,8 @@ export interface MissionState {
 const EVENT_PAGE_LIMIT_NOTE = 'An event has room for three, the newest first.';
 
 /**
- * Returns the effective status of a mission; the stored status ignores its dates. The last day ends with the
- * night.
+ * Returns the effective status of a mission; the stored status ignores its dates. It also runs in the night
+ * after its end date.
  */
 export function missionStateOf(mission: AdCampaign, now: Date): MissionState {
   const today = localDay(now);

@@ -22,13 +22,13 @@ test.each<[string, object, string, RegExp]>([
   ['new', { status: 'draft' }, 'draft', /^Nobody sees it yet\.$/],
   ['running', {}, 'active', /^Shown to everybody until you pause it\. An event has room for three/],
   ['on its last day', { end_date: '2027-01-08' }, 'active', /until .*8 Jan/],
-  ['a day later', { end_date: '2027-01-07' }, 'ended', /^It ran until/],
+  ['the day after its last day', { end_date: '2027-01-07' }, 'ended', /^It ran until/],
   ['before its first day', { start_date: '2027-01-09' }, 'active', /^From .*9 Jan until you pause it/],
-  ['in no phase', { targeting: {} }, 'active', /choose its Yolv phases/],
-  ['without a word', { headline: ' ', subline: '' }, 'active', /Write a headline/],
-  ['taken down', { is_taken_down: true }, 'removed', /moderator/],
+  ['without event phases', { targeting: {} }, 'active', /choose its Yolv phases/],
+  ['without a headline', { headline: ' ', subline: '' }, 'active', /Write a headline/],
+  ['removed by a moderator', { is_taken_down: true }, 'removed', /moderator/],
   [
-    'for some',
+    'with a targeted audience',
     {
       targeting: {
         event_phases: ['pre_event'],

@@ -14,7 +14,7 @@ const QUICK_ACTIONS: [label: string, icon: string, go: (hub: BusinessHub) => voi
   ['Add Connect', 'link-2', (hub) => hub.show('ecosystem')],
 ];
 
-/** Two actions per row; the last one keeps its width. */
+/** Narrow layouts show two actions per row. */
 const ACTION_PAIRS = [QUICK_ACTIONS.slice(0, 2), QUICK_ACTIONS.slice(2, 4), QUICK_ACTIONS.slice(4)];
 
 /** Shortcuts to the most common actions of a business owner. */

@@ -1,4 +1,4 @@
-/** Each tip starts with an emoji and mentions existing features only. */
+/** Splits a text into tips. Each tip starts with an emoji and mentions existing features only. */
 const splitLines = (text: string) => text.trim().split('\n');
 
 const NIGHTLIFE_TIPS = splitLines(`
@@ -140,7 +140,7 @@ const GENERAL_TIPS = splitLines(`
 `);
 
 const TIPS_BY_KEYWORDS: [tips: string[], keywords: string][] = [
-  // Must come before the lists whose keywords they contain: "barber" contains "bar".
+  // Must be matched first: "barber" and "juice bar" contain "bar", a keyword of the nightlife tips.
   [STYLE_TIPS, 'barber,tattoo,makeup,piercing'],
   [FOOD_TIPS, 'juice'],
   [

@@ -58,7 +58,7 @@ interface BusinessFormProps {
   onSaved: () => void;
 }
 
-/** Profile of a business; only name and type are required. */
+/** Form for the profile of a business; only the name is required. */
 export function BusinessForm({ userId, business, onClose, onSaved }: BusinessFormProps) {
   const [savedTexts] = useState(() => businessTextsOf(business));
   const [texts, setTexts] = useState(savedTexts);

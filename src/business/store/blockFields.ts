@@ -20,12 +20,12 @@ interface DateTimeBlockField {
   label: string;
 }
 
-/** List with one entry per item. */
+/** List field: each new item is typed into `inputs` and then added. */
 export interface ListBlockField {
   kind: 'entries';
   key: string;
   label: string;
-  /** Label of the add button. The first input is required. */
+  /** Label of the add button, which is enabled once the first input has text. */
   add: string;
   inputs: TextBlockField[];
   /** Converts the inputs to the stored value; by default an object of them. */

@@ -53,7 +53,7 @@ export function useStorePage({ business }: BusinessHub) {
   const show = (make: (now: PageBlock[]) => PageBlock[]) => {
     if (!change((page) => ({ ...page, blocks: make(page.blocks) }))) isMissed.current = true;
   };
-  /** The change was ignored while the page was being fetched, so fetch it again. */
+  /** Refetches the page if a change was ignored because the page was loading. */
   const refetchIfMissed = () => {
     if (isMissed.current) reload();
     isMissed.current = false;

@@ -44,7 +44,7 @@ interface SurveyComposerProps {
 /** Form for a new question; it keeps a local draft. */
 export function SurveyComposer({ userId, onClose, onCreated }: SurveyComposerProps) {
   const colors = useColors();
-  // Minors can't create surveys that strangers see.
+  // Minors can't ask free-text questions: strangers could write to them in the answers.
   const { profile } = useAuth();
   const isYoung = useNow((now) => isMinor(profile, now));
   const [form, setForm] = useState(EMPTY_SURVEY_FORM);

@@ -50,7 +50,7 @@ export function useSurveyResponse(survey: Survey, userId: string) {
     text,
     setText,
     send: (response: string[]) => void send(response),
-    /** Single-choice questions are sent at once. */
+    /** Selects an option. Single-choice responses are sent at once. */
     pick(option: string) {
       if (survey.answer_type !== 'single')
         return setPicks(

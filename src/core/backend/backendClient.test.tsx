@@ -2,13 +2,13 @@ import { backendClient, hasFailedSince } from './backendClient';
 
 const JSON_TYPE = 'application/json; charset=utf-8';
 const answers: [what: string, status: number, text: string, type: string, result: unknown][] = [
-  ['none of it', 200, '', JSON_TYPE, 'no answer'],
-  ['a part', 200, '[{"id":"1"},{"i', JSON_TYPE, 'no answer'],
-  ['a part of one thing', 200, '{"ids":["1"],"at', JSON_TYPE, 'no answer'],
-  ['all of one thing', 200, '{"ids":["1"]}', JSON_TYPE, { ids: ['1'] }],
+  ['zero bytes', 200, '', JSON_TYPE, 'no answer'],
+  ['part of an array', 200, '[{"id":"1"},{"i', JSON_TYPE, 'no answer'],
+  ['part of an object', 200, '{"ids":["1"],"at', JSON_TYPE, 'no answer'],
+  ['a complete object', 200, '{"ids":["1"]}', JSON_TYPE, { ids: ['1'] }],
   ['all', 200, '[{"id":"1"}, \n {"id":"2"}]', JSON_TYPE, [{ id: '1' }, { id: '2' }]],
-  ['a word that nothing is there', 200, '[]', JSON_TYPE, []],
-  ['a word that it was stored', 201, '', '', null],
+  ['an empty array', 200, '[]', JSON_TYPE, []],
+  ['status 201 without a body', 201, '', '', null],
 ];
 test.each(answers)('handles a response that ends after %s', async (_, status, text, type, result) => {
   const headers = new Headers(type ? { 'content-type': type } : {});

@@ -62,8 +62,8 @@ export async function getAccessToken(): Promise<string> {
   try {
     return (await getFreshSession())?.access_token ?? BACKEND_KEY;
   } catch (error) {
-    // The auth client removes a rejected session and informs other tabs, but not if it looks valid by a wrong
-    // device clock.
+    // The auth client removes rejected sessions, unless a wrong device clock makes them look valid. Sign out
+    // here in that case.
     if (error instanceof SessionRejectedError) {
       const { auth } = await backendServices();
       const { data } = await auth.getSession();
@@ -99,13 +99,15 @@ let lastResponseAt = 0;
 export const markResponse = () => {
   lastResponseAt = Date.now();
 };
-/** Returns whether the backend has responded since then, or since the app started. */
+/** Returns whether the backend has responded after `since`, by default since the app started. */
 export const hasResponded = (since = 0) => lastResponseAt > since;
 
 let lastFailureAt = 0;
-/** Returns whether a request since then got no response or a server error. */
+/** Returns whether a request has failed after `since`: no usable response, a server error or a rate limit. */
 export const hasFailedSince = (since: number) => lastFailureAt >= since;
-/** Returns whether the backend has responded since then and the last request succeeded. */
+/**
+ * Returns whether the backend has responded after `since`, and no request has failed after its last response.
+ */
 export const isResponding = (since: number) => lastResponseAt > since && lastResponseAt >= lastFailureAt;
 /** No response, a server error or a rate limit. The request may have been processed or not. */
 export const isTransientFailure = ({ status }: { status: number }) =>

@@ -1,2 +1,2 @@
-/** Only web pages send requests before the app has loaded. */
+/** Native apps send no requests before their code has loaded, unlike the web page (`backendFetch.web.ts`). */
 export const backendFetch: typeof fetch = (input, init) => fetch(input, init);

@@ -52,8 +52,8 @@ const EXPECTED_ERROR =
   /^(permission denied|invalid input): |failed to fetch|load failed|network|no answer in time|abort/i;
 
 /**
- * Reported after several failed attempts, so the cause is unknown. After a recent connection error, ignore
- * them.
+ * Messages that are logged after several failed attempts and don't name the cause. Ignored after a recent
+ * connection error.
  */
 const AMBIGUOUS_ERROR = /^(every way of reading failed|nothing was stored)$/;
 const RETRY_WINDOW_MS = 20_000;

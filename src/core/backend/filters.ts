@@ -5,8 +5,8 @@ export const quoteValue = (value: unknown) => `"${String(value).replace(/["\\]/g
 export const inList = (values: Iterable<unknown>) => `(${[...values].map(quoteValue).join(',')})`;
 
 /**
- * Escapes text for `ilike`. PostgREST can't escape "*", so any character matches it. The same applies to
- * apostrophes, which phones write in several ways.
+ * Escapes text for `ilike`. Replaces "*", which PostgREST can't escape, and apostrophes, which phones write
+ * in several ways, with "_", which matches any character.
  */
 const escapeLike = (text: string) => text.replace(/[\\%_]/g, '\\$&').replace(/[*'‘’`´]/g, '_');
 

@@ -48,7 +48,10 @@ type DataOf<R> = R extends { data: infer D; error: null }
 
 const errorIn = (result: any) => (result && typeof result === 'object' ? result.error : null);
 
-/** Returns the response of one request, or of the first alternative that succeeds; null on failure. */
+/**
+ * Returns the response of one request, or of the first alternative that succeeds; null if all alternatives
+ * fail.
+ */
 async function sendRequest<R>(
   label: string,
   request: Request<R> | Request<R>[],

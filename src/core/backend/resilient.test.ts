@@ -54,7 +54,7 @@ test.each<[string, [() => unknown, number][], object, unknown, number[]]>([
     [],
   ],
   [
-    'a way that keeps failing',
+    'a fallback after repeated timeouts',
     [
       [raise(timeout), 3],
       [answer('b'), 1],
@@ -64,7 +64,7 @@ test.each<[string, [() => unknown, number][], object, unknown, number[]]>([
     [360, 660],
   ],
   [
-    'a returned final error',
+    'a returned fatal error',
     [
       [answer({ error: refused }), 1],
       [answer('b'), 0],
@@ -74,7 +74,7 @@ test.each<[string, [() => unknown, number][], object, unknown, number[]]>([
     [],
   ],
   [
-    'a raised final error',
+    'a thrown fatal error',
     [
       [raise({ status: 404 }), 1],
       [answer('b'), 0],
@@ -84,7 +84,7 @@ test.each<[string, [() => unknown, number][], object, unknown, number[]]>([
     [],
   ],
   [
-    'a raised final error with a last way',
+    'a thrown fatal error with onExhausted',
     [
       [raise({ status: 404 }), 1],
       [answer('b'), 0],
@@ -104,7 +104,7 @@ test.each<[string, [() => unknown, number][], object, unknown, number[]]>([
     [],
   ],
   [
-    'raised constraint violations',
+    'thrown constraint violations',
     [
       [raise(duplicate), 1],
       [raise(duplicate), 1],
@@ -114,7 +114,7 @@ test.each<[string, [() => unknown, number][], object, unknown, number[]]>([
     [],
   ],
   [
-    'a raised schema miss',
+    'a thrown missing-column error',
     [
       [raise(missing), 1],
       [answer('b'), 1],
@@ -124,7 +124,7 @@ test.each<[string, [() => unknown, number][], object, unknown, number[]]>([
     [],
   ],
   [
-    'a returned schema miss',
+    'a returned missing-column error',
     [
       [answer({ error: missing }), 3],
       [answer('b'), 1],
@@ -134,14 +134,14 @@ test.each<[string, [() => unknown, number][], object, unknown, number[]]>([
     [360, 660],
   ],
   [
-    'a number above 499 with fatal words',
+    'status 500 with a fatal message',
     [[raise({ status: 500, message: 'permission denied' }), 2]],
     { attemptsPerTier: 2, baseMs: 100 },
     null,
     [120],
   ],
   [
-    'a last way with twice the base',
+    'onExhausted with doubled retry delay',
     [[raise(timeout), 2]],
     { attemptsPerTier: 2, baseMs: 100, onExhausted: raise(timeout), fallbackValue: 'f' },
     'f',
@@ -179,10 +179,10 @@ test('distinguishes queued writes from lost ones', async () => {
 });
 
 test.each<[string, unknown, boolean, unknown]>([
-  ['an insert without rows back', { data: null, error: null, status: 201 }, true, null],
+  ['an insert without returned rows', { data: null, error: null, status: 201 }, true, null],
   ['a changed row', { data: [{ id: 1 }], error: null }, true, [{ id: 1 }]],
   ['an update that changed no row', { data: [], error: null }, false, []],
-  ['an error member', { data: null, error: refused }, false, undefined],
+  ['a response with an error', { data: null, error: refused }, false, undefined],
   ['false', false, false, false],
   ['null', null, false, null],
 ])('callWrite and callRead handle %s', async (_, result, stored, read) => {

@@ -53,8 +53,8 @@ export async function connectApp({ url, anonKey }: Backend) {
 }
 
 /**
- * Starts a backend for this test file and connects the app's client to it. Import managers inside the tests
- * with `await import(…)`.
+ * Starts a backend for this test file and connects the app's client to it. Import tested modules inside the
+ * tests with `await import(…)`.
  */
 export function testBackend(kind?: Parameters<typeof startBackend>[0]) {
   // The server is slow while other processes run.

@@ -18,7 +18,7 @@ export function isThrottled(key: string, intervalMs = 2000): boolean {
 interface Action {
   value: unknown;
   result: Promise<any>;
-  /** Time at which the write succeeded. */
+  /** Time at which the write ended; null while it is running. */
   doneAt: number | null;
 }
 

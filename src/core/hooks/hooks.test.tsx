@@ -129,10 +129,10 @@ test('useLatest rejects outdated requests and all after unmount', () => {
 test.each<[string, unknown[], boolean, number]>([
   ['stored', [true], true, 0],
   ['refused', [{ error: { message: 'no' } }], false, 1],
-  ['refused, then taken back', [false, true], false, 1],
-  ['refused, taken back, given again', [false, true, true], true, 1],
-  ['stored, then the removal refused', [true, null], true, 1],
-  ['all refused', [false, false, false], false, 3],
+  ['refused, then undone', [false, true], false, 1],
+  ['refused, undone, then repeated', [false, true, true], true, 1],
+  ['stored, but its undo was refused', [true, null], true, 1],
+  ['refused three times', [false, false, false], false, 3],
 ])(
   'shows the stored state if an optimistic change was %s',
   async (_, writeResults, expectedState, messages) => {

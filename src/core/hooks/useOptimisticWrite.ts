@@ -22,7 +22,9 @@ interface ChangeStep {
 /** Message of errors that the user has already seen. */
 export const ALREADY_REPORTED = 'told';
 
-/** Ends a write without a response: it may have been stored. */
+/**
+ * Shows that a write got no response and may have been stored, then throws an error that isn't shown again.
+ */
 export function throwUnconfirmed(what: string): never {
   showUnconfirmedToast(what);
   throw new Error(ALREADY_REPORTED);

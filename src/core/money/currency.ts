@@ -55,7 +55,7 @@ function parsed(price: string): unknown {
   }
 }
 
-/** General admission is free, even if VIP tickets cost something. */
+/** Returns whether general admission is free. VIP tickets may still cost something. */
 const isFreeEntry = (general: unknown) => /^\s*(free|0+([.,]0*)?)\s*$/i.test(String(general ?? ''));
 
 /** Returns the label of an event's price: "FREE", one amount, "From …" for several, or the text as typed. */

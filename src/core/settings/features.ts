@@ -1,8 +1,8 @@
 import { pageOrigin, pageSetting } from './origin';
 
 /**
- * "everything" enables all features that aren't launched yet. The page can set it too, so that one build
- * serves both.
+ * "everything" enables all features that aren't launched yet. A `<meta>` tag can set it too, so that one
+ * build serves sites with and without them.
  */
 const isOpen = (pageSetting('launch') || process.env.EXPO_PUBLIC_LAUNCH) === 'everything';
 

@@ -1,6 +1,9 @@
 const LOWEST_MIN_AGE = 13;
 
-/** Returns the minimum age for an account, as set in `.env`; null for anything but a whole number from 13 to 21. */
+/**
+ * Returns the minimum age for an account, as set in `.env`: 13 if it is missing, null if it isn't a whole
+ * number from 13 to 21.
+ */
 export function parseMinAge(setting: string | undefined) {
   const age = setting?.trim() ? Number(setting) : LOWEST_MIN_AGE;
   return Number.isInteger(age) && age >= LOWEST_MIN_AGE && age <= 21 ? age : null;

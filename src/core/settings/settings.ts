@@ -46,7 +46,7 @@ export const MESSENGER_URL = address(process.env.EXPO_PUBLIC_MESSENGER_URL);
 export const MICROBLOG_URL = address(process.env.EXPO_PUBLIC_MICROBLOG_URL);
 /** Booking page of the sister service for lifts. If empty, its lifts are only listed. */
 export const TAMSEL_URL = address(process.env.EXPO_PUBLIC_TAMSEL_URL);
-/** Describes the map tiles with streets. If empty, maps have a plain background. */
+/** URL that lists the tiles of the street map (TileJSON). If empty, maps have a plain background. */
 export const MAP_TILES_URL = serviceUrl(process.env.EXPO_PUBLIC_MAP_TILES_URL ?? FREE_TILES_URL);
 /** Website that opens songs. */
 export const MUSIC_URL = address(process.env.EXPO_PUBLIC_MUSIC_URL) || 'https://open.spotify.com';

@@ -1,7 +1,7 @@
 import { storage } from './storage';
 
 const keyOf = (userId: string) => `zuzez_hiding:${userId}`;
-/** Copy in memory, in case the device can't store the flag. */
+/** Copy of the stored flags in memory, in case the device can't store them. */
 const now = new Set<string>();
 /** Users who have switched to Ghost or Incognito on this device, while the backend doesn't know yet. */
 const usersWithUnsentSwitch = new Set<string>();

@@ -15,7 +15,7 @@ const productHost = hostOf(APP_WEB_URL).replace(/^www\./, '');
 const ownHosts = productHost ? [productHost, `www.${productHost}`] : [];
 const backendParent = hostOf(BACKEND_URL).split('.').slice(-2).join('.');
 
-/** Trusted hosts. */
+/** Hosts that `isTrustedExternalUrl` accepts, with their subdomains. */
 export const ALLOWED_HOSTS = [
   ...ownHosts,
   productHost && `app.${productHost}`,
@@ -120,7 +120,7 @@ export async function openLink(address: string): Promise<boolean> {
 
 const LISTED_SCHEMES = ['https:', 'http:', 'maps:', 'mailto:', 'tel:'];
 
-/** Opens only well-known hosts, without asking for confirmation. */
+/** Opens calls, emails, maps and web pages of well-known hosts, without asking for confirmation. */
 export async function openListedURL(address: unknown): Promise<boolean> {
   if (typeof address !== 'string') {
     console.warn('openListedURL: Input url must be a string.');

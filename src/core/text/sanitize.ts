@@ -10,7 +10,7 @@ const DANGEROUS_MARKUP: RegExp[] = [
 const TAG = /<\s*\/?[a-z][^>]*>?/gi;
 const EVENT_HANDLER_ATTRIBUTE = /\bon\w+\s*=\s*(?:"[^"]*"|'[^']*'|[^"'\s>]+)/gi;
 
-/** Removes scripts and markup from user text. Ordinary words such as "money=500" stay. */
+/** Removes scripts, images and event handlers from user text. Ordinary words such as "money=500" stay. */
 export function sanitizeContent(text: string | null | undefined): string {
   let clean = String(text ?? '');
   for (let before = ''; before !== clean; ) {

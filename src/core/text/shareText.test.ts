@@ -4,9 +4,9 @@ import { GENDER_STYLES, STYLES, stylesForGender, transform } from './writingStyl
 const link = (id?: string) => `Tap to see who's going 👉 ${eventShareUrl(id)}`;
 
 test.each<[string, object, string[]]>([
-  ['nothing known', {}, ['🎉 "A Yolv" on Dav Orozo', '🆓 FREE entry', '', link()]],
+  ['no details', {}, ['🎉 "A Yolv" on Dav Orozo', '🆓 FREE entry', '', link()]],
   [
-    'everything known',
+    'all details',
     {
       id: 'e1',
       title: 'Jazz',
@@ -28,7 +28,7 @@ test.each<[string, object, string[]]>([
     ],
   ],
   [
-    'nobody there now',
+    'a cancelled status and no attendees',
     { price: 'free', status: 'cancelled', event_date: 'soon', here_count: 0, touchdown_count: 5 },
     ['🎉 "A Yolv" on Dav Orozo', '🚫 Called off', '🆓 FREE entry', '', link()],
   ],

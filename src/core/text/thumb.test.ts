@@ -14,9 +14,9 @@ const resized = (size: string, quality: number) =>
 
 test.each([
   ['avatar', thumb.avatar(`${stored}?t=5`), resized('&w=80&h=80', 70)],
-  ['feed keeps the height', thumb.feed(stored), resized('&w=900', 62)],
-  ['a side of 0 is not sent', storageThumb(stored, 0, 200), resized('&h=200', 70)],
-  ['low data', adaptiveThumb(stored, 300, 200, true), resized('&w=300&h=200', 45)],
+  ['feed image without a height', thumb.feed(stored), resized('&w=900', 62)],
+  ['omits a width of 0', storageThumb(stored, 0, 200), resized('&h=200', 70)],
+  ['low-data mode', adaptiveThumb(stored, 300, 200, true), resized('&w=300&h=200', 45)],
 ])('returns the resized URL: %s', (_, address, expected) => expect(address).toBe(expected));
 
 test.each([
@@ -25,7 +25,7 @@ test.each([
   ['thumbnail', thumb.thumbnail, 'event.full.jpg', 'event.card.jpg'],
   ['feed', thumb.feed, 'event.full.jpg', 'event.card.jpg'],
   ['large', <T>(url: T) => storageThumb(url, 1600), 'event.full.jpg', 'event.full.jpg'],
-  ['photo from before there were copies', thumb.avatar, 'event.jpg', 'event.jpg'],
+  ['old photo without resized copies', thumb.avatar, 'event.jpg', 'event.jpg'],
 ])('uses a stored size without an image proxy: %s', (_, sized, name, expected) => {
   const folder = 'https://backend.example/storage/v1/object/public/event-media/0a1b/';
   settings.IMAGE_PROXY_URL = '';

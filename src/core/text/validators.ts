@@ -1,7 +1,7 @@
 import { isValidUrl } from './links';
 import { sanitizeContent } from './sanitize';
 
-/** These validators throw errors whose messages are shown to the user. */
+/** Returns the sanitized text. Throws an error whose message can be shown to the user. */
 export function validateTextInput(
   text: unknown,
   { field = 'Field', minLen = 1, maxLen = 1000 } = {},

@@ -9,15 +9,20 @@ test.each(EVENT_END_CASES)('eventEnd: %s', (_, event, end) =>
 );
 
 test.each<[string, object | null, string | null, string | null]>([
-  ['a market', { event_date: '2026-03-07', event_time: '09:30:00' }, '2026-03-07T09:30', '2026-03-07T13:30'],
-  ['a night', { event_date: '2026-03-07' }, '2026-03-07T20:00', '2026-03-08T04:00'],
+  [
+    'a morning event without an end',
+    { event_date: '2026-03-07', event_time: '09:30:00' },
+    '2026-03-07T09:30',
+    '2026-03-07T13:30',
+  ],
+  ['an event without a time', { event_date: '2026-03-07' }, '2026-03-07T20:00', '2026-03-08T04:00'],
   [
     'an exhibition',
     { event_date: '2026-03-07', event_time: '10:00', end_date: '2026-03-09' },
     '2026-03-07T10:00',
     '2026-03-10T00:00',
   ],
-  ['no such day', { event_date: '2026-02-30' }, null, null],
+  ['an invalid date', { event_date: '2026-02-30' }, null, null],
   ['nothing', null, null, null],
 ])('eventStart and likelyEnd: %s', (_, event, start, end) => {
   expect(eventStart(event)).toEqual(local(start));

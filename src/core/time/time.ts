@@ -3,7 +3,6 @@ const DEFAULT_DURATION_HOURS = 4;
 export const HOUR_MS = 3_600_000;
 export const DAY_MS = 24 * HOUR_MS;
 
-/** The date and time fields of an event. */
 export interface EventTimes {
   event_date?: string | null;
   event_time?: string | null;

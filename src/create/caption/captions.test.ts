@@ -105,9 +105,9 @@ test.each([
   ['nothing', undefined, ''],
   ['blanks', ' \n\u200b\n ', ''],
   ['markup', '<b>Jazz Night</b><br><script>x()</script>Sat 5 Dec', 'Jazz Night'],
-  ['writing from right to left', '\u202bحفلة\u202c\nSAT 5 DEC', ''],
+  ['right-to-left text', '\u202bحفلة\u202c\nSAT 5 DEC', ''],
   ['a thousand lines', 'Long Story\n'.repeat(1000), 'Long Story'],
-  ['an emoji at the cut', `${'x'.repeat(89)}🔥🔥 party`, 'x'.repeat(89)],
+  ['an emoji at the length limit', `${'x'.repeat(89)}🔥🔥 party`, 'x'.repeat(89)],
 ])('returns a valid form for %s', (_, text, title) => {
   const found = parsePosterText(text, now);
   expect(found.title).toBe(title);

@@ -29,7 +29,7 @@ const TICKET_SELLER_HOME_PAGE = new RegExp(
   `^(?:https?://)?(?:www\\.)?(?:${TICKET_SELLERS})(?:\\.[a-z]{2,}){1,2}/?$`,
   'i',
 );
-/** Links to maps, profiles and streams, which sell no tickets. */
+/** Links to maps, profiles and video clips, which sell no tickets. Live streams on YouTube are kept. */
 const NON_TICKET_URL =
   /^https?:\/\/(?:www\.)?(?:maps\.|goo\.gl\/maps|(?:www\.)?google\.[a-z.]+\/maps|waze\.|instagram\.|tiktok\.|youtu(?!be\.com\/live\/))/i;
 

@@ -122,7 +122,7 @@ const WEEKDAY_BEFORE_DATE = WEEKDAY_PATTERNS.map(
       `\\b(?:${WEEKDAY_PREFIX_PATTERN}(?:${names})|${SHORT_WEEKDAY_PATTERNS[day]})[\\s,.]*(?:the\\s+)?$`,
     ),
 );
-/** Hosts copy announcements of this age to announce the next event. */
+/** Hosts copy announcements of past events up to this age. Older dates are read as next year's. */
 const MAX_COPIED_TEXT_AGE_DAYS = 100;
 
 /**
@@ -166,7 +166,7 @@ const RUNS_UNTIL = new RegExp(
   `(?<!\\b(?:early birds?|(?:pre-?)?sales?|specials?|promo\\w*|discounts?|tickets|entries|registrations?|bookings)\\b[^\\n.!]{0,30})\\b(?:runs?|running|on (?:show|view|display)|showing|continues) (?:daily )?(?:until|till?|to|through|tot) (?:${WEEKDAY_PATTERN}[\\s,]*)?(?=\\w)`,
 );
 
-/** Returns the last day of an exhibition that is already open on this day. */
+/** Returns the last day of an exhibition that is open on `first`. */
 function parseRunEnd(line: string, first: string) {
   const match = RUNS_UNTIL.exec(line);
   const [end] = match ? findDates(line.slice(match.index + match[0].length)) : [];
@@ -174,7 +174,9 @@ function parseRunEnd(line: string, first: string) {
   return day && day > first && day <= addDays(first, MAX_PARSED_EVENT_DAYS) ? day : null;
 }
 
-/** Returns the first date of the announcement, or the next one if it also thanks for the last event. */
+/**
+ * Returns the first upcoming date, or else the first one: a text may begin with thanks for the last event.
+ */
 export function parseDate(text: string, now: Date): string | null {
   if (!/\d/.test(text)) return null;
   const line = normalizeDates(text);
@@ -187,7 +189,7 @@ export function parseDate(text: string, now: Date): string | null {
     for (const mention of findDates(part)) {
       const day = resolveDate(mention, now, part.slice(0, mention.from));
       const isNext = day && day >= today && (mention.year || day < nextYear);
-      // "25, 26 & 27 December" still started on the 25th.
+      // On the 26th, "25, 26 & 27 December" still started on the 25th.
       if (isNext) return firstDay && (parseLastDay(text, firstDay) ?? '') >= today ? firstDay : day;
       lastDay ??= day;
       firstDay ??= resolveDate(mention, earliestDate);

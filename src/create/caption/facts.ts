@@ -5,7 +5,9 @@ import { PRICE_DEADLINE, parseTime } from './times';
 
 const FACT =
   /\br\s*\d|\bfree\b|https?:\/\/|www\.|@[\w.]|\b\d{2,}\b.*\b(?:street|road|ave|drive)\b|^\s*(?:ages? \d|doors|ticket|presented by|feat|line ?up|hosted by)/i;
-/** Returns whether a line contains only a time, price or phone number, and so can't be a name. */
+/**
+ * Returns whether a line contains a fact such as a date, price or phone number, so that it can't be a name.
+ */
 export const isFactLine = (line: string) =>
   FACT.test(line) ||
   line.replace(/[^a-z]/gi, '').length < 3 ||

@@ -402,25 +402,25 @@ test('parses a line-up of two to twelve acts with times', () => {
 
 test.each([
   [
-    'of a tour, its first day with its own place',
+    'first stop of a tour',
     'TOUR\n4 Dec - Durban, Rumours Bar\n11 Dec - Cape Town, Mercury Bar',
     'Durban, Rumours Bar',
     'Durban',
   ],
-  ['no town of several', 'HEAVY TOUR\nDURBAN\nSAT 13 DEC\nCAPE TOWN\nSAT 20 DEC', '', ''],
+  ['tour with cities but no venues', 'HEAVY TOUR\nDURBAN\nSAT 13 DEC\nCAPE TOWN\nSAT 20 DEC', '', ''],
   [
-    'not the town in a name',
+    'city name within an artist name',
     'SOWETO GOSPEL CHOIR\nArtscape Theatre\nCape Town\n12 Dec',
     'Artscape Theatre',
     'Cape Town',
   ],
   [
-    'at a house of two numbers',
+    'street number with a slash',
     'GIN BAR\n5 Dec\n12/14 Kloof Street, Cape Town',
     'Kloof Street, Cape Town',
     'Cape Town',
   ],
-  ['not the town in a saint', "CAROLS\nSt George's Cathedral\n12 Dec", "St George's Cathedral", ''],
+  ['city name within a church name', "CAROLS\nSt George's Cathedral\n12 Dec", "St George's Cathedral", ''],
 ])('parses venue and city: %s', (_, text, venue, city) =>
   expect(parsePosterText(text, now)).toMatchObject({ venue, city }),
 );

@@ -25,7 +25,6 @@ const [[, PLAYED], [, WATCHED], [, SHOWN]] = toKeywordRules({
   shown: keywords.shown,
 });
 
-/** Returns where the text first mentions the category. */
 const firstMentionIndex = (category: string, text: string) =>
   text.search(CATEGORY_RULES.find(([key]) => key === category)![1]);
 
@@ -61,7 +60,7 @@ export function preferSpecificCategory(detected: string[], text: string) {
   )
     .filter(([, emoji]) => text.includes(emoji))
     .map(([key]) => key);
-  // Other sports also have clubs and small-sided games.
+  // Check `likely` words last: other sports also use e.g. "FC" and "5-a-side".
   const specificKeys = [matchesIn(keywords.exact), emojiMatches, matchesIn(keywords.likely)].find(
     ({ length }) => length,
   );

@@ -24,8 +24,8 @@ const hasParsedValue = (value: unknown) =>
   value !== null && value !== '' && !(Array.isArray(value) && !value.length);
 
 /**
- * Ignores the heading, where "Soweto Gospel Choir" is no location. Returns nothing if a tour has several
- * towns.
+ * Returns the town, preferably from outside the heading: "Soweto Gospel Choir" is no location. Returns null
+ * for a tour of several towns.
  */
 function parseTown(lines: string[], venue: string | null, heading?: string) {
   const otherLines = lines.filter((line) => line !== heading);

@@ -7,7 +7,7 @@ import {
 } from './ticketPatterns';
 import { parseTickets } from './tickets';
 
-/** Free offers that aren't free entry, or not for all guests. */
+/** Words for "free". `FREE_EXTRAS` matches offers that don't mean free entry for all guests. */
 const FREE_PATTERN = '(?:free|gratis|mahh?ala|vry)';
 const FREE_EXTRAS = new RegExp(
   [

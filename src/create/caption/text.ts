@@ -81,7 +81,7 @@ export const truncateText = (text: string, maxLength: number) =>
 
 const MAX_LINE_LENGTH = 300;
 
-/** Letters and digits of all scripts; the gaps contain symbols, and emoji are above. */
+/** Letters and digits of all scripts. The gaps contain symbols; emoji have higher code points. */
 const LETTER_RANGES = 'a-zA-Z0-9\\u00c0-\\u1fff\\u3040-\\ud7ff';
 const LEADING_ORNAMENTS = new RegExp(`^[^${LETTER_RANGES}('"“‘#]+`);
 const TRAILING_ORNAMENTS = new RegExp(`[^${LETTER_RANGES})'"”’.!?…]+$`);

@@ -21,7 +21,7 @@ export const TIER_PATTERN =
   'early ?birds?|phase\\s*\\d|pre-?sale|general admission|general|algemeen|gen|ga|reg|standard|golden circle|golden|goue sirkel|table booking|tables?(?: (?:of|for) (?:\\d+|four|six|eight|ten|twelve))?|booth|group(?: of \\d+\\+?)?|students?|couples|couple|door|deur|at the gate|gate|hek|(?:\\d[- ])?[a-z]+ pass|(?:day|weekend) tickets?|full weekend|(?:\\d(?:st|nd|rd|th)|first|second|third|final) release';
 /** Words that distinguish prices. Alone, as in "5km run, R50", they are no ticket name. */
 export const TICKET_DIFFERENCE_PATTERN = `first \\d+(?: [a-z]+)?|${GUESTS_PATTERN}|parents?|famil(?:y|ies)(?: of \\d+)?|public|singles?|doubles?|teams?|standing|seated|ringside|front row|grandstand|bleachers|pavilion|balcony|level \\d|regular|normal|online|pre-?sold|(?:pre|late)[- ]?entr(?:y|ies)|on the (?:day|night)|\\d+(?:[.,]\\d+)? ?km`;
-/** Other words for the entry price. Text after the event's type, date, time or town is treated alike. */
+/** Words that can precede an entry price, including the event's type, date, time and town. */
 export const COST_PATTERN = `v?vip|\\w*kaartjies?|fee|price|costs?|how much|exchange|damage|donation|donasie|contribution|pay|registration|only|just|suggested|after|class|course|workshop|session|show|concert|party|tour|hike|run|${WEEKDAY_PATTERN}|${DATE_PATTERN}|${TIME_PATTERN}|${TOWN_PATTERN}`;
 
 /** Words that don't distinguish one ticket from another. */

@@ -72,8 +72,8 @@ function findEntryPrice(tickets: ParsedTicket[]) {
 }
 
 /**
- * Returns the price without a named ticket, e.g. R80 in "Entry R80, early bird R50". Returns null if there
- * are several.
+ * Returns the price without a named ticket, e.g. R80 in "Entry R80, early bird R50". Returns undefined if
+ * there are several.
  */
 export const parseEntryPrice = (text: string) => findEntryPrice(parseTickets(text));
 

@@ -42,7 +42,10 @@ const END_TIME = new RegExp(
 );
 /** "5.30 for 6pm": guests arrive at 17:30. */
 const ARRIVAL_TIME = /\b(\d{1,2})(?:[:.h](\d\d))? ?(?:for|vir) \d{1,2}(?:[:.h]\d\d)? ?([ap]m)\b/g;
-/** "9 in the morning", "7:30 die aand". Midnight is neither, and "5/11 in the evening" is a date. */
+/**
+ * "9 in the morning", "7:30 die aand". "12 at night" is excluded because it means 0:00, and "5/11 in the
+ * evening" is a date.
+ */
 const PARTS_OF_DAY: [RegExp, string][] = [
   [
     /(?<!\/)\b(0?[1-9]|1[0-2])(?:[:.h](\d\d))?(?: ?[ap]m)?(?: ?o['’]?clock| uur)? (?:in the morning|die oggend|soggens)\b/gi,

@@ -110,7 +110,10 @@ function findMostProminent(candidates: TitleCandidate[]): TitleCandidate | undef
   return candidates[scores.indexOf(Math.max(...scores))];
 }
 
-/** After a greeting, the next sentence contains the title, date and venue. */
+/**
+ * Prefers a title in an earlier sentence to the most prominent line: chat messages name the event right after
+ * the greeting.
+ */
 function findEarliestTitle(lines: string[], candidates: TitleCandidate[]) {
   const bestCandidate = findMostProminent(candidates);
   const messageTitle = lines.map(findTitleInMessage).find(Boolean);

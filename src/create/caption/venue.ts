@@ -4,7 +4,6 @@ import { clean, looksLikeProse, splitSentences, stripOrnaments } from './text';
 import { normalizeTimes } from './times';
 import { AREA_PATTERN, STREET_PATTERN, TOWN_PATTERN } from './towns';
 
-/** These words can also belong to an event's title. */
 const VENUE_OR_EVENT_PATTERN = 'market|expo|convention|park|rooftop|gardens?|studio|deck|yard';
 const BUILDING_PATTERN =
   'club|lounge|arena|hall|centre|center|stadium|theatre|theater|bar(?! (?:tab|voucher|special|open|close)s?)|hotel|resort|racecourse|amphitheatre|dome|grounds?|venue|palace|hub|warehouse|estate|winery|vineyard|cafe|restaurant';
@@ -66,7 +65,7 @@ const FACT_AFTER_VENUE = new RegExp(
 );
 const DANGLING_WORDS = /(?:[\s,.;:!(–—-]|\s(?:on|at|from|for|starts?)\s*)+$/i;
 
-/** Returns the venue after a label, unchanged. */
+/** Returns the text after a venue label, up to the next fact. */
 function venueAfterLabel(rest: string) {
   const end = [...rest.matchAll(FACT_AFTER_VENUE)].find(([fact]) => !ROAD_REFERENCE.test(fact))?.index;
   const venue = clean(stripOrnaments(splitSentences(rest.slice(0, end))[0]))
@@ -83,7 +82,7 @@ const VENUE_LABEL =
   /(?:^(?:venue|location|where|place(?! (?:your|an?)\b)|address|waar|plek|indawo|endaweni|sebaka|lefelo)\b|\b(?:venue|location|where|place|address|adres|(?:meeting|starting) (?:point|place)|start(?: (?:&|and) finish)?|meet)(?=\s*[:–-]))\s*[:–-]?\s*/gi;
 const PIN_EMOJI = /📍\s*(?:(?:venue|location|where|address)\s*[:–-]?\s*)?/gi;
 
-/** Returns the first venue after a marker, or on the next line if the marker ends its line. */
+/** Returns the first possible venue in the first sentence after a marker. */
 const firstVenueCandidate = (rest: string): string | undefined =>
   findVenueCandidates(splitSentences(rest)[0])[0];
 function findMarkedVenue(lines: string[], marker: RegExp, read = firstVenueCandidate) {
@@ -116,7 +115,7 @@ const VENUE_CLUES: [sign: RegExp, mostWords: number][] = [
   [LOCATIVE_NAME, MAX_SHORT_NAME_WORDS],
 ];
 
-/** Returns how reliably a name is a venue; lower is better. */
+/** Returns the index of the first matching clue (lower is more reliable), or -1 if the name is no venue. */
 const venueClueRank = (name: string) =>
   VENUE_CLUES.findIndex(([pattern, maxWords]) => pattern.test(name) && name.split(' ').length <= maxWords);
 export const looksLikeVenue = (name: string) => venueClueRank(name) >= 0;

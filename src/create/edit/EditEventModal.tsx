@@ -34,8 +34,8 @@ export default function EditEventModal(props: ScreenProps<'editEvent'>) {
   const ending = eventEndText(props.event, form);
   const night = nightStartWarning(form.pickedDate, form.pickedHour, form.timeSet);
   const { schedule, event_date, end_date } = props.event;
-  // Shown only if the programme is loaded: events from lists lack it, and saving would overwrite it. Acts
-  // added under "Manage" have no day, so events of several days need this editor to assign one.
+  // Events from lists lack the programme, and saving would overwrite it. For events of several days, this
+  // editor also assigns days to acts added under "Manage".
   const showsProgramme =
     !!schedule?.length || (schedule !== undefined && countDays(event_date, end_date) > 1);
   const { scroll, page, keep: keepFieldVisible } = useScrollToProblem(FORM_FIELDS, problem, PICKER_FIELDS);

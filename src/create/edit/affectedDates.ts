@@ -9,8 +9,8 @@ import { eventStore } from '../../eventkit/eventStore';
 import { showConfirm, showMenu } from '../../ui/overlay/prompts';
 
 /**
- * Columns that may change for a single date, e.g. because of rain or a guest. Otherwise, the next dates would
- * show the wrong venue or artist.
+ * Columns that an organizer may want to change for a single date, e.g. the venue because of rain.
+ * `chooseAffectedDates` asks about them.
  */
 const SINGLE_DATE_COLUMNS = [
   'address',

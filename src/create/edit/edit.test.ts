@@ -37,32 +37,32 @@ test.each<[string, object, Partial<EditForm>]>([
   ['prices as an object', { price: '{"general":200,"vip":"500"}' }, { entryPrice: '200', vipPrice: '500' }],
   ['free', { price: 'FREE' }, { entryPrice: '', vipPrice: '', otherPackages: '' }],
   [
-    'on the poster',
+    'details on the poster',
     { price: 'See poster', address: 'See poster', description: 'See poster for details.' },
     { entryPrice: '', address: '', description: '' },
   ],
-  ['one amount', { price: '150' }, { entryPrice: '150' }],
-  ['broken prices', { price: '{oops' }, { entryPrice: '{oops' }],
+  ['a single price', { price: '150' }, { entryPrice: '150' }],
+  ['invalid price JSON', { price: '{oops' }, { entryPrice: '{oops' }],
   ['no time', { event_time: null }, { timeSet: false, pickedHour: 20, pickedMinute: 0 }],
   ['a time', {}, { timeSet: true, pickedHour: 18, pickedMinute: 30 }],
-  ['no places given', { capacity: 0 }, { capacity: '' }],
-  ['a venue without a name', {}, { address: 'Sky Deck, Braamfontein' }],
-  ['a venue with one', { venue_name: 'Sky Deck' }, { address: 'Sky Deck' }],
+  ['a capacity of 0', { capacity: 0 }, { capacity: '' }],
+  ['an address but no venue name', {}, { address: 'Sky Deck, Braamfontein' }],
+  ['a venue name', { venue_name: 'Sky Deck' }, { address: 'Sky Deck' }],
 ])('fills the edit form from an event with %s', (_, row, expected) =>
   expect(toEditForm(event(row))).toMatchObject(expected),
 );
 
 test.each([
   ['every week', {}, true],
-  ['until the week after', { recurrence_end_date: '2027-03-12' }, true],
+  ['until the following week', { recurrence_end_date: '2027-03-12' }, true],
   ['for the last time', { recurrence_end_date: '2027-03-11' }, false],
   [
-    'on its last Friday, with a Sunday to come',
+    'on Fridays and Sundays, with one left',
     { recurrence_end_date: '2027-03-07', recurrence_days: [0, 5] },
     true,
   ],
   [
-    'on its last Friday, which ends before its Sunday',
+    'on Fridays and Sundays, with none left',
     { recurrence_end_date: '2027-03-06', recurrence_days: [0, 5] },
     false,
   ],
@@ -76,12 +76,12 @@ const many = { end_date: '2027-03-07', is_recurring: true };
 const phases = { price: '{"general":"150","Phase 2":"90"}' };
 
 test.each<[string, object, Partial<EditForm>, (string | number)[]]>([
-  ['the tier', { tier: 100 }, {}, ['100', 100]],
-  ['the list', {}, { extraTiers: [{ name: 'early bird', price: '90' }] }, ['90', 90]],
+  ['the tier price', { tier: 100 }, {}, ['100', 100]],
+  ['the list price', {}, { extraTiers: [{ name: 'early bird', price: '90' }] }, ['90', 90]],
   ['both', { tier: 100 }, { extraTiers: [{ name: 'early bird', price: '90' }] }, ['90', 100]],
-  ['the list, which drops it', {}, { extraTiers: [] }, ['', 80]],
+  ['the list by removing the price', {}, { extraTiers: [] }, ['', 80]],
   ['nothing', {}, {}, ['80', 80]],
-  ['a tier that never cost the same', { was: 95, tier: 100 }, {}, ['80', 100]],
+  ['a tier with a different price', { was: 95, tier: 100 }, {}, ['80', 100]],
 ])('syncs equal prices of list and tier after changing %s', (_, prices, changes, expected) => {
   const { was = 80, tier = was } = prices as { was?: number; tier?: number };
   const early = { id: 'e', name: 'Early Bird' };
@@ -98,11 +98,11 @@ test('keeps the price of an unchanged tier with the same name', () => {
 });
 
 test.each([
-  ['in another town', 'Johannesburg', 'The Yard, Hatfield, Pretoria', 'Pretoria'],
-  ['in a part of town', 'Johannesburg', 'The Yard, Sandton', 'Johannesburg'],
-  ['in a street called like a town', 'Johannesburg', 'The Yard, 4 George Street', 'Johannesburg'],
-  ['that names the city too', 'Johannesburg', 'The Yard, Soweto, Johannesburg', 'Johannesburg'],
-  ['whose city was typed by hand', 'Tshwane', 'The Yard, Hatfield, Pretoria', 'Tshwane'],
+  ['in another city', 'Johannesburg', 'The Yard, Hatfield, Pretoria', 'Pretoria'],
+  ['in a suburb of the same city', 'Johannesburg', 'The Yard, Sandton', 'Johannesburg'],
+  ['in a street named like a city', 'Johannesburg', 'The Yard, 4 George Street', 'Johannesburg'],
+  ['with the city in its address', 'Johannesburg', 'The Yard, Soweto, Johannesburg', 'Johannesburg'],
+  ['with a manually entered city', 'Tshwane', 'The Yard, Hatfield, Pretoria', 'Tshwane'],
 ])('updates the city for a venue %s', (_, before, address, city) => {
   const form = { ...toEditForm(event()), city: before };
   const moved = changeVenue(event(), form, address);
@@ -115,7 +115,7 @@ test.each<[string, object, Partial<EditForm>, object]>([
   ['nothing', { price: 'R150', venue_name: null }, {}, {}],
   ['a title', {}, { title: ' Piano ' }, { title: 'Piano' }],
   [
-    'a venue and a description taken from a poster event',
+    'removed venue and description with a poster',
     { poster_mode: true, venue_name: 'Sky Deck', description: 'Jazz' },
     { address: '', description: '' },
     {
@@ -127,105 +127,95 @@ test.each<[string, object, Partial<EditForm>, object]>([
     },
   ],
   [
-    'words for adults',
+    'description with adult content',
     {},
     { description: 'cocaine' },
     { description: 'cocaine', min_age: 18, auto_flagged: true },
   ],
+  ['new age limit', { age_restriction: null }, { ageMin: 18 }, { age_restriction: 18, min_age: 18 }],
+  ['removed age limit', { age_min: 18 }, { ageMin: 0 }, { age_restriction: null }],
   [
-    'the age, for a night that was for everybody',
-    { age_restriction: null },
-    { ageMin: 18 },
-    { age_restriction: 18, min_age: 18 },
-  ],
-  [
-    'the age, for one that no longer is for adults',
-    { age_min: 18 },
-    { ageMin: 0 },
-    { age_restriction: null },
-  ],
-  [
-    'a venue that is not on the map',
+    'new venue without coordinates',
     {},
     positionForVenue(event(), { address: 'The Glasshouse', city: 'Johannesburg' }),
     { venue_name: 'The Glasshouse', address: 'The Glasshouse', lat: null, lon: null },
   ],
   [
-    'a venue typed anew',
+    'same venue entered again',
     {},
     positionForVenue(event(), { address: 'Sky Deck, Braamfontein', city: 'Johannesburg' }),
     {},
   ],
   [
-    'the first of three days',
+    'start date of a three-day event',
     many,
     { pickedDate: '2027-03-31' },
     { event_date: '2027-03-31', end_date: '2027-04-02', next_occurrence: '2027-03-31' },
   ],
-  ['no day any more', {}, { pickedDate: null }, { event_date: null, end_date: null }],
+  ['removed date', {}, { pickedDate: null }, { event_date: null, end_date: null }],
   [
-    'a day again for a festival',
+    'new date for an undated festival',
     { event_date: null, more_days: 2 },
     { pickedDate: '2027-03-31' },
     { event_date: '2027-03-31', end_date: '2027-04-02' },
   ],
-  ['no time any more', {}, { timeSet: false }, { event_time: null }],
+  ['removed time', {}, { timeSet: false }, { event_time: null }],
   [
-    'the city alone',
+    'only the city',
     { venue_name: 'Sky Deck' },
     positionForVenue(event({ venue_name: 'Sky Deck' }), { address: 'Sky Deck', city: 'Durban' }),
     { city: 'Durban', lat: null, lon: null },
   ],
   [
-    'the start, and so the end',
+    'start time that also moves the end',
     { end_time: '23:00:00' },
     changeStartTime(toEditForm(event({ end_time: '23:00:00' })), 21, 0, 1),
     { event_time: '21:00', end_time: '01:30' },
   ],
   [
-    'the start of several days',
+    'start time of a multi-day event',
     { end_time: '23:00:00' },
     changeStartTime(toEditForm(event({ end_time: '23:00:00' })), 21, 0, 3),
     { event_time: '21:00' },
   ],
   [
-    'the end of several days, past midnight',
+    'multi-day event now ending after midnight',
     { ...many, end_time: '23:00' },
     { endHour: 2, endMinute: 0 },
     { end_time: '02:00', end_date: '2027-03-08' },
   ],
   [
-    'the end of several days, before midnight again, and their first day',
+    'multi-day event now ending before midnight',
     { ...many, end_time: '02:00' },
     { endHour: 22, endMinute: 0, pickedDate: '2027-03-06' },
     { event_date: '2027-03-06', next_occurrence: '2027-03-06', end_time: '22:00', end_date: '2027-03-07' },
   ],
   [
-    'the start of a night that names the day of its end, past midnight',
+    'start moved past midnight, with end date',
     { event_time: '21:00', end_date: '2027-03-06', end_time: '04:00' },
     { pickedDate: '2027-03-06', pickedHour: 0, pickedMinute: 30 },
     { event_date: '2027-03-06', event_time: '00:30', end_time: '04:00', end_date: '2027-03-06' },
   ],
   [
-    'the start of a relay through day and night, by an hour',
+    '24-hour event starting an hour earlier',
     { event_time: '12:00', end_date: '2027-03-06', end_time: '11:30' },
     { pickedHour: 11 },
     { event_time: '11:00' },
   ],
   [
-    'the end of several days by some hours',
+    'later end time of a multi-day event',
     { ...many, end_time: '17:00' },
     { endHour: 21, endMinute: 0 },
     { end_time: '21:00' },
   ],
   [
-    'a price beside named ones',
+    'added VVIP price',
     phases,
     { vvipPrice: '1,600' },
     { price: '{"general":"150","vvip":"1600","Phase 2":"90"}', price_min: 90, price_max: 1600 },
   ],
   [
-    'named prices: one is dearer, one is gone, one is new',
+    'changed, removed and added named prices',
     { price: '{"general":"150","Phase 2":"90","Early Bird":"50"}' },
     {
       extraTiers: [
@@ -236,19 +226,19 @@ test.each<[string, object, Partial<EditForm>, object]>([
     { price: '{"general":"150","Phase 2":"100","Table":"2000"}', price_min: 100, price_max: 2000 },
   ],
   [
-    'packages alone',
+    'packages without a price',
     {},
     { otherPackages: '2 tables' },
     { price: '{"other":"2 tables"}', price_min: null, price_max: null },
   ],
   [
-    'no price any more',
+    'removed price',
     { price: '150' },
     { entryPrice: '' },
     { price: 'FREE', price_min: null, price_max: null },
   ],
   [
-    'the place, also where a pasted text names it',
+    'new venue, also in the description',
     { address: 'Sky Deck', description: 'Sky Deck nights. Venue: Sky Deck' },
     positionForVenue(event({ address: 'Sky Deck' }), { address: 'The $& Yard', city: 'Johannesburg' }),
     {
@@ -260,7 +250,7 @@ test.each<[string, object, Partial<EditForm>, object]>([
     },
   ],
   [
-    'an act of the programme that is off, and one at another hour',
+    'removed and rescheduled acts',
     {
       schedule: [
         { time: '19:00', title: 'Zoe' },
@@ -289,7 +279,7 @@ test.each<[string, object, Partial<EditForm>, object]>([
       ],
     },
   ],
-  ['no tiers any more', { rsvp_tiers: [{ id: 'vip', name: 'VIP' }] }, { tiers: [] }, { rsvp_tiers: null }],
+  ['removed tiers', { rsvp_tiers: [{ id: 'vip', name: 'VIP' }] }, { tiers: [] }, { rsvp_tiers: null }],
 ])('saves only changed columns and the age: %s', (_, row, changes, written) => {
   const stands = event(row);
   expect(changedColumns(stands, { ...toEditForm(stands), ...changes }, null)).toEqual({
@@ -381,17 +371,22 @@ test('a new cover replaces the old one and keeps other media', () => {
 
 test.each<[string, object, Partial<EditForm>, string | undefined]>([
   ['a blank title', {}, { title: '  ' }, 'title'],
-  ['a price in words', {}, { entryPrice: 'abc' }, 'price'],
-  ['a price below nothing', {}, { vipPrice: '-5' }, 'price'],
-  ['a price as people write it', {}, { entryPrice: 'R150', vipPrice: 'R 1 500' }, undefined],
-  ['an old price in words', { price: 'at the door' }, { title: 'New' }, undefined],
+  ['a price that is not a number', {}, { entryPrice: 'abc' }, 'price'],
+  ['a negative price', {}, { vipPrice: '-5' }, 'price'],
+  ['a price with currency symbol', {}, { entryPrice: 'R150', vipPrice: 'R 1 500' }, undefined],
+  ['an unchanged price text', { price: 'at the door' }, { title: 'New' }, undefined],
   ['a price without a name', {}, { extraTiers: [{ name: '', price: '500' }] }, 'price'],
-  ['a named price in words', {}, { extraTiers: [{ name: 'Table', price: 'soon' }] }, 'price'],
-  ['a start taken from an end', { event_time: '10:00', end_time: '17:00' }, { timeSet: false }, 'date'],
-  ['a ticket link in words', {}, { ticketUrl: 'WhatsApp Thabo' }, 'ticketUrl'],
-  ['an old one', { ticket_url: 'https://WhatsApp Thabo' }, { title: 'New' }, undefined],
-  ['a capacity of nobody', { capacity: 40 }, { capacity: '0' }, 'capacity'],
-  ['a capacity taken away', { capacity: 40 }, { capacity: '' }, undefined],
+  ['a named price that is not a number', {}, { extraTiers: [{ name: 'Table', price: 'soon' }] }, 'price'],
+  [
+    'an end time without a start time',
+    { event_time: '10:00', end_time: '17:00' },
+    { timeSet: false },
+    'date',
+  ],
+  ['a ticket link without a URL', {}, { ticketUrl: 'WhatsApp Thabo' }, 'ticketUrl'],
+  ['an unchanged invalid ticket link', { ticket_url: 'https://WhatsApp Thabo' }, { title: 'New' }, undefined],
+  ['a capacity of 0', { capacity: 40 }, { capacity: '0' }, 'capacity'],
+  ['a removed capacity', { capacity: 40 }, { capacity: '' }, undefined],
 ])('reports the invalid field: %s', (_, row, changes, field) => {
   const stands = event(row);
   expect(findEditProblem(stands, { ...toEditForm(stands), ...changes }, new Date())?.field).toBe(field);
@@ -399,13 +394,13 @@ test.each<[string, object, Partial<EditForm>, string | undefined]>([
 
 const hasEndDay = { end_date: '2027-03-06' };
 test.each<[string, object, Partial<EditForm>, string | undefined]>([
-  ['begins after midnight, by the day that is over', {}, { pickedHour: 0 }, 'date'],
-  ['with a day of its end does so', hasEndDay, { pickedHour: 0 }, 'date'],
-  ['without an end does so', { end_time: null }, { pickedHour: 0 }, 'date'],
-  ['begins after midnight, on the next day', {}, { pickedHour: 0, pickedDate: '2027-03-06' }, undefined],
-  ['begins later tonight', hasEndDay, { pickedHour: 23 }, undefined],
-  ['took place yesterday', {}, { pickedDate: '2027-03-04' }, 'date'],
-  ['is over by now', {}, { endHour: 21, endMinute: 0 }, undefined],
+  ['start moved back to midnight', {}, { pickedHour: 0 }, 'date'],
+  ['start moved back, with an end date', hasEndDay, { pickedHour: 0 }, 'date'],
+  ['start moved back, without an end time', { end_time: null }, { pickedHour: 0 }, 'date'],
+  ['start moved to the next midnight', {}, { pickedHour: 0, pickedDate: '2027-03-06' }, undefined],
+  ['start moved to later tonight', hasEndDay, { pickedHour: 23 }, undefined],
+  ['date moved to yesterday', {}, { pickedDate: '2027-03-04' }, 'date'],
+  ['end time moved to the past', {}, { endHour: 21, endMinute: 0 }, undefined],
 ])('prevents ending an event while guests are queuing: %s', (_, row, changes, field) => {
   const stands = event({ event_time: '20:00', end_time: '03:00', ...row });
   const form = { ...toEditForm(stands), ...changes };
@@ -438,20 +433,20 @@ test('editing a tier keeps its id, colour and position', () => {
 });
 
 test.each([
-  ['nothing typed', {}, null],
+  ['no input', {}, null],
   ['a name alone', { name: 'VIP' }, null],
   ['a price alone', { price: '450' }, 'Give the VIP tier a name, or cancel it.'],
-  ['a price in words', { name: 'VIP', price: 'abc' }, expect.stringMatching(/“abc” is no price/)],
+  ['a price that is not a number', { name: 'VIP', price: 'abc' }, expect.stringMatching(/“abc” is no price/)],
 ])('validates a tier with %s', (_, typed, fault) =>
   expect(tierProblem({ ...createTier(), ...typed })).toEqual(fault),
 );
 
 test.each<[string, object, object, boolean]>([
-  ['last month’s goes to a day to come', {}, { event_date: '2099-05-01' }, true],
-  ['its day was mistyped', {}, { event_date: '2020-03-06' }, false],
-  ['its title alone changes', {}, { title: 'Piano' }, false],
-  ['it was called off', { status: 'cancelled' }, { event_date: '2099-05-01' }, false],
-  ['it is put off in time', { event_date: '2099-04-01' }, { event_date: '2099-05-01' }, false],
+  ['new date in the future', {}, { event_date: '2099-05-01' }, true],
+  ['corrected date in the past', {}, { event_date: '2020-03-06' }, false],
+  ['only the title changes', {}, { title: 'Piano' }, false],
+  ['event was cancelled', { status: 'cancelled' }, { event_date: '2099-05-01' }, false],
+  ['upcoming event postponed', { event_date: '2099-04-01' }, { event_date: '2099-05-01' }, false],
 ])('confirms before moving the guests of a past event: %s', async (_, row, changes, isAsked) => {
   const answer = confirmReschedule(event({ event_date: '2020-03-05', ...row }), changes);
   expect(promptStore.get()).toHaveLength(isAsked ? 1 : 0);

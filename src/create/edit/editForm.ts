@@ -50,7 +50,6 @@ const toText = (value: unknown) => (value ? String(value) : '');
 /** Defaults that the host didn't enter. */
 const DEFAULT_PRICES: unknown[] = ['FREE', SEE_POSTER.price];
 
-/** Returns the prices as form fields. */
 function priceFieldsOf(price: Event['price']) {
   const {
     general,
@@ -144,7 +143,9 @@ function mergeTiers(now: RsvpTier[], before: RsvpTier[], edited: RsvpTier[]) {
   ];
 }
 
-/** Keeps the slot times relative to the start, also if another device has postponed the event. */
+/**
+ * Takes over set times that another device has moved, so that removing or adding a slot doesn't reset them.
+ */
 function mergeSchedule(now: ScheduleItem[], before: ScheduleItem[], edited: ScheduleItem[]) {
   const acts = (slots: ScheduleItem[]) => slots.map(({ time: _, ...act }) => act);
   if (isEqual(edited, before) || !isEqual(acts(now), acts(before))) return edited;

@@ -2,7 +2,6 @@ import { isEqual } from '../../core/isEqual';
 import { invalidPriceText, isValidPrice, normalizeAmount } from '../../core/money/amount';
 import type { RsvpTier } from '../../data/records';
 
-/** Form values of a tier. */
 export interface TierFormValues {
   id: string;
   name: string;

@@ -9,7 +9,7 @@ import { canScanPoster } from './scanPoster';
 interface PosterUploadTileProps {
   /** Scan progress from 0 to 1, or null if no scan is running. */
   progress: number | null;
-  /** Uses half the width, next to another tile. */
+  /** Hides the caption to leave room for the button next to the tile. */
   isSmall: boolean;
   onPress: () => void;
 }

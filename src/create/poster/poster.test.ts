@@ -11,12 +11,12 @@ test.each([
 );
 
 test.each<[string, number[], number[]]>([
-  ['a wide range is spread whole', [50, 125, 200], [0, 137, 255]],
-  ['a nearly flat one only a little', [100, 103], [0, 105]],
+  ['fully for a wide range', [50, 125, 200], [0, 137, 255]],
+  ['slightly for a nearly uniform image', [100, 103], [0, 105]],
 ])('stretches the contrast: %s', (_, greys, expectedWidth) => {
   const pixels = new Uint8ClampedArray(greys.flatMap((grey) => [grey, grey, grey, 255]));
   stretchContrast(pixels);
-  // Gray levels are rounded down, so they may be one lower.
+  // Gray levels are rounded down, so they may be slightly lower.
   for (const [at, level] of expectedWidth.entries()) expect(Math.abs(pixels[at * 4] - level)).toBeLessThan(3);
   expect(pixels[3]).toBe(255);
 });

@@ -9,7 +9,7 @@ export const hasPosterReader = true;
 const OCR_ASSETS_PATH = '/reader';
 const ENGINE_TIMEOUT_MS = 20_000;
 const IMAGE_TIMEOUT_MS = 15_000;
-/** If fewer characters are recognized, the poster is scanned again word by word. */
+/** If fewer characters are recognized, the poster is scanned again for scattered words. */
 const MIN_RECOGNIZED_LENGTH = 60;
 /**
  * Very large letters are recognized only in small images, and white ones on a bright background only in the

@@ -48,7 +48,7 @@ const linesOverlap = (a: RecognizedLine, b: RecognizedLine) =>
 
 /** Relative to the largest letters: a title can have several lines of different sizes. */
 const LARGE_TEXT_RATIO = 0.4;
-/** On posters with much text, smaller words than these are dates and venues. */
+/** Ratio to the largest letters. On posters with much text, smaller lines are dates and venues. */
 const TITLE_TEXT_RATIO = 0.7;
 const lineHeightOf = ({ top, bottom }: RecognizedLine) => bottom - top;
 const isLargeLine = (lines: RecognizedLine[], ratio: number) => {

@@ -1,6 +1,6 @@
 import { HOUR_MS } from '../../core/time/time';
 
-/** How far a promotion reaches, from the venue to the whole country. */
+/** Reach levels of a promotion, smallest first. */
 export const REACH_LEVELS = ['venue', 'city', 'region', 'national'] as const;
 export type ReachLevel = (typeof REACH_LEVELS)[number];
 

@@ -3,7 +3,9 @@ import { toLocalClock } from '../../core/time/time';
 interface AdSlot {
   enabled: boolean;
   label: string;
-  /** Active hours, both full hours; may span midnight. Without it the slot is active all day. */
+  /**
+   * Start and end hour of the active period, which may span midnight. If missing, the slot is always active.
+   */
   hours?: readonly [start: number, end: number];
 }
 

@@ -22,7 +22,7 @@ export interface SurveyResult {
 }
 
 export const SURVEY_COOLDOWN_HOURS = 20;
-/** Per device, not per user. */
+/** The cooldown applies per device, not per user. */
 const LAST_SHOWN_KEY = 'survey:lastShownAt';
 
 /**

@@ -64,7 +64,9 @@ test('reuses the payment ID until a response arrives', async () => {
   const { backendClient } = await import('../../core/backend/backendClient');
   await world.backend.sql('insert into diamond_ledger (user_id, amount) values ($1, 300)', [me.id]);
   const ids: string[] = [];
-  /** Each request reaches the backend; the given statuses replace its responses. */
+  /**
+   * Sends a cash-out. Each request reaches the backend; `lost` contains statuses that replace its responses.
+   */
   const cashOut = (...lost: number[]) =>
     payOnce(me.id, 'cashout', '100', async (p_id) => {
       ids.push(p_id);

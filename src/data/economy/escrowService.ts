@@ -54,7 +54,8 @@ export type LockFundsResult =
   | null;
 
 /**
- * The only writer of bookings. The backend handles everything that follows a release in the same transaction.
+ * The only writer of bookings. When one is released, the backend pays, rates and rewards the provider in the
+ * same transaction.
  */
 export const EscrowService = {
   async lockFunds(request: BookingRequest): Promise<LockFundsResult> {

@@ -52,7 +52,7 @@ export interface MarketFilter {
   spot: LatLon | null;
 }
 
-/** Pages are sorted newest first. */
+/** Uses the last row as cursor, because pages are sorted newest first. */
 const marketArgs = (
   { tab, radiusKm, spot }: MarketFilter,
   { size, after }: PageRequest<ServiceNode | GigPost>,
@@ -75,7 +75,7 @@ export const Marketplace = {
       backendClient.rpc('market_gigs', marketArgs(marketFilter, page)),
     ) as Promise<GigPost[] | undefined>,
 
-  /** Returns `isStored: true` also if an earlier attempt was stored; undefined if that is unknown. */
+  /** `isStored` is also true if an earlier attempt was stored, and undefined if that is unknown. */
   async acceptGig(gigId: string, workerId: string) {
     const label = `ServiceMarketplace.acceptGig:${gigId}`;
     const { isStored, reason } = await storeWithReason(label, () =>

@@ -22,9 +22,9 @@ interface PaymentAttempt {
 
 const MAX_ATTEMPTS = 3;
 const RETRY_DELAY_MS = 400;
-/** After this time the user decides about another attempt. */
+/** Automatic retries stop after this time. Then the user decides about another attempt. */
 const TIMEOUT_MS = 10_000;
-/** After this time a request has arrived or is lost. */
+/** Maximum time until a request reaches the backend. If it isn't stored by then, it is lost. */
 const MAX_REQUEST_AGE_MS = 60_000;
 
 const paymentKey = (userId: string, kind: PaymentKind, what = '') =>

@@ -5,8 +5,8 @@ import { useRead } from '../kit/useRead';
 import { MonetizationService } from './monetizationService';
 
 /**
- * Reads coins and diamonds, again after each payment and when the app regains focus, because coins are bought
- * outside the app.
+ * Reads coins and diamonds. Refetches after each payment and when the user returns to the app, because coins
+ * are bought outside it.
  */
 export function useBalances(userId: string, refreshKey: string | number = '') {
   const changes = useCacheRevision(queryKey('balances', userId));

@@ -9,7 +9,10 @@ import { isOver } from './eventHours';
 
 /** Removed on sign-out by `clearUserData`. */
 const CACHE_KEY = '@zuzez_feed_cache_v2';
-/** A younger copy is shown at once. An older one is shown only if no response arrives in time. */
+/**
+ * Copies younger than this are shown at once. Older ones are shown only if no response arrives within
+ * `STALE_FALLBACK_MS`.
+ */
 const FRESH_TTL_MS = 10 * 60_000;
 const STALE_FALLBACK_MS = 3000;
 /** Limit per day, so that events of the coming days are stored too. */

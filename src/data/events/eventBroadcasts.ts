@@ -35,9 +35,9 @@ interface EventBroadcasts {
   echoes: null;
   gallery: null;
   moments: null;
-  /** Someone left, went into hiding, or became a match. */
+  /** A guest left, was hidden, or became a match. */
   presence: null;
-  /** Someone touched down. */
+  /** A guest touched down. */
   arrivals: null;
   guests: null;
   /** Acts and sessions. */

@@ -13,7 +13,7 @@ export interface EventCounts {
   touchdowns: number;
   /** Door check-ins: of the current day at a festival, of all days after its end. */
   door: number;
-  /** Everyone who attended on any day, by Touch Down or door check-in. */
+  /** Number of people who attended on any day, by Touch Down or door check-in. */
   came: number;
   echoes: number;
   /** Messages in the event's chat room. */

@@ -4,18 +4,13 @@ const evening = { event_date: '2026-03-14', event_time: '20:00', end_date: null,
 
 test.each([
   ['an hour after its end', { end_time: '23:00' }, '2026-03-15T00:00', true],
-  ['in a night that ends tomorrow', { end_time: '04:00' }, '2026-03-15T03:00', false],
-  [
-    'at noon, when it goes on until the afternoon',
-    { event_time: '23:00', end_time: '14:00' },
-    '2026-03-15T12:00',
-    false,
-  ],
-  ['in the middle of a night without an end', {}, '2026-03-15T03:59', false],
-  ['on the evening of a morning without an end', { event_time: '09:00' }, '2026-03-14T23:00', false],
-  ['the next morning', {}, '2026-03-15T04:01', true],
+  ['an hour before its end after midnight', { end_time: '04:00' }, '2026-03-15T03:00', false],
+  ['at noon, with an end at 14:00', { event_time: '23:00', end_time: '14:00' }, '2026-03-15T12:00', false],
+  ['before 4:00 without an end time', {}, '2026-03-15T03:59', false],
+  ['in the evening after a morning start', { event_time: '09:00' }, '2026-03-14T23:00', false],
+  ['after 4:00 without an end time', {}, '2026-03-15T04:01', true],
   ['on its last day', { end_date: '2026-03-16' }, '2026-03-16T12:00', false],
-  ['without a day', { event_date: null }, '2030-01-01T00:00', false],
+  ['without a date', { event_date: null }, '2030-01-01T00:00', false],
 ])('isOver %s', (_, times, now, over) => expect(isOver({ ...evening, ...times }, new Date(now))).toBe(over));
 
 test.each([

@@ -41,8 +41,8 @@ export const hasBegun = ({ event_date, event_time }: Partial<EventSchedule>, now
   !!event_date && (instantAt(event_date, event_time || '00:00') ?? now) <= now;
 
 /**
- * Returns whether a reminder is possible: the event has a date and hasn't started. Events without a time use
- * an earlier reminder, so it must be an hour further ahead.
+ * Returns whether a reminder is possible: the event has a date and hasn't started. For events without a time,
+ * the start must be more than an hour away, because their reminder comes earlier.
  */
 export function canSetReminder(event: Partial<EventSchedule>, now: Date) {
   if (!event.event_date) return false;
@@ -68,7 +68,7 @@ export const isDoorOpen = (event: Omit<EventSchedule, 'status'>, now: Date) =>
 const doorOpeningTime = (event: Partial<EventSchedule>) =>
   Math.min(Number(instantAt(event.event_date ?? '')), Number(eventStart(event)) - 2 * HOUR_MS);
 
-/** Returns whether guests can arrive. Doesn't check whether the event is over. */
+/** Returns whether Touch Down is open yet. Doesn't check whether the event is over. */
 export const canArrive = (event: Partial<EventSchedule>, now: Date) =>
   !event.event_date || doorOpeningTime(event) <= now.getTime();
 

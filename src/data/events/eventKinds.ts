@@ -414,7 +414,7 @@ export const EVENT_MGMT_CONFIG: Readonly<Record<string, EventKindConfig>> = {
   },
 };
 
-/** Expects an exact key. */
+/** Looks up the exact category. Unknown ones get the default configuration. */
 export const getEventMgmtConfig = (category: string | null | undefined): EventKindConfig =>
   getOwnValue(EVENT_MGMT_CONFIG, category) ?? EVENT_MGMT_CONFIG.default;
 

@@ -101,7 +101,7 @@ export const EventRoles = {
       isStored ||
       (await hasRow('EventRoles.give', 'event_roles', { event_id: eventId, user_id: userId, role }));
     if (hasRole) invalidateEventRoleCache(eventId);
-    // This reason would reveal a block.
+    // Hide this reason, because it would reveal a block.
     return { isStored: !!hasRole, reason: reason?.includes('with this person') ? null : reason };
   },
 
@@ -112,5 +112,4 @@ export const EventRoles = {
   },
 };
 
-/** Call after roles of an event have changed. */
 export const invalidateEventRoleCache = (eventId: string) => invalidate('eventRoles', { eventId });

@@ -58,7 +58,7 @@ test('adds, votes on and removes a requested song', async () => {
   const song = { id: 's1', platform: 'spotify', title: 'Jerusalema' };
   const [id, second] = [newId(), newId()];
   await PlaylistManager.addTrack(event, me.id, id, song, '  ');
-  await PlaylistManager.addTrack(event, me.id, id, song); // the first response was lost
+  await PlaylistManager.addTrack(event, me.id, id, song); // as after a lost response
   await expect(PlaylistManager.addTrack(event, me.id, second, song)).rejects.toMatchObject({
     message: 'invalid input: this song is in the list already, vote for it',
   });

@@ -11,7 +11,10 @@ export interface HostActivityItem {
   created_at: string;
   /** Title of the event. */
   title: string | null;
-  /** Guests appear with their name, all others with their name or alias. */
+  /**
+   * For RSVPs always the name, as on the guest list. For all other activity, hidden people appear under an
+   * alias.
+   */
   person: PersonCard | null;
   /** RSVP status, or the beginning of the Echo or review. */
   words: string | null;

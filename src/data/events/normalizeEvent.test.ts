@@ -4,21 +4,21 @@ import { normalizeEvent, normalizeEvents } from './normalizeEvent';
 
 test.each<[string, object, object]>([
   ['lists stored as text', { media: '[{"url":"u"}]', tags: '["a"]' }, { media: [{ url: 'u' }], tags: ['a'] }],
-  ['broken text', { media: '{[', schedule: 'x' }, { media: null, schedule: null }],
+  ['invalid JSON', { media: '{[', schedule: 'x' }, { media: null, schedule: null }],
   [
-    'lists that are none, and entries nobody can draw',
+    'invalid lists and entries',
     { tags: {}, media: [null, { url: 7 }, { url: 'u' }], schedule: [{ title: { en: 'x' } }, { title: 'x' }] },
     { tags: null, media: [{ url: 'u' }], schedule: [{ title: 'x' }] },
   ],
-  ['plain addresses of old rows', { media: ['u', ''] }, { media: ['u'] }],
-  ['lists as they are', { media: [], rsvp_tiers: null }, { media: [], rsvp_tiers: null }],
-  ['a plain price', { price: 'FREE' }, { price: 'FREE' }],
+  ['media URLs of old rows', { media: ['u', ''] }, { media: ['u'] }],
+  ['valid lists', { media: [], rsvp_tiers: null }, { media: [], rsvp_tiers: null }],
+  ['a price text', { price: 'FREE' }, { price: 'FREE' }],
   ['an amount', { price: '250' }, { price: '250' }],
   ['named prices', { price: ' {"vip":"500"}' }, { price: { vip: '500' } }],
-  ['broken prices', { price: '{"vip":' }, { price: '{"vip":' }],
+  ['invalid price JSON', { price: '{"vip":' }, { price: '{"vip":' }],
   ['an age limit', { age_min: 18, age_restriction: null }, { age_min: 18, age_restriction: 18 }],
   ['no age limit', { age_min: null, age_restriction: 16 }, { age_min: null, age_restriction: null }],
-  ['a row without the copy', { age_restriction: 16 }, { age_restriction: 16 }],
+  ['a row without the age_min column', { age_restriction: 16 }, { age_restriction: 16 }],
 ])('normalizeEvent: %s', (_, row, event) => {
   const before = JSON.stringify(row);
   expect(normalizeEvent(row)).toEqual(event);

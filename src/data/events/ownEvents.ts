@@ -71,11 +71,14 @@ export const OwnEvents = {
     ),
 };
 
-/** Posted and not called off: coming events by date, then past ones, the latest first. */
+/**
+ * Returns a user's posted events that aren't cancelled: upcoming ones by date, then past ones, latest first.
+ */
 export const readHostedEvents = (userId: string, from: number, to: number) =>
   read('hosted', async () => {
     const today = localDay(new Date());
-    // Where the past begins depends on the number of coming events, so each page reads both from their start.
+    // The position of the first past event depends on the number of upcoming ones, so each page reads both
+    // lists from their start.
     const [upcoming, past] = await Promise.all([
       posted(userId)
         .or(`ends_on.gte.${today},ends_on.is.null`)

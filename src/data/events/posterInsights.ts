@@ -28,7 +28,7 @@ export interface PosterFan extends Record<FanActionType, number> {
   username: string | null;
   avatar_url: string | null;
   score: number;
-  /** True for fans who came, reacted in several ways, or did a lot. */
+  /** True for fans who attended, acted in several ways, or have a score of at least 4. */
   isRealFan: boolean;
 }
 

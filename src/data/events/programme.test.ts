@@ -3,13 +3,21 @@ import { sortByPlayTime } from './feeds/playOrder';
 import { averageByParticipant } from './night/contest';
 
 test.each([
-  ['what was chosen first', { category: 'gaming', categories: ['hackathon', 'food_market'] }, 'Hackathon'],
-  ['a wedding among dates', { category: 'dating', categories: ['wedding'] }, 'Wedding'],
+  [
+    'the first of several categories',
+    { category: 'gaming', categories: ['hackathon', 'food_market'] },
+    'Hackathon',
+  ],
+  ['a wedding in the dating category', { category: 'dating', categories: ['wedding'] }, 'Wedding'],
   ['a music festival', { category: 'music', categories: ['festival_music'] }, 'Festival'],
-  ['the group of what is no kind', { category: 'music', categories: ['amapiano'] }, 'Music Event'],
-  ['nothing chosen', { category: 'tech', categories: [] }, 'Tech Event'],
-  ['a name that every object has', { category: 'constructor', categories: ['toString'] }, 'General Event'],
-  ['other letters', { category: 'Music', categories: [] }, 'General Event'],
+  ['a subcategory without its own kind', { category: 'music', categories: ['amapiano'] }, 'Music Event'],
+  ['only a main category', { category: 'tech', categories: [] }, 'Tech Event'],
+  [
+    'a category named like an object property',
+    { category: 'constructor', categories: ['toString'] },
+    'General Event',
+  ],
+  ['a capitalized category', { category: 'Music', categories: [] }, 'General Event'],
 ])('returns the kind of an event: %s', (_, event, label) =>
   expect(getEventMgmtConfig(eventKindOf(event)).label).toBe(label),
 );
@@ -29,23 +37,28 @@ test.each([
 const evening = { event_date: '2026-03-07', event_time: '20:00', end_time: '04:00' };
 test.each([
   ['past midnight', evening, '22:00 02:00 9:30 20:00', '20:00 22:00 02:00 9:30'],
-  ['as people type', evening, '1am 21h15 9 pm 00:30', '9 pm 21h15 00:30 1am'],
-  ['of a day or a night', { event_date: '2026-03-07' }, '14:00 02:00 09:00 22:00', '09:00 14:00 22:00 02:00'],
+  ['different time formats', evening, '1am 21h15 9 pm 00:30', '9 pm 21h15 00:30 1am'],
   [
-    'of an afternoon that may go on',
+    'event without a time',
+    { event_date: '2026-03-07' },
+    '14:00 02:00 09:00 22:00',
+    '09:00 14:00 22:00 02:00',
+  ],
+  [
+    'afternoon event without an end',
     { event_date: '2026-03-07', event_time: '14:00' },
     '00:30 12:30 22:00',
     '12:30 22:00 00:30',
   ],
-  ['without a time first', evening, '21:00 later 20:00', 'later 20:00 21:00'],
+  ['acts without a time first', evening, '21:00 later 20:00', 'later 20:00 21:00'],
   [
-    'from the morning on',
+    'morning event until after midnight',
     { event_date: '2026-03-07', event_time: '10:00', end_time: '02:00' },
     '01:00 14:00 10:00 09:30',
     '09:30 10:00 14:00 01:00',
   ],
   [
-    'by day',
+    'daytime event',
     { event_date: '2026-03-07', event_time: '12:00', end_time: '18:00' },
     '15:00 9:00 12:00',
     '9:00 12:00 15:00',

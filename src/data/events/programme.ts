@@ -77,7 +77,7 @@ export const VendorManager = {
   ...vendorTable,
   changeMenu: updateMenu,
 
-  /** Also updates the cache that the visitors' view reads. */
+  /** Lists all vendors and updates the cache that the visitors' view reads. */
   async list(eventId: string): Promise<EventVendor[] | undefined> {
     const all = await vendorTable.list(eventId);
     const open = all?.filter(({ is_active }) => is_active).sort((a, b) => a.name.localeCompare(b.name));

@@ -15,7 +15,10 @@ import { readEventSummary } from './eventSummary';
 
 const rsvpTapKey = (eventId: string, userId: string) => `rsvp_${eventId}_${userId}`;
 
-/** Retries the request until it is stored. Throws the backend's own reason if it refuses. */
+/**
+ * Sends a write with retries and returns whether it was stored. Throws the backend's own reason if it
+ * refuses.
+ */
 async function storeOrThrowRefusal(
   label: string,
   request: () => PromiseLike<{ error: unknown }>,

@@ -15,7 +15,7 @@ const USER_CONTENT_TABLES = {
 /** Content types that users can write, named as in reports. */
 export type UserContentType = keyof typeof USER_CONTENT_TABLES;
 
-/** Content that only the event's team can remove. */
+/** Further content types for `removeAll`. Their single items are removed by other modules. */
 const TEAM_MODERATED_TABLES = {
   line: 'event_chat_messages',
   song: 'event_playlist_tracks',
@@ -31,7 +31,10 @@ export const UserContent = {
   remove: (kind: UserContentType, id: string) =>
     removeRow(`Written.remove:${kind}`, USER_CONTENT_TABLES[kind], { id }),
 
-  /** Removes everything that this content's author wrote at the event. For the event's team. */
+  /**
+   * Removes this content with its author's other posts at the event, and blocks new ones for a day. For the
+   * event's team.
+   */
   async removeAll(kind: ModeratedContentType, id: string) {
     const label = `Written.removeAll:${kind}`;
     const isDone = await callWrite(label, () =>

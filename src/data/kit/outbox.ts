@@ -17,7 +17,7 @@ interface OutboxOptions<T, R> {
   /** Returns the queue of an entry. Each queue sends one entry at a time; by default there is only one. */
   queueOf?: (entry: Unsent<T>) => string;
   /**
-   * Returns the kind of the entry's file. It is uploaded first, sets `entry.url`, and doesn't block other
+   * Returns the kind of the entry's file. The upload comes first, sets `entry.url`, and doesn't block other
    * entries.
    */
   media?: (entry: Unsent<T>) => MediaKind;
@@ -44,8 +44,8 @@ const MAX_RETRY_DELAY_MS = 30_000;
 /** Reason of entries that are too old for automatic retries. */
 const EXPIRED = 'No connection at the time';
 /**
- * Maximum number of automatic retries after broken connections, because each attempt may cost data. Then the
- * user decides.
+ * Number of broken connections after which automatic retries stop, because each attempt may cost data. Then
+ * the user decides.
  */
 const MAX_CONNECTION_FAILURES = 4;
 /** Minimum progress between two updates, because each one re-renders the list. */

@@ -40,13 +40,14 @@ test("broadcasts changes once to the user's other devices only", async () => {
 
   DeviceSync.send(vote);
   invalidate('follow', { followerId: me.id, followingId: stranger.id });
-  // Every device receives this change live by itself.
+  // Not broadcast here, because every device receives changes of events live.
   invalidate('event', {});
   ReelsObservers.notify('user_follow_changed', follow);
   await waitUntil(() => events.length > 2);
   expect(events).toEqual(['deed', 'outdated', 'user_follow_changed']);
 
-  // The queued change must be stored before the realtime connection is back.
+  // After a reconnect, queued changes are stored before the realtime connection is back. They must be
+  // broadcast anyway.
   await world.app.services.realtime.disconnect();
   DeviceSync.send(vote);
   await waitUntil(() => events.length > 3);

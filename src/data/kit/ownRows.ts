@@ -2,9 +2,9 @@ import { watchRowChanges } from '../../core/backend/useRowChanges';
 import { onReconnect } from '../../device/network/connection';
 
 export interface OwnRowsListener<T> {
-  /** Receives a changed row. Long unchanged values are missing, so merge it into the known row. */
+  /** Receives a changed row. Large values that didn't change are missing, so merge it into the known row. */
   onRow?: (row: Pick<T, 'id' & keyof T> & Partial<T>, isNew: boolean) => void;
-  /** Called when changes may have been missed or other rows are visible. Refetch the data. */
+  /** Called when changes may have been missed or other rows have become visible. Refetch the data. */
   onReturn?: () => void;
 }
 

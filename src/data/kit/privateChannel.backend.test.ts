@@ -25,7 +25,7 @@ test('rejoins the channel when a suspended event is restored', async () => {
   await waitUntil(() => payloads.length);
   expect(payloads.at(-1)).toEqual({ fire: 1 });
   end();
-  // A user who has left must not be rejoined.
+  // A closed channel must not be joined again.
   await new Promise((resolve) => setTimeout(resolve, 4000));
   expect(app.services.getChannels()).toEqual([]);
 });

@@ -70,7 +70,7 @@ export const getRequestTime = (response: object) => requestTimes.get(response);
 
 /**
  * Shares one request between simultaneous calls with the same key. Without `isShared`, a new request replaces
- * the running one. `keep` stores the result, unless the key was invalidated meanwhile.
+ * the running one. `onResult` receives the result, unless the key was invalidated meanwhile.
  */
 export function dedupe<T>(
   key: string,

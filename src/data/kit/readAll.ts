@@ -4,7 +4,7 @@ import { callRead } from '../../core/backend/requests';
 /** Maximum number of rows per response of the backend. */
 const MAX_PAGE_SIZE = 1000;
 
-/** Reads up to `most` rows page by page; undefined if a request fails. */
+/** Reads up to `maxRows` rows page by page; undefined if a request fails. */
 export async function readAll<T>(
   label: string,
   maxRows: number,

@@ -119,8 +119,8 @@ test('reports progress, stops on request and uploads only once', async () => {
 test('removes the location from videos or rejects them', async () => {
   const { storeMedia } = await import('./storeMedia');
   const uriOf = (bytes: BlobPart, type: string) => URL.createObjectURL(new Blob([bytes], { type }));
-  // Must be the first test: it takes so long on a busy machine that the backend connection is closed
-  // meanwhile.
+  // Create the large file first: on a busy machine this takes so long that the backend connection would be
+  // closed meanwhile.
   const large = uriOf(new Uint8Array(200 * 1_048_576), 'video/mp4');
   await world.app.signIn(await world.backend.person('traveller'));
   const locationBox = box('udta', box('\xa9xyz', '+26.2041-028.0473/'));

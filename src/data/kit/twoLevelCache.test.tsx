@@ -33,12 +33,12 @@ test('updates the memory cache when the stored copy changes', async () => {
 const offline = () => Promise.reject(new Error('offline'));
 
 test.each<[string, string | null, () => Promise<string | null | undefined>, string | null, string[]]>([
-  ['a fresh copy, renewed behind it', 'fresh', async () => 'new', 'fresh', ['new']],
+  ['a fresh copy, refetched in the background', 'fresh', async () => 'new', 'fresh', ['new']],
   ['a fresh copy, although the fetch fails', 'fresh', offline, 'fresh', []],
-  ['what was fetched', null, async () => 'new', 'new', ['new']],
-  ['the old copy when the fetch raised', null, offline, 'old', []],
-  ['the old copy when the read failed', null, async () => undefined, 'old', []],
-  ['nothing when there is nothing any more', null, async () => null, null, []],
+  ['the fetched data', null, async () => 'new', 'new', ['new']],
+  ['the stale copy if the fetch throws', null, offline, 'old', []],
+  ['the stale copy if the read fails', null, async () => undefined, 'old', []],
+  ['null if the data was deleted', null, async () => null, null, []],
 ])('withCache returns %s', async (_, fresh, fetch, expected, saved) => {
   const savedValues: string[] = [];
   const save = async (data: string) => savedValues.push(data);

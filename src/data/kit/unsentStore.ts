@@ -46,7 +46,7 @@ async function withStoredFile<T extends UnsentFields>(entry: T): Promise<T> {
 }
 
 function deleteEntryFile(entry: UnsentFields, isStored = false) {
-  // Keep photos: they are small, and the screen still shows the local copy.
+  // On phones, only uploaded videos are deleted. Photos are small, and the screen still shows the local copy.
   const storedUri = isStored && entry.file?.type === 'video' ? entry.localUri : undefined;
   if (entry.localUri) void removeUnsentFile(entryKey(entry), storedUri).catch(() => {});
 }
@@ -155,7 +155,7 @@ export function createUnsentStore<T extends object>(name: string) {
     drop,
     read,
     isGone,
-    /** Earlier entries come before those created since. */
+    /** Adds the entries of an earlier app run before those created since. */
     restore(earlier: Entry[]) {
       const isReplaced = ({ id }: Entry) => entries.some((other) => other.id === id);
       const missing = earlier.filter((other) => !isReplaced(other));

@@ -118,12 +118,12 @@ test.each<[string, object, string, (list: List) => void, string, string, boolean
 });
 
 test.each([
-  ['something new', {}, 'edcba', 'fedcb', 'fedcb'],
-  ['something new, where the last one is known to follow', latestFirst, 'edcba', 'fedcb', 'fedcba'],
-  ['the last one is gone', {}, 'edcba', 'edcb9', 'edcb9'],
-  ['more was missed than was read', {}, 'edcba', 'zyxwv', 'zyxwv'],
-  ['one in between is gone', latestFirst, 'edcba', 'edba9', 'edba9'],
-  ['the same', latestFirst, 'edcba', 'edcba', 'edcba'],
+  ['a new first row', {}, 'edcba', 'fedcb', 'fedcb'],
+  ['a new first row in sorted pages', latestFirst, 'edcba', 'fedcb', 'fedcba'],
+  ['the last row was deleted', {}, 'edcba', 'edcb9', 'edcb9'],
+  ['no overlap with the loaded rows', {}, 'edcba', 'zyxwv', 'zyxwv'],
+  ['a middle row was deleted', latestFirst, 'edcba', 'edba9', 'edba9'],
+  ['unchanged rows', latestFirst, 'edcba', 'edcba', 'edcba'],
 ])('refetches the loaded rows: %s', async (_, options, before, now, shown) => {
   const { list, asked: requests, answer } = await open(options);
   await answer(before.slice(0, 3));

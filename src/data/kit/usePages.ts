@@ -39,11 +39,11 @@ export interface PersistedList<T> {
    * too.
    */
   read: (hasFailed: boolean) => Promise<T[] | null | undefined> | T[] | null | undefined;
-  /** `total` is the list's own total. */
+  /** Stores the loaded rows. `total` also counts rows that aren't loaded yet. */
   save: (rows: T[], total: number) => void;
 }
 
-/** All options are optional. For `order` and `idOf` see `RowOptions`. */
+/** For `order` and `idOf` see `RowOptions`. */
 interface UsePagesOptions<T> extends Partial<RowOptions<T>> {
   /** Filter or sort order of the same data. The old rows stay visible until new ones arrive. */
   refetchKey?: string;

@@ -11,8 +11,8 @@ const MAX_TEXT_LENGTH = 4000;
 const MAX_CLOCK_SKEW_MS = 60_000;
 
 /**
- * Validates a message copy. It comes from the partner's device, so only a plain text with the current time is
- * accepted. Copies in the user's own name are ignored, because any client could send them.
+ * Validates a message copy from the partner's device: accepts only plain text and replaces an implausible
+ * time. Copies in the user's own name are ignored, because any client could send them.
  */
 function parseMessageCopy(copy: unknown, sender_id: string, recipient_id: string): DirectMessage | null {
   const { id, body, parent_id, created_at, ...sender } = (copy ?? {}) as Record<string, unknown>;

@@ -64,7 +64,9 @@ function timeoutSignal() {
 export const selectMessage = (id: string) =>
   backendClient.from('messages').select('*').eq('id', id).abortSignal(timeoutSignal()).maybeSingle();
 
-/** Every attempt sends the same id: an earlier attempt that arrived is found again instead of stored twice. */
+/**
+ * All attempts send the same ID. If an earlier one was stored, its row is returned instead of a duplicate.
+ */
 async function store(row: Partial<DirectMessage> & Pick<DirectMessage, 'id' | 'sender_id' | 'recipient_id'>) {
   const insert = async () => {
     const response = await backendClient

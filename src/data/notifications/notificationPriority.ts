@@ -1,4 +1,7 @@
-/** `app.can_make_sound` in the backend draws the same line for closed phones, and knows when an event is. */
+/**
+ * Types that may interrupt the user at night. Must match `app.can_make_sound` in the database, which decides
+ * for push notifications and also considers the event's date.
+ */
 const HIGH_PRIORITY_TYPES = new Set([
   'message',
   'event_day',

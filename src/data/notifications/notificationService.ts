@@ -49,7 +49,7 @@ export const NotificationService = {
   notifyRsvp: (eventId: string) => NotificationService.send('rsvp', eventId),
   notifyFollow: (personId: string) => NotificationService.send('follow', personId),
   notifyProfileView: (personId: string) => NotificationService.send('profile_view', personId),
-  /** Lists today's events with the user's RSVP, once a day. */
+  /** Notifies the user about today's events with their RSVP, once a day. */
   sendEventDayNotifications: (userId: OptionalId) => NotificationService.send('event_day', userId),
 
   /** Notifies the event's followers who have enabled this type. */
@@ -73,8 +73,8 @@ export const NotificationService = {
   },
 
   /**
-   * Registers this device for push notifications unless the user disabled them here; null if they aren't
-   * enabled. Browsers show notifications themselves while the app is open.
+   * Registers this device for push notifications unless the user disabled them here. Returns null if they
+   * aren't enabled. Browsers show notifications themselves while the app is open.
    */
   async registerForPush(userId: OptionalId): Promise<string | null> {
     if (!userId) return null;

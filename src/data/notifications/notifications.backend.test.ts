@@ -28,7 +28,7 @@ describe('notifications', () => {
     await app.signIn(other);
     const real = globalThis.fetch;
     const lose = {
-      // The connection ends with the role.
+      // The connection is lost right after the role has been stored.
       scanner() {
         globalThis.fetch = async (...request) => {
           const response = await real(...request);
@@ -133,7 +133,7 @@ describe('notifications', () => {
       me.id,
     ]);
     await storage.remove('@zuzez_missed_digest_v1');
-    // Without the attended events, the digest would list them as missed and the next week would begin.
+    // If the attended events can't be read, no digest is sent and the weekly interval doesn't start.
     const request = globalThis.fetch;
     const fetchMock = jest
       .spyOn(globalThis, 'fetch')

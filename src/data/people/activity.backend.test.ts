@@ -32,7 +32,7 @@ test("lists the user's activity live and the actions of followed people", async 
   await ActivityFeedManager.markAllRead(me.id);
   expect(await ActivityFeedManager.unreadCount(me.id)).toBe(0);
 
-  // Change the name and the RSVP.
+  // Entries must show a changed name and disappear when the RSVP is changed.
   const updateRsvp = (status: string) =>
     other.client.from('event_rsvps').update({ status }).match({ event_id: event, user_id: other.id });
   await other.client.rpc('send_notification', { p_type: 'profile_view', p_subject_id: me.id });
@@ -47,7 +47,7 @@ test("lists the user's activity live and the actions of followed people", async 
   const [{ title }] = await notificationsOf(world.backend, me, 'profile_view');
   expect(title).toBe('sipho_m viewed your profile');
   await updateRsvp('going');
-  // Created while hidden; appears once the user is visible again.
+  // A name changed while hidden appears once the user is visible again.
   const change = (fields: object) =>
     other.client.from('profiles').update(fields).eq('id', other.id).throwOnError();
   await change({ identity_mode: 'ghost' });

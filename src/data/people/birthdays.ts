@@ -11,7 +11,7 @@ export const isBirthdayToday = (birthDate: string | null | undefined, now: Date)
   !!monthAndDay(birthDate) && String(birthDate).slice(5, 10) === localDay(now).slice(5);
 
 /**
- * Returns the days until the next birthday, 0 on the day itself. In other years, 29 February counts as 1
+ * Returns the days until the next birthday, 0 on the day itself. Outside leap years, 29 February counts as 1
  * March.
  */
 export function daysUntilBirthday(birthDate: string | null | undefined, now: Date): number | null {

@@ -30,8 +30,8 @@ test('sends a report after a reconnect, even if the sheet is closed', async () =
 });
 
 test.each([
-  ['both wait for the line', true],
-  ['the line is back before anybody says so', false],
+  ['report and block both queued offline', true],
+  ['block sent before the reconnect event', false],
 ])('sends a report although its author is blocked: %s', async (_, isTold) => {
   const { reportOutbox, sendReport } = await import('./reportOutbox');
   const { blockOutbox } = await import('./blockOutbox');

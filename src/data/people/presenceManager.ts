@@ -15,7 +15,7 @@ const HEARTBEAT_MS = 4 * 60_000;
 
 let heartbeatTimer: ReturnType<typeof setInterval> | undefined;
 let stopWatching = () => {};
-/** User shown as online by this device. Reset on sign-out, even if the sign-in is still being processed. */
+/** User shown as online by this device. Reset on sign-out, so that a running `goOnline` call stops. */
 let onlineUserId: string | null = null;
 
 /** Reports the user as online. Others are notified only if the status changes. */

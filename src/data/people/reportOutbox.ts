@@ -5,7 +5,7 @@ import { createOutbox } from '../kit/outbox';
 import { unsentKey } from '../kit/unsentKey';
 import { type Report, ReportManager } from './reportManager';
 
-/** A good connection responds within this time. */
+/** Time after which the report sheet shows that the report is still pending. */
 const CONFIRM_TIMEOUT_MS = 2000;
 
 type ReportStatus = 'stored' | 'waiting' | { refusal: string };

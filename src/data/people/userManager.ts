@@ -128,7 +128,7 @@ export const UserManager = {
     return row?.followers_count ?? 0;
   },
 
-  /** Returns people who the signed-in user follows and who follow back. */
+  /** Returns the IDs of people whom the signed-in user follows and who follow back. */
   async getMutuals(userId: string | null | undefined): Promise<string[]> {
     if (!userId) return [];
     return callRead('UserManager.getMutuals', () => backendClient.rpc('mutual_ids'), []);

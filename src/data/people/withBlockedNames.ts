@@ -4,7 +4,7 @@ type NamedPerson = NonNullable<Awaited<ReturnType<typeof BlockManager.getBlocked
 
 /**
  * Adds the names of members whom the viewer has blocked. Their profiles aren't readable, but owners of a crew
- * or club must be able to manage them. `others` reads further names.
+ * or club must be able to manage them. `readOtherNames` reads further names.
  */
 export async function withBlockedNames<M extends { user_id: string; profiles: object | null }>(
   members: M[] | undefined,

@@ -17,7 +17,7 @@ export interface BadgeCounts {
   answers: number;
   late_answers: number;
   early_answers: number;
-  /** Number of cities with events that the user answered. */
+  /** Number of cities with events to which the user has RSVPed. */
   cities: number;
 }
 

@@ -152,10 +152,10 @@ describe('createBehaviorReport', () => {
 });
 
 test.each([
-  ['nobody special', 0, 50, 0.0375],
-  ['a royal of exactly 1000', 1000, 50, 0.01875],
-  ['above 1000', 1001, 100, 0.02],
-  ['above 10000', 10_001, 100, 0.0375],
+  ['a member without equity', 0, 50, 0.0375],
+  ['a royal with exactly 1000 equity', 1000, 50, 0.01875],
+  ['a royal with over 1000 equity', 1001, 100, 0.02],
+  ['a royal with over 10000 equity', 10_001, 100, 0.0375],
 ])('contributionRate for %s', (_, equity, sis, rate) => {
   const isRoyal = equity >= 1000;
   expect(contributionRate({ isRoyal, tier: isRoyal ? 'Sovereign' : 'Raroz', equity, sis })).toBeCloseTo(
@@ -176,7 +176,7 @@ test.each([
     { hasLimit: true, isSoldOut: true, spotsLeft: 0, capacity: 100 },
   ],
   [
-    'closed early',
+    'marked as sold out',
     { capacity: 9, is_sold_out: true },
     { hasLimit: true, isSoldOut: true, spotsLeft: 9, capacity: 9 },
   ],
@@ -186,7 +186,11 @@ test.each([
     { hasLimit: true, isSoldOut: false, spotsLeft: 4, capacity: 5 },
   ],
   ['no limit', {}, { hasLimit: false, isSoldOut: false, spotsLeft: null }],
-  ['closed without a limit', { is_sold_out: true }, { hasLimit: false, isSoldOut: true, spotsLeft: null }],
+  [
+    'marked as sold out, without a limit',
+    { is_sold_out: true },
+    { hasLimit: false, isSoldOut: true, spotsLeft: null },
+  ],
 ])('capacityStatusOf: %s', (_, event, status) =>
   expect(
     capacityStatusOf({ max_attendees: 0, capacity: null, is_sold_out: false, going: 0, ...event }),

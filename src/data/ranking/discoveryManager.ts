@@ -141,7 +141,7 @@ export const DiscoveryManager = {
     ),
 
   /**
-   * Returns the times of the user's events in the last 30 days, in milliseconds; undefined if the request
+   * Returns the times of the user's events in the last 31 days, in milliseconds; undefined if the request
    * fails.
    */
   async ownNights(userId: string): Promise<number[] | undefined> {

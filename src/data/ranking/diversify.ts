@@ -6,7 +6,7 @@ interface DiversifiableEvent {
 }
 
 interface DiversifyOptions {
-  /** IDs of events that the viewer has opened. */
+  /** IDs of events that the viewer has already seen. */
   seenIds?: ReadonlySet<string>;
   /** The viewer's taste is unknown. */
   coldStart?: boolean;

@@ -24,7 +24,7 @@ const points = (event: ScorableEvent, options: ScoreOptions = {}) =>
   eventScore({ ...plain, ...event }, { ...options, now }) / 0.95;
 
 test.each<[string, ScorableEvent, ScoreOptions, number]>([
-  ['nothing at all', {}, {}, 0],
+  ['event without data', {}, {}, 0],
   ['brand-new', { created_at: new Date(now).toISOString() }, {}, 25 * Math.exp(-0.0008)],
   ['in 20 hours', starting(20), {}, 35],
   ['in 3 hours', starting(3), {}, 35 * Math.exp(-(17 ** 2) / 648) + 20],
@@ -32,13 +32,13 @@ test.each<[string, ScorableEvent, ScoreOptions, number]>([
   ['in 8 days', starting(192), {}, 0],
   ['tonight without a time', { event_date: '2026-03-07' }, {}, 35 * Math.exp(-(12 ** 2) / 648)],
   ['no price', { price: null }, {}, 5],
-  ['an amount', { price: '250' }, {}, 0],
+  ['a price above 0', { price: '250' }, {}, 0],
   ['verified', { profiles: { is_verified: true } }, {}, 6],
-  ['next door', { lat: -26, lon: 28 }, { userLat: -26, userLon: 28 }, 25],
+  ['same location as the user', { lat: -26, lon: 28 }, { userLat: -26, userLon: 28 }, 25],
   ['on the equator', { lat: 0, lon: 28 }, { userLat: 0, userLon: 28 }, 0],
-  ['second interest', { category: 'art' }, { userInterests: ['music', 'art'] }, 15],
+  ['second interest of the user', { category: 'art' }, { userInterests: ['music', 'art'] }, 15],
   ['followed', { author_id: 'a' }, { followedIds: ['a'] }, 28],
-  ['followed and crossed', { author_id: 'a' }, { followedIds: ['a'], crossedPathIds: ['a'] }, 50],
+  ['followed host with crossed paths', { author_id: 'a' }, { followedIds: ['a'], crossedPathIds: ['a'] }, 50],
 ])('eventScore: %s', (_, event, options, expected) =>
   expect(points(event, options)).toBeCloseTo(expected, 5),
 );
@@ -86,8 +86,13 @@ const order = (...args: Parameters<typeof diversify<ReturnType<typeof card>>>) =
     .join('');
 
 test.each<[string, string, ReturnType<typeof card>[], Parameters<typeof diversify>[1]]>([
-  ['two stay as they are', 'ab', [card('a', 'x', '1', 1), card('b', 'x', '1', 9)], {}],
-  ['equals keep their order', 'abc', [card('a', 'x', '1'), card('b', 'x', '1'), card('c', 'x', '1')], {}],
+  ['two events stay unchanged', 'ab', [card('a', 'x', '1', 1), card('b', 'x', '1', 9)], {}],
+  [
+    'equal events keep their order',
+    'abc',
+    [card('a', 'x', '1'), card('b', 'x', '1'), card('c', 'x', '1')],
+    {},
+  ],
   [
     'another category moves up',
     'acb',
@@ -95,7 +100,7 @@ test.each<[string, string, ReturnType<typeof card>[], Parameters<typeof diversif
     {},
   ],
   [
-    'a seen one moves down',
+    'a seen event moves down',
     'bca',
     [card('a', 'x', '1'), card('b', 'y', '2', 80), card('c', 'z', '3', 70)],
     { seenIds: new Set('a') },

@@ -82,7 +82,7 @@ const engagementOf = ({ vibe_count, going, by_newcomer }: ScorableEvent) =>
 const ageInHours = ({ created_at }: ScorableEvent, now: number) =>
   Math.max(0.01, (now - new Date(created_at ?? now).getTime()) / HOUR_MS);
 
-/** Highest for events one day ahead, with a bonus for tonight. */
+/** Highest for events about 20 hours ahead, with a bonus for those that start within six hours. */
 function timingScore({ event_date, event_time }: ScorableEvent, now: number) {
   const start = event_date && instantAt(event_date, event_time || DEFAULT_EVENT_TIME);
   if (!start) return 0;

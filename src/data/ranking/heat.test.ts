@@ -23,7 +23,7 @@ test.each([
     40,
   ],
   ['a market all day long', { event_date: '2026-03-07', event_time: '08:00', end_time: '23:00' }, 40],
-  ['an exhibition of weeks', { event_date: '2026-03-01', end_date: '2026-03-28' }, 0],
+  ['an exhibition over several weeks', { event_date: '2026-03-01', end_date: '2026-03-28' }, 0],
   ['a festival that is over', { event_date: '2026-03-04', end_date: '2026-03-06' }, Number.NEGATIVE_INFINITY],
 ])('heatScore: %s', (_, event, bonus) => expect(heatScore(event, start)).toBe(bonus));
 

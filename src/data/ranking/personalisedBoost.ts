@@ -2,7 +2,7 @@ import { backendClient } from '../../core/backend/backendClient';
 import { callRead } from '../../core/backend/requests';
 import { sortByScore } from './eventScore';
 
-/** More IDs than a feed page holds would exceed the maximum URL length. */
+/** Maximum number of IDs in a query. More would exceed the maximum URL length. */
 const MAX_IDS = 100;
 
 /** Returns scores from 0 to 1: how much people with a similar taste like each event. */

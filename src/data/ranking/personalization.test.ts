@@ -26,7 +26,7 @@ test.each([
 
 test.each([
   ['once', { event_date: '2026-01-15' }, ['2026-01-15']],
-  ['once, elsewhen', { event_date: '2027-01-15' }, []],
+  ['once, outside the period', { event_date: '2027-01-15' }, []],
   ['on its next date', { next_occurrence: '2026-06-01' }, ['2026-06-01']],
   [
     'on chosen days',
@@ -140,21 +140,26 @@ describe('buildDeepProfile', () => {
 });
 
 test.each([
-  ['a free night for a spender', { price_min: 0 }, { avg_spend: 1000 }, { price_score: 0.8 }],
-  ['half again too dear', { price_min: 300 }, {}, { price_score: 0.5 }],
+  ['free event for a high spender', { price_min: 0 }, { avg_spend: 1000 }, { price_score: 0.8 }],
+  ['price 50 percent over the ceiling', { price_min: 300 }, {}, { price_score: 0.5 }],
   ['affordable', { price_min: 200 }, {}, { price_score: 1 }],
   ['a favourite city', { city: 'Durban' }, { preferred_cities: ['Durban'] }, { location_score: 0.9 }],
-  ['next door', { lat: -26, lon: 28 }, { home_lat: -26, home_lon: 28 }, { location_score: 1 }],
-  ['a small crowd as wanted', { going: 29 }, { social_mode: 'small' as const }, { social_score: 1 }],
+  ['same location as home', { lat: -26, lon: 28 }, { home_lat: -26, home_lon: 28 }, { location_score: 1 }],
+  ['preferred small crowd', { going: 29 }, { social_mode: 'small' as const }, { social_score: 1 }],
   [
-    'a crowd too big',
+    'crowd larger than preferred',
     { going: 130 },
     { social_mode: 'small' as const, avg_group_size: 10 },
     { social_score: 0.2 },
   ],
-  ['a host not trusted', { host_integrity: 30 }, { host_trust_threshold: 60 }, { trust_score: 0.5 }],
   [
-    'music at 23:00 on a favourite evening',
+    'host below the trust threshold',
+    { host_integrity: 30 },
+    { host_trust_threshold: 60 },
+    { trust_score: 0.5 },
+  ],
+  [
+    'late music event in a preferred city',
     {
       category: 'music',
       categories: ['jazz'],
@@ -195,23 +200,28 @@ test('buildRouteReason falls back to a general reason', () => {
 
 const durbanNurses = { cities: ['Durban'], careers: ['nurse'] };
 test.each([
-  ['one of two is enough', { city: ' DURBAN ' }, durbanNurses, true],
-  ['part of a title', { career_title: 'Senior Nurse' }, durbanNurses, true],
-  ['no title is no career', { career_title: '' }, durbanNurses, false],
-  ['both are asked', { city: 'Durban' }, { ...durbanNurses, match_mode: 'all' as const }, false],
+  ['one of two criteria', { city: ' DURBAN ' }, durbanNurses, true],
+  ['part of the job title', { career_title: 'Senior Nurse' }, durbanNurses, true],
+  ['empty job title', { career_title: '' }, durbanNurses, false],
   [
-    'both are given',
+    'one of two required criteria',
+    { city: 'Durban' },
+    { ...durbanNurses, match_mode: 'all' as const },
+    false,
+  ],
+  [
+    'both required criteria',
     { city: 'Durban', career_title: 'nurse' },
     { ...durbanNurses, match_mode: 'all' as const },
     true,
   ],
-  ['every spelling of a gender', { gender: 'Woman' }, { genders: ['Female'] }, true],
+  ['same gender under another name', { gender: 'Woman' }, { genders: ['Female'] }, true],
   ['old enough', { birth_year: 2008 }, { age_min: 18, age_max: 25 }, true],
   ['too old', { birth_year: 1990 }, { age_min: 18, age_max: 25 }, false],
-  ['of unknown age', {}, { age_max: 25 }, false],
-  ['near by', { lat: -26, lon: 28 }, { radius_km: 20 }, true],
-  ['far away', { lat: -29, lon: 28 }, { radius_km: 20 }, false],
-  ['nothing is asked', { birth_year: 2000 }, { age_max: 0, cities: [' '] }, false],
+  ['unknown age', {}, { age_max: 25 }, false],
+  ['within the radius', { lat: -26, lon: 28 }, { radius_km: 20 }, true],
+  ['outside the radius', { lat: -29, lon: 28 }, { radius_km: 20 }, false],
+  ['empty criteria', { birth_year: 2000 }, { age_max: 0, cities: [' '] }, false],
 ])('isInAudience: %s', (_, person, audience, isMeant) =>
   expect(isInAudience(person, audience, { lat: -26.1, lon: 28 }, 2026)).toBe(isMeant),
 );

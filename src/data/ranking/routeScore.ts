@@ -2,7 +2,7 @@ import { GeoUtils } from '../../core/geo';
 import { weekdayOf } from '../../core/time/time';
 import { addWeight, cosineSim, type DeepProfile, normalizeWeights } from './tasteProfile';
 
-/** Event fields used to match it with people. */
+/** Event fields that `routeScore` uses. */
 interface RoutableEvent {
   category?: string | null;
   categories?: string[] | null;

@@ -23,7 +23,7 @@ export async function deleteReel(id: string) {
   return deleted;
 }
 
-/** Updates the age rating too, because it depends on the caption. */
+/** Stores the caption and the age rating, which depends on it. */
 export const saveReelCaption = (id: string, caption: string) =>
   callWrite(`saveCaption:${id}`, [
     () =>

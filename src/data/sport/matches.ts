@@ -82,8 +82,8 @@ export const MatchManager = {
   resumeFromHalfTime: (matchId: string) => updateMatch(matchId, { status: 'live' }),
 
   /**
-   * Updates a score only if its fields still equal those in `seen`, so that changes from other devices aren't
-   * overwritten.
+   * Updates a score only if its fields still equal those in `knownMatch`, so that changes from other devices
+   * aren't overwritten.
    */
   async updateScore(knownMatch: SportMatch, fields: ScoreChange): Promise<SportMatch> {
     const columns = Object.keys(fields) as (keyof ScoreChange)[];

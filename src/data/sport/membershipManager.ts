@@ -49,7 +49,9 @@ export const MembershipManager = {
         .single(),
     ),
 
-  /** For the club's owner and for members who leave. The membership stays in the club's history. */
+  /**
+   * Ends a membership, for the club's owner and for members who leave. The row stays in the club's history.
+   */
   async remove(membershipId: string): Promise<void> {
     const { user_id } = await dataOrThrow(
       retryOnce(() =>

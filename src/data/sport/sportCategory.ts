@@ -4,6 +4,5 @@ export const SPORT_CATEGORIES = new Set(
   ),
 );
 
-/** Returns whether the category is a sport. */
 export const isSportCategory = (category: string | null | undefined) =>
   SPORT_CATEGORIES.has((category ?? '').toLowerCase());

@@ -81,7 +81,7 @@ export const StatsManager = {
         .select()
         .single(),
     ),
-  /** Returns nothing if there are no goals; the stored list then stays unchanged. */
+  /** Returns an empty list if there are no goals; the stored list then stays unchanged. */
   recomputeTopScorers: (eventId: string): Promise<Performer[]> =>
     storedOrThrow(
       'StatsManager.recomputeTopScorers',

@@ -169,8 +169,8 @@ export const playerName = (player: { known_as?: string | null; full_name?: strin
   player.known_as || player.full_name || 'Unknown';
 
 /**
- * Returns all names of a tagged person. The host's name comes first, because anyone can claim a card and
- * rename it.
+ * Returns all names of a tagged person. The name entered by the host comes first, because any user can claim
+ * a card and rename it.
  */
 export const guestNames = ({ player, guest_name, profile }: TaggedName) =>
   [guest_name, player?.known_as, player?.full_name, profile?.username].filter((name) => !!name) as string[];

@@ -42,7 +42,7 @@ interface TagRequest {
   newName?: string;
   category?: string | null;
   sportType?: string | null;
-  /** The account of the card's owner, if the team means that account: they then count as a performer. */
+  /** Account of the card's owner, set if the team tags this account. The owner then counts as a performer. */
   accountId?: string;
 }
 

@@ -71,7 +71,7 @@ export const TeamManager = {
     teams.update(teamId, { ...fields, updated_at: new Date().toISOString() }),
   delete: teams.delete,
 
-  /** Only the event's team can read it. */
+  /** Returns the team's players, whom only the event's team can read. */
   getRoster: (teamId: string) =>
     storedOrThrow(
       'TeamManager.getRoster',

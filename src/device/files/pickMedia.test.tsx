@@ -12,8 +12,8 @@ jest.mock('expo-image-picker', () => ({
 }));
 
 test.each([
-  ['as it is: a GIF goes on moving', {}, { allowsEditing: false, quality: 1 }],
-  ['smaller once it was cut', { crop: [1, 1] as [number, number] }, { allowsEditing: true, quality: 0.85 }],
+  ['unchanged, so that GIFs stay animated', {}, { allowsEditing: false, quality: 1 }],
+  ['compressed after cropping', { crop: [1, 1] as [number, number] }, { allowsEditing: true, quality: 0.85 }],
 ])('Android: returns a picked picture %s', async (_, options, expectedOptions) => {
   await pickMedia(options);
   expect(mockLaunch).toHaveBeenLastCalledWith(expect.objectContaining(expectedOptions));

@@ -27,7 +27,7 @@ export interface PickOptions {
   /** Opens the camera instead of the library. */
   camera?: boolean;
   quality?: number;
-  /** The caller rejects videos that are longer. */
+  /** Maximum length of a recording in seconds. The caller rejects longer videos from the library. */
   maxSeconds?: number;
 }
 
@@ -72,7 +72,7 @@ async function pick({
   const { getCameraPermissionsAsync, requestCameraPermissionsAsync } = picker;
   if (camera && !(await ensurePermission(getCameraPermissionsAsync, requestCameraPermissionsAsync)))
     return null;
-  // iOS crops only squares, and the user can't skip it.
+  // iOS can only crop photos to squares, and the user can't skip the cropping.
   const isCropped = max === 1 && !!crop && (PLATFORM === 'android' || isSquare(crop));
   const launch = camera ? picker.launchCameraAsync : picker.launchImageLibraryAsync;
   try {

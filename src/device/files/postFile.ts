@@ -13,7 +13,7 @@ export interface UploadResponse {
 }
 
 export const UPLOAD_STOPPED = 'Upload stopped.';
-/** How long clients may cache an uploaded file. */
+/** Maximum time that clients may cache an uploaded file. */
 export const CACHE_MAX_AGE_SECONDS = 365 * 86_400;
 /** Aborts the upload if no bytes are sent for this long. */
 export const UPLOAD_STALL_TIMEOUT_MS = 60_000;

@@ -1,7 +1,7 @@
 /** No countdown: browsers open the camera only directly after a tap. */
 export const RECORDING_COUNTDOWN_SECONDS = 0;
 
-/** Desktop browsers would open a file dialog instead of a camera. */
+/** Returns false in desktop browsers, which would open a file dialog instead of a camera. */
 export const canRecordVideo = () => matchMedia('(hover: none) and (pointer: coarse)').matches;
 
 /** The phone's camera app records the video, so the page needs no permission. */

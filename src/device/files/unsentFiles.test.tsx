@@ -20,12 +20,12 @@ jest.mock('expo-file-system', () => ({
 
 test.each([
   [
-    'an updated iPhone app',
+    'after an iOS app update',
     'file:///Containers/OLD/Library/Caches/ImagePicker/1.jpg',
     `${mockFolder}ImagePicker/1.jpg`,
   ],
-  ['an Android phone', 'file:///data/cache/ImagePicker/2.jpg', 'file:///data/cache/ImagePicker/2.jpg'],
-  ['a file that is gone', 'file:///Containers/OLD/Library/Caches/ImagePicker/3.jpg', null],
+  ['on Android', 'file:///data/cache/ImagePicker/2.jpg', 'file:///data/cache/ImagePicker/2.jpg'],
+  ['not if the file was deleted', 'file:///Containers/OLD/Library/Caches/ImagePicker/3.jpg', null],
 ])('finds an unsent photo again: %s', async (_, picked, now) =>
   expect(await findUnsentFile('1', picked)).toBe(now),
 );

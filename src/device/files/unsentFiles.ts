@@ -10,5 +10,5 @@ export const findUnsentFile = (_name: string, uri: string): Promise<string | nul
 export const removeUnsentFile = async (_name: string, uploadedUri?: string): Promise<void> =>
   uploadedUri === undefined ? undefined : deletePickedCopy(uploadedUri);
 
-/** Removes the unsent files of one user. Their names start with the user's id. */
+/** Does nothing: on phones, `saveUnsentFile` stores no copies. */
 export const clearUnsentFiles = async (_userId: string): Promise<void> => {};

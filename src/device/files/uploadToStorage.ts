@@ -46,7 +46,10 @@ const resolveMime = (mimeType: string | null | undefined, path: string) =>
 
 const isVideo = (type: string) => type.startsWith('video/');
 
-/** Other video formats are accepted too, since they are converted before the upload. */
+/**
+ * Throws an error if the file type isn't supported. All video formats are accepted, since videos are
+ * converted before the upload.
+ */
 function assertSupportedType(type: string) {
   if (isAllowedMimeType(type) || isVideo(type)) return;
   throw new Error(`File type "${type}" is not supported. Please use a JPG, PNG, WEBP, GIF or MP4.`);
@@ -179,7 +182,7 @@ export async function uploadToStorage(
   };
   const file = await prepareForUpload(fileUri, pickedFile, { onProgress: onPrepared, signal });
   if (signal?.aborted) throw new Error(UPLOAD_STOPPED);
-  // Compression failed, so allow a new attempt.
+  // Delete the result of a failed compression, so that the next attempt compresses the video again.
   if (isVideo(file.type) && file.size > MAX_UPLOAD_BYTES)
     (await loadVideoPreparation()).deletePreparedVideo(fileUri);
   assertUploadSize(file.size);

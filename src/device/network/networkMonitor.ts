@@ -1,7 +1,7 @@
 import { readNetworkState } from './networkState';
 
 export const NetworkMonitor = {
-  /** A failed check counts as online. */
+  /** Returns the connection state. A failed check counts as online. */
   async getState() {
     try {
       const state = await readNetworkState();

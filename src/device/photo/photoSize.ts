@@ -1,6 +1,6 @@
 import type { FileData } from '../files/readFile';
 
-/** Maximum side of an uploaded photo in pixels, larger than any screen shows it. */
+/** Maximum width and height of an uploaded photo in pixels. Screens never show photos larger than this. */
 export const MAX_PHOTO_SIDE = 1600;
 /** Compression quality, from 0 to 1. */
 export const PHOTO_QUALITY = 0.85;

@@ -1,2 +1,2 @@
-/** Stores "yes" or "no": the user's response to the app's own location prompt. */
+/** Storage key of the user's response to the app's own location prompt: "yes" or "no". */
 export const LOCATION_CONSENT_KEY = 'zuzez_location_explained';

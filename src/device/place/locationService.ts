@@ -28,7 +28,10 @@ export const LocationService = {
   /** Returns whether the position can be read without a prompt. */
   isAllowed: () => isPositionAllowed().catch(() => false),
 
-  /** Refused the system prompt or the app's own. Only an explicit tap may ask again. */
+  /**
+   * Returns whether the user refused the system prompt or the app's own. After a refusal, only an explicit
+   * tap may prompt again.
+   */
   hasSaidNo: async () =>
     (await hasDeniedLocation().catch(() => false)) ||
     ((await storage.get(LOCATION_CONSENT_KEY)) === 'no' && !(await LocationService.isAllowed())),
@@ -78,7 +81,9 @@ export const LocationService = {
     return (await nullOnError(lookUpAddress(fix)))?.isoCountryCode ?? null;
   },
 
-  /** Saves the position to the user's profile, unless ghost mode is on. */
+  /**
+   * Saves the position to the user's profile, unless a switch to ghost mode hasn't reached the backend yet.
+   */
   async saveToProfile(userId: string | null | undefined, lat: number, lon: number): Promise<void> {
     if (!userId || (await pendingPrivacyChange.isOn(userId))) return;
     await callWrite('LocationService.saveToProfile', () =>

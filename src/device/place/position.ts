@@ -37,7 +37,8 @@ async function readGpsPosition(accuracy: 'Balanced' | 'BestForNavigation'): Prom
     await location();
   const readPosition = async () => {
     try {
-      // Android shows a system prompt for enabling location, which isn't leaving the app.
+      // Android shows a system prompt for enabling location. `withSystemUi` keeps the prompt from counting as
+      // leaving the app.
       if (await isLocationSwitchedOff()) await withSystemUi(enableNetworkProviderAsync);
       return await getCurrentPositionAsync({ accuracy: Accuracy[accuracy] });
     } catch (error) {
@@ -59,13 +60,14 @@ export async function isLocationSwitchedOff() {
 }
 
 /**
- * Remembers a granted permission. Android reports "denied" once an "Only this time" permission has expired.
+ * Storage key that marks a granted permission. Android reports "denied" once an "Only this time" permission
+ * has expired.
  */
 const LOCATION_ALLOWED_KEY = 'position_allowed';
 
 /**
- * Android: a second refusal is permanent, even for an emergency. So never ask again on the app's own
- * initiative.
+ * Returns whether the user refused the location permission. Android: a second refusal is permanent, even for
+ * an emergency, so the app must not prompt again by itself.
  */
 export const hasDeniedLocation = async () =>
   (await (await location()).getForegroundPermissionsAsync()).status === 'denied' &&
@@ -102,7 +104,10 @@ export const readPosition = async (): Promise<DeviceLocation | null> =>
 export const readExactPosition = async (): Promise<DeviceLocation | null> =>
   (await requestPermission(true)) ? readGpsPosition('BestForNavigation') : null;
 
-/** Falls back to the online geocoder if the device finds nothing or lacks the permission. */
+/**
+ * Returns the coordinates of an address. Uses the online geocoder if the device finds nothing or lacks the
+ * permission.
+ */
 export async function lookUpCoordinates(text: string): Promise<LocationFix | null> {
   const [first] = await (await location()).geocodeAsync(text).catch(() => []);
   return latLonInCountry({ lat: first?.latitude, lon: first?.longitude }) ?? searchGeocoder(text);

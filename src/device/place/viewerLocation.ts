@@ -5,13 +5,13 @@ import { storage } from '../../core/store/storage';
 import { createSessionGuard, onSignOut } from '../../core/store/userSession';
 import { DAY_MS } from '../../core/time/time';
 
-/** How long the device's last position counts as the viewer's location. */
+/** Maximum age at which the device's last position still counts as the viewer's location. */
 const DEVICE_POSITION_TTL_MS = 7 * DAY_MS;
 /** Moves below this distance don't reload the lists. */
 const MIN_MOVE_KM = 20;
 
 interface SavedLocation extends LatLon {
-  /** When the device was here. Missing if the location comes from the profile. */
+  /** Time of the device's position. Missing if the location comes from the profile. */
   at?: number;
   /** The city in the viewer's profile at that time. */
   city?: string;

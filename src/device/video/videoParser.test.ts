@@ -12,16 +12,16 @@ const textOf = async (body: Blob | ArrayBuffer) =>
   Buffer.from(await (body as Blob).arrayBuffer()).toString('latin1');
 
 test.each([
-  ['as most phones write it', { moov: box('udta', box('\xa9xyz', PLACE)) }],
+  ['in the user data of the movie', { moov: box('udta', box('\xa9xyz', PLACE)) }],
   [
-    'as iPhones write it',
+    'in QuickTime metadata of iPhones',
     { brand: 'qt  ', moov: box('meta', box('keys', 'com.apple.quicktime.location.ISO6709'), PLACE) },
   ],
-  ['with the pictures', { trak: box('udta', box('loci', PLACE)) }],
-  ['in a track of its own', { track: PLACE }],
-  ['in a box that nobody knows', { file: box('uuid', 'XMP', PLACE) }],
-  ['behind the last box', { file: `\xff\xff\xff\xffSEFH${PLACE}` }],
-  ['in what was left free', { file: box('free', PLACE) }],
+  ['in the user data of a track', { trak: box('udta', box('loci', PLACE)) }],
+  ['in a separate metadata track', { track: PLACE }],
+  ['in an unknown box', { file: box('uuid', 'XMP', PLACE) }],
+  ['after the last box', { file: `\xff\xff\xff\xffSEFH${PLACE}` }],
+  ['in a free box', { file: box('free', PLACE) }],
 ])('removes the location from a video: %s', async (_, options) => {
   const before = fileOf(createTestVideo(options));
   const { secrets } = (await readVideoInfo(before))!;

@@ -53,7 +53,7 @@ const boxNameAt = (view: DataView, at: number) =>
   String.fromCharCode(...[0, 1, 2, 3].map((letter) => view.getUint8(at + letter)));
 const uint64At = (view: DataView, at: number) => view.getUint32(at) * 2 ** 32 + view.getUint32(at + 4);
 
-/** A box whose size exceeds its parent ends with the parent. */
+/** Reads the box at an offset. A box whose size exceeds its parent ends with the parent. */
 function boxAt(view: DataView, at: number, offset: number, end: number): Mp4Box {
   const size = view.getUint32(at);
   const isLong = size === 1 && view.byteLength >= at + LONG_HEADER_BYTES;
@@ -146,7 +146,9 @@ function durationOf(view: DataView, { inner }: Mp4Box) {
   return unit ? units / unit : 0;
 }
 
-/** Returns null for other formats, and if private data can't be located completely. */
+/**
+ * Returns the video's properties. Null for other formats, and if private data can't be located completely.
+ */
 export async function parseVideo(read: ReadBytes, size: number): Promise<VideoInfo | null> {
   try {
     const boxes = await readFileBoxes(read, size);

@@ -22,7 +22,7 @@ interface RouteStop {
   icon?: string;
 }
 
-/** Returns the stops in their original order. */
+/** Returns the route's `steps`, or its `stops` if it has no steps. */
 function stopsOf({ steps, stops }: Pick<SharedRoute, 'steps' | 'stops'>): RouteStop[] {
   const lists = [steps, stops].map((list) => (Array.isArray(list) ? list.filter(isFlatRecord) : []));
   return lists.find((list) => list.length) ?? [];

@@ -12,7 +12,6 @@ import { Text } from '../../ui/Text';
 
 interface Props {
   row: TrendingItem;
-  /** Whether it is one of the first three. */
   isTopThree: boolean;
   /** Size of the picture. */
   size: { width: number; height: number };

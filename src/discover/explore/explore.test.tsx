@@ -74,22 +74,27 @@ describe('explore filter', () => {
 
   test.each([
     ['a mood by the main category', withMoods(NO_FILTER, ['hype']), { category: 'music' }, true],
-    ['by a further one', withMoods(NO_FILTER, ['hype']), { category: 'art', categories: ['Amapiano'] }, true],
-    ['not by others', withMoods(NO_FILTER, ['hype']), { category: 'food' }, false],
     [
-      'a posted match',
+      'a mood by an additional category',
+      withMoods(NO_FILTER, ['hype']),
+      { category: 'art', categories: ['Amapiano'] },
+      true,
+    ],
+    ['a mood with another category', withMoods(NO_FILTER, ['hype']), { category: 'food' }, false],
+    [
+      'a football match for soccer',
       { ...withMoods(NO_FILTER, ['sport']), sport: 'soccer' },
       { category: 'sport', categories: ['football'] },
       true,
     ],
     [
-      'a sport by its own name',
+      'a sport by its sport type',
       { ...NO_FILTER, category: 'sport', sport: 'soccer' },
       { category: 'sport', sport_type: 'soccer' },
       true,
     ],
     [
-      'esports, which are stored as gaming',
+      'esports stored as gaming',
       { ...NO_FILTER, category: 'sport', sport: 'esports' },
       { category: 'gaming', categories: ['gaming_tourney'] },
       true,

@@ -35,7 +35,7 @@ export function filterTitle({ moods, category }: ExploreFilter) {
   return names.length ? `${names.join(' & ')} Zuzez` : 'Happening Now';
 }
 
-/** Returns the categories and sports of this filter. An event must match one of them. */
+/** Returns the filter's categories and sports. An event must match one of each. */
 export function categoriesOfExploreFilter({ moods, category, sport }: ExploreFilter) {
   const cats = EXPLORE_MOODS.filter(({ key }) => moods.includes(key)).flatMap((mood) => mood.cats);
   return {

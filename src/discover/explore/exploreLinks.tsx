@@ -4,7 +4,6 @@ import { Pill } from '../../ui/Pill';
 import { LinkPanel, LinkRow } from './LinkPanel';
 import { ReleaseNotesRow } from './sections/ReleaseNotesRow';
 
-/** Opens the talent board if that screen exists. */
 export const TalentBoardPill = () => (
   <Pill
     icon="award"

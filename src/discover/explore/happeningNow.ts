@@ -28,7 +28,7 @@ export function happeningNow(loaded: readonly Event[], postedEvents: readonly Ev
     .slice(0, MAX_EVENTS);
 }
 
-/** Returns the most popular event of today, or of later days if none is left today. Ties go to the first. */
+/** Returns today's most popular event, or else one that runs for weeks, or else an event of a later day. */
 export function heroEventOf(events: readonly Event[], now: Date) {
   const remainingEvents = events.filter((event) => !isEventUnavailable(event) && !isProbablyOver(event, now));
   const todaysEvents = remainingEvents.filter(

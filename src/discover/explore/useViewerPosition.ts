@@ -28,7 +28,7 @@ export function useViewerPosition(isInFront: boolean, refreshKey: number): LatLo
     if (isInFront) void updatePosition();
   }, [isInFront, refreshKey]);
 
-  // Stored for other users, as far as the viewer's privacy mode allows.
+  // Saves the position for other users, as far as the viewer's privacy mode allows.
   const userId = user?.id;
   const save = useEffectEvent((newPosition: LatLon) => {
     const open = applyLocationPrivacy(newPosition.lat, newPosition.lon);

@@ -77,7 +77,7 @@ function CalendarContent() {
       }
     />
   );
-  // Keep a month that is already loaded. If the day failed as well, its own error message is enough.
+  // If the month is already loaded, a failed day shows its own error message, which is enough.
   const errorMessage = numbers.state === 'error' && !(numbers.isRead && dayEvents.state === 'error') && (
     <InlineError title="This month could not be loaded" onRetry={numbers.reload} />
   );

@@ -14,7 +14,7 @@ const CATEGORY_OPTIONS = CATEGORY_KEYS.map((key) => {
 });
 const SPECIFIC_CATEGORY_OPTIONS = CATEGORY_OPTIONS.filter(({ key }) => key !== 'all');
 
-/** Filters for own and free events and for categories, in one row. */
+/** Filters for RSVPs, free events and categories, in one row. */
 export function LineupFilterRow({ filter, setFilter }: Pick<LineupState, 'filter' | 'setFilter'>) {
   const colors = useColors();
   return (

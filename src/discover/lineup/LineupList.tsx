@@ -62,7 +62,7 @@ interface Props {
   rail?: ReactElement;
   /** Hides the events because the header shows other content. */
   isHidden?: boolean;
-  /** Called when a day is selected far below. */
+  /** Called when the user selects a day in a row far below the calendar. */
   onSelectDay: () => void;
   ref?: Ref<FlashListRef<Row>>;
 }

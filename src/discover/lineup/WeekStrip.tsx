@@ -17,7 +17,7 @@ interface Props {
   onSelect: (day: string) => void;
 }
 
-/** Row of days, starting at today. For another month, shows all its days. */
+/** Row of the days around today, scrolled to the selected day. For another month, shows all its days. */
 export function WeekStrip({ month, selected, today, daysWithEvents, onSelect }: Props) {
   const colors = useColors();
   const scrollRef = useRef<ScrollViewInstance>(null);

@@ -68,7 +68,7 @@ export const searchFilterOf = ({ which, category }: LineupFilter): EventFilter =
   };
 };
 
-/** Returns whether an event matches the filter; `ownIds` contains the viewer's own events. */
+/** Returns whether an event matches the filter; `ownIds` contains the events with an RSVP by the viewer. */
 export const matchesLineupFilter = (
   event: Event,
   { which, category }: LineupFilter,
@@ -82,7 +82,7 @@ export const matchesLineupFilter = (
  * Returns the sort key for a list that starts on `from`, in the same order as the backend's `events_by_time`:
  * - events that are over come last
  * - each day's events near the viewer come first
- * - events of earlier days come at the end
+ * - events that began on an earlier day come after new ones
  */
 export function lineupSortKey(event: Event, now: Date, from: string, viewerPosition: LatLon | null = null) {
   const startedBefore = !!event.event_date && event.event_date < from;
@@ -148,7 +148,7 @@ function updateDayCount(day: string, days: DaySummary[], event: Event, change: 1
   return [...days.filter((dayCounts) => dayCounts.day !== day), ...(next.total ? [next] : [])];
 }
 
-/** Returns four numbers about a month. */
+/** Returns a month's number of events, guests and categories, and whether it has free events. */
 export const monthStatsOf = (days: DaySummary[]) => ({
   total: days.reduce((sum, { begun }) => sum + begun, 0),
   going: days.reduce((sum, { going }) => sum + going, 0),

@@ -7,7 +7,7 @@ export interface LineupLayoutProps {
   lineup: LineupState;
   search: SearchState;
   head: ReactNode;
-  /** Error message shown instead of the month. */
+  /** Shown below the calendar if the month could not be loaded. */
   errorMessage: ReactNode;
   dayHeader: ReactNode;
   /** Returns to today; undefined while the current month is shown. */

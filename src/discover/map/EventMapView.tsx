@@ -26,7 +26,7 @@ const MAP_PADDING = { top: 64, right: 40, bottom: 48, left: 40 };
 /** Maximum height of the callout on the map. */
 const CALLOUT_HEIGHT = 250;
 
-/** Shows events on a map and as a list. As a route, keeps their order. */
+/** Shows events on a map and as a list. `isRoute` connects the pins with a line. */
 export default function EventMapView({
   events: allEvents = [],
   userCoords,

@@ -14,7 +14,7 @@ test.each([
   ['side by side', [mark('a', 0), mark('b', 20)], [2]],
   ['above each other', [mark('a', 0), mark('b', 0, 45), mark('c', 0, 200)], [2, 'c']],
   [
-    'a lone one beside a crowd',
+    'a single event next to a cluster',
     [mark('a', 0), { ...mark('b', 30), total: 7, event: null }, mark('c', -60)],
     [8, 'c'],
   ],
@@ -50,8 +50,8 @@ test('places a single position in the corner', () => {
 
 test.each([
   ['below a pin in the upper half', { x: 24, y: 24 }, 170, { left: 8, top: 52 }],
-  ['above one in the lower half', { x: 380, y: 300 }, 170, { left: 182, top: 102 }],
-  ['beside one that leaves no room', { x: 300, y: 200 }, 220, { left: 72, top: 90 }],
+  ['above a pin in the lower half', { x: 380, y: 300 }, 170, { left: 182, top: 102 }],
+  ['beside a pin at mid-height', { x: 300, y: 200 }, 220, { left: 72, top: 90 }],
 ])('places a callout %s', (_, point, height, place) =>
   expect(calloutPosition(point, { width: 390, height: 400 }, height)).toEqual(place),
 );

@@ -17,7 +17,7 @@ const pointOnWheel = (center: number, radius: number, degrees: number) => {
   return `${(center + radius * Math.cos(angle)).toFixed(2)} ${(center + radius * Math.sin(angle)).toFixed(2)}`;
 };
 
-/** Returns the outline of the top field, rotated to its position. */
+/** Returns the SVG path of a field; the first one is at the top. */
 function field(size: number, index: number) {
   const center = size / 2;
   const [inner, outer] = [(size * HUB_RATIO) / 2, center - RIM_WIDTH];

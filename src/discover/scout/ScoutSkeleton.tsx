@@ -2,7 +2,6 @@ import { View } from 'react-native';
 import { GUTTER } from '../../theme';
 import { Skeleton } from '../../ui/Skeleton';
 
-/** Four placeholder rows. */
 export function ScoutSkeleton() {
   return (
     <View style={{ gap: 12, paddingHorizontal: GUTTER, paddingTop: 8 }}>

@@ -30,16 +30,16 @@ const braai = {
 } as Event;
 
 test.each<[string, Partial<Event>, Partial<ScoutFilter>, boolean]>([
-  ['anything that is coming', {}, {}, true],
-  ['its kind', {}, { category: 'food' }, true],
-  ['another kind', {}, { category: 'music' }, false],
+  ['no filter', {}, {}, true],
+  ['the same category', {}, { category: 'food' }, true],
+  ['another category', {}, { category: 'music' }, false],
   ['within the radius', {}, { radiusKm: 6 }, true],
   ['beyond the radius', {}, { radiusKm: 5 }, false],
-  ['a radius around nowhere', {}, { radiusKm: 5, from: null }, true],
-  ['nobody knows where', { lat: null }, {}, false],
+  ['a radius without a position', {}, { radiusKm: 5, from: null }, true],
+  ['an event without coordinates', { lat: null }, {}, false],
   ['over', { event_date: '2001-01-01' }, {}, false],
-  ['called off', { status: 'cancelled' }, {}, false],
-  ['perhaps no plan of the crew', {}, { crewOnly: true }, false],
+  ['a cancelled event', { status: 'cancelled' }, {}, false],
+  ['crew events only', {}, { crewOnly: true }, false],
 ])('matches a new event with the filter: %s', (_, event, filter, fits) =>
   expect(matchesScoutFilter({ ...braai, ...event }, { ...all, ...filter })).toBe(fits),
 );

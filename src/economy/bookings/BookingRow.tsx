@@ -38,7 +38,7 @@ export function BookingRow({ booking, userId, busy = false, onRelease, onDispute
   const prefix = isIncoming ? '+' : '-';
   const isUnpaid = status === 'unpaid';
   const price = bookingPriceText(booking, useCurrency().format);
-  // Also possible after a block, when the other user's name is missing: the provider must be paid.
+  // Possible even after a block, when the other user's name is missing: the provider must be paid.
   const canRelease = isInEscrow && !isIncoming && !!booking.provider_id;
   // The other user typed these texts, so they can be reported.
   const report = isIncoming && (

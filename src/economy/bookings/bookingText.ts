@@ -43,6 +43,5 @@ export function scheduledTimeText(scheduledAt: string | null, writtenAt: string,
 export const bookingStatusText = (status: string) =>
   status === 'escrow_held' ? 'AGREED' : status.toUpperCase();
 
-/** Returns whether the booking still needs an action. */
 export const needsAction = ({ status }: Pick<ServiceBooking, 'status'>) =>
   status === 'escrow_held' || status === 'disputed';

@@ -28,7 +28,10 @@ const isSameJob = (booking: Row<'service_bookings'>, job: NewBooking) =>
 
 const bookingRequestKey = (userId: string, offerId = '') => `booking ${userId} ${offerId}`;
 
-/** Finds an earlier booking that was stored although its response was lost. That provider will come too. */
+/**
+ * Finds an earlier booking that was stored although its response was lost, so that the user doesn't book two
+ * providers.
+ */
 async function findUnconfirmedBooking(userId: string, offerId: string) {
   for (const { what, id } of await listPendingRequests(bookingRequestKey(userId))) {
     const storedBooking =

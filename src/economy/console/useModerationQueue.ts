@@ -32,7 +32,10 @@ const removalEffectText = (type: string) =>
       ? 'is deleted, and its guests can’t open it any more. If it repeats, its dates to come go too.'
       : 'is gone for everybody.';
 
-/** Open moderation cases and the decisions on them. `onLeft` receives the next case's key. */
+/**
+ * Open moderation cases and the decisions on them. After each decision the callback receives the next case's
+ * key.
+ */
 export function useModerationQueue(onItemRemoved: (next: string | undefined) => void) {
   const { refreshProfile } = useAuth();
   const queue = useRead('moderation', getModerationQueue);

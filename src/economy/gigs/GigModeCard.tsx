@@ -58,7 +58,7 @@ export function GigModeCard({ gig, onAccept, onClose, isHidden }: Props) {
       ]}
     >
       <View aria-hidden style={[styles.bar, { backgroundColor: color }]} />
-      {/* Show the whole text: users accept the job based on it. */}
+      {/* Pressing the text expands it: users must be able to read the whole job before they accept it. */}
       <PressableScale
         accessibilityLabel={[gig.title, gig.description].filter(Boolean).join('. ')}
         aria-expanded={isExpanded}

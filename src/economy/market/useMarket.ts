@@ -57,7 +57,10 @@ export function useMarket() {
     if (changes) refetch();
   }, [changes]);
 
-  /** Shows the age limit before the user fills in a form that the database would reject. */
+  /**
+   * Returns whether the user is old enough for the marketplace. If not, shows the reason before they fill in
+   * a form.
+   */
   function isOldEnough() {
     const refusal = servicesAgeRefusal(profile, new Date());
     if (refusal) showRsvpRefusal(refusal, 'warning');

@@ -11,7 +11,7 @@ const snapToGrid = (degrees: number) => Math.round(degrees / GRID_DEGREES) * GRI
 
 /**
  * Returns the user's location for distances: the exact one if permission is granted, else an approximate one.
- * Never prompts.
+ * Only `find` prompts for permission.
  */
 export function useMarketLocation() {
   const approximate = useViewerLocation();

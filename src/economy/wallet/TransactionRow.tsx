@@ -17,7 +17,7 @@ interface Props {
   status?: { text: string; color: string };
 }
 
-/** A completed transaction. */
+/** Row for a change of the score or a payout request. */
 export function TransactionRow({ icon, color, title, at, detail, amount, status }: Props) {
   const colors = useColors();
   return (

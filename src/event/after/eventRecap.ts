@@ -7,7 +7,7 @@ export interface EventRecap {
   /** In percent; null if there were no RSVPs. */
   showRate: number | null;
   noShows: number;
-  /** Number of people who checked in without an RSVP. */
+  /** Number by which check-ins exceed RSVPs. */
   overflow: number;
   /** Empty if the counts don't allow a verdict. */
   verdict: string;

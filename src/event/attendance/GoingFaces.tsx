@@ -9,7 +9,7 @@ import type { EventPageProps } from '../useEventPage';
 const PICTURE_SIZE = 28;
 const MAX_PICTURES = 4;
 
-/** Returns a text about the people who are going, such as those the viewer follows. */
+/** Returns the text next to the profile pictures, such as the number of followed people who are going. */
 export function goingText({
   event,
   standing: viewerStatus,

@@ -32,7 +32,7 @@ interface EchoItemProps {
   onMenu: (echo: Echo) => void;
 }
 
-/** Memoized: a like changes only one number. */
+/** Memoized, so that a like re-renders only one echo. */
 export const EchoItem = memo(
   ({
     echo,

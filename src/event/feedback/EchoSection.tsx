@@ -25,7 +25,7 @@ import { useEchoes } from './useEchoes';
 interface EchoSectionProps {
   event: Event;
   userId: string | null;
-  /** Overrides the sign-in, so that guests return to the same position. */
+  /** Called instead of `openSignIn`, so that the user returns to the same position after signing in. */
   onAuthRequired?: () => void;
   /** Opened by a button on the event card: always expanded, without its own heading. */
   isAsked?: boolean;

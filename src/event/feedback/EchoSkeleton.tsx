@@ -1,7 +1,6 @@
 import { StyleSheet, View } from 'react-native';
 import { Skeleton } from '../../ui/Skeleton';
 
-/** Shows three placeholder echoes while loading. */
 export function EchoSkeleton() {
   return (
     <View style={styles.echoes}>

@@ -26,7 +26,7 @@ const EVENT_REACTION_OPTIONS = EVENT_REACTION_KEYS.flatMap(
 
 const BOB_HEIGHT = 5;
 
-/** Use a different delay per emoji, so that they don't move in sync. */
+/** Each emoji has its own animation duration, so that they don't move in sync. */
 const BOB_ANIMATIONS = EVENT_REACTION_OPTIONS.map((_, index) =>
   animationStyle({
     frames: { from: { transform: [{ translateY: 0 }] }, to: { transform: [{ translateY: -BOB_HEIGHT }] } },

@@ -18,7 +18,7 @@ import { useBoardRequests } from './useBoardRequests';
 interface PulseScheduleProps {
   event: Event;
   userId: string | null;
-  /** Overrides the sign-in, so that guests return to the same position. */
+  /** Called instead of `openSignIn`, so that the user returns to the same position after signing in. */
   onAuthRequired?: () => void;
   /** Opened by a button on the event card: always expanded. */
   isAsked?: boolean;

@@ -19,7 +19,7 @@ import { StarRow } from './StarRow';
 interface RatingSectionProps {
   event: Event;
   userId: string | null;
-  /** Overrides the sign-in, so that guests return to the same position. */
+  /** Called instead of `openSignIn`, so that the user returns to the same position after signing in. */
   onAuthRequired?: () => void;
   /** Opened by a button on the event card: always expanded. */
   isAsked?: boolean;
@@ -36,7 +36,7 @@ export default function RatingSection({
   isAsked,
 }: RatingSectionProps) {
   const colors = useColors();
-  // The backend stores only the average, so an existing rating fills all rows with it.
+  // The backend stores only the average, so a saved rating is shown as the overall stars.
   const {
     state,
     value: savedRating,

@@ -18,8 +18,6 @@ export function crowdVerdictOf(totals: Record<number, number>) {
   return { voters, level: CROWD_LEVELS[Math.round(average) - 1], fill: Math.max(0.08, (average - 1) / 2) };
 }
 
-/**
- * Returns whether people can vote: from the morning of the event until it is over, unless it is cancelled.
- */
+/** Returns whether people can vote: from the event's first day until it is over, unless it is cancelled. */
 export const isCrowdMeterOpen = (event: Event, hasStarted: boolean, now: Date) =>
   !isEventUnavailable(event) && !isOver(event, now) && (event.event_date === localDay(now) || hasStarted);

@@ -31,8 +31,8 @@ export function buildEchoThreads(echoes: Echo[]): EchoThread[] {
 }
 
 /**
- * Keeps the order of visible items while counts change, so that nothing moves under the finger. New items are
- * inserted by the current sort order.
+ * Keeps the order of visible items while counts change, so that nothing moves under the finger. New items go
+ * to the top if the newest are first, otherwise to the end.
  */
 export function withStableOrder(
   visibleIds: readonly string[],

@@ -19,8 +19,8 @@ test.each([
 });
 
 test.each([
-  ['the morning of its day', '2026-03-07T08:00:00Z', false, true],
-  ['after midnight, while it lasts', '2026-03-07T23:30:00Z', true, true],
+  ['the morning of the event day', '2026-03-07T08:00:00Z', false, true],
+  ['after midnight, during the event', '2026-03-07T23:30:00Z', true, true],
   ['the night before', '2026-03-06T21:59:00Z', false, false],
   ['the morning after', '2026-03-08T06:00:00Z', true, false],
 ])('whether the crowd meter is open: %s', (_, now, hasStarted, isAsked) => {
@@ -93,11 +93,11 @@ const request = (id: string, vote_count: number, minute = 59) => ({
 const twenty = Array.from({ length: 20 }, (_, index) => request(`r${index}`, 40 - index, 40 - index));
 
 test.each([
-  ['more votes lead', [request('a', 2), request('b', 1)], { b: request('b', 3) }, 'b a'],
-  ['a new one joins', [request('a', 2)], { c: request('c', 1) }, 'a c'],
-  ['a withdrawn one goes', [request('a', 2), request('b', 1)], { a: null }, 'b'],
-  ['a full board takes in who has risen', twenty, { up: request('up', 99) }, 'up r0 r1'],
-  ['of a full board others may come up', twenty, { r3: null }, undefined],
+  ['sorts by votes', [request('a', 2), request('b', 1)], { b: request('b', 3) }, 'b a'],
+  ['adds a new request', [request('a', 2)], { c: request('c', 1) }, 'a c'],
+  ['removes a withdrawn request', [request('a', 2), request('b', 1)], { a: null }, 'b'],
+  ['adds a popular request to a full list', twenty, { up: request('up', 99) }, 'up r0 r1'],
+  ['returns undefined when a full list shrinks', twenty, { r3: null }, undefined],
 ])('merges updated requests: %s', (_, requests, changed, first) => {
   const board = mergeRequests(requests, changed);
   expect(

@@ -4,7 +4,7 @@ import { useToggles } from '../../data/kit/useToggles';
 import { useEventBroadcasts } from '../../eventkit/useEventBroadcasts';
 import { useCommentDraft } from './useCommentDraft';
 
-/** Returns the requests for an event by votes. The user's unsent ones come first. */
+/** Returns the requests for an event, sorted by votes, and separately the user's unsent ones. */
 export function useBoardRequests(eventId: string, userId: string | null) {
   const votes = useToggles({
     subject: `${eventId} ${userId}`,
@@ -38,7 +38,7 @@ export function useBoardRequests(eventId: string, userId: string | null) {
 
   const storedRequests = votes.value?.requests ?? [];
   useEventBroadcasts(eventId, 'requests', votes.reload, (changed, isNext) => {
-    // A new request starts with the author's own vote.
+    // Refetch for the user's own new request: it starts with their vote, which the broadcast doesn't contain.
     const requests =
       !commentDraft.written.some(({ id }) => changed[id]) && mergeRequests(storedRequests, changed);
     return (

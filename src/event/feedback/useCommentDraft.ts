@@ -30,9 +30,9 @@ interface CommentDraft {
 }
 
 interface UseCommentDraftOptions {
-  /** Storage key for unsent text; null for guests. */
+  /** Storage key for unsent text; null if it isn't saved. */
   draft: string | null;
-  /** Returns whether it was stored. Shows an error if not. */
+  /** Stores the comment and returns whether that succeeded. Shows an error if not. */
   send: (one: SubmittedComment) => Promise<boolean>;
 }
 

@@ -106,7 +106,10 @@ export function useEchoes(eventId: string, userId: string | null) {
     commentDraft,
     threads: buildEchoThreads(echoes),
     total: echoes.length,
-    /** True if all echoes are loaded. Then use their number: the event's own count includes hidden ones. */
+    /**
+     * True if all echoes are loaded. Their number is then more accurate than the event's count, which
+     * includes hidden ones.
+     */
     isWhole: !!value && !value.hasMore,
     /** Sort order of the displayed list. A newly selected order applies once it has loaded. */
     order,

@@ -117,7 +117,9 @@ export function PresenceBar({
   );
 }
 
-/** Explains that the list of people needs a position. Otherwise, anyone could see from home who is there. */
+/**
+ * Explains that the full list of people needs a position. This rule prevents checking from home who is there.
+ */
 function NoPositionNote({ eventId, userId }: { eventId: string; userId: string }) {
   const [isShown, setShown] = useState(false);
   useEffect(() => {

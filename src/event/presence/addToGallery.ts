@@ -60,7 +60,7 @@ async function store(
 
 async function awardUploadCoins(userId: string) {
   const coins = await GamificationEngine.awardCoins(userId, 'gallery_post');
-  // These coins are only useful once the business hub is enabled.
+  // Reach coins are only useful once the business hub is enabled.
   if (coins > 0 && feature('business')) showToast('+50 reach coins awarded!', 'success');
 }
 

@@ -25,17 +25,17 @@ const jazz = { interests: ['Jazz', 'food'] };
 
 test.each<[string, PresentPerson[], string]>([
   [
-    'a clearly nearer one leads',
+    'lists a clearly nearer person first',
     [person('far', { ...away(3.2), ...jazz }), person('near', away(3))],
     'near far',
   ],
   [
-    'at the same place, who shares more',
+    'prefers shared interests at equal distance',
     [person('a', away(3.02)), person('b', { ...away(3.08), ...jazz })],
     'b a',
   ],
-  ['without a place, who shares more', [person('a', away(1)), person('b', jazz)], 'b a'],
-  ['equal ones stay as they came', [person('a'), person('b'), person('c')], 'a b c'],
+  ['prefers shared interests without a position', [person('a', away(1)), person('b', jazz)], 'b a'],
+  ['keeps the order of equal people', [person('a'), person('b'), person('c')], 'a b c'],
 ])('%s', (_, people, order) => {
   expect(
     sortPresentPeople(people, { lat: 0, lon: 0 }, ['jazz'])
@@ -51,7 +51,7 @@ const open = { event_date: '2026-06-14', event_time: '18:00' };
 test.each<[string, Partial<Event>, string, string]>([
   ['an evening', evening, '2026-06-14T22:00', '2026-06-14T23:30'],
   ['a night', night, '2026-06-15T01:00', '2026-06-15T02:30'],
-  ['one that names no end', open, '2026-06-15T03:00', '2026-06-15T04:30'],
+  ['an event without an end time', open, '2026-06-15T03:00', '2026-06-15T04:30'],
 ])('suggests rides home around the end of %s', (_, event, from, until) => {
   const at = (time: string, minutes: number) => new Date(Date.parse(`${time}+02:00`) + minutes * 60_000);
   const isShown = (now: Date) => isTimeToGoHome(event as Event, now);

@@ -17,7 +17,7 @@ import { openConversation } from '../../shell/screens';
 const cachedPeople = createKeyedStore<PresentPerson[] | null>(null);
 onSignOut(cachedPeople.clear);
 
-/** Announces new matches and opens their chat. Runs on both devices, no matter who starred last. */
+/** Announces new matches and creates their chat room. Runs on both devices, no matter who starred last. */
 function announceNewMatches(userId: string, previousPeople: PresentPerson[], now: PresentPerson[]) {
   const isNew = ({ id, isMatch }: PresentPerson) =>
     isMatch && !previousPeople.some((person) => person.id === id && person.isMatch);
@@ -39,7 +39,7 @@ export function usePresentPeople({ id: eventId }: Event, userId: string | null, 
   const change = useOptimisticWrite();
 
   const read = async () => {
-    // Guests see only the count from the event row.
+    // Signed-out users see only the count from the event row.
     if (!userId) return;
     const isLatest = startRead();
     const isSameSession = createSessionGuard();

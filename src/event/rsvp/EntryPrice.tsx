@@ -51,5 +51,5 @@ export function EntryPrice({ page, style }: EventPageProps & { style?: StyleProp
   );
 }
 
-// Limit the width, so that the price is never truncated by its neighbours.
+// Limit the width, so that the price shrinks instead of being truncated next to the buttons.
 const styles = StyleSheet.create({ text: { marginRight: 'auto', maxWidth: '60%' } });

@@ -18,7 +18,7 @@ export const openRsvpSheet = ({ event, standing: viewerStatus, refresh }: EventP
   openScreen('rsvp', {
     event,
     showTicket: viewerStatus.answer === 'going',
-    // The RSVP can be changed there too.
+    // Refetch: the RSVP can be changed in the sheet.
     onRsvped: () => void refresh(),
   });
 

@@ -111,10 +111,10 @@ export function useRsvpSheet({ event, onRsvped, showTicket }: Omit<ScreenProps<'
     confirm: () => void confirm(),
     /** The saved RSVP, or null while the user is choosing. */
     saved: saved?.answer ?? null,
-    /** True if it was saved in this sheet. */
+    /** True if the RSVP was saved in this sheet. */
     isNew: !!saved?.isNew,
     change: () => setSaved(null),
-    /** Undefined until the RSVP has loaded. */
+    /** Undefined until the RSVP has loaded, and for users who aren't going. */
     ticket: rsvp?.status === 'going' ? { rsvp, event } : undefined,
     isTicketLost,
     findTicket: () => void findTicket(),

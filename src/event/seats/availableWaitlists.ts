@@ -9,7 +9,7 @@ interface WaitlistInput {
   ownTier: string | null;
   /** Key of the waitlist that the user is on. */
   ownLine: string | null;
-  /** New members are on the waitlist although spots are free: half of these are reserved for others. */
+  /** New members are waiting although spots are free, as they can take only half of them. */
   isKept?: boolean;
   isFull: (tier: RsvpTier) => boolean;
 }
@@ -31,7 +31,7 @@ export function availableWaitlists({
   const tierWaitlists = tiers
     .filter((tier) => tier.id !== ownTier && !tier.sold_out && isFull(tier))
     .map(({ id, name }) => ({ key: id, title: `${name} waitlist` }));
-  // If the event is full, show a tier's waitlist only to users who can leave it.
+  // If the event is full, show a tier's waitlist only to users who are on it, so that they can leave it.
   const ownWaitlist = tierWaitlists.filter(({ key }) => key === ownLine);
   if (isSoldOut) return isGoing ? ownWaitlist : [generalWaitlist, ...ownWaitlist];
   return isKept ? [generalWaitlist, ...tierWaitlists] : tierWaitlists;

@@ -27,11 +27,7 @@ test('a tier without a price is free', () =>
   ).toEqual(['Free', 'Free', 'Free', formatRand(450)]));
 
 test.each<[string, Parameters<typeof eventPriceText>[0], string]>([
-  [
-    'its tiers cost something',
-    { price: 'FREE', rsvp_tiers: [tier(900), tier(50)] },
-    `From ${formatRand(50)}`,
-  ],
+  ['its tiers have prices', { price: 'FREE', rsvp_tiers: [tier(900), tier(50)] }, `From ${formatRand(50)}`],
   [
     'its cheapest tier is sold out',
     { price: 'FREE', rsvp_tiers: [tier(900), { ...tier(50), sold_out: true }] },
@@ -43,7 +39,7 @@ test.each<[string, Parameters<typeof eventPriceText>[0], string]>([
     formatRand(900),
   ],
   ['one tier is free', { price: null, rsvp_tiers: [tier(900), tier(0)] }, 'FREE'],
-  ['it names a price', { price: '120', rsvp_tiers: [tier(900)] }, formatRand(120)],
+  ['it has its own price', { price: '120', rsvp_tiers: [tier(900)] }, formatRand(120)],
   [
     'the presale is sold out',
     {
@@ -53,7 +49,7 @@ test.each<[string, Parameters<typeof eventPriceText>[0], string]>([
     formatRand(150),
   ],
   [
-    'all is sold out',
+    'all tiers are sold out',
     { price: '{"Presale":"80"}', rsvp_tiers: [{ id: 'p', name: 'Presale', price: 80, sold_out: true }] },
     formatRand(80),
   ],
@@ -66,13 +62,13 @@ const tiers: RsvpTier[] = [
 ];
 const isFull = ({ id }: RsvpTier) => id !== 'general';
 test.each([
-  ['nothing held', {}, ['table', 'vip']],
-  ['a table held', { isGoing: true, ownTier: 'table' }, ['vip']],
-  ['new members who wait for a free place', { isKept: true }, ['', 'table', 'vip']],
-  ['all full', { isSoldOut: true }, ['']],
-  ['all full, and one who waits for a tier', { isSoldOut: true, ownLine: 'vip' }, ['', 'vip']],
-  ['all full, and a place held', { isSoldOut: true, isGoing: true }, []],
-  ['all full, and a place held by who waits', { isSoldOut: true, isGoing: true, ownLine: 'vip' }, ['vip']],
+  ['no booking', {}, ['table', 'vip']],
+  ['a booked table', { isGoing: true, ownTier: 'table' }, ['vip']],
+  ['spots reserved for other members', { isKept: true }, ['', 'table', 'vip']],
+  ['a full event', { isSoldOut: true }, ['']],
+  ['a full event and a tier waitlist entry', { isSoldOut: true, ownLine: 'vip' }, ['', 'vip']],
+  ['a full event and a booked spot', { isSoldOut: true, isGoing: true }, []],
+  ['a full event, spot and waitlist entry', { isSoldOut: true, isGoing: true, ownLine: 'vip' }, ['vip']],
 ])('available waitlists with %s', (_, overrides, expectedKeys) => {
   const input = {
     tiers,
@@ -90,12 +86,12 @@ test.each<
   [string, number | null | undefined, { spotsLeft?: number | null; isSoldOut?: boolean }, boolean, unknown]
 >([
   ['an event without a limit', 40, {}, false, 40],
-  ['an event with two places', 40, { spotsLeft: 2 }, false, 2],
-  ['an event with two places, of a tier without a limit', null, { spotsLeft: 2 }, false, null],
-  ['an event with two places, of a full tier', 0, { spotsLeft: 2 }, false, 0],
+  ['an event with two spots left', 40, { spotsLeft: 2 }, false, 2],
+  ['an unlimited tier', null, { spotsLeft: 2 }, false, null],
+  ['a full tier of an available event', 0, { spotsLeft: 2 }, false, 0],
   ['a full event', 40, { spotsLeft: 0, isSoldOut: true }, false, 0],
-  ['a full event, for who is in', 40, { spotsLeft: 0, isSoldOut: true }, true, null],
-  ['a full event, of a full tier, for who is in', 0, { spotsLeft: 0, isSoldOut: true }, true, 0],
+  ['a full event, for a guest with RSVP', 40, { spotsLeft: 0, isSoldOut: true }, true, null],
+  ['a full tier, for a guest with RSVP', 0, { spotsLeft: 0, isSoldOut: true }, true, 0],
 ])('bookable spots in %s', (_, left, status, isGoing, expected) =>
   expect(bookableSpots(left, { hasLimit: true, isSoldOut: false, spotsLeft: null, ...status }, isGoing)).toBe(
     expected,

@@ -11,8 +11,8 @@ export function useEventSeats(eventId: string, userId: string | null) {
   const { answer: rsvp, tier, line: ownLine } = useViewerEventState(eventId);
   const ownTier = rsvp === 'not_going' ? null : tier;
   useEventBroadcasts(eventId, 'places', reload, (seats) => {
-    // Apply the broadcast directly only if nothing of the user's own is pending. Otherwise refetch, as the
-    // counts may or may not include it.
+    // Apply the broadcast's counts only if the user has no pending booking or waitlist position. Otherwise
+    // refetch, as the counts may or may not include it.
     const hasNoOwnChange =
       !eventStore.underway(eventId, 'tier') &&
       (value?.own_tier ?? null) === ownTier &&

@@ -23,8 +23,8 @@ function useEventFacts({
   const money = useCurrency().format;
   const today = useToday();
   const distance = useDistance(event);
-  // The price is shown next to the RSVP, among the tickets or in the tiers. For suspended events, only
-  // tickets show it.
+  // The price is shown next to the RSVP, among the tickets or in the tiers. For a suspended event, only users
+  // who are going see it.
   const hidesPrice =
     (canAnswer && width >= PRICE_IN_BAR_MIN_WIDTH) ||
     (isClosed && viewerStatus.answer !== 'going') ||

@@ -8,7 +8,7 @@ import type { EventPageProps } from '../useEventPage';
 import { WIDE_HEADER_BUTTONS_WIDTH } from '../WideEventHeader';
 import { NextOccurrenceRow } from './NextOccurrenceRow';
 
-/** Shows the event's title and, above it, whether it takes place. */
+/** Shows the event's title and a notice if the event is cancelled or suspended. */
 export function EventHeadline({ page, isBeside }: EventPageProps & { isBeside: boolean }) {
   const colors = useColors();
   const { event, isCancelled, isOver } = page;

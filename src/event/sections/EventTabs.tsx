@@ -84,7 +84,7 @@ export function EventTabs({ page, infoSections, mountDistance, children }: Event
           .map(({ key }) => {
             const isShown = key === activeTab.key;
             return (
-              // Short tabs get a minimum height, so that the tabs stay at the top.
+              // Short content gets a minimum height, so that the tab bar stays at the top.
               <View key={slotHostOf(key)} style={isShown ? [styles.content, { minHeight }] : styles.hidden}>
                 <Suspendable isSuspended={!isShown}>
                   <SlotRows

@@ -5,8 +5,8 @@ import type { EventPage } from '../useEventPage';
 import { OrganiserRow } from './OrganiserRow';
 
 test.each([
-  ['follows the host once they have signed in', false, 1],
-  ['goes on following a host whom they followed before', true, 0],
+  ['follows the host after signing in', false, 1],
+  ['keeps following an already followed host', true, 0],
 ])('a guest who taps "Follow" %s', async (_, follows, taps) => {
   const follow = jest.fn();
   const pageOf = (userId: string | null) =>

@@ -12,13 +12,13 @@ jest.mock('../../core/confirm', () => ({
 jest.mock('../rsvp/HiddenGuestNote', () => ({ HiddenGuestNote: () => null }));
 
 test.each([
-  ['a place at an event with room for 100', 'Maybe', { answer: 'going' }, 100, true],
-  ['a place in a tier', 'Not Going', { answer: 'going', tier: 'vip' }, 0, true],
-  ['a tier in mind', 'Not Going', { answer: 'maybe', tier: 'vip' }, 0, true],
-  ['a turn in line', 'Not Going', { line: 'vip' }, 100, true],
-  ['a place in a tier, and keeps it', 'Maybe', { answer: 'going', tier: 'vip' }, 0, false],
-  ['an answer where there is room for all', 'Not Going', { answer: 'going' }, 0, false],
-  ['no place yet', 'Locked In', {}, 100, false],
+  ['a spot at a limited event', 'Maybe', { answer: 'going' }, 100, true],
+  ['a spot in a tier', 'Not Going', { answer: 'going', tier: 'vip' }, 0, true],
+  ['a maybe RSVP with a tier', 'Not Going', { answer: 'maybe', tier: 'vip' }, 0, true],
+  ['a waitlist entry', 'Not Going', { line: 'vip' }, 100, true],
+  ['a tier spot that stays reserved', 'Maybe', { answer: 'going', tier: 'vip' }, 0, false],
+  ['an RSVP without a capacity limit', 'Not Going', { answer: 'going' }, 0, false],
+  ['no RSVP yet', 'Locked In', {}, 100, false],
 ])(
   'asks before giving up a spot: user with %s taps "%s"',
   async (_, label, viewerState, capacity, isAsked) => {

@@ -68,7 +68,7 @@ export default function MyTicketsSheet({ onClose }: ScreenProps<'myTickets'>) {
   };
   // Update open tickets if the event is changed or cancelled.
   useLiveEvents({ onMissed: () => void refetch() });
-  // Update them too if the RSVP changes on another device or a waitlist spot becomes free.
+  // Update the tickets if an RSVP changes on another device or a waitlist spot becomes free.
   const onRsvpChange = useEffectEvent(refetch);
   useEffect(
     () => (userId ? ownRsvps.watch(userId, { onRow: () => void onRsvpChange() }) : undefined),

@@ -62,7 +62,7 @@ test('opens cached tickets offline until the RSVP changes or the user signs out'
   ]);
   expect((await TicketManager.getGoing(me.id))?.map(({ event }) => event.title)).toEqual(['Piano']);
   await waitUntil(titles, (left) => left.length === 1);
-  // A forged code has no valid signature, so the door rejects it.
+  // The app can't create the ticket's text itself: the door only accepts text signed by the backend.
   const [{ rsvp, event }] = tickets.filter((ticket) => ticket.rsvp.event_id === deleted) as [Ticket];
   await OfflineTickets.remove(me.id, deleted);
   expect(await TicketManager.getTicketText({ rsvp, event })).toBeNull();
@@ -93,11 +93,11 @@ test('keeps the ticket of a suspended event, including its links', async () => {
   await world.backend.sql('update events set auto_hidden = true where id = $1', [id]);
 
   expect((await TicketManager.getGoing(me.id))?.map((ticket) => ticket.event.title)).toEqual(['Kwela']);
-  // The user's own Lineup changes too.
+  // The user's Lineup contains the suspended event too.
   expect(await CalendarManager.fetchAnswered(me.id)).toMatchObject([
     { answer: 'going', event: { title: 'Kwela', auto_hidden: true } },
   ]);
-  // Shows an error instead of an incomplete list.
+  // A failed request returns undefined instead of an incomplete list.
   fetchSpy.mockRestore();
   const send = globalThis.fetch;
   const connection = jest.spyOn(globalThis, 'fetch').mockImplementation(async (input, init) => {

@@ -67,9 +67,9 @@ test.each<
     [{ price: '{"general":"150","vip":"400"}', rsvp_tiers: null }, undefined],
     'From R 150 still to pay',
   ],
-  ['what the poster says', [{ price: 'See poster', rsvp_tiers: null }, undefined], 'Price on the poster'],
+  ['a price on the poster', [{ price: 'See poster', rsvp_tiers: null }, undefined], 'Price on the poster'],
   [
-    'tiers of which the cheaper one has filled up since',
+    'tiers with the cheapest one full',
     [
       {
         price: null,
@@ -91,12 +91,12 @@ test('the ticket reference is short enough to be read out', () =>
   expect(ticketReference(rsvp.id)).toBe('Ref: 7C1E5D90'));
 
 test.each([
-  ['some places', { capacity: 100, going: 97 }, '3 spots left'],
-  ['one place', { capacity: 100, going: 99 }, '1 spot left'],
+  ['several spots left', { capacity: 100, going: 97 }, '3 spots left'],
+  ['one spot left', { capacity: 100, going: 99 }, '1 spot left'],
   ['none', { capacity: 50, going: 50 }, 'Event is full'],
-  ['more than there are', { capacity: 50, going: 53 }, 'Event is full'],
-  ['a limit of its own', { capacity: 50, max_attendees: 80, going: 53 }, '27 spots left'],
-  ['closed by the organiser', { is_sold_out: true }, 'Event is full'],
+  ['more guests than spots', { capacity: 50, going: 53 }, 'Event is full'],
+  ['a separate attendee limit', { capacity: 50, max_attendees: 80, going: 53 }, '27 spots left'],
+  ['marked as sold out', { is_sold_out: true }, 'Event is full'],
   ['no limit', { capacity: 0, going: 900 }, null],
 ])('spotsLabel: %s', (_, event, label) => {
   const status = capacityStatusOf({

@@ -10,7 +10,7 @@ const world = testBackend();
 
 const VIP = { id: 'vip', name: 'VIP', price: 100 };
 
-/** Opens an event with a ticket tier. */
+/** Creates an event with a ticket tier and loads it. */
 async function openTiered(name: string) {
   const { readEvent } = await import('../eventReads');
   const { eventStore } = await import('../eventStore');
@@ -27,9 +27,9 @@ async function openTiered(name: string) {
 }
 
 test.each([
-  ['gives way to one that another device gave since', '2 minutes', 0, 'going'],
-  ['changes one that was given before', '-1 hour', 0, 'not_going'],
-  ['changes the one that was known on a phone whose clock is slow', '2 hours', 3, 'not_going'],
+  ['yields to a newer one from another device', '2 minutes', 0, 'going'],
+  ['replaces an older one', '-1 hour', 0, 'not_going'],
+  ['replaces an older one despite a slow clock', '2 hours', 3, 'not_going'],
 ])('a queued RSVP %s', async (_, answeredAt, hoursSlow, holds) => {
   const { rsvpOutbox } = await import('../rsvp/rsvpOutbox');
   const { readEvent } = await import('../eventReads');
@@ -314,7 +314,7 @@ test('shows a booking once it is confirmed, and warns without a response', async
 
 test.each([
   ['no', null, 'not_going', null],
-  ['no once more', 'not_going', 'not_going', null],
+  ['no again', 'not_going', 'not_going', null],
   ['maybe', 'going', 'maybe', 'vip'],
 ] as const)(
   'shows the stored state after answering %s during a booking',
@@ -405,8 +405,8 @@ test('keeps an RSVP on the device until it is stored', async () => {
 });
 
 test.each([
-  ['is not told of when it was stored by then', 'me', []],
-  ['says which event has no place left', 'other', [['Deep is sold out.', 'error']]],
+  ['shows no toast if already stored', 'me', []],
+  ['shows a toast if the event is full', 'other', [['Deep is sold out.', 'error']]],
 ])('an RSVP left over from a closed app %s', async (_, holder, expectedToasts) => {
   const { rsvpOutbox } = await import('../rsvp/rsvpOutbox');
   const { runSignOutHandlers } = await import('../../core/store/userSession');

@@ -31,7 +31,7 @@ interface CardAction {
 
 interface ActionBarProps extends EventCardProps {
   isSideBySide: boolean;
-  /** The event no longer accepts RSVPs. */
+  /** The event is over, so the card has no RSVP button. */
   isPast: boolean;
 }
 
@@ -70,7 +70,7 @@ export function ActionBar({ isSideBySide, isPast, ...card }: ActionBarProps) {
   const actions: (CardAction | false)[] = [
     {
       ...section('react', 'smile', 'React', 'React to this event'),
-      // Show the most frequent reactions and their number.
+      // Show the most frequent reactions and the total number of reactions.
       ...(event.reaction_count > 0 && {
         emoji: reactionEmojis(event.reactions_summary, userReaction),
         text: groupThousands(event.reaction_count),
@@ -111,7 +111,7 @@ export function ActionBar({ isSideBySide, isPast, ...card }: ActionBarProps) {
       color: activeColor,
       onPress: () => card.onEditEvent(event),
     },
-    // The team's tools replace the RSVP button until the event is over.
+    // Until the event is over, the organiser's tools replace the RSVP button instead.
     hasTools &&
       isPast && {
         icon: 'bar-chart-2',

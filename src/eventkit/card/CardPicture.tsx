@@ -20,14 +20,13 @@ import type { EventCardProps } from './props';
 
 const LONG_PRESS_MS = 400;
 const MATCH_CARD_HEIGHT = 168;
-/** Sizes the crests, which stay clear of the category above them. */
+/** The size of the crests is based on this height, which leaves space for the category above them. */
 const MATCH_CREST_HEIGHT = 144;
 const HOST_STRIP_HEIGHT = 44;
 const POSTER_ASPECT_RATIO = 3 / 4;
 const PHOTO_ASPECT_RATIO = 4 / 3;
-/** Minimum width of the host column next to a poster. */
 const HOST_COLUMN_MIN_WIDTH = 92;
-/** Maximum share of the window height. */
+/** Maximum height of a poster, as a share of the window height. */
 const MAX_WINDOW_SHARE = 0.48;
 const BLUR_RADIUS = 20;
 

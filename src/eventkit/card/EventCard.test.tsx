@@ -110,7 +110,7 @@ test('shows the RSVP in place of the button, and neither after the event', async
 
 test.each<[string, Partial<CardEvent>]>([
   ['before and during the event', {}],
-  ['after it', { event_date: '2020-03-14' }],
+  ['after the event', { event_date: '2020-03-14' }],
 ])('shows the organiser’s tools instead of "RSVP" %s', async (_, fields) => {
   await show('host', fields);
   expect(screen.queryByLabelText('RSVP')).toBeNull();

@@ -104,7 +104,7 @@ function RevealedSection({ onShown, style, children }: RevealedSectionProps) {
 }
 
 const styles = StyleSheet.create({
-  // Keeps the lines above the card's rounded corners.
+  // Keeps the content above the card's rounded corners.
   bar: { paddingBottom: 10 },
   reactors: { minHeight: 44, flexDirection: 'row', alignItems: 'center', paddingHorizontal: 16 },
   grow: { flex: 1 },

@@ -18,8 +18,12 @@ const event = (fields: object) => fields as CardEvent;
 
 test.each([
   ['its own title', { title: 'Deep End', description: 'All night.' }, 'Deep End'],
-  ['else the first sentence', { title: '', description: 'All night. Bring friends.' }, 'All night'],
-  ['else a name for all', { title: '', description: null }, 'Upcoming Yolv'],
+  [
+    'the first sentence without a title',
+    { title: '', description: 'All night. Bring friends.' },
+    'All night',
+  ],
+  ['a default without title and description', { title: '', description: null }, 'Upcoming Yolv'],
 ])('cardTitle uses %s', (_, fields, title) => expect(cardTitle(fields)).toBe(title));
 
 test('cardLabel describes the whole card', () =>
@@ -65,22 +69,22 @@ test('uses singular and plural for followed people who are going', () =>
 
 test.each([
   [
-    'some places left',
+    'some spots left',
     { capacity: 10, going: 4 },
     { going: 4, percent: 40, left: '6 spots left', isFull: false, isLow: false },
   ],
   [
-    'more people than places',
+    'more guests than spots',
     { capacity: 10, going: 12 },
     { going: 12, percent: 100, left: 'Full', isFull: true, isLow: false },
   ],
   [
-    'sold out elsewhere',
+    'marked as sold out',
     { capacity: 10, going: 4, is_sold_out: true },
     { going: 4, percent: 40, left: 'Full', isFull: true, isLow: false },
   ],
   [
-    'the last fifth',
+    'the last 20 percent',
     { capacity: 10, going: 8 },
     { going: 8, percent: 80, left: '2 spots left', isFull: false, isLow: true },
   ],
@@ -89,10 +93,10 @@ test.each([
 
 test.each([
   ['many are going', { going: 20, capacity: 30 }, 'Filling fast'],
-  ['most places are free', { going: 20, capacity: 2000 }, 'Catching on'],
-  ['nobody else fits in', { going: 20, capacity: 20 }, null],
+  ['most spots are free', { going: 20, capacity: 2000 }, 'Catching on'],
+  ['the event is full', { going: 20, capacity: 20 }, null],
   // Another row of the card shows the people who are there.
-  ['people are there', { going: 20, capacity: 30, here_count: 3 }, 'Filling fast'],
+  ['guests are checked in', { going: 20, capacity: 30, here_count: 3 }, 'Filling fast'],
 ])('heatText: %s', (_, fields, text) => expect(heatText(event(fields))).toBe(text));
 
 test.each([

@@ -58,7 +58,7 @@ export function tourLabel({ _isTourCard, _tourStopCount = 0, _tourCityCount = 0 
 export const crewGoingText = (count: number) =>
   `${count} ${count === 1 ? 'person' : 'people'} you follow ${count === 1 ? 'is' : 'are'} going`;
 
-/** Returns how fast the event fills up. Empty for full events and for those with people already there. */
+/** Returns how fast the event fills up, or null if it is full or not enough people are going. */
 export function heatText(event: CardEvent) {
   const heat = heatLabel({ going: event.going });
   const { isSoldOut, spotsLeft } = capacityStatusOf(event);

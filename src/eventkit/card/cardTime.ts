@@ -1,7 +1,7 @@
 import { DAY_MS, instantAt } from '../../core/time/time';
 import type { CardEvent } from './props';
 
-/** Returns whether people may be at the event: from the day before until the night after. */
+/** Returns whether people may be at the event: from the day before its date until the day after. */
 export function isWithinEventNight({ event_date }: CardEvent, now: Date) {
   const day = event_date && instantAt(event_date);
   if (!day) return true;

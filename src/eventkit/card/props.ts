@@ -53,14 +53,14 @@ export interface CardHandlers {
   onReportTarget: (target: { id: string; type: 'event' }) => void;
   onEditEvent: (event: CardEvent) => void;
   onAdminEvent: (event: CardEvent) => void;
-  /** A guest needs to sign in. With an event id, the feed keeps that card in place. */
+  /** Called when an action requires signing in. With an event id, the feed keeps that card in place. */
   onAuthRequired: (eventId?: string) => void;
 }
 
 /** Props of an event card. `FeedCardRow` around it handles the fade-in and the press animation. */
 export interface EventCardProps extends CardState, CardViewerState, CardHandlers {
   event: CardEvent;
-  /** Null for guests. */
+  /** Null when signed out. */
   userId: string | null;
   /**
    * Height of the card including its buttons, and the minimum height of its picture, which fills the

@@ -5,7 +5,7 @@ import { daysUntil, endTimeText } from '../eventText';
 import { countdownText } from './cardText';
 import type { CardEvent } from './props';
 
-/** Used if the event has no start time. */
+/** Returns the time until an event without a start time, in days. */
 const daysText = (days: number) => (days ? `${days}d` : 'Today');
 
 /** Returns the time until the start or, while the event is running, until the end. Empty after the event. */

@@ -23,7 +23,6 @@ export type MatchVersusProps = {
 };
 
 const BACKGROUND_COLOR = '#0b0e0f';
-/** Maximum size of a crest. */
 const MAX_CREST_SIZE = 84;
 
 /** Shows two teams with the score or the time until kick-off. */

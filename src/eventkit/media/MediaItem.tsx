@@ -92,7 +92,7 @@ function ViewerPicture({
         source={source}
         resizeMode={isWhole ? 'contain' : resizeMode}
         contentPosition={contentPosition}
-        // Set a background for transparent pictures: behind them, it is black in every theme.
+        // Transparent pictures need a background: the viewer behind them is black in every theme.
         fallbackColor={surface}
         onError={() => setFailed(true)}
         onLoad={({ source: { width, height } }) => {

@@ -69,7 +69,9 @@ export interface MediaViewerProps {
   /** Set for past events. */
   isFaded?: boolean;
   eventId?: string | null;
-  /** Called when a guest tries to like a picture. Can remember where to return to after the sign-in. */
+  /**
+   * Called when a signed-out user tries to like a picture. Can remember where to return to after the sign-in.
+   */
   onAuthRequired?: () => void;
   /** Handlers and accessibility props for pressing a page. */
   press?: Pick<

@@ -2,9 +2,7 @@ import { onSignOut } from '../../core/store/userSession';
 import { getMediaLikes, type MediaLikes } from './mediaLikes';
 
 const BATCH_DELAY_MS = 120;
-/** Maximum number of pictures per request. */
 const MAX_URLS_PER_BATCH = 200;
-/** Time for which likes are reused. */
 const CACHE_TTL_MS = 60_000;
 
 interface LikesBatch {

@@ -13,11 +13,11 @@ test.each([
 
 test.each([
   ['a phone', 390, 366, 3 / 4, 'column'],
-  ['a phone, above an update', 390, 274, 3 / 4, 'column'],
+  ['a phone with an update below', 390, 274, 3 / 4, 'column'],
   ['a low card', 326, 124, 3 / 4, 'row'],
   ['a square poster on a card', 326, 295, 1, 'below'],
-  ['a poster that lies', 390, 366, 16 / 9, 'row'],
-  ['a frame of its own shape', 420, 560, 3 / 4, 'below'],
+  ['a landscape poster', 390, 366, 16 / 9, 'row'],
+  ['a frame with the same aspect ratio', 420, 560, 3 / 4, 'below'],
 ])("places a poster's buttons without covering its text: %s", (_, width, height, shape, expected) =>
   expect(buttonPlacement(width, height, shape)).toBe(expected),
 );

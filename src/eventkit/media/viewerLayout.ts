@@ -4,7 +4,7 @@ export function visiblePageIndex(position: number, current: number, count: numbe
   return Math.abs(position - nearest) <= 0.4 ? nearest : current;
 }
 
-/** Sizes of the buttons: width of one, width of two side by side, and height of a separate row. */
+/** Space that the like and download buttons need next to or below a poster. */
 const ONE_BUTTON_WIDTH = 46;
 const TWO_BUTTONS_WIDTH = 92;
 const TWO_BUTTONS_WITH_COUNT_WIDTH = 120;

@@ -7,8 +7,8 @@ afterEach(promptStore.dropAll);
 
 test.each([
   ['an adult', { birth_year: 1990 }, 0],
-  ['somebody without a birthday', { birth_date: null, birth_year: null }, 1],
-  ['somebody whose profile is not read yet', null, 0],
+  ['a host without a birthday', { birth_date: null, birth_year: null }, 1],
+  ['a host whose profile is loading', null, 0],
 ])('asks %s (%j) for the birthday %i times after posting an event', (_, host, count) => {
   void promptForMissingBirthday(host);
   expect(promptStore.get()).toHaveLength(count);

@@ -35,7 +35,8 @@ function isSuperseded(
 }
 
 /**
- * Queue of unsent RSVPs, one per event. They are sent with their original time, unless the event has changed.
+ * Queue of unsent RSVPs, one per event. Before sending, checks whether the event or the stored RSVP has
+ * changed since the tap.
  */
 export const rsvpOutbox = createOutbox<UnsentRsvp, boolean>({
   name: 'answer',

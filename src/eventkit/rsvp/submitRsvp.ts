@@ -20,7 +20,7 @@ export function rejectWithToast(reason: string, type: 'info' | 'error' = 'error'
 
 /** Number of RSVP taps by event. Only the last tap counts. */
 const tapCounts = new Map<string, number>();
-/** Returns a function that tells whether no other tap has followed. */
+/** Returns a function that checks whether this tap is still the latest one. */
 function createLatestTapCheck(eventId: string) {
   const tap = tapCounts.get(eventId);
   return () => tapCounts.get(eventId) === tap;
@@ -43,7 +43,8 @@ export async function checkCanAttend(event: Event, userId: string) {
 }
 
 /**
- * Sends an RSVP. Calls `onUnheard` instead of showing an error if it is unknown whether the request arrived.
+ * Sends an RSVP. Calls `onNoResponse` instead of showing an error if it is unknown whether the request
+ * arrived.
  */
 export async function submitRsvp(
   event: Event,

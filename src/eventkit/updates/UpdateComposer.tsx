@@ -121,7 +121,7 @@ export function UpdateComposer({
         value={type}
         onChange={(selectedType) => change({ type: selectedType })}
         small={!isTeams}
-        // Mouse users can't swipe.
+        // Mouse users can't swipe, so wrap the options.
         wrap={!isTeams || hasMouse}
         bleed={isTeams && !hasMouse ? GUTTER : 0}
       />

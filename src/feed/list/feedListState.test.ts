@@ -30,11 +30,17 @@ const asked = (mode: FeedListRequest['mode']): FeedListRequest => ({
 const nobody = { own: [], others: [], keepsPlace: false };
 
 test.each<[string, FeedListRequest['mode'], object, string, string]>([
-  ['by time, what somebody posted goes to its place', 'upcoming', { others: [event('3')] }, '1245', '12345'],
-  ["by time, one's own stands in front", 'upcoming', { own: [event('3')] }, '1245', '31245'],
-  ['by time, what was loaded further on stays', 'upcoming', {}, '12', '1245'],
-  ['ranked, what somebody posted stands in front', 'all', { others: [event('3')] }, '21', '31245'],
-  ['ranked, the reader has pulled it down', 'all', { others: [event('3')], keepsPlace: false }, '21', '321'],
+  ['upcoming list inserts a new event by date', 'upcoming', { others: [event('3')] }, '1245', '12345'],
+  ['upcoming list shows an own event first', 'upcoming', { own: [event('3')] }, '1245', '31245'],
+  ['upcoming list keeps later pages', 'upcoming', {}, '12', '1245'],
+  ['ranked list shows a new event first', 'all', { others: [event('3')] }, '21', '31245'],
+  [
+    'ranked list is replaced by pull-to-refresh',
+    'all',
+    { others: [event('3')], keepsPlace: false },
+    '21',
+    '321',
+  ],
 ])('refetches the first page: %s', (_, mode, start, refetchedIds, expected) => {
   const first = withFirstPage(initialFeedList('me'), page('12'), asked(mode), nobody);
   const both = withNextPage(first, page('45', false), asked(mode));

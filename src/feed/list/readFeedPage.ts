@@ -16,7 +16,10 @@ const readFollowedIds = (userId: string | null) =>
     () => [],
   );
 
-/** Returns the event with its stored date and location if these are newer than the page. */
+/**
+ * Returns the event with its stored date and time if its time or location has changed since the page was
+ * requested.
+ */
 function withCurrentTime(event: Event): Event {
   const storedEvent = eventStore.event(event.id);
   if (!storedEvent || !hasTimeOrPlaceChanged(event, storedEvent)) return event;

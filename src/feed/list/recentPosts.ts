@@ -11,7 +11,7 @@ export function createRecentPosts() {
     recentPosts = recentPosts.filter(({ event }) => event.id !== id);
   };
   return {
-    /** The realtime update about one's own event may come before or after the form reports it. */
+    /** The realtime update about the user's own event may come before or after the form reports it. */
     add(event: Event, isOwn: boolean) {
       const wasOwn = recentPosts.some((arrival) => arrival.isOwn && arrival.event.id === event.id);
       remove(event.id);

@@ -28,7 +28,7 @@ export function useFeedList(options: FeedListOptions & { now: number }) {
   const events = loaded.events.every(isListed) ? loaded.events : loaded.events.filter(isListed);
 
   const isOpening = view === INITIAL_VIEW_KEY;
-  // After signing out, the previous user's list must not be cached for guests.
+  // After signing out, the previous user's list must not be cached for the signed-out state.
   const isOwn = loaded.userId === userId && loaded.view === view && hasLoadedPage(loaded);
   useCachedFeed({
     userId,
@@ -73,7 +73,7 @@ export function useFeedList(options: FeedListOptions & { now: number }) {
     revision: loaded.revision,
     insertedIds: loaded.insertedIds,
     knownAt,
-    /** Handles an event that was just posted by anyone. */
+    /** Handles a newly posted event of any user. */
     async onPosted(row: Event) {
       const viewer = { userId, isFollowing: eventStore.isFollowing };
       const matchesFilter = (event: Event) => isInFeedList(event, filter, viewer, new Date());

@@ -139,7 +139,7 @@ export function useFeedPages({
           ? () => runWhenIdle(() => isLatest() && prefetchSecondPage(), IDLE_TIMEOUT_MS)
           : undefined,
       );
-    // There are so few events that the end is visible already.
+    // With so few events, the end of the list is visible already.
     const visibleEvents =
       isSortedByTime && read.hasMore ? eventsInFinalOrder(read.events, orderOptions) : read.events;
     if (visibleEvents.length < MIN_VISIBLE_EVENTS) setAtEnd(true);

@@ -19,7 +19,7 @@ interface ReactorsProps {
   onClose: () => void;
 }
 
-/** Lists the reactions to an event and who made them. Guests only see the counts. */
+/** Lists the reactions to an event and who made them. Signed-out users only see the counts. */
 export default function ReactorsSheet({ eventId, onClose }: ReactorsProps) {
   const isGuest = !useAuth().user;
   return (

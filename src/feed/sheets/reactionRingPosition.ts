@@ -1,4 +1,3 @@
-/** Number of reactions in the ring, and the size of each. */
 export const RING_REACTION_COUNT = 8;
 export const RING_ITEM_SIZE = 44;
 const SCREEN_MARGIN = 12;

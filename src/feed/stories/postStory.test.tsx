@@ -22,10 +22,10 @@ beforeEach(() => {
 const video = { uri: 'blob:a', type: 'video', mimeType: 'video/mp4', width: 9, height: 16 };
 
 test.each([
-  ['as long as a story', { durationMs: 15_040 }, 1, 'Upload failed — check your connection'],
+  ['at the length limit', { durationMs: 15_040 }, 1, 'Upload failed — check your connection'],
   ['longer', { durationMs: 31_000 }, 0, /^Stories last up to 15 seconds/],
   ['too large', { size: 104_857_601 }, 0, 'File too large — max 100 MB for stories.'],
-  ['just small enough', { size: 104_857_600 }, 1, 'Upload failed — check your connection'],
+  ['at the size limit', { size: 104_857_600 }, 1, 'Upload failed — check your connection'],
 ])('handles a video that is %s, and deletes its local copy', async (_, fields, uploadCount, message) => {
   (pickMedia as jest.Mock).mockResolvedValue([{ ...video, ...fields }]);
   await postStory('me', false);

@@ -33,8 +33,8 @@ onSignOut(() => {
 export const useStoryUpload = (userId: string | null) => useKeyedValue(storyUploads, userId ?? '');
 
 /**
- * Id of the last story if it is unknown whether it was stored. The user was told that it failed, so the next
- * story reuses the id.
+ * Id of the last story if it is unknown whether it was stored. The app has shown an error, so the next story
+ * reuses the id.
  */
 let unconfirmedStoryId: string | null = null;
 onSignOut(() => {
@@ -124,7 +124,7 @@ export async function postStory(userId: string, isHidden: boolean) {
     showToast(`Story posted! ${isHidden ? HIDDEN_STORY_TEXT : 'Visible for 24 hours'}`, 'success');
   } finally {
     storyUploads.set(userId, null);
-    // Not needed for a retry, which picks a new file.
+    // Delete the copy: a retry picks a new file.
     void deletePickedCopy(file.uri);
   }
 }

@@ -81,7 +81,8 @@ function PersonCard({ person, userId }: { person: SuggestedPerson; userId: strin
           label={isFollowing ? 'Following' : 'Follow'}
           accessibilityLabel={isFollowing ? `Following ${name}` : `Follow ${name}`}
           haptic="select"
-          // Disabled after following, so that a double tap doesn't unfollow. That is possible on the profile.
+          // Disabled after following, so that a double tap doesn't unfollow. Unfollowing is possible on the
+          // profile.
           disabled={isFollowing}
           onPress={() => {
             setBurstCount(Date.now());

@@ -108,9 +108,9 @@ test('shows complete counts, and people without an event as "out now"', async ()
 });
 
 test.each([
-  ['nobody does anything', nobody, 'me'],
-  ['nothing is known yet', null, 'me'],
-  ['a guest looks', people, null],
+  ['there is no activity', nobody, 'me'],
+  ['data is loading', null, 'me'],
+  ['signed out', people, null],
 ])('renders no strips while %s', async (_, feedPeople, userId) => {
   await show(feedPeople, userId);
   expect(screen.queryAllByRole('button')).toEqual([]);

@@ -24,7 +24,7 @@ const BIRTHDAY_TEXT = {
 const UPCOMING_BIRTHDAY_TEXT =
   'Plan the ultimate celebration! Check out these handpicked celebration-friendly events near you:';
 
-/** Shows birthday wishes and, in the weeks before, events to celebrate at. */
+/** Suggests events to celebrate at, on the user's birthday and in the weeks before. */
 export default function BirthdaySuggestions({ section }: StripProps) {
   const colors = useColors();
   const now = useMinute();

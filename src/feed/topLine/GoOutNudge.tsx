@@ -88,7 +88,7 @@ export default function GoOutNudge({ section, people }: StripProps) {
       color={colors.primary}
       icon={ICON_BY_CATEGORY[nudge.cat]}
       text={
-        // Part of the text, because a separate button wouldn't fit.
+        // The action is part of the text, because a separate button wouldn't fit.
         <Text variant="small" color="text">
           {nudge.body}{' '}
           <Text variant="small" color="primaryInk" style={styles.act}>

@@ -5,7 +5,7 @@ import { useColors } from '../../theme';
 import { Text } from '../../ui/Text';
 import { TopLineRow } from './TopLineRow';
 
-/** Shows new activity on the user's own events, above that list. */
+/** Shows new activity on the user's own events above the list "Mine". */
 export default function HostActivityLine() {
   const colors = useColors();
   const newActivity = useRead('new activity', HostActivity.readNew);

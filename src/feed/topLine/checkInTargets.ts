@@ -35,7 +35,7 @@ export function nearestCheckInTarget<E extends CheckInEvent>(
 }
 
 /**
- * Includes the event where the user has touched down. Otherwise, the nearest other event would be suggested.
+ * Includes events where the user has touched down. Without them, the nearest other event would be suggested.
  */
 type CheckInTarget = CheckInEvent & { isHere: boolean };
 

@@ -49,13 +49,13 @@ function shares(situation: Parameters<typeof pickNudge>[0]) {
 }
 
 test.each([
-  ['a host of this month', {}, 'host', 1],
-  ['no host yet', { hostedThisMonth: false, dayOfMonth: 19 }, 'host', 3],
-  ['no host yet, late in the month', { hostedThisMonth: false, dayOfMonth: 20 }, 'host', 6],
+  ['a user who hosted this month', {}, 'host', 1],
+  ['a user who has not hosted', { hostedThisMonth: false, dayOfMonth: 19 }, 'host', 3],
+  ['a non-host late in the month', { hostedThisMonth: false, dayOfMonth: 20 }, 'host', 6],
   ['a weekday', {}, 'special', 1],
   ['a weekend', { isWeekend: true }, 'special', 4],
-  ['nothing near', {}, 'discover', 0],
-  ['events near', { nearbyCount: 3 }, 'discover', 5],
+  ['no events nearby', {}, 'discover', 0],
+  ['events nearby', { nearbyCount: 3 }, 'discover', 5],
 ])('weights the nudge categories for %s', (_, situation, cat, weight) =>
   expect(shares(situation)(cat, 'identity')).toBe(weight),
 );

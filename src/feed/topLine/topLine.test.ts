@@ -16,16 +16,16 @@ const venue = (id: string, metres: number, rest: Partial<CheckInEvent> = {}) =>
   }) as CheckInEvent;
 
 test.each<[string, CheckInEvent[], string | undefined]>([
-  ['the nearest', [venue('a', 300), venue('b', 200)], 'b'],
-  ['the first of two at one door', [venue('a', 200), venue('b', 200)], 'a'],
-  ['nobody half a kilometre off', [venue('a', 510)], undefined],
-  ['just within', [venue('a', 499)], 'a'],
-  ['no event of tomorrow', [venue('a', 0, { event_date: '2027-03-14' })], undefined],
-  ['none that is over', [venue('a', 0, { event_time: '10:00', end_time: '12:00' })], undefined],
-  ['none called off', [venue('a', 0, { status: 'cancelled' })], undefined],
-  ['one without a day', [venue('a', 0, { event_date: null })], 'a'],
+  ['the nearest event', [venue('a', 300), venue('b', 200)], 'b'],
+  ['the first of two at one venue', [venue('a', 200), venue('b', 200)], 'a'],
+  ['no event beyond 500 m', [venue('a', 510)], undefined],
+  ['an event within 500 m', [venue('a', 499)], 'a'],
+  ['no event tomorrow', [venue('a', 0, { event_date: '2027-03-14' })], undefined],
+  ['no past event', [venue('a', 0, { event_time: '10:00', end_time: '12:00' })], undefined],
+  ['no cancelled event', [venue('a', 0, { status: 'cancelled' })], undefined],
+  ['an event without a date', [venue('a', 0, { event_date: null })], 'a'],
   [
-    'last night, still running',
+    'an event running since last night',
     [venue('a', 0, { event_date: '2027-03-12', event_time: '22:00', end_time: '18:00' })],
     'a',
   ],

@@ -39,7 +39,8 @@ export default function CarpoolBoard({ event, userId, targetSection }: EventSlot
   }, [isPosted]);
   // Guests need a ride home long after the end.
   const canOffer = !!userId && !isClosed && acceptsCarpools(event, now);
-  // The board is above other sections, so reserve its height while loading.
+  // If the page was opened for its carpools, reserve the board's height while loading: it is above other
+  // sections.
   const isLoadingLinked = targetSection === 'lifts' && lifts.isReading;
   if (isClosed && !offers.length && state !== 'error' && !isLoadingLinked) return null;
   const otherOffers = offers.filter((offer) => !isOwnCarpool(offer));

@@ -142,7 +142,7 @@ export function CarpoolOfferCard({ offer, isWide, hasDeparted, onRequest, onMana
   );
 }
 
-/** Place and time of departure. Riders see them in full. */
+/** Place and time of departure. The viewer's own carpool shows them in full. */
 function DepartureInfo({ offer, isSingleLine }: { offer: CarpoolOffer; isSingleLine: boolean }) {
   const { departure_area, departure_time } = offer;
   const time = timeLabel(departure_time);

@@ -23,7 +23,7 @@ test('accepts one to ten seats', () => {
 
 test.each([
   ['a night', '2026-12-24', [true, false, false]],
-  ['a festival, whose camp site empties on the morning after', '2026-12-22', [true, true, false]],
+  ['a festival, until the next morning', '2026-12-22', [true, true, false]],
 ])('shows carpools until guests are home: from %s', (_, event_date, shown) => {
   const event = { event_date, event_time: '20:00', end_date: '2026-12-25', end_time: '01:00' } as Event;
   const times = ['2026-12-25T01:30+02:00', '2026-12-25T10:00+02:00', '2026-12-26T01:30+02:00'];
@@ -31,42 +31,47 @@ test.each([
 });
 
 test.each([
-  ['before its hour', { departure_time: '19:00' }, '18:59', false],
-  ['after it', { departure_time: '19:00' }, '19:01', true],
+  ['before its departure time', { departure_time: '19:00' }, '18:59', false],
+  ['after its departure time', { departure_time: '19:00' }, '19:01', true],
   [
-    'offered for later that evening',
+    'offered for after midnight',
     { departure_time: '01:00', created_at: '2026-12-24T23:00+02:00' },
     '23:30',
     false,
   ],
-  ['without an hour', {}, '23:30', false],
-  ['that drives back', { departure_time: '19:00', return_trip: true }, '23:30', false],
+  ['without a departure time', {}, '23:30', false],
+  ['return trip without a time', { departure_time: '19:00', return_trip: true }, '23:30', false],
   [
-    'that drives back later',
+    'before its return time',
     { departure_time: '19:00', return_trip: true, return_time: '23:40' },
     '23:30',
     false,
   ],
   [
-    'that has driven back',
+    'after its return time',
     { departure_time: '19:00', return_trip: true, return_time: '23:20' },
     '23:30',
     true,
   ],
   [
-    'home from a day that ends at night',
+    'ride home after the event',
     { departure_time: '22:45', event_time: '10:00', end_time: '22:30' },
     '21:00',
     false,
   ],
   [
-    'home after midnight',
+    'ride home after midnight',
     { departure_time: '00:30', event_time: '14:00', end_time: '18:00' },
     '21:00',
     false,
   ],
-  ['to a race at dawn', { departure_time: '05:30', event_time: '07:00', end_time: null }, '08:00', true],
-  ['to a festival', { departure_time: '19:00', end_date: '2026-12-26' }, '23:30', false],
+  [
+    'ride to an early morning event',
+    { departure_time: '05:30', event_time: '07:00', end_time: null },
+    '08:00',
+    true,
+  ],
+  ['ride to a multi-day event', { departure_time: '19:00', end_date: '2026-12-26' }, '23:30', false],
 ])(
   'detects whether a carpool has left: %s',
   (_, { departure_time, return_time, ...given }: Record<string, any>, time, isGone) => {

@@ -44,7 +44,7 @@ function useCachedCarpool(eventId: string, userId: string | null, read?: Carpool
   return read ? null : cached;
 }
 
-/** Returns the event's carpools with live updates. A requested seat counts immediately. */
+/** Returns the event's carpools with live updates. A requested seat counts before the next reload. */
 export function useCarpools(eventId: string, userId: string | null) {
   const { state, value, reload } = useRead(`${eventId} ${userId}`, () => Carpools.fetch(eventId));
   const [requestedIds, setRequestedIds] = useState<readonly string[]>([]);

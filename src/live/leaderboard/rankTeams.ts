@@ -8,7 +8,10 @@ export interface LeaderboardTeam extends ContestTeamSummary {
   byCategory: { category: string; percent: number }[];
 }
 
-/** Sorts by average score; ties are sorted by name, teams without scores come last. */
+/**
+ * Sorts teams by average score; teams without scores come last. Ties keep the order of `teams`, which is by
+ * name.
+ */
 export function rankTeams(teams: ContestTeamSummary[], scores: TeamScore[]): LeaderboardTeam[] {
   return teams
     .map((team) => {

@@ -28,7 +28,7 @@ function suggestionText({ event, distanceKm, reasons }: NextStopSuggestion<Event
   return [event.event_time?.slice(0, 5), km, reasons[0]].filter(Boolean).join(' · ');
 }
 
-/** Suggests the next event while this one is ending. */
+/** Suggests events to visit after this one. */
 export default function ContinueTheNightCard({ event, userId }: EventSlotProps) {
   const now = useMinute().getTime();
   const end = endMs(event);

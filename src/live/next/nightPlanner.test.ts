@@ -27,28 +27,23 @@ const current = event('now', '20:00', '23:00');
 
 test.each<[string, PlannerEvent, number | null, string[]]>([
   [
-    'an after-party around the corner',
+    'a nearby after-party',
     event('The Afterparty', '23:30', null, { vibe_count: 50, ...away(5) }),
     0.81,
     ['starts right after this one', 'close by', 'buzzing right now', 'after-party vibe'],
   ],
   [
-    'a crowd across town',
+    'a popular event farther away',
     event('Big', '00:30', null, { vibe_count: 120, ...away(15) }),
     0.55,
     ['buzzing right now'],
   ],
-  [
-    'who is going counts without vibes',
-    event('Quiet', '03:00', null, { vibe_count: 0, going: 30 }),
-    0.05,
-    [],
-  ],
-  ['one that begins 40 minutes before the end', event('Early', '22:20'), 0.38, []],
-  ['one that began 46 minutes before it', event('Earlier', '22:14'), null, []],
-  ['one that starts too late', event('Late', '03:30'), null, []],
+  ['an event with RSVPs but no vibes', event('Quiet', '03:00', null, { vibe_count: 0, going: 30 }), 0.05, []],
+  ['an event starting 40 minutes before the end', event('Early', '22:20'), 0.38, []],
+  ['an event starting 46 minutes before the end', event('Earlier', '22:14'), null, []],
+  ['an event that starts too late', event('Late', '03:30'), null, []],
   ['the same event', current, null, []],
-  ['one without a day', { id: 'none', title: 'Some day' }, null, []],
+  ['an event without a date', { id: 'none', title: 'Some day' }, null, []],
 ])('scores the next stop: %s', (_, candidate, score, reasons) => {
   const found = scoreNextStop(current, candidate, NOW);
   expect([found?.score ?? null, found?.reasons ?? []]).toEqual([score, reasons]);
@@ -77,21 +72,21 @@ test('suggests the best three events that are not over', () => {
 
 const A = (more = {}) => event('A', '20:00', '23:00', more);
 test.each<[string, PlannerEvent[], string, string]>([
-  ['one alone', [A()], 'free', 'No clashes — your night is wide open.'],
+  ['a single event', [A()], 'free', 'No clashes — your night is wide open.'],
   [
-    'one after the other',
+    'consecutive events',
     [event('B', '23:00', '02:00'), A()],
     'both',
     'Both fit — hit the first, then roll to the second.',
   ],
   [
-    'half an hour of both',
+    'a 30-minute overlap',
     [A(), event('B', '22:30', '02:00')],
     'both',
     'Tight but doable — duck out of the first an hour in and catch the second.',
   ],
   [
-    'a better one',
+    'a more popular event',
     [A({ vibe_count: 80, ...away(5) }), event('B', '21:30', '23:30', { vibe_count: 40, ...away(20) })],
     'pick',
     'Go with "A" — more people going and closer to you.',

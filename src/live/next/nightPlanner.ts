@@ -13,7 +13,7 @@ const MIN_CLOSER_KM = 10;
 const FULL_SCORE_GUESTS = 100;
 const MIN_BUZZING_GUESTS = 50;
 const SCORE_WEIGHTS = { time: 0.45, distance: 0.3, popularity: 0.15, afterParty: 0.1 };
-/** Maximum part of an event that can be missed. */
+/** With an overlap of up to one hour, both events can be attended. */
 const MAX_OVERLAP_MS = HOUR_MS;
 
 /** Event properties the planner needs. */
@@ -119,7 +119,7 @@ export const suggestNextStops = <E extends PlannerEvent>(
     .sort((a, b) => b.score - a.score)
     .slice(0, limit);
 
-/** Returns events whose start or end is still ahead. */
+/** Returns the events that aren't over, sorted by start or end. */
 const openEventsBy = <E extends PlannerEvent>(events: E[], now: number, timeOf: typeof startMs) =>
   events.filter((event) => startMs(event) && endMs(event) >= now).sort((a, b) => timeOf(a) - timeOf(b));
 

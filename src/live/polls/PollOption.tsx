@@ -7,7 +7,6 @@ import { Text } from '../../ui/Text';
 interface PollOptionProps {
   option: string;
   isPicked: boolean;
-  /** Whether several options can be selected. */
   allowsMultiple: boolean;
   onPress: () => void;
 }

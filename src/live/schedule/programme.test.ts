@@ -67,26 +67,16 @@ const untilMorning = {
 };
 
 test.each([
-  ['before the doors', night, '2026-12-18T19:59', ['later', 'later', 'later', 'later']],
+  ['before the doors open', night, '2026-12-18T19:59', ['later', 'later', 'later', 'later']],
   ['during the band', night, '2026-12-18T23:59', ['over', 'now', 'later', 'later']],
   ['after midnight', night, '2026-12-19T00:15', ['over', 'over', 'now', 'later']],
   ['after the end', night, '2026-12-19T03:00', ['over', 'over', 'over', 'later']],
-  ['on the first night, until its doors close', festival, '2026-12-18T21:30', ['now', 'later']],
-  [
-    'on a morning of a weekend that began in the evening',
-    weekend,
-    '2026-12-19T10:30',
-    ['over', 'now', 'later'],
-  ],
-  ['of some days that begin before dawn', hike, '2026-12-18T06:00', ['now', 'later']],
-  ['after a day and a night', hackathon, '2026-12-19T18:00', ['over']],
-  [
-    'on the morning that the schedule calls the second day',
-    untilMorning,
-    '2026-12-19T01:30',
-    ['over', 'now'],
-  ],
-  ['at breakfast between the days', festival, '2026-12-19T08:00', ['over', 'later']],
+  ['on the first night of a festival', festival, '2026-12-18T21:30', ['now', 'later']],
+  ['on the second morning of a weekend event', weekend, '2026-12-19T10:30', ['over', 'now', 'later']],
+  ['of a multi-day event starting at 5:30', hike, '2026-12-18T06:00', ['now', 'later']],
+  ['after a 24-hour event', hackathon, '2026-12-19T18:00', ['over']],
+  ['after midnight, with second-day slots', untilMorning, '2026-12-19T01:30', ['over', 'now']],
+  ['in the morning between two days', festival, '2026-12-19T08:00', ['over', 'later']],
 ])('marks the running slots %s', (_, event, at, states) => {
   const days = programmeDaysOf(event, new Date(`${at}+02:00`));
   expect(days.flatMap(({ slots }) => slots.map(({ state }) => state))).toEqual(states);
@@ -125,14 +115,14 @@ const stages = bill([
 
 test.each<[string, Partial<ProgrammeEvent>, PublicProgramme, string, string[]]>([
   [
-    'acts of two stages at once, the small hours last',
+    'parallel acts on two stages',
     { schedule: [] },
     stages,
     '22:30',
     ['22:00 Oskido now', '22:00 Nomfusi now', '02:00 Zee later'],
   ],
   [
-    'an act that the schedule names too, at the hour its team moved it to',
+    'a rescheduled act that is listed twice',
     {
       schedule: [
         { time: '20:00', title: 'Doors' },
@@ -144,14 +134,14 @@ test.each<[string, Partial<ProgrammeEvent>, PublicProgramme, string, string[]]>(
     ['20:00 Doors now', '22:00 oskido  later'],
   ],
   [
-    'two sets of the same name',
+    'two sets of the same act',
     { schedule: [{ time: '21:00', title: 'Oskido' }] },
     bill([act('Oskido', '23:00'), act('Oskido', '21:00')]),
     '20:30',
     ['21:00 Oskido later', '23:00 Oskido later'],
   ],
   [
-    'who is on before their hour, as the team says',
+    'an act that started early',
     { schedule: [] },
     bill([act('Zee', '21:00'), act('Oskido', '23:00')], {
       playing: [{ lineup_id: null, artist_name: 'oskido', started_at: '2026-12-18T20:30Z' }],
@@ -160,14 +150,14 @@ test.each<[string, Partial<ProgrammeEvent>, PublicProgramme, string, string[]]>(
     ['21:00 Zee over', '23:00 Oskido now'],
   ],
   [
-    'a session that began late',
+    'a session that started late',
     { schedule: [] },
     bill([], { sessions: [session('Talk', '20:30', '2026-12-18T19:10Z'), session('Panel', '21:15')] }),
     '21:20',
     ['20:30 Talk now', '21:15 Panel later'],
   ],
   [
-    'no day that nobody named',
+    'one act at a multi-day event',
     { schedule: [], event_time: '10:00', end_date: '2026-12-20' },
     bill([act('Oskido', '22:00')]),
     '22:30',

@@ -22,8 +22,8 @@ interface DedicationDialogProps {
 }
 
 /**
- * Dialog for a message to the DJ with a song request. Going back also sends the request; after a failed
- * attempt, it cancels it.
+ * Dialog for a message to the DJ with a song request. Closing the dialog also sends the request, unless an
+ * earlier attempt failed.
  */
 export function DedicationDialog({ eventId, userId, track, onClose }: DedicationDialogProps) {
   const [text, setText] = useState('');

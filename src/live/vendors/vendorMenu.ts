@@ -13,7 +13,7 @@ export interface VendorMenuEntry {
 
 const textOf = (value: unknown) => (typeof value === 'string' ? value.trim() : '');
 
-/** Formats a number as rand; other text is shown as entered. */
+/** Formats a number as an amount of money; other text is shown as entered. */
 function formatPrice(price: unknown, money: FormatMoney) {
   if (typeof price === 'number') return money(price);
   const text = textOf(price);
@@ -41,7 +41,6 @@ export function parseVendorMenu(storedMenu: unknown, money: FormatMoney): Vendor
 export const filterVendors = (vendors: Vendor[], query: string) =>
   vendors.filter(({ name, category }) => matchesName([name, category], query));
 
-/** Splits the rows into columns. */
 export const splitIntoColumns = <T>(rows: T[], rowsPerColumn: number) =>
   Array.from({ length: Math.ceil(rows.length / rowsPerColumn) }, (_, index) =>
     rows.slice(index * rowsPerColumn, (index + 1) * rowsPerColumn),

@@ -23,10 +23,10 @@ const with_ = (partnerId: string, more: Partial<Conversation> = {}) =>
 const [naledi, chloe] = [with_('Naledi'), with_('chloe')];
 
 test.each([
-  ['a message to me', {}, 'Hi'],
-  ['my own', { sender_id: 'me', recipient_id: 'chloe' }, 'You: Hi'],
+  ['a received message', {}, 'Hi'],
+  ['a sent message', { sender_id: 'me', recipient_id: 'chloe' }, 'You: Hi'],
   [
-    'my own photo',
+    'a sent photo',
     { sender_id: 'me', recipient_id: 'chloe', body: null as never, message_type: 'image' },
     'You: Sent a photo',
   ],

@@ -49,7 +49,7 @@ export function useConversationPartner(
       ...people.find(({ id }) => id === partnerId),
       ...presence,
     },
-    /** For the user and the partner. */
+    /** Returns the writing style of the user or the partner, by id. */
     writingStyle: (id: string) => people.find((person) => person.id === id)?.writing_style ?? undefined,
     /**
      * Times that the partner went offline silently. Each one rejoins the realtime channel, which checks

@@ -39,7 +39,9 @@ interface Options {
   partner: ScreenParams['conversation']['partner'];
 }
 
-/** A mutual star creates a room, which allows messages without a request. */
+/**
+ * Returns whether the two users have a room. A mutual star creates it and allows messages without a request.
+ */
 const hasDirectRoom = (...pair: [string, string]) =>
   callRead('Conversation.room', () => {
     const [participant_1, participant_2] = pair.sort();
@@ -92,7 +94,7 @@ export function useDirectThread({ userId, partner: initialPartner }: Options): D
   );
 
   const storedRequest = requestStateOf(rows, userId);
-  // Whether a first message is a request is only known after loading. Rejected messages don't count.
+  // The first message may be a request, which is only known after loading. Rejected messages don't count.
   const requestMessages = messages.filter(({ reason }) => !reason || reason === NO_CONNECTION);
   const isFirst = state === 'ready' && storedRequest === 'none' && requestMessages.length > 0;
   const request: RequestState = pendingAnswer ?? (isMatch ? 'accepted' : isFirst ? 'pending' : storedRequest);

@@ -20,7 +20,7 @@ export function useTypingStatus(
 ) {
   const [isPartnerTyping, setPartnerTyping] = useState(false);
   const channel = useRef<ReturnType<typeof openDirectChannel>>(undefined);
-  /** When the typing status was last sent, and whether it is still active. */
+  /** Time of the last sent typing status; `isTypingSent` holds its value. */
   const lastSentAt = useRef(0);
   const isTypingSent = useRef(false);
   const pause = useRef<ReturnType<typeof setTimeout>>(undefined);

@@ -13,7 +13,7 @@ test.each([
   ['later today', new Date(2027, 0, 8, 23), 'Today'],
   ['a minute before midnight', new Date(2027, 0, 7, 23, 59), 'This Week'],
   ['midnight six days ago', new Date(2027, 0, 2), 'This Week'],
-  ['a minute earlier', new Date(2027, 0, 1, 23, 59), 'Older'],
+  ['seven days ago, before midnight', new Date(2027, 0, 1, 23, 59), 'Older'],
 ])('assigns a notification to its period: %s', (_, time, segment) =>
   expect(
     NOTIFICATION_SEGMENTS.filter((candidate) => isInSegment(time.toISOString(), candidate, now)),

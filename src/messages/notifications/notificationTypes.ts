@@ -2,7 +2,7 @@ export interface NotificationTypeStyle {
   icon: string;
   color: string;
   opens: 'event' | 'person' | 'crew' | 'bookings' | null;
-  /** Shows that the row is pressable. */
+  /** Adds "tap to view" below the text. */
   hasChevron?: boolean;
   /** Maximum lines of text, for messages that must not be cut off. */
   maxLines?: number;

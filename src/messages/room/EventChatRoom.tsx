@@ -25,7 +25,7 @@ export default function EventChatRoom({ event, onClose }: ScreenProps<'eventChat
   const { canModerate } = useEventRole(event.id, me, event.author_id);
   const title = useEvent(event).title || 'Event Chat';
 
-  /** Opens the profile, where the writer can be blocked. */
+  /** Returns the menu action that opens the profile, where the writer can be blocked. */
   const profileOf = (writer: string): MessageAction[] => {
     const person = personOf(writer);
     if (!person) return [];

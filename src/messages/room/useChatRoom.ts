@@ -122,7 +122,7 @@ export function useChatRoom(eventId: string) {
       for (const end of cleanups) end();
     };
   }, [eventId, me]);
-  // A user hid, returned or changed their name.
+  // Refetch when a user hides, returns or changes their name.
   useEventBroadcasts(eventId, 'room', () => refetch());
 
   // Skip messages of blocked users, and load older ones if too few remain.
@@ -169,7 +169,7 @@ export function useChatRoom(eventId: string) {
       const card = writers.writerCards[writer];
       return card?.identity_mode === 'public' ? card : undefined;
     },
-    /** Uses the loaded messages until the request has finished. */
+    /** Pinned message; taken from the loaded messages until the request has finished. */
     banner: pinned.value === undefined ? findPinned(list.rows) : pinned.value,
     async remove(id: string) {
       const showAgain = list.hide(id);

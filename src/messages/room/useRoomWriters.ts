@@ -40,7 +40,7 @@ export function useRoomWriters(
     const writers = queuedIds.current;
     queuedIds.current = [];
     const profiles = await ChatManager.readWriters(eventId, writers);
-    // Their next message requests them again.
+    // Lets the writer's next message request the profile again.
     for (const writer of writers) requestedIds.current.delete(writer);
     if (profiles) addProfiles(profiles);
     else failedIds.current.push(...writers);

@@ -13,7 +13,6 @@ import { useMessageDraft } from './useMessageDraft';
 
 interface Props extends Pick<MessageListProps, 'empty' | 'actionsFor' | 'selected' | 'onSelect'> {
   thread: Thread;
-  /** Storage key of the draft. */
   draftKey: string;
   initialText?: string;
   /** Attachment menu above the input. */
@@ -22,9 +21,7 @@ interface Props extends Pick<MessageListProps, 'empty' | 'actionsFor' | 'selecte
   footer?: ReactNode;
 }
 
-/**
- * Message list and input of a conversation, for two or more people. Its test runs it on an in-memory source.
- */
+/** Message list and input of a conversation, for two or more people. */
 export function ThreadView({ thread, draftKey, initialText, attachments, footer, ...list }: Props) {
   const colors = useColors();
   const { isWide } = useWindow();

@@ -23,11 +23,11 @@ test('sorts messages by time, then by id', () => {
 });
 
 test.each([
-  ['the first answer', '', false, '321', 3, '321', true],
-  ['all there is', '21', false, '21', 3, '21', false],
-  ['one deleted meanwhile, further up kept', '4321', false, '542', 3, '5421', false],
-  ['more was missed than was read', '21', false, '543', 3, '543', true],
-  ['nothing is left', '21', true, '', 3, '', false],
+  ['first page', '', false, '321', 3, '321', true],
+  ['all rows on one page', '21', false, '21', 3, '21', false],
+  ['deleted row, with older rows kept', '4321', false, '542', 3, '5421', false],
+  ['no overlap with the list', '21', false, '543', 3, '543', true],
+  ['all rows deleted', '21', true, '', 3, '', false],
 ])(
   'merges the newest page into the list: %s',
   (_, merged, hadOlder, page, pageSize, expectedIds, hasOlder) => {

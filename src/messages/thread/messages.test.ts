@@ -90,21 +90,16 @@ test.each([
 });
 
 test.each([
+  ['under a received message', { x: 16, y: 200, width: 150, height: 50 }, false, { top: 256, left: 16 }],
   [
-    'under a message of the partner',
-    { x: 16, y: 200, width: 150, height: 50 },
-    false,
-    { top: 256, left: 16 },
-  ],
-  [
-    'at the right edge of an own one',
+    'at the right edge of a sent message',
     { x: 224, y: 200, width: 150, height: 50 },
     true,
     { top: 256, left: 154 },
   ],
-  ['above the last one', { x: 16, y: 700, width: 150, height: 50 }, false, { top: 534, left: 16 }],
+  ['above the last message', { x: 16, y: 700, width: 150, height: 50 }, false, { top: 534, left: 16 }],
   [
-    'over one taller than the window',
+    'over a message taller than the window',
     { x: 16, y: -50, width: 150, height: 900 },
     false,
     { top: 12, left: 16 },

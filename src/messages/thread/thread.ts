@@ -77,11 +77,9 @@ export interface Thread {
   /** Hides photos until they are tapped. */
   isStranger?: boolean;
   input: {
-    /** Whether the user can write now. */
+    /** True if the user can write now. */
     isOpen: boolean;
-    /** Placeholder of the input. */
     placeholder: string;
-    /** Maximum length of a message. */
     maxLength: number;
     /** Reason why writing is disabled, shown above the input. */
     reason?: ThreadNotice;

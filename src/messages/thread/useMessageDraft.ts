@@ -4,7 +4,7 @@ import { useDraft } from '../../core/hooks/useDraft';
 import { storage } from '../../core/store/storage';
 import { isTextMessage, type Thread, type ThreadMessage } from './thread';
 
-/** Text and quoted message of the input; stored under `draftKey` until they are sent. */
+/** Text and quoted message of the input. The text is stored under `draftKey` until it is sent. */
 export function useMessageDraft(
   field: RefObject<TextInputInstance | null>,
   thread: Thread,

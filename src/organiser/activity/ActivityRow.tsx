@@ -20,7 +20,7 @@ export function ActivityRow({ activity, typeIcon, isAtEvent, showsFullText, now 
   const { person, created_at } = activity;
   const name = person?.username ?? 'Someone';
   const hasProfile = person?.identity_mode === 'public';
-  // Only reviews: other texts can be reported where they were posted.
+  // Limited to reviews, because other texts can be reported where they were posted.
   const canReport = isAtEvent && activity.kind === 'rating' && !!activity.words;
   return (
     <PersonRow

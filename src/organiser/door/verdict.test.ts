@@ -19,7 +19,7 @@ const since = `\nLet in at ${formatTimeOfDay(naledi.admitted_at ?? '')}, 3m ago`
 const outside = { ...naledi, admission_id: null };
 
 test.each<[string, AdmissionResult, boolean, string, string]>([
-  ['comes in', { arrival: naledi, isNew: true }, true, 'Welcome to the Yolv!', '@naledi checked in!'],
+  ['is checked in', { arrival: naledi, isNew: true }, true, 'Welcome to the Yolv!', '@naledi checked in!'],
   [
     'has booked a table',
     { arrival: { ...naledi, tier: { name: 'Table', price: 250 } }, isNew: true },
@@ -28,14 +28,14 @@ test.each<[string, AdmissionResult, boolean, string, string]>([
     '@naledi checked in!\nTable · R 250',
   ],
   [
-    'is in already, whatever they answered since',
+    'is already checked in',
     { arrival: { ...naledi, status: 'maybe' }, isNew: false },
     false,
     `Already checked in (DB).${since}`,
     `@naledi is already checked in.${since}`,
   ],
   [
-    'may come',
+    'answered maybe',
     { arrival: { ...outside, status: 'maybe' }, isNew: false },
     false,
     'RSVP status: "maybe" — not confirmed going.',
@@ -52,33 +52,27 @@ test.each<[string, AdmissionResult, boolean, string, string]>([
     'The door opens on the day of the event.',
   ],
   [
-    'is unknown',
+    'is not on the guest list',
     { arrival: null },
     false,
     'Ticket not found in guest list.',
     'Guest not found. Check the @username.',
   ],
   [
-    'meets somebody else’s scanner',
+    'is scanned by an unauthorized user',
     { refusal: 'Not your door.' },
     false,
     'Not authorized to check in guests for this event.',
     'Not authorized to manage this event.',
   ],
   [
-    'comes while nothing is stored',
+    'could not be checked in',
     'failed',
     false,
     'Could not check in. Try again.',
     'Could not check in. Try again.',
   ],
-  [
-    'comes where there is no signal',
-    'unanswered',
-    false,
-    'No connection. Try again.',
-    'No connection. Try again.',
-  ],
+  ['is scanned offline', 'unanswered', false, 'No connection. Try again.', 'No connection. Try again.'],
 ])('shows the check-in result for a guest who %s', (_, response, ok, scanText, manualText) => {
   expect(checkInVerdictOf(response, SCAN_TEXTS, formatRand)).toMatchObject({ ok, msg: scanText });
   expect(checkInVerdictOf(response, MANUAL_CHECK_IN_TEXTS, formatRand)).toMatchObject({

@@ -8,7 +8,7 @@ import { tierPriceText } from '../../eventkit/tiers';
 
 export interface CheckInVerdict {
   ok: boolean;
-  /** Still undecided; the request is repeated automatically. */
+  /** The result is still undecided, and the request is repeated automatically. */
   isOpen?: boolean;
   msg: string;
   username?: string;
@@ -52,12 +52,18 @@ export const WRONG_EVENT_VERDICT: CheckInVerdict = {
 
 /** Refusal text of the backend for users who aren't on the door team. */
 const NOT_ON_TEAM_REFUSAL = 'Not your door.';
-/** Returns the time of admission. Another device may have admitted the guest and lost the response. */
+/**
+ * Returns the time of admission. A very recent one means that a door admitted the guest but lost the
+ * response.
+ */
 const admittedAtText = ({ admitted_at }: DoorGuest) =>
   admitted_at ? `\nLet in at ${formatTimeOfDay(admitted_at)}, ${timeAgo(admitted_at, Date.now())}` : '';
 const tierText = ({ tier }: DoorGuest, money: FormatMoney) =>
   tier ? `\n${tier.name} · ${tierPriceText(tier, money)}` : '';
-/** An admitted guest stays admitted, whatever their RSVP says now. */
+/**
+ * Returns why the guest can't be admitted now, or null. An admitted guest stays admitted, whatever their RSVP
+ * says now.
+ */
 function refusalReasonOf({ arrival, isNew }: { arrival: DoorGuest; isNew: boolean }, texts: VerdictTexts) {
   if (isNew) return null;
   if (arrival.admission_id) return texts.already(arrival) + admittedAtText(arrival);

@@ -19,7 +19,7 @@ import { Stat } from './Stat';
 
 const LIKE_COLOR = '#ec4899';
 
-/** Only the totals, until the user opens the fan list. */
+/** Holds only the totals until the user opens the fan list. */
 type PartialInsights = Pick<PosterInsights, 'totals'> & Partial<PosterInsights>;
 const hasTopFans = (insights: PartialInsights | undefined): insights is PosterInsights => !!insights?.topFans;
 

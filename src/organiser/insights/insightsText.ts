@@ -11,7 +11,7 @@ export const fanActivityText = ({ touchdowns, likes, reactions }: PosterFan) =>
     .filter(Boolean)
     .join('  ·  ');
 
-/** Returns the event's stats as text to share. Hidden users aren't included, not even by alias. */
+/** Returns the event's stats as text to share. Hidden users appear as "A fan", not by their alias. */
 export function insightsShareText(title: string | null | undefined, { totals, topFans }: PosterInsights) {
   const fanLines = [
     `📊 ${title || 'My Yolv'} — the real numbers`,

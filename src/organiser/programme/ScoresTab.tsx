@@ -18,7 +18,7 @@ const teamRowContent = ({ name, project_title }: ContestTeam): RowContent => ({
 export function ScoresTab({ event }: ProgrammeTabProps) {
   const teams = useRead(event.id, () => HackTeamManager.list(event.id));
   const scores = useRead(event.id, () => JudgeScoreManager.list(event.id));
-  // Deleting a team deletes its scores, and a co-host may have removed one.
+  // Refetch both lists: deleting a team also deletes its scores.
   const reload = () => {
     teams.reload();
     scores.reload();

@@ -8,7 +8,7 @@ import type { RowContent } from '../../ui/form/EditableRow';
 import { useRowEditor } from '../../ui/form/useRowEditor';
 import type { ProgrammeTabProps } from './programmeTabs';
 
-/** A stage keeps the color it was created with. */
+/** Colors for new stages, in turn. A stage keeps its color. */
 const STAGE_COLORS = ['#00f2ff', '#8b5cf6', '#f59e0b', '#10b981', '#ef4444', '#ec4899'];
 
 /** Returns 1000 for "1 000 people"; null if the text doesn't start with a number. */

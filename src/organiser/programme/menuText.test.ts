@@ -36,12 +36,17 @@ const [kota, pap, chips] = [
 ];
 test.each([
   ['added a dish', 'Kota R50\nPap R20', [kota, pap, chips], 'Kota R50\nPap R20\nChips R25'],
-  ['sold one out', 'Kota R50\nPap R20', [{ ...kota, available: false }, pap], 'Kota R50, sold out\nPap R20'],
-  ['removed one', 'Kota R50\nPap R20', [kota], 'Kota R50'],
-  ['removed the one that is changed here', 'Kota R50\nPap R20', [pap], 'Kota R50\nPap R20'],
-  ['changed the one that is removed here', 'Pap R20', [{ ...kota, price: 60 }, pap], 'Pap R20'],
   [
-    'saw this very save, whose answer was lost',
+    'marked a dish as sold out',
+    'Kota R50\nPap R20',
+    [{ ...kota, available: false }, pap],
+    'Kota R50, sold out\nPap R20',
+  ],
+  ['removed a dish', 'Kota R50\nPap R20', [kota], 'Kota R50'],
+  ['removed the dish that is edited here', 'Kota R50\nPap R20', [pap], 'Kota R50\nPap R20'],
+  ['edited the dish that is removed here', 'Pap R20', [{ ...kota, price: 60 }, pap], 'Pap R20'],
+  [
+    'received this edit despite a lost response',
     'Kota\nPap R20\nChips R25',
     [kota, pap, chips],
     'Kota\nPap R20\nChips R25',

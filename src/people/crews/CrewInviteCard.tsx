@@ -93,7 +93,7 @@ const styles = StyleSheet.create({
     borderRadius: RADIUS.glass,
     borderWidth: 1,
   },
-  // With less room the buttons go below.
+  // If less width remains, the buttons wrap below the text.
   text: { flex: 1, minWidth: 150, gap: 2 },
   large: { minWidth: 200 },
   buttons: { flexDirection: 'row', alignItems: 'center', gap: ROW_GAP },

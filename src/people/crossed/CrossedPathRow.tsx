@@ -32,7 +32,7 @@ export function CrossedPathRow({ entry, index, now }: Props) {
     venues.slice(0, MAX_VENUES).join(' · ') + (hiddenVenueCount > 0 ? ` +${hiddenVenueCount}` : '');
   const online = isOnline(entry, now);
   const last = age && `Last crossed ${age}`;
-  // Who was met once is one of many.
+  // No medal for people met only once: there are many of them.
   const medal = crossings > 1 ? CROSSED_MEDALS[index] : undefined;
   return (
     <View

@@ -19,7 +19,7 @@ import { useBlockChanges } from '../person/useBlockChanges';
 import { CrossedPathRow } from './CrossedPathRow';
 
 const PAGE_SIZE = 50;
-/** Limit of the backend. */
+/** Maximum number of people that `get_crossed_paths` returns. */
 const MAX_PEOPLE = 500;
 
 /**

@@ -161,7 +161,7 @@ const styles = StyleSheet.create({
     flexDirection: 'row',
     alignItems: 'center',
     gap: SPACING.sm,
-    // Ends at the edge of the page.
+    // Aligns the count with the right edge of the page.
     marginRight: 12,
   },
   pills: { gap: SPACING.sm },

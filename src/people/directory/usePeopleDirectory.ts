@@ -21,7 +21,7 @@ export type DirectoryPerson = Omit<PersonMatch, 'city' | 'location'> & { distanc
 
 const MAX_SUGGESTIONS = 6;
 const PAGE_SIZE = 100;
-/** Limit of the backend. */
+/** Maximum number of people that `search_people` returns. */
 const MAX_PEOPLE = 1000;
 
 /** Returns the filter for the backend; undefined without one. */
@@ -138,7 +138,7 @@ export function usePeopleDirectory(nearKm?: number, wantedName = '') {
     description,
     setDescription,
     state: list.state,
-    /** More results may be on their way. */
+    /** True also while the typed name is debounced. */
     isLoading: list.state === 'loading' || (!isNearby && debouncedName !== name),
     obstacle,
     isRead: list.part !== undefined,

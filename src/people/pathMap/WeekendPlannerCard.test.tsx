@@ -31,9 +31,9 @@ jest.mock('./weekendPlans', () => ({
 }));
 
 test.each([
-  ['plans to go', null, [], 1],
-  ['has taken a place on its page meanwhile keeps the ticket', 'going', [], 0],
-  ['has asked for one there without a connection still does', null, [{ id: 'jazz', status: 'going' }], 0],
+  ['has no RSVP yet', null, [], 1],
+  ['has an RSVP from the event page', 'going', [], 0],
+  ['has a queued offline RSVP', null, [{ id: 'jazz', status: 'going' }], 0],
 ] as const)(
   'plans an event without replacing an RSVP: a user who %s',
   async (_, rsvp, unsentRsvps, rsvpCount) => {

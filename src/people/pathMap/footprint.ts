@@ -67,7 +67,9 @@ export const distinctPoints = (points: Point[], minDistance: number) =>
         .some((previous) => Math.hypot(point.x - previous.x, point.y - previous.y) < minDistance),
   );
 
-/** Limits the map to the next seven days: a later trip would squeeze them into a corner. */
+/**
+ * Limits the map to the next seven days: a distant later trip would squeeze the other stops into a corner.
+ */
 export function stopsOfComingWeek(stops: readonly PlannedStop[], today: string) {
   const last = addDays(today, 6);
   const week = stops.filter(({ events }) => (events.event_date ?? '') <= last);

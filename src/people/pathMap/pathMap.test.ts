@@ -92,28 +92,28 @@ describe('suggestWeekendPlans', () => {
 
   test.each<[string, Event[], (string | null)[]]>([
     [
-      'more vibes within 3 km',
+      'the more popular of similarly near events',
       [event('near', 0, 10, 5), event('liked', 0, 12.5, 30)],
       ['liked', 'around: near'],
     ],
     [
-      'the nearer beyond them',
+      'the nearer event if distances differ',
       [event('near', 0, 10, 5), event('liked', 0, 14, 30)],
       ['near', 'around: liked'],
     ],
-    ['what is far away for a day nearby only', [event('far', 0, 60, 9)], [null, 'around: far']],
+    ['a distant event only as an alternative', [event('far', 0, 60, 9)], [null, 'around: far']],
     // Sunday's best event was already suggested for Saturday.
-    ['nothing twice', [event('sunday', 1, 5, 9)], ['around: sunday']],
-    ['days with nothing', [], [null, null]],
+    ['no event twice', [event('sunday', 1, 5, 9)], ['around: sunday']],
+    ['no event if there are none', [], [null, null]],
     // Thursday's event may be over.
     [
-      'nothing that began before the first day for the day after',
+      'no earlier event for the second day',
       [{ ...event('fest', -2, 5, 1), ...first }, event('best', 0, 5, 9)],
       ['best', null],
     ],
-    ['a festival that began on Friday, once', [{ ...event('fest', -1, 5, 9), ...both }], ['fest']],
+    ['a two-day festival once', [{ ...event('fest', -1, 5, 9), ...both }], ['fest']],
     [
-      'and something else on its other day',
+      'another event for the second festival day',
       [{ ...event('fest', 0, 5, 9), ...both }, event('sunday', 1, 5, 1)],
       ['fest', 'sunday'],
     ],

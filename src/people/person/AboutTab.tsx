@@ -10,7 +10,7 @@ import { Text } from '../../ui/Text';
 import { PersonGallery } from './PersonGallery';
 import type { PersonProfile } from './usePersonProfile';
 
-/** Public profile texts, and the size of the person's local community. */
+/** Public profile texts, and the numbers of all users and events in the app. */
 export function AboutTab({ person }: { person: NonNullable<PersonProfile['person']> }) {
   const { value: community } = useRead('community', () => RetentionManager.getGlobalStats());
   const { career_title, career_description, looks_description, bio, location, identity_mode } = person;

@@ -24,7 +24,7 @@ interface Props {
 export function EventsTab({ events: { state, rows, total = 0, reload, more }, isOwn }: Props) {
   const [isOpen, setOpen] = useState(false);
   const now = useMinute();
-  // Today's events that are over come first in the response.
+  // Show events that are over last. The response starts with today's, even if they have ended.
   const sorted = [...rows].sort((a, b) => Number(isOver(a, now)) - Number(isOver(b, now)));
   const edit = (event: Event) =>
     openScreen('editEvent', {

@@ -40,7 +40,7 @@ export function PersonActions({ userId, person }: Props) {
     openConversation({ id: userId, username, avatar_url, is_online, last_seen });
   return (
     <View style={styles.row}>
-      {/* Aliases can't be followed. People whom the user already follows or messages are shown by name. */}
+      {/* An alias can't be followed, so hidden people have this button only if the user follows them already. */}
       {!person.isFollowStateKnown && person.isFollowStateLoading && (
         <Skeleton width={92} height={40} radius={20} />
       )}

@@ -41,8 +41,8 @@ export default function RarozProfileModal({ userId, user, onClose }: ScreenProps
   const isKnown = profile.isRead || state !== 'loading';
 
   /**
-   * The profile is hidden, but the user may share data or a booking with them: keep the report and block
-   * menu.
+   * The profile is hidden, but the person may still see the user's location or share a booking with them:
+   * keep the report and block menu.
    */
   const isReachable = person === null && !profile.isBlocked && (profile.follows || !!user?.username);
 

@@ -2,29 +2,24 @@ import { DEFAULT_AGE_RANGE, isInAgeRange } from '../directory/directoryTraits';
 import { matchesPersonName, matchesTraits, type PersonTraits, type SelectedTraits } from './personTraits';
 
 test.each<[string, PersonTraits, SelectedTraits, boolean]>([
-  [
-    'what was never said speaks for them',
-    {},
-    { gender: 'male', hair_style: 'Long', body_type: 'Tall' },
-    true,
-  ],
-  ['a gender as sign-up stores it', { gender: 'Woman' }, { gender: 'female' }, true],
+  ['unknown traits', {}, { gender: 'male', hair_style: 'Long', body_type: 'Tall' }, true],
+  ['same gender under another name', { gender: 'Woman' }, { gender: 'female' }, true],
   ['another gender', { gender: 'male' }, { gender: 'female' }, false],
-  ['a gender that is kept private', { gender: 'Prefer not to say' }, { gender: 'female' }, true],
+  ['a private gender', { gender: 'Prefer not to say' }, { gender: 'female' }, true],
   ['any gender', { gender: 'Man' }, { gender: 'any' }, true],
-  ['hair that contains the word', { hair_style: 'very short' }, { hair_style: 'Short' }, true],
-  ['a body that only contains it', { body_type: 'Shortish' }, { body_type: 'Short' }, false],
+  ['hair style containing the word', { hair_style: 'very short' }, { hair_style: 'Short' }, true],
+  ['body type containing the word', { body_type: 'Shortish' }, { body_type: 'Short' }, false],
   [
-    'one trait of two',
+    'only one of two traits',
     { body_type: 'Slim', skin_tone: 'dark' },
     { body_type: 'Slim', skin_tone: 'tan' },
     false,
   ],
-  ['a liking in capitals', { interests: ['MUSIC'] }, { interests: 'Music' }, true],
-  ['a liking within the wanted one', { interests: ['soccer', 'football'] }, { interests: 'Sports' }, true],
-  ['a liking of another kind', { interests: ['gaming'] }, { interests: 'Tech' }, false],
-  ['no liking at all', { interests: [] }, { interests: 'Music' }, false],
-  ['a choice that was taken back', { gender: 'Man' }, { gender: null }, true],
+  ['an interest in capitals', { interests: ['MUSIC'] }, { interests: 'Music' }, true],
+  ['a subcategory of the interest', { interests: ['soccer', 'football'] }, { interests: 'Sports' }, true],
+  ['another interest', { interests: ['gaming'] }, { interests: 'Tech' }, false],
+  ['no interests', { interests: [] }, { interests: 'Music' }, false],
+  ['a cleared filter', { gender: 'Man' }, { gender: null }, true],
 ])('matches a person by traits: %s', (_, person, description, expected) =>
   expect(matchesTraits(person, description)).toBe(expected),
 );

@@ -6,14 +6,9 @@ const people = (...names: string[]) =>
 const followed = { people: people('lindi', 'sam'), ids: new Set(['lindi', 'sam', 'lisa']) };
 
 test.each([
-  ['without a name whom one follows', '', people('lizo'), ['lindi', 'sam']],
-  [
-    'followed ones first, also those of long ago',
-    'LI',
-    people('lizo', 'lindi', 'lisa'),
-    ['lindi', 'lisa', 'lizo'],
-  ],
-  ['nobody of an earlier search', 'liz', people('lizo', 'lisa'), ['lizo']],
+  ['followed users without a search', '', people('lizo'), ['lindi', 'sam']],
+  ['followed users first', 'LI', people('lizo', 'lindi', 'lisa'), ['lindi', 'lisa', 'lizo']],
+  ['no results of an earlier search', 'liz', people('lizo', 'lisa'), ['lizo']],
 ])('lists selectable people: %s', (_, name, results, ids) =>
   expect(selectablePeople(name, followed, results).map(({ id }) => id)).toEqual(ids),
 );

@@ -27,7 +27,7 @@ import { PAST_VISITOR_TRAITS } from './pastVisitorTraits';
 import { dayAndTimeText, findPeriodProblem } from './searchPeriod';
 import { type PastVisitorResults, usePastVisitorSearch } from './usePastVisitorSearch';
 
-/** Also shown before the first search: searching last night in the morning covers two dates. */
+/** Can appear on the first search of a day: searching for last night in the morning covers two nights. */
 const SEARCH_LIMIT_TEXT = 'Too many nights for one day';
 
 const filterCountText = (count: number) => `${count} filter${count === 1 ? '' : 's'}`;

@@ -3,8 +3,8 @@ import { earliestSearchDay, findPeriodProblem, hasVisitInPeriod, sortPeriod } fr
 test.each<[string, string, string, string | null]>([
   ['two days', '2027-03-12T19:00Z', '2027-03-14T19:00Z', null],
   ['a minute more than two days', '2027-03-12T19:00Z', '2027-03-14T19:01Z', '48 hours at most'],
-  ['the first midnight', '2027-02-28T22:00Z', '2027-03-01T10:00Z', null],
-  ['the minute before the first midnight', '2027-02-28T21:59Z', '2027-03-01T10:00Z', 'the last 30 days'],
+  ['the earliest allowed start', '2027-02-28T22:00Z', '2027-03-01T10:00Z', null],
+  ['a minute before the earliest start', '2027-02-28T21:59Z', '2027-03-01T10:00Z', 'the last 30 days'],
 ])('validates a search period of %s in either order', (_, earlier, later, problem) => {
   const [from, to] = [Date.parse(earlier), Date.parse(later)];
   for (const period of [
@@ -19,8 +19,8 @@ test.each<[string, string, string, string | null]>([
 
 test.each<[string, string[], boolean, boolean]>([
   ['nowhere', [], false, false],
-  ['at a party that began before the searched hours', ['2027-03-12T18:00Z'], true, true],
-  ['out another night', ['2027-03-10T20:00Z'], true, false],
+  ['checked in before the searched period', ['2027-03-12T18:00Z'], true, true],
+  ['checked in on another night', ['2027-03-10T20:00Z'], true, false],
 ])('checks visits of a user who was %s', (_, nights, wentOut, wentOutInPeriod) => {
   const times = nights.map((night) => Date.parse(night));
   const span = { from: Date.parse('2027-03-12T21:00Z'), to: Date.parse('2027-03-12T23:00Z') };

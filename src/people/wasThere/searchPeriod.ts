@@ -40,7 +40,9 @@ export function findPeriodProblem(period: SearchPeriod, today: string) {
   return null;
 }
 
-/** Maximum duration of an event around the searched period. */
+/**
+ * Maximum duration of an event: the user's own check-in may be this long before or after the searched period.
+ */
 const MAX_EVENT_MS = 12 * HOUR_MS;
 
 /** Returns whether the user attended an event in the period, or any event without one. */

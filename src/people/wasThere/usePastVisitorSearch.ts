@@ -17,7 +17,7 @@ import {
   sortPeriod,
 } from './searchPeriod';
 
-/** Limit of the backend; there may be more people. */
+/** Maximum number of people that `who_was_there` returns; there may be more. */
 const MAX_RESULTS = 200;
 
 /** Results with the search that produced them, because the fields may have changed since. */
@@ -93,7 +93,10 @@ export function usePastVisitorSearch() {
     clearFilters,
     state,
     results,
-    /** The search only finds strangers at events that the user attended. False while this is unknown. */
+    /**
+     * The user attended no event in the period, so the search finds no strangers. False while this is
+     * unknown.
+     */
     hasNoVisit: !!userId && nights.state === 'ready' && !hasVisitInPeriod(nights.value, results?.span),
     search: () => void search(),
     reset() {

@@ -45,7 +45,7 @@ interface DecreeProps {
   /** The user's stored vote; it can't be changed. */
   storedVote?: CouncilVote;
   onVote: (vote: CouncilVote) => Promise<true>;
-  /** The vote may be closed, or was cast on another device. */
+  /** Called when the backend rejects the vote: it may be closed, or was cast on another device. */
   onRefused: () => void;
 }
 

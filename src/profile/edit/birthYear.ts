@@ -2,7 +2,10 @@ import { IS_BIRTHDAY_REQUIRED, MIN_AGE } from '../../core/settings/minAge';
 
 const MIN_BIRTH_YEAR = 1920;
 
-/** Returns the year as typed, null for none, and undefined if no account may have it. */
+/**
+ * Returns the typed year, null if it is empty and optional, or undefined if it is invalid or below the
+ * minimum age.
+ */
 export function parseBirthYear(text: string, thisYear: number): number | null | undefined {
   const year = Number.parseInt(text.trim(), 10);
   if (!year) return IS_BIRTHDAY_REQUIRED ? undefined : null;

@@ -40,7 +40,8 @@ export function OwnProfilePage({ userId }: { userId: string }) {
   const stableHandlers = useStableHandlers({ updateProfile });
   const row = useOwnProfileRow();
   const { counts, isReading } = useOwnProfileStats(userId);
-  // The stats are missing offline, and without a profile row.
+  // Wait for the profile row and the stats. Offline there are no stats, so wait only until their request has
+  // failed.
   const isRead = counts ? !!row : !isReading;
   const [isHeaderComplete, setHeaderComplete] = useState(false);
   const [areTabsShown, setTabsShown] = useState(false);

@@ -6,7 +6,7 @@ import { SettingsPanel } from '../SettingsPanel';
 interface Props {
   hasPicture: boolean;
   hasBio: boolean;
-  /** Others can't see any profile data yet. */
+  /** The user has no points, followers or events yet, and follows nobody. */
   isNew: boolean;
   onPicture: () => void;
 }

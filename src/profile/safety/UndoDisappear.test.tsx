@@ -7,8 +7,8 @@ jest.mock('../../shell/session/useAuth', () => ({ useAuth: () => ({ profile: moc
 jest.mock('../../shell/identity/useIdentity', () => ({ useIdentity: () => ({ hidden: 'gone' }) }));
 
 test.each([
-  ['the profile here still tells how it was before', null, "You're invisible"],
-  ['something was switched on again', { at: '2026-12-26' }, "You're a Ghost"],
+  ['before the profile is refetched', null, "You're invisible"],
+  ['with a setting switched on again', { at: '2026-12-26' }, "You're a Ghost"],
 ])('shows the visibility of a user after disappearing: %s', async (_, before_panic, title) => {
   mockProfile = { before_panic, is_discoverable: true };
   await renderInApp(<UndoDisappear />);

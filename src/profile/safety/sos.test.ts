@@ -52,8 +52,8 @@ test('encodes the message in links and rejects missing numbers', () => {
 });
 
 test.each([
-  ['whose owner thought better of it', async () => true, true],
-  ['that can call nobody', () => Promise.reject(new Error('Unable to open URL')), false],
+  ['whose user cancelled the call', async () => true, true],
+  ['that cannot make calls', () => Promise.reject(new Error('Unable to open URL')), false],
 ])('reports whether a call was possible on an iPhone %s', async (_, canOpen, expected) => {
   jest.mocked(addresses.openUrl).mockRejectedValue(new Error('Unable to open URL'));
   jest.mocked(addresses.canOpenUrl).mockImplementation(canOpen);

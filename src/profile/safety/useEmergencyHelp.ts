@@ -76,7 +76,7 @@ export function useEmergencyHelp() {
     contacts,
     /** The contacts can only be changed once the profile is loaded. */
     canChange: !!profile,
-    // Skip a contact that an earlier attempt has stored although its response was lost.
+    // Replaces a contact that an earlier attempt has stored although its response was lost.
     add: (contact: EmergencyContact) =>
       store((now) => [...now.filter(({ phone }) => phone !== contact.phone), contact]),
     remove: ({ name, phone }: EmergencyContact) =>

@@ -6,7 +6,7 @@ import { PressableScale } from '../../ui/PressableScale';
 import { Text } from '../../ui/Text';
 import { TUTORIALS_FOR_FIRST_BADGE, useTutorialProgress } from '../useTutorialProgress';
 
-/** Link to the tutorials with the number that remain. */
+/** Link to the tutorials, with the number of completed ones. */
 export default function TutorialsRow() {
   const colors = useColors();
   const { done, isReady, isNew } = useTutorialProgress();

@@ -19,7 +19,7 @@ const DELETE_NOW_TEXTS = {
   action: 'Delete forever',
 };
 
-/** For older sign-ins: another person may be using the phone. */
+/** Used if the last sign-in was long ago: another person may be using the phone. */
 const DELETE_LATER_TEXTS = {
   title: 'Delete account',
   message: `Your profile is hidden and your coming events, places at events, lifts and open bookings are cancelled now. Everything is erased in ${DELETION_GRACE_DAYS} days, unless you sign in before then and keep your account. To erase it at once, sign out and in again first.`,

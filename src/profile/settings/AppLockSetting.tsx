@@ -10,7 +10,7 @@ interface AppLockState {
   on: boolean;
 }
 
-/** Both switching on and off require authentication, as a thief would switch it off. */
+/** Switching the lock on or off requires authentication, as a thief would switch it off. */
 export function AppLockSetting() {
   /** Null: no biometrics. Undefined: not checked yet. */
   const [lock, setLock] = useState<AppLockState | null>();

@@ -26,7 +26,7 @@ export function NotificationSwitches() {
   useEffect(() => {
     void SoundFX.init().then(() => setSound(SoundFX.isEnabled()));
   }, []);
-  /** In browsers the permission is read from the browser, not from the device. */
+  /** Browsers keep their own notification state; the profile's `push_token` is for native apps only. */
   const [isBrowserOn, setBrowserOn] = useState(NotificationService.isWebPushEnabled);
   const [isSilenced, setSilenced] = useState(false);
   useEffect(() => {

@@ -24,11 +24,11 @@ export function usePrivacySwitches() {
   useEffect(() => privacySwitchOutbox.storeWith(stableHandlers.updateProfile), [stableHandlers]);
 
   return {
-    /** Also disabled while the "disappear" request is pending. */
+    /** True also while the "disappear" request is pending. */
     disabled: !profile || hidden === 'going',
     /** Users under 18 can't enable "Discoverable". */
     isMinor: isYoung,
-    /** An unknown age has the same limits. */
+    /** The user's age is unknown, which has the same limits. */
     isAgeMissing,
     hasBirthday: !!row?.birth_date,
     isOn: (column: SwitchColumn) =>

@@ -21,7 +21,7 @@ import { useGalleryLikes } from './useGalleryLikes';
 import { useOwnGallery } from './useOwnGallery';
 
 const INITIAL_ITEMS = 6;
-/** Rows added per step after the list is expanded. */
+/** Items added per step after the gallery is expanded. */
 const ITEMS_PER_STEP = 60;
 const COLUMN_COUNT = 3;
 const TILE_GAP = 6;

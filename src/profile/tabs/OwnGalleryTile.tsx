@@ -18,7 +18,7 @@ import type { GalleryItem } from './galleryItems';
 interface Props {
   item: GalleryItem;
   size: number;
-  /** Index for the accessibility label. */
+  /** Position in the gallery, from 1, for the accessibility label. */
   at: number;
   like: MediaLikes[string] | undefined;
   onOpen: () => void;

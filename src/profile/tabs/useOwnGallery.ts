@@ -14,7 +14,7 @@ import { pictureOutbox } from '../edit/pictureOutbox';
 import { useOwnProfileRow } from '../page/useOwnProfileRow';
 import { buildGalleryItems, type GalleryItem } from './galleryItems';
 
-/** Limit of the backend. */
+/** Maximum number of gallery items that the backend stores. */
 const MAX_GALLERY_ITEMS = 500;
 
 async function readReelsAndEvents(userId: string) {

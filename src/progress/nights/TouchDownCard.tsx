@@ -56,7 +56,7 @@ export function TouchDownCardTitle({
 
 const styles = StyleSheet.create({
   card: { gap: ROW_GAP, padding: GUTTER, borderRadius: RADIUS.card, borderWidth: 1, overflow: 'hidden' },
-  // Wraps below the title if it doesn't fit beside it.
+  // `end` wraps below the title if it doesn't fit beside it.
   line: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'baseline', columnGap: 10 },
   title: { flexGrow: 1, flexShrink: 1, flexDirection: 'row', alignItems: 'center', gap: 10 },
   words: { flexShrink: 1 },

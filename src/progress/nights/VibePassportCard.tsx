@@ -52,7 +52,7 @@ function Row({ heading, chips }: { heading: string; chips: ChipProps[] }) {
   );
 }
 
-/** All venues and cities that the user has visited. */
+/** The user's regular venues, cities, scenes and badges. */
 export default function VibePassportCard(slotProps: ProfileSlotProps) {
   const { totalTouchDowns, badges, regulars, cities, scenes } = buildVibePassport(
     usePastTouchDowns(slotProps),

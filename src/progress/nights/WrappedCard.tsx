@@ -17,7 +17,7 @@ import { buildWrapped, buildWrappedShareText, countNightsByMonth, recapYearOf } 
 
 const story = () => import('../story/NightlifeWrappedModal');
 
-/** Long names leave room for the count. */
+/** Long names are cut off, so that the count stays visible. */
 function Line({ label, value, times = '' }: { label: string; value: string; times?: string }) {
   return (
     <View style={styles.line}>

@@ -76,11 +76,17 @@ test('finds visits on this date in earlier years, newest first', () => {
 const WEEKS = (...weeks: number[]) => weeks.map((week) => at('1970-01-05T12:00Z') + week * 7 * 86_400_000);
 test.each([
   ['nothing', [], 20, [0, 0], 'Your next night out starts a streak'],
-  ['this week and the last', [19, 20], 20, [2, 2], '🔥 2 weekends running'],
-  ['not yet this week', [18, 19], 20, [2, 2], '🔥 2 weekends running — keep it alive this weekend'],
-  ['the first one', [20], 20, [1, 1], 'You started a streak — nice'],
-  ['one last week', [19], 20, [1, 1], 'One more weekend keeps it going'],
-  ['too long ago', [18], 20, [0, 1], 'Your next night out starts a streak'],
+  ['this week and last week', [19, 20], 20, [2, 2], '🔥 2 weekends running'],
+  [
+    'the last two weeks, not this one',
+    [18, 19],
+    20,
+    [2, 2],
+    '🔥 2 weekends running — keep it alive this weekend',
+  ],
+  ['the first night out', [20], 20, [1, 1], 'You started a streak — nice'],
+  ['one night out last week', [19], 20, [1, 1], 'One more weekend keeps it going'],
+  ['one night out two weeks ago', [18], 20, [0, 1], 'Your next night out starts a streak'],
   ['a gap', [10, 11, 13, 14, 15, 15], 20, [0, 3], 'Your next night out starts a streak'],
 ])('calculates the streak for %s', (_, weeks, now, [current, longest], message) =>
   expect(buildTouchDownStreak([...WEEKS(...weeks), null, 'never'], WEEKS(now)[0])).toMatchObject({
@@ -97,7 +103,7 @@ test.each([
   ['on New Year’s Day', '2027-01-01T00:30+02:00', 2026],
   ['until the end of January', '2027-01-31T23:00+02:00', 2026],
   ['not in February', '2027-02-01T00:30+02:00', 2027],
-  ['not without nights last year', '2028-01-01T12:00+02:00', 2028],
+  ['only if it has check-ins', '2028-01-01T12:00+02:00', 2028],
 ])('chooses the year of the recap: last year %s', (_, now, year) =>
   expect(recapYearOf([{ checked_in_at: '2026-03-07T20:00Z' }, null], at(now))).toBe(year),
 );

@@ -11,7 +11,7 @@ test('posts a pending reel only after ghost mode is confirmed', async () => {
   const readReels = () => world.backend.sql('select identity_mode from reels');
   await world.app.signIn(me);
 
-  // Until the backend has confirmed ghost mode.
+  // Simulates a switch to ghost mode that the backend hasn't confirmed yet.
   await pendingPrivacyChange.begin(me.id);
   const form = { ...EMPTY_REEL_FORM, caption: 'What a night' };
   const { id } = reelOutbox.post(me.id, { form, url: me.file('night.jpg') } as { form: typeof form });

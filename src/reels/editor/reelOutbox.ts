@@ -18,7 +18,7 @@ const MAX_COVER_HEIGHT = 1280;
 const coverUrls = new Map<string, string>();
 onSignOut(() => coverUrls.clear());
 
-/** Returns the video's first frame, shown until it plays and in tiles. */
+/** Uploads the video's first frame, shown until the video plays and in tiles. Returns its URL, or null. */
 async function uploadCover({ id, localUri }: UnsentReel) {
   const cachedUrl = coverUrls.get(id);
   if (cachedUrl) return cachedUrl;

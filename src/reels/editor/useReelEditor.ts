@@ -68,7 +68,7 @@ export function useReelEditor(onClose: () => void) {
     userId ? `draft:reel:${userId}` : null,
     () => ({ caption: form.caption }),
     ({ caption }) => set({ caption }),
-    // A reel that was already sent has a stored form, so don't restore a draft.
+    // A reopened or uploading reel has its own form values, so don't restore a draft.
     { enabled: isEditing && !isReopened && !leaving },
   );
 

@@ -46,16 +46,16 @@ const hidden = { identity_mode: 'celebrity', is_beacon_active: false };
 const lit = { identity_mode: 'celebrity', is_beacon_active: true };
 
 test.each<[string, ProfilePrivacy, IdentityModeKey, boolean, 'same' | 'ghost' | null]>([
-  ['somebody without a mode', {}, 'ghost', false, 'same'],
-  ['a public person', { identity_mode: 'public' }, 'public', false, 'same'],
-  ['a ghost', { identity_mode: 'ghost' }, 'public', false, 'ghost'],
-  ['somebody hidden', hidden, 'public', false, null],
-  ['somebody hidden with a beacon', lit, 'public', false, 'same'],
-  ['a beacon that still burns', { ...lit, beacon_expires_at: FUTURE }, 'public', false, 'same'],
-  ['a beacon that has gone out', { ...lit, beacon_expires_at: PAST }, 'public', false, null],
-  ['oneself, hidden', hidden, 'celebrity', true, 'same'],
-  ['oneself as a stored ghost', { identity_mode: 'ghost' }, 'public', true, 'ghost'],
-  ['oneself as a ghost, without a stored mode', {}, 'ghost', true, 'ghost'],
+  ['user without an identity mode', {}, 'ghost', false, 'same'],
+  ['public user', { identity_mode: 'public' }, 'public', false, 'same'],
+  ['user in ghost mode', { identity_mode: 'ghost' }, 'public', false, 'ghost'],
+  ['hidden user', hidden, 'public', false, null],
+  ['hidden user with a beacon', lit, 'public', false, 'same'],
+  ['hidden user with an active beacon', { ...lit, beacon_expires_at: FUTURE }, 'public', false, 'same'],
+  ['hidden user with an expired beacon', { ...lit, beacon_expires_at: PAST }, 'public', false, null],
+  ['own hidden profile', hidden, 'celebrity', true, 'same'],
+  ['own profile with stored ghost mode', { identity_mode: 'ghost' }, 'public', true, 'ghost'],
+  ['own profile with unsaved ghost mode', {}, 'ghost', true, 'ghost'],
 ])('visibleProfileOf: %s', (_, privacy, mode, isOwn, expectedView) => {
   const profile = { id: 'abc', username: 'lebo', avatar_url: 'face.jpg', vibe_score: 7, ...privacy };
   const viewer = { userId: isOwn ? 'abc' : 'xyz', mode };

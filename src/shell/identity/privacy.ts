@@ -6,7 +6,7 @@ const ALIAS_NOUNS = ['Mover', 'Raroz', 'Ghost', 'Runner', 'Signal', 'Veziz', 'Ec
 const EARTH_RADIUS_M = 6_371_000;
 const RADIANS_PER_DEGREE = Math.PI / 180;
 
-/** Returns the same alias for a user on every device. Must match the function in the database. */
+/** Returns the same alias for a user on every device. Must match `app.ghost_alias` in the database. */
 export function getGhostAlias(seed = '') {
   let sum = 0;
   for (let at = 0; at < seed.length; at++) sum += seed.charCodeAt(at);

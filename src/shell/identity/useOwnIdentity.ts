@@ -27,12 +27,12 @@ interface StoredIdentity {
   isOld?: boolean;
 }
 
-/** Check-ins read this key too, to record the current mode. */
+/** Storage key of the last known mode, which applies until the profile has loaded. */
 const MODE_KEY = 'yolv_identity_mode';
 const LIVE_MS = 3_600_000;
 /** One night, so that users don't have to remember to hide again. */
 const BEACON_MS = 12 * LIVE_MS;
-/** With a good connection the backend confirms sooner, and this toast isn't needed. */
+/** Delay of the toast "Going invisible…", which isn't needed if the backend confirms sooner. */
 const TOAST_DELAY_MS = 700;
 
 /**

@@ -1,7 +1,7 @@
 import { useSyncExternalStore } from 'react';
 import { createSignal } from '../../core/signal';
 
-/** Why a link leads nowhere: its event is gone, or the address never existed. */
+/** Reason why a link has no target: its event is gone, or the address never existed. */
 export type DeadLink = 'event' | 'address';
 
 const changed = createSignal();

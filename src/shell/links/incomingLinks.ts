@@ -2,7 +2,7 @@ import { Linking } from 'react-native';
 import { bufferedEvent } from '../../core/bufferedEvent';
 
 /**
- * Links that the device passes to the app, including the one that started it. Also links within the app that
+ * Links that the device passes to the app, including the one that started it, and links within the app that
  * only the navigator can open.
  */
 export const incomingLinks = bufferedEvent<string>();

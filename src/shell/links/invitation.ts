@@ -4,11 +4,11 @@ import { storage } from '../../core/store/storage';
 
 const KEY = 'zuzez_invited_by';
 
-/** Stores who invited a guest, until they have an account. */
+/** Stores the code of the invitation that a guest has opened, until they have an account. */
 export const Invitation = {
   save: async (code: string | null) => code !== null && storage.set(KEY, code),
 
-  /** Reports once who invited the signed-in user. The backend decides whether it counts. */
+  /** Reports the invitation of the signed-in user once. The backend decides whether it counts. */
   async claim() {
     const code = await storage.get(KEY);
     if (!code) return;

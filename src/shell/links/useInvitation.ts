@@ -4,7 +4,10 @@ import { useAuth } from '../session/useAuth';
 import type { Navigation } from '../useNavigation';
 import { Invitation } from './invitation';
 
-/** Handles an invitation: opens the sign-up for guests, and reports new members to the sender. */
+/**
+ * Handles an invitation: opens the sign-up for guests, and reports the invitation once the user has signed
+ * in.
+ */
 export function useInvitation({ isInvited, invitationHandled }: Navigation) {
   const { user, loading } = useAuth();
   const userId = user?.id;

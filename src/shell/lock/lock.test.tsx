@@ -210,12 +210,12 @@ describe('returning to the app', () => {
     await withSystemUi(() => go(...away));
   };
   test.each<[string, boolean, () => Promise<void>, boolean]>([
-    ['from another app', true, () => go(...away), false],
-    ['from another app, without a lock', false, () => go(...away), true],
-    ['from a glance at the notices', true, () => go('inactive', 'active'), true],
-    ['from a picker', true, picker, true],
+    ['locks after using another app', true, () => go(...away), false],
+    ['stays open without a lock', false, () => go(...away), true],
+    ['stays open after viewing notifications', true, () => go('inactive', 'active'), true],
+    ['stays open after a picker', true, picker, true],
     [
-      'from a share sheet, which answers before it covers the app',
+      'stays open after a share sheet',
       true,
       async () => {
         await withSystemUi(async () => {}, 1000);
@@ -224,7 +224,7 @@ describe('returning to the app', () => {
       true,
     ],
     [
-      'from another app, after a picker',
+      'locks after a picker and another app',
       true,
       async () => {
         await picker();

@@ -28,7 +28,8 @@ async function cropToRatio(media: PickedMedia, shape: AspectRatio): Promise<Pick
 }
 
 /**
- * Lets the user choose a picture and crop it to its place. The gallery accepts uncropped pictures and videos.
+ * Lets the user choose a picture and crop it to the aspect ratio of its kind. The gallery accepts uncropped
+ * pictures and videos.
  */
 export async function pickPicture(kind: PictureKind): Promise<PickedMedia | undefined> {
   const aspectRatio = ASPECT_RATIOS[kind];

@@ -15,7 +15,7 @@ test.each([
   ],
   ['a message', { type: 'message' }, ['chats', { type: 'message' }]],
   ['a conversation', { dm_conversation_id: 'c' }, ['chats', { dm_conversation_id: 'c' }]],
-  ['a lift whose event is gone', { event_id: 'e1', rides_with: 'd' }, ['chats', { sender_id: 'd' }]],
+  ['a carpool of a deleted event', { event_id: 'e1', rides_with: 'd' }, ['chats', { sender_id: 'd' }]],
   ['a crew', { type: 'crew_invite' }, ['crew', { type: 'crew_invite' }]],
   ['a follow', { type: 'follow' }, ['notifications', { type: 'follow' }]],
   ['nothing', {}, ['notifications', {}]],

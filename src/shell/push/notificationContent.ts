@@ -61,8 +61,8 @@ export function textOf({ type, title, body }: Partial<Record<'type' | 'title' | 
 }
 
 /**
- * Drivers and passengers must see these before they leave. They wait for evacuation notices and never replace
- * them.
+ * Drivers and passengers must see these changes before they leave. Their toasts wait for evacuation notices
+ * and never replace them.
  */
 const CARPOOL_CHANGE_TYPES = ['lift_off', 'lift_doubt', 'lift_beside'];
 const CARPOOL_TOAST_MS = 15_000;
@@ -73,7 +73,10 @@ const IMPORTANT_TYPES = [
 ];
 const IMPORTANT_TOAST_MS = 6000;
 
-/** Returns the type and duration of the toast. Important ones aren't dismissed by scrolling. */
+/**
+ * Returns the type and duration of the toast. Important ones are warnings, which touches elsewhere on the
+ * screen don't dismiss.
+ */
 export function toastOptionsOf({ type, data }: Partial<Notification>): [type: ToastType, ms?: number] {
   if ((data as NotificationData | null)?.is_urgent === true) return ['warning', URGENT_TOAST_MS];
   if (CARPOOL_CHANGE_TYPES.includes(type ?? '')) return ['warning', CARPOOL_TOAST_MS];

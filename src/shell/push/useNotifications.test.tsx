@@ -47,8 +47,15 @@ beforeEach(() => jest.clearAllMocks());
 const message = { type: 'message', sender_id: 'thabo' };
 test.each([
   ['a reply is sent', 'lebo', message, 'On my way', ['lebo', 'thabo', 'On my way'], 'Reply sent! 💬'],
-  ['a refused reply is told', 'lebo', message, 'no', ['lebo', 'thabo', 'no'], 'Could not send reply: Wait.'],
-  ['a reply to nobody is dropped', 'lebo', { type: 'message' }, 'Hi', null, null],
+  [
+    'a refused reply shows an error',
+    'lebo',
+    message,
+    'no',
+    ['lebo', 'thabo', 'no'],
+    'Could not send reply: Wait.',
+  ],
+  ['a reply without a recipient is dropped', 'lebo', { type: 'message' }, 'Hi', null, null],
   [
     'a reply after signing out is not sent',
     null,
@@ -58,7 +65,7 @@ test.each([
     'You are signed out, so your reply was not sent.',
   ],
   [
-    'a reply to what was for somebody else is not sent',
+    'a reply for another account is not sent',
     'lebo',
     { ...message, recipient_id: 'ann' },
     'Hi',
@@ -145,8 +152,8 @@ test('sends replies while locked and opens taps after unlocking', async () => {
 });
 
 test.each([
-  ['who taps a notice has read it', 'lebo', 1],
-  ['one for another account stays unread', 'ann', 0],
+  ['is marked as read', 'lebo', 1],
+  ['stays unread for another account', 'ann', 0],
 ])('tapped notification: %s', async (_, recipient_id, times) => {
   mockAuth = { user: { id: 'lebo' }, loading: false };
   const markRead = jest.spyOn(NotificationManager, 'markRead').mockResolvedValue(true);
@@ -190,7 +197,7 @@ test("shows event updates as a toast only if the page doesn't", async () => {
   await say('News', {});
   expect(screen.queryByRole('alert')).toBeNull();
   await say('Safety', { is_page_closed: true });
-  // This toast isn't dismissed by scrolling.
+  // Warnings aren't dismissed when the user touches the screen.
   expect(screen.getByRole('alert')).toHaveTextContent('Safety: Look');
   screenStack.closeAll();
 });

@@ -93,7 +93,8 @@ export function useNotifications({ isFeedShown, ...options }: NotificationOption
     };
   }, [userId]);
 
-  // The profile is read again whenever the app returns to the foreground, which may be days after startup.
+  // Register this phone again if another device has replaced its push token. The profile is read again
+  // whenever the app returns to the foreground.
   useEffect(() => {
     if (profile && AppState.currentState !== 'background')
       void NotificationService.ringHere(profile.id, profile.push_token);
@@ -148,7 +149,7 @@ export function useNotifications({ isFeedShown, ...options }: NotificationOption
   useEffect(() => {
     if (!isFeedShown) return;
     showDeferredDigest();
-    // A form that closes shows its own toast right after, which comes first.
+    // Wait a microtask, because a form that closes shows its own toast right after, which has to come first.
     return watchVisibleScreen(() => queueMicrotask(showDeferredDigest));
   }, [isFeedShown]);
 }

@@ -379,8 +379,8 @@ test('keeps a queued Touch Down after a new password elsewhere', async () => {
 });
 
 test.each([
-  ['was erased, and only the answer was lost', 'erased'],
-  ['still stands, and a new password elsewhere has ended this sign-in', null],
+  ['was deleted, but the response was lost', 'erased'],
+  ['still exists, but its session has ended', null],
 ])('reports the true state of an account that %s', async (_, end) => {
   const { signUp } = await import('./account');
   const { AccountDeletion } = await import('../../data/people/accountDeletion');

@@ -78,7 +78,10 @@ async function requestConfirmationEmail(email: string) {
 
 /** Storage key of the email whose sign-up got no response. Its account may exist. */
 const UNCONFIRMED_SIGN_UP_KEY = 'zuzez_unanswered_sign_up';
-/** In that case the username may be taken by the user's own account. */
+/**
+ * Returns whether an earlier sign-up with this email may have created an account, which then owns the
+ * username.
+ */
 export const mayHaveAccount = async (email: string) =>
   email.trim() === (await storage.get(UNCONFIRMED_SIGN_UP_KEY));
 

@@ -47,7 +47,7 @@ export function clearUserData(userId: string) {
 /** Ends the session on this device, even offline. Requests to the backend have a short timeout. */
 export async function endSession(userId: string | null) {
   if (userId) {
-    // Nothing would retry this after the sign-out.
+    // Complete a pending "Disappear now" first, because nothing would retry it after the sign-out.
     if (await pendingPrivacyChange.isOn(userId)) await withSoftTimeout(PanicMode.disappear(userId));
     await markSigningOut(userId);
     const log = import('../../core/backend/security').then(({ SecurityService }) =>

@@ -1,4 +1,3 @@
-/** Options and examples in the sign-up. */
 export const EMAIL_DOMAINS = ['gmail.com', 'outlook.com', 'icloud.com', 'yahoo.com'];
 
 export const FIELD_EXAMPLES = { username: '@lebo', name: 'Lebo Mokoena', email: 'lebo@example.com' };

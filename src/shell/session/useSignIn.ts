@@ -32,7 +32,9 @@ export type SignInMode = 'signin' | 'signup';
 /** `handle`: another user has just taken the username, so the new account needs another one. */
 export type SignInStep = 1 | 2 | 'handle';
 
-/** Storage key of the last refusal because of age. For a day, the birthday can't be left empty either. */
+/**
+ * Storage key for the time of the last refusal because of age. The birthday is required for a day afterwards.
+ */
 const AGE_REFUSED_KEY = 'zuzez_age_refused_at';
 
 const SWITCH_MS = 250;
@@ -222,7 +224,9 @@ export function useSignIn(onClose: () => void, { isNew = false, minAge = 0 }: Si
     });
   };
 
-  /** Without a name, the profile shows the username, which has just changed. */
+  /**
+   * Finishes the sign-up with this username. The profile shows it as the name if the user has entered none.
+   */
   const finishWithUsername = async (account: CreatedAccount, handle: string) => {
     if (fields.name.trim()) await refreshProfile();
     else await updateProfile({ display_name: handle });

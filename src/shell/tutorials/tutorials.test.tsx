@@ -120,9 +120,9 @@ test('merges new progress with stored progress that loads late', async () => {
 });
 
 test.each([
-  ['an older one', { completed: ['echoes'] }, { completed: ['echoes'], hasLaunched: false }],
-  ['one without a list', { hasLaunched: true }, { completed: [], hasLaunched: true }],
-  ['a damaged one', { completed: 'echoes', hasLaunched: 1 }, { completed: [], hasLaunched: false }],
+  ['from an older version', { completed: ['echoes'] }, { completed: ['echoes'], hasLaunched: false }],
+  ['without a list', { hasLaunched: true }, { completed: [], hasLaunched: true }],
+  ['with invalid types', { completed: 'echoes', hasLaunched: 1 }, { completed: [], hasLaunched: false }],
 ])('reads stored progress: %s', async (_, stored, expected) => {
   await storage.setJson(KEY, stored);
   expect((await start()).now()).toMatchObject(expected);

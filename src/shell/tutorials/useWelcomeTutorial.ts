@@ -6,7 +6,8 @@ import { useTutorial } from './TutorialProvider';
 const WELCOME_DELAY_MS = 1200;
 
 /**
- * A linked event or the sign-up comes first. The tutorial list doesn't count, because it contains the reset.
+ * Returns whether the welcome tutorial has to wait, for example for a linked event or the sign-up. The
+ * tutorial list doesn't count, because it contains the reset.
  */
 const isScreenOpen = () => screenStack.get().some(({ name }) => name !== 'tutorials');
 

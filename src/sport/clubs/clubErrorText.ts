@@ -1,6 +1,6 @@
 import { refusalText } from '../../data/kit/refusal';
 
-/** Returns a readable error: the backend's own sentence, a text for known error codes, or `otherwise`. */
+/** Returns a readable error: the backend's own sentence, a text for known error codes, or `fallback`. */
 export function clubErrorText(error: unknown, fallback: string) {
   const code = (error as { code?: string } | null)?.code;
   if (code === 'PGRST116') return 'This invitation is not open any more.';

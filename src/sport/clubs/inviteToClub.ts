@@ -9,7 +9,7 @@ export function inviteToClub(club: { id: string; name: string }, ownerId: string
   const ids = new Map<string, string>();
   return openScreen('choosePerson', {
     title: 'Invite a Player',
-    // Push notifications are limited per day, so tell the owner where players find the invitation.
+    // Push notifications are limited per day, so the caption explains where players find the invitation.
     caption: `${club.name} · They answer under “Clubs” on their own page`,
     action: 'Invite',
     async onChoose({ id }) {

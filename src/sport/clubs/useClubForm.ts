@@ -60,7 +60,6 @@ const toClubForm = (club?: Club): ClubFormValues => ({
   banner_url: club?.banner_url ?? null,
 });
 
-/** Returns the form's values as columns. */
 function toClubColumns({ category, sport_type, logo_url, banner_url, ...fields }: ClubFormValues) {
   const text = (field: ClubTextField) => fields[field].trim() || null;
   return {

@@ -15,8 +15,8 @@ import { ScoreSheet } from './ScoreSheet';
 import type { MatchDayTabProps } from './useMatchDay';
 
 /**
- * Minimum widths of tables with up to eight columns, and with more. If both lists fit, they are shown side by
- * side.
+ * Minimum widths of tables with up to eight columns, and with more. If fixtures and table both fit, they are
+ * shown side by side.
  */
 const TABLE_WIDTH = 304;
 const WIDE_TABLE_WIDTH = 340;

@@ -56,14 +56,14 @@ test('lists the running round and match first', () => {
 });
 
 test.each([
-  ['a look at it, hours before', 'scheduled', '11:00', 'scheduled'],
+  ['a match hours before kick-off', 'scheduled', '11:00', 'scheduled'],
   ['a kick-off', 'scheduled', '16:10', 'live'],
   ['a late kick-off', 'scheduled', '18:30', 'live'],
-  ['a correction of what the rain ended, before its new day', 'postponed', '10:00', 'postponed'],
-  ['the kick-off on its new day', 'postponed', '14:55', 'live'],
-  ['the results, at home', 'scheduled', '20:00', 'completed'],
+  ['a rained-off match before its new date', 'postponed', '10:00', 'postponed'],
+  ['a kick-off on the new date', 'postponed', '14:55', 'live'],
+  ['results entered after the match', 'scheduled', '20:00', 'completed'],
   ['extra time', 'half_time', '19:30', 'half_time'],
-  ['a match that nobody whistled off', 'live', '23:30', 'completed'],
+  ['a match that was never ended', 'live', '23:30', 'completed'],
 ] as const)('suggests the status for %s: %s at %s becomes %s', (_, stored, time, status) => {
   const event = { event_date: '2026-12-26', event_time: '15:00', end_time: '17:00' } as Event;
   const at = (clock: string, day = 26) => new Date(`2026-12-${day}T${clock}+02:00`);
@@ -77,13 +77,13 @@ test.each([
 });
 
 test.each([
-  ['counted alone', 0, { from: 0, to: 1 }, 1],
-  ['the same goal on two phones', 1, { from: 0, to: 1 }, 1],
-  ['the other one is further', 2, { from: 0, to: 1 }, 2],
-  ['this one is further', 1, { from: 0, to: 2 }, 2],
-  ['both take the same goal back', 2, { from: 3, to: 2 }, 2],
-  ['a goal counted here, another taken back there', 1, { from: 2, to: 3 }, 1],
-  ['a goal taken back here, another counted there', 4, { from: 3, to: 2 }, 4],
+  ['goal counted by one scorer', 0, { from: 0, to: 1 }, 1],
+  ['same goal counted by both', 1, { from: 0, to: 1 }, 1],
+  ['higher score from the other scorer', 2, { from: 0, to: 1 }, 2],
+  ['higher score from this scorer', 1, { from: 0, to: 2 }, 2],
+  ['same goal removed by both', 2, { from: 3, to: 2 }, 2],
+  ['goal added here, another removed there', 1, { from: 2, to: 3 }, 1],
+  ['goal removed here, another added there', 4, { from: 3, to: 2 }, 4],
 ])('merges changes of two scorers: %s', (_, stored, counted, score) =>
   expect(applyScoreChange(stored, counted)).toBe(score),
 );

@@ -13,7 +13,7 @@ export interface MatchRound {
 export const isMatchRunning = ({ status }: Pick<SportMatch, 'status'>) =>
   status === 'live' || status === 'half_time';
 
-/** Sorts running matches first, then upcoming ones, then finished ones. */
+/** Returns the sort rank of a round: running rounds first, then unfinished ones, then finished ones. */
 const roundRank = (matches: Pick<SportMatch, 'status'>[]) =>
   matches.some(isMatchRunning) ? 0 : matches.some(({ status }) => status !== 'completed') ? 1 : 2;
 

@@ -2,7 +2,7 @@ import { Lazy } from '../lazyComponent';
 import { useReducedMotion } from '../useReducedMotion';
 import { GLITTER_COLORS } from './createSparks';
 
-// Loaded with the first burst.
+// The animation's code is loaded with the first burst.
 const loadSparks = () => import('./Sparks');
 
 export type GlitterBurstProps = {

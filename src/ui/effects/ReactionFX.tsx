@@ -2,7 +2,7 @@ import { Lazy } from '../lazyComponent';
 import { useReducedMotion } from '../useReducedMotion';
 import { themeForReaction } from './themeForReaction';
 
-// Loaded with the first reaction.
+// The animation's code is loaded with the first reaction.
 const loadRisingEmojis = () => import('./RisingEmojis');
 
 export type ReactionFXProps = {

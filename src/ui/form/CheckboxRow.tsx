@@ -13,7 +13,6 @@ interface CheckboxRowProps {
   onChange: (on: boolean) => void;
 }
 
-/** A row with a checkbox. */
 export function CheckboxRow({ title, caption, icon, value, onChange }: CheckboxRowProps) {
   const colors = useColors();
   return (

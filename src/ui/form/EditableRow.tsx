@@ -14,7 +14,7 @@ export interface RowContent {
   title: string;
   /** Name in the buttons' labels, if other rows have the same title. */
   name?: string;
-  /** Shown before and after the title. */
+  /** Colour of a dot before the title, and content after the title. */
   dot?: string;
   mark?: ReactNode;
   lines?: TextPart[][];
@@ -140,6 +140,6 @@ const styles = StyleSheet.create({
   dot: { width: 10, height: 10, borderRadius: 5, borderWidth: 1 },
   strong: { fontWeight: '700' },
   plain: { fontWeight: '500' },
-  // Aligns the icons with the right edge of the text column.
+  // Aligns the icons, not their larger touch areas, with the right edge of the page's content.
   buttons: { flexDirection: 'row', alignItems: 'center', gap: 4, marginRight: -12 },
 });

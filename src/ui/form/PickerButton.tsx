@@ -13,9 +13,9 @@ interface PickerButtonProps {
   label: string;
   isSet: boolean;
   onPress: () => void;
-  /** Clears the value. */
+  /** Shows a clear button while a value is selected. */
   onClear?: () => void;
-  /** Draws the field as the one at fault. */
+  /** Marks the field as invalid. */
   hasError?: boolean;
   style?: StyleProp<ViewStyle>;
 }
@@ -79,7 +79,7 @@ const styles = StyleSheet.create({
     gap: 6,
     paddingHorizontal: 12,
   },
-  // The border grows inwards, so that nothing moves.
+  // The padding shrinks by the border's extra width, so that the layout doesn't shift.
   fault: { borderWidth: 1.5, paddingHorizontal: 11.5 },
   withClear: { paddingRight: 44 },
   text: { flexShrink: 1, fontWeight: '600' },

@@ -23,7 +23,7 @@ interface TextInputField extends BaseField {
   /** Half width: two such fields in sequence share a line. */
   isHalfWidth?: boolean;
   start?: string;
-  /** Maximum number of characters. */
+  /** Default: the limit in `MAX_INPUT_LENGTHS` for single-line or multiline text. */
   maxCharacters?: number;
 }
 

@@ -2,7 +2,10 @@ import type { ViewStyle } from 'react-native';
 import { alpha, GLASS, roles, type Theme } from '../../theme';
 
 export type GlassOptions = {
-  /** From 1.1 on the fill is stronger, up to 0.6 weaker. The shadow scales with it. */
+  /**
+   * Values from 1.1 use a stronger fill, values up to 0.6 a weaker one. The shadow's opacity scales with the
+   * value.
+   */
   intensity?: number;
   /** Adds a shadow in the theme's glow colour. */
   glow?: boolean;

@@ -40,7 +40,7 @@ export interface InlinePlayerProps
   onError?: () => void;
 }
 
-/** A video without controls that fills its parent. */
+/** A video that fills its parent, without controls by default. */
 export function InlinePlayer({ player: sharedPlayer, ...props }: InlinePlayerProps) {
   const ownPlayer = usePlayer(sharedPlayer ? null : 0);
   const player = sharedPlayer ?? ownPlayer;

@@ -37,8 +37,8 @@ function imageSourceOf(source: SmartImageProps['source']) {
 }
 
 /**
- * An image that fades in. Shows a tinted box with an icon if there is none or it fails to load; retries after
- * a reconnect.
+ * An image that fades in. Shows a tinted box with an icon if `source` is empty or fails to load, and retries
+ * after a reconnect.
  */
 export function SmartImage({
   source,

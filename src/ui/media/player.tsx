@@ -59,7 +59,10 @@ const PAUSED_BUFFER_SECONDS = 2;
  * early.
  */
 const PLAYING_BUFFER_SECONDS = PLAYABLE_BUFFER_SECONDS + 5;
-/** iOS: a cached video fails after five seconds without data, which is common in crowded networks. */
+/**
+ * iOS: a cached video fails after five seconds without data, which is common in crowded networks, so load it
+ * again.
+ */
 const MAX_RETRIES = PLATFORM === 'ios' ? 3 : 0;
 
 /**

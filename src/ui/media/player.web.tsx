@@ -87,7 +87,7 @@ export function createPlayer(): Player {
     set({ muted, speed, loop, buffersFully }) {
       video.loop = loop;
       if (!shouldPlay) video.preload = buffersFully ? 'auto' : 'metadata';
-      // Otherwise the next video would start at the default speed.
+      // Browsers reset the speed to `defaultPlaybackRate` when they load another video.
       video.defaultPlaybackRate = speed;
       video.playbackRate = speed;
       if (isSilenced && !muted) return;

@@ -7,7 +7,7 @@ import { MOTION, spring } from '../../theme';
 
 export interface DragToCloseAreaProps {
   isEnabled: boolean;
-  /** How far the sheet has been dragged down; see `useLayerMotion`. */
+  /** Distance that the sheet has been dragged down; see `useLayerMotion`. */
   dragged: SharedValue<number>;
   onClose: () => void;
   style: StyleProp<ViewStyle>;

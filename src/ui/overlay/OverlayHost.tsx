@@ -18,8 +18,8 @@ import { PageIdContext, suspendedPages } from './suspendedPages';
  * Renders the app, and above it all open sheets, dialogs and menus in order. Place it once at the root,
  * inside the providers.
  *
- * Keep state out of this component: it re-renders the components that open layers, which would open them
- * again.
+ * Keep state out of this component: a state change would re-render the components that open layers, which
+ * would open them again.
  */
 export function OverlayHost({ children }: { children: ReactNode }) {
   useEffect(watchBackButton, []);
@@ -61,7 +61,7 @@ function Layers() {
   const lowest = Math.max(topModalIndex(open), page);
   const isCovered = useHasPageArrived(page > 0 ? open[page].id : null);
   const isAppSuspended = useSyncExternalStore(layers.watch, suspendedPages.get, suspendedPages.get);
-  // This effect runs after those of the app, so restored pages have already reclaimed their effects.
+  // Runs after the effects of the app, so restored pages have already reclaimed theirs.
   useEffect(() => suspendedPages.tidy(), [isAppSuspended]);
   return open.map((layer, index) => (
     <InertView

@@ -25,7 +25,7 @@ import { SheetHeader } from './SheetHeader';
 import { useDialogFocus } from './useDialogFocus';
 import { useLayerMotion } from './useLayerMotion';
 
-/** Lower edge of the close button in sheets with a custom header. */
+/** Lower edge of the close button in sheets whose content includes the header. */
 const CLOSE_BUTTON_BOTTOM = 72;
 
 export function SheetFrame({

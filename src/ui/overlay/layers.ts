@@ -16,7 +16,6 @@ export type Layer = {
   leaving: boolean;
 };
 
-/** Duration of a layer's exit animation. */
 const LAYER_EXIT_MS = 220;
 
 /**

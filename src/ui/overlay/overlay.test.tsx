@@ -130,7 +130,7 @@ test('removes closed sheets from the stack, and handles errors of close function
 });
 
 test.each([
-  ['the action', () => fireEvent.press(screen.getByText('Delete')), true],
+  ['the action button', () => fireEvent.press(screen.getByText('Delete')), true],
   ['cancel', () => fireEvent.press(screen.getByText('Cancel')), false],
   ['back', () => void backStack.pop(), false],
 ])('confirmation dialog closed by %s', async (_, respond, expected) => {

@@ -24,7 +24,7 @@ const REUSE_ENTRY_MS = 50;
 let currentPage = '/';
 let sheet: string | null = null;
 const entries = new WeakMap<BackEntry, HistoryEntry>();
-/** Actions queued until a history step triggered by the app has finished. Null if there is none. */
+/** Actions queued until a history step by the app has finished. Null while no such step is running. */
 let pendingActions: (() => void)[] | null = null;
 /** A layer is being reopened from the history, so keep its entry. */
 let isReopening = false;
@@ -79,7 +79,7 @@ function leaveClosedEntries() {
   history.go(-depthAboveNewest());
 }
 
-/** This entry can't be reopened, so continue with the previous one. */
+/** Skips an entry that can't be reopened, and continues with the previous one. */
 function skipEntry() {
   isReopening = true;
   isSkipping = true;
@@ -168,7 +168,7 @@ export const pageHistory = {
         sheet = null;
       }
       if (backStack.size > 0) return syncHistory();
-      // Reuse the entry of a sheet that is closing. Other pages get an entry of their own.
+      // Reuse the entry of a closed layer that had no URL of its own. Otherwise, add an entry for the page.
       const entry = current();
       if (entry && !entry.hasOwnUrl) history.replaceState(null, '', address);
       else history.pushState(null, '', address);

@@ -14,7 +14,6 @@ interface RankedRowProps
   label: string;
 }
 
-/** How far the highlighted row extends beyond both sides. */
 const HIGHLIGHT_OUTSET = 8;
 
 /** A row for a person below the podium. Rank changes are animated. */

@@ -1,6 +1,6 @@
 import { createContext } from 'react';
 
-/** How a section is displayed: as a slim row, expanded, or not at all. */
+/** Appearance of a section: a slim row, expanded, or hidden. */
 export type SectionDisplay = 'quiet' | 'full' | 'none';
 
 export interface SectionPosition {

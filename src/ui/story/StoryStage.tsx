@@ -49,9 +49,9 @@ interface StoryStageProps {
   background?: string;
   barColor?: string;
   header: ReactNode;
-  /** Content below the touch areas for changing the item. */
+  /** Content behind the touch areas for changing the item. */
   children: (edges: StageEdges) => ReactNode;
-  /** Interactive content above the touch areas. */
+  /** Interactive content in front of the touch areas. */
   front?: (edges: StageEdges) => ReactNode;
 }
 

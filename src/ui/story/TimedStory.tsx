@@ -37,7 +37,7 @@ interface TimedStoryProps {
   /** Given if loading failed. */
   onRetry?: () => void;
   header: ReactNode;
-  /** Distance of the caption from the bottom edge on phones. */
+  /** Distance from the bottom edge to the caption and the content below it, on phones. */
   captionBottom?: number;
   /** Content below the caption. */
   children?: ReactNode;

@@ -4,7 +4,7 @@ import { cancelAnimation, Easing, ReduceMotion, useSharedValue, withTiming } fro
 /** Interval at which videos report their position. */
 const VIDEO_PROGRESS_MS = 250;
 
-/** This animation shows the time, so it ignores the reduced motion setting. */
+/** Ignores the reduced motion setting, because the animation shows the remaining time. */
 const linearTiming = (duration: number) => ({
   duration,
   easing: Easing.linear,

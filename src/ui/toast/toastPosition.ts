@@ -8,8 +8,8 @@ export interface VerticalRange {
 const TOAST_HEIGHT = 56;
 
 /**
- * Returns the first position below `top` where a toast covers none of the ranges. Ranges that end below
- * `lowest` are ignored.
+ * Returns the first position from `top` downwards where a toast covers none of the ranges. Only ranges that
+ * end above `lowest` count.
  */
 export function toastPositionOf(strips: VerticalRange[], top: number, lowest: number) {
   const inTheWay = strips.filter(({ to }) => to < lowest).sort((a, b) => a.from - b.from);

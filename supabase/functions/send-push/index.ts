@@ -44,8 +44,8 @@ const messageOf = ({ id, push_token, title, body, data, category, place, is_quie
   // Android: shows a notification that was delivered twice only once.
   tag: place ?? id,
   ...(place && { collapseId: place }),
-  // Android: the tag is the only field the app can read from a delivered notification. It removes those of a
-  // conversation that was read.
+  // Android: the only field of a delivered notification that the app can read. With it, the app removes the
+  // notifications of a conversation that was read.
   ...(data.type === 'message' && { tag: `message-${data.sender_id}-${id}` }),
 });
 

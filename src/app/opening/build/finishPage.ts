@@ -71,7 +71,7 @@ export async function finishIndexHtml(folder: string, settings: Record<string, s
   writeFileSync(
     file,
     renamed(page.replace(SHARED_SCRIPT, '').replace(RUNTIME_SCRIPT, ''))
-      // The inline script starts it (`earlyRequestsScript`).
+      // `earlyRequestsScript` starts the app's script instead.
       .replace(APP_SCRIPT, shell.length ? '<script src="$1" defer type="app">' : '$&')
       .replace('</head>', () => head.join('\n')),
   );

@@ -23,8 +23,8 @@ const MIN_SHARING_CHUNKS = 3;
 const MIN_SHARED_CHARACTERS = 8_000;
 
 /**
- * Small chunks that the feed loads right after its first card, and then for members. Each group becomes one
- * file; a single file would delay the strips.
+ * Small chunks that the feed loads right after its first card; the second group only for members. Each group
+ * becomes one file, because a single file for both would delay the strips.
  */
 export const CHUNK_GROUPS = [
   [

@@ -31,7 +31,7 @@ for (const what of ['Width', 'Color', 'Style'])
   SHORTHANDS[`border${what}`] = sides('border', [...HORIZONTAL_SIDES, ...VERTICAL_SIDES], what);
 
 const UNITLESS = /^(flex|opacity|zIndex|fontWeight|aspectRatio|WebkitLineClamp|order)/;
-/** The static page has no animations. */
+/** Properties that the static page leaves out, such as animations and shadows. */
 const IGNORED = /^(animation|transition|willChange|shadow|elevation|textAlignVertical|includeFontPadding)/;
 
 const transformText = (transform: Style[]) =>

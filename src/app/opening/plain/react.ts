@@ -15,7 +15,7 @@ export const createElement = (type: any, props: Record<string, any> | null, ...c
 export const Fragment = ({ children }: { children?: PlainNode }) => children;
 export const Suspense = Fragment;
 export const StrictMode = Fragment;
-/** The static page shows only what is visible. */
+/** Leaves out hidden trees. */
 export const Activity = ({ mode, children }: { mode?: string; children?: PlainNode }) =>
   mode === 'hidden' ? null : children;
 

@@ -35,7 +35,7 @@ export const EMPTY_MISSION_FORM: MissionForm = {
   phases: [],
 };
 
-/** Maximum length that event pages can show; the backend enforces it too. */
+/** Maximum length of a mission's texts in the database. */
 export const MAX_AD_TEXT_LENGTH = 200;
 
 /** Returns the form values of a mission. New missions link to the business by default. */

@@ -72,7 +72,7 @@ export default function StagePlaybookModal({ hub, onClose }: HubSheetProps<'stag
       }
     >
       <View style={styles.list}>
-        {/* The default text "We're here at the Yolv" is only true for the business's own events. */}
+        {/* The default headline "We're here at the Yolv" is false at events where the business has no stall. */}
         <Text variant="caption">Every event’s page can show them, also where you have no stall.</Text>
         {PLAYBOOK_STAGES.map((stage) => (
           <StageBlock

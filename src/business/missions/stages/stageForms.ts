@@ -55,7 +55,7 @@ export const toStageMissions = (forms: StageForms, business: BusinessProfile): M
       name: `${PHASE_META[key].label} offer`,
       campaign_type,
       headline: forms[key].headline.trim(),
-      // Use the tagline: the default text of a phase addresses the owner. The page adds the business name.
+      // Not the stage's `blurb`, which addresses the business owner. Event pages add the business name.
       subline: business.tagline.slice(0, 200),
       cta_text: forms[key].cta_text.trim() || 'Learn More',
       cta_url: normalizeUrl(forms[key].cta_url) || null,

@@ -13,7 +13,7 @@ import { useIsNearViewport } from '../../../ui/useIsNearViewport';
 import { mentionsBusinessName } from '../mentionsBusinessName';
 import { recordClick, recordImpression } from './adTracking';
 
-/** Part of a tile that must be visible to count as an impression. */
+/** Pixels by which a tile must be inside the viewport to count as an impression. */
 const IMPRESSION_MARGIN = -60;
 
 /** One offer. Its badge marks it as an ad and opens the report form. */

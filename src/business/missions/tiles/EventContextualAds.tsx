@@ -42,7 +42,7 @@ function OfferTiles({ event, userId }: Pick<EventSlotProps, 'event' | 'userId'>)
   // Refetch regularly: businesses end and edit offers. Intervals start when the page opens, which spreads the
   // requests of a full venue.
   const [openedAt] = useState(minute);
-  // Hides the offers of businesses that the user has blocked.
+  // Refetch when the user's block list changes: the response excludes blocked businesses.
   const blocks = useCacheRevision(queryKey('blocks', userId ?? ''));
   const refetchKey = [
     now,

@@ -51,15 +51,15 @@ async function store(touchDown: PendingCheckin): Promise<boolean> {
   const { eventId, userId } = touchDown;
   // Queue before sending: users often close the app right after the tap.
   await enqueueCheckin(storage, touchDown);
-  // Send queued check-ins for other events first. Otherwise the backend still sees the user here and ignores
-  // this Touch Down.
+  // Send queued check-ins for other events first. Without them, the backend still has the user at this event
+  // and ignores the new Touch Down.
   const wasElsewhere = async () =>
     (await readCheckinQueue(storage)).some((entry) => entry.userId === userId && entry.eventId !== eventId);
   if (await wasElsewhere()) await withSoftTimeout(CheckinSync.drain());
   const send = withRetryDeadline(() => insertTouchDown(touchDown));
   const { error } = await attemptWithBackoff(send, 2).catch((thrownError) => ({ error: thrownError }));
   if (isRetryable(error)) markUnconfirmed(touchDown);
-  // If those are still queued, keep this entry too, so that the order is preserved.
+  // While check-ins for other events are still queued, keep this one too, so that the order is preserved.
   else if (error || !(await wasElsewhere())) await removeCheckin(storage, eventId, userId);
   if (error) {
     report('CheckIn.touchDown', error, { code: error.code });
@@ -76,7 +76,7 @@ async function remove(eventId: string, userId: string): Promise<boolean> {
   // A Touch Down without a response may have been stored, so its row is deleted in any case.
   if (!(await enqueueCheckin(storage, { eventId, userId, isTakenBack: true }))) throw new Error('not queued');
   const isWaiting = async () => (await readPendingCheckins(userId)).get(eventId) === false;
-  // A run that has already started doesn't include this entry.
+  // A run that has already started doesn't include this entry, so a second run may be needed.
   for (let run = 0; run < 2 && (await isWaiting()); run++) await withSoftTimeout(CheckinSync.drain());
   return !(await isWaiting());
 }

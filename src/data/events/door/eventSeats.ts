@@ -15,8 +15,8 @@ export interface EventSeats {
   /** The viewer's waitlist key, if they are waiting. */
   own_line: string | null;
   /**
-   * Visible to the event's author only: new members on the waitlist, because half of the free seats are
-   * reserved for known members.
+   * Number of people who only wait because half of the free seats are reserved for known members. Visible to
+   * the event's author only.
    */
   strangers?: number;
 }

@@ -31,8 +31,8 @@ interface GuestListRequest {
 const MAX_PAGE_SIZE = 1000;
 
 /**
- * All RSVPs of an event, newest first. Used by the door's lists, the CSV export and the team picker; lists
- * use `useGuestList`. Returns undefined if the request fails.
+ * Reads the RSVPs of an event, newest first; undefined if a request fails. Screens with a guest list use
+ * `useGuestList`.
  */
 export const GuestList = {
   read: (eventId: string, { text, status, size = 50, after }: GuestListRequest = {}) =>

@@ -31,8 +31,7 @@ export const isUpcomingTicket = (ticket: Ticket, now = Date.now()) =>
   !isPastTicket(ticket, now) && startTimeOf(ticket) < now + UPCOMING_WINDOW_MS;
 
 /**
- * Whether guests can enter now. Excludes events that may run longer than planned, and those that last several
- * days.
+ * Returns whether guests can enter now. False after the planned end and for events of more than three days.
  */
 const isDoorOpenNow = ({ event }: Ticket, now: number) =>
   isDoorOpen(event, new Date(now)) && !closedReason(event, new Date(now)) && !isLongEvent(event);

@@ -4,7 +4,7 @@ import type { Event } from '../../records';
 import { normalizeEvent } from '../normalizeEvent';
 import type { Ticket } from './offlineTickets';
 
-/** A ticket, or the time and place of a suspended event without one. */
+/** The user's ticket for an event, or the time and place of a suspended event without one. */
 interface PlannedEvent extends Ticket {
   rsvp: Ticket['rsvp'] & { status: string };
 }
@@ -21,7 +21,7 @@ export const requestPlannedEvents = (eventId?: string) =>
     }),
   );
 
-/** For suspended events, the ticket is all that guests can read. */
+/** Requests the signed-in user's tickets. For suspended events, guests can read nothing else. */
 export const requestTickets = (eventId?: string) =>
   mapResponse(requestPlannedEvents(eventId), (plans) => plans.filter(({ event }) => event.has_ticket));
 

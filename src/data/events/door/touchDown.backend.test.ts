@@ -10,8 +10,8 @@ const post = async (title: string, values: Record<string, unknown> = {}): Promis
   const row: Record<string, unknown> = {
     author_id: host.id,
     title,
-    // Half an hour ago may be yesterday. The second day of an event begins at 5 a.m., so this still counts as
-    // one night.
+    // Some tests check in half an hour ago, which is yesterday just after midnight. The second day of an
+    // event begins at 5 a.m., so this still counts as one night.
     event_date: new Date(Date.now() - 3_600_000),
     venue_name: 'Kitcheners',
     ...values,
@@ -116,7 +116,7 @@ test('queues a Touch Down offline and keeps the time of the tap', async () => {
 
 test.each([
   ['nowhere', [false, false, false]],
-  ['at the first one alone', [true, false, true]],
+  ['only at the first event', [true, false, true]],
 ])('returns to the first event after another one, with a connection %s', async (_, has) => {
   const { CheckInManager } = await import('./checkInManager');
   const { CheckinSync } = await import('./checkinSync');
@@ -317,7 +317,7 @@ test('discards rejected Touch Downs and shows the reason', async () => {
   const told: string[] = [];
   setToastHandler((words) => void told.push(words));
   expect(await CheckinSync.drain()).toBe(0);
-  // Arrived, but its response was lost; sent again two days later.
+  // This Touch Down arrived, but its response was lost. The queue sends it again two days later.
   const arrived = await post('Long over');
   await world.backend.insert('live_checkins', { event_id: arrived, user_id: me.id });
   await enqueueCheckin(storage, { eventId: arrived, userId: me.id, queuedAt: Date.now() - 48 * 3_600_000 });

@@ -5,7 +5,7 @@ import { NotificationService } from '../../notifications/notificationService';
 import { refreshDeepProfile } from '../../ranking/refreshDeepProfile';
 
 /**
- * Pays a stored Touch Down and notifies the host. The backend counts each one once, however often this is
+ * Rewards a stored Touch Down and notifies the host. The backend counts each one once, however often this is
  * called.
  */
 export async function rewardTouchDown(eventId: string, userId: string) {

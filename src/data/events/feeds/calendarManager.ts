@@ -54,8 +54,8 @@ export const CalendarManager = {
     ),
 
   /**
-   * Sorted by day and time, events around the viewer's position first, events that were over at the given
-   * moment last. Further pages pass the same moment and position.
+   * Returns a page sorted by day and time. Nearby events come first on each day, and events that were over at
+   * `at` come last. Further pages must pass the same `at` and `near`.
    */
   async fetchPage(
     filter: CalendarFilter,
@@ -112,7 +112,7 @@ export const CalendarManager = {
         .order('created_at', { ascending: false })
         .limit(MAX_RSVPS),
     );
-    // The event was deleted or suspended. For suspended events, only the ticket's data is readable.
+    // A missing event was deleted or suspended. For suspended events, only the ticket's data is readable.
     const isUnread = rows?.some(({ events }) => !events);
     const plans = isUnread ? await callRead('CalendarManager.fetchPlans', () => requestPlannedEvents()) : [];
     // Incomplete data would hide a valid ticket.

@@ -16,7 +16,7 @@ const REGULAR_LABELS = [
   'Book Fair|Car Show|Car Wash|Off-Road|Book Club|Hip-Hop|MMA',
 ].flatMap((labels) => labels.split('|'));
 
-/** Labels for event cards, of categories whose key would be unclear. The pickers load all other labels. */
+/** Labels of categories whose key would be unclear on an event card. The pickers load all other labels. */
 export const CARD_LABELS: Record<string, string> = {
   ...Object.fromEntries(
     REGULAR_LABELS.map((label) => [label.toLowerCase().replace(/[^a-z0-9]/g, ''), label]),

@@ -109,21 +109,21 @@ test.each([
     '2026-03-06',
     true,
   ],
-  ['the day after it', { event_date: '2026-03-01', end_date: '2026-03-05' }, '2026-03-06', false],
+  ['the day after a festival', { event_date: '2026-03-01', end_date: '2026-03-05' }, '2026-03-06', false],
   [
-    'today, while last night still runs',
+    'today, with an event running since yesterday',
     { event_date: '2026-03-06', event_time: '22:00', end_time: '04:00' },
     '2026-03-07',
     true,
   ],
   [
-    'today, when last night is over',
+    'today, with an event that ended yesterday',
     { event_date: '2026-03-06', event_time: '18:00', end_time: '23:00' },
     '2026-03-07',
     false,
   ],
   [
-    'tomorrow, while last night still runs',
+    'tomorrow, with an event running since yesterday',
     { event_date: '2026-03-06', event_time: '22:00', end_time: '04:00' },
     '2026-03-08',
     false,
@@ -134,7 +134,7 @@ test.each([
 
 test.each([
   ['anywhere', null],
-  ['around somebody', { lat: -26.2, lon: 28 }],
+  ['near the user', { lat: -26.2, lon: 28 }],
 ])('requests the same URL before and after the app loads: %s', (_, near) => {
   const request = { mode: 'upcoming', userLat: near?.lat, userLon: near?.lon };
   const query = selectFeedPage(request, '*', AUTHOR_COLUMNS) as unknown as { url: URL };
@@ -241,7 +241,7 @@ test.each([
   ['the next stop', [stop('a', -30), event({ id: 'x' }), stop('b', 168)], ['x', 'b']],
   ['a stop of last night', [stop('a', 48), stop('b', -20)], ['b']],
   ['the last stop of a past tour', [stop('a', -300), stop('b', -200)], ['b']],
-  ['the first listed without days', [stop('a', null), stop('b', null)], ['a']],
+  ['the first stop if none has dates', [stop('a', null), stop('b', null)], ['a']],
 ])('shows a tour as one card: %s', (_, events, shown) =>
   expect(collapseTourStops(events, null, now.getTime()).map(({ id }) => id)).toEqual(shown),
 );

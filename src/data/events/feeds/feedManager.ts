@@ -131,13 +131,13 @@ export const FeedManager = {
     return readFeatured(request);
   },
 
-  /** Finds upcoming events and people; undefined if the request fails. */
+  /** Finds events, upcoming ones first, and people; undefined if the request fails. */
   async searchAll(text: string, filter?: EventFilter): Promise<SearchResults | undefined> {
     const { searchAll } = await import('./searchAll');
     return searchAll(text, filter);
   },
 
-  /** Returns null if the viewer can't see such an event, undefined if the request fails. */
+  /** Returns an event; null if the viewer can't see it, undefined if the request fails. */
   async fetchSingle(eventId: string): Promise<Event | null | undefined> {
     const read = (columns: string) => async () => {
       const response = await mapResponse(

@@ -44,15 +44,13 @@ export interface FeedPage {
   total: number;
   page: number;
   hasMore: boolean;
-  /** Time of the request. A cached page can be older than its render. */
+  /** Time of the request. A cached page may have been requested long before it is shown. */
   askedAt?: number;
   /** The request failed; keep showing the old events. */
   failed?: true;
 }
 
-/**
- * Number of trending events at the start of "For You", followed by as many that match the user's interests.
- */
+/** Number of trending events at the start of "For You", and number of matching events mixed with them. */
 export const LEADING_MATCHES = 5;
 
 export function feedPageKey({

@@ -149,24 +149,28 @@ describe('events', () => {
   test.each<[string, object, string[]]>([
     ['the ranked feed', {}, ['Braai', 'Festival', 'Jazz at dusk', 'Over', 'Pottery', 'Run']],
     ['a filter by main category', { category: 'sport' }, ['Run']],
-    ['a filter by further category', { category: 'crafts' }, ['Pottery']],
+    ['a filter by additional category', { category: 'crafts' }, ['Pottery']],
     ['a search with an underscore', { query: 'vilakazi_s' }, ['Jazz at dusk']],
     [
-      'a search for signs alone',
+      'a search for punctuation only',
       { query: ' %* ' },
       ['Braai', 'Festival', 'Jazz at dusk', 'Over', 'Pottery', 'Run'],
     ],
     ['followed hosts', { mode: 'following' }, ['Braai', 'Festival', 'Jazz at dusk', 'Over', 'Pottery']],
-    ['what is coming', { mode: 'upcoming' }, ['Braai', 'Festival', 'Jazz at dusk', 'Pottery', 'Run']],
-    ['a search in what is coming', { mode: 'upcoming', query: 'braa' }, ['Braai']],
-    ['a search on its day', { query: `jazz ${weekday(2)}` }, ['Jazz at dusk']],
-    ['and on another', { query: `jazz ${weekday(3)}` }, []],
-    ['all that a day has', { query: `Events ${weekday(2)}` }, ['Braai', 'Jazz at dusk', 'Pottery', 'Run']],
-    ['a festival on each of its days, and what says so itself', { query: 'tonight' }, ['Festival', 'Over']],
+    ['upcoming events', { mode: 'upcoming' }, ['Braai', 'Festival', 'Jazz at dusk', 'Pottery', 'Run']],
+    ['a search in upcoming events', { mode: 'upcoming', query: 'braa' }, ['Braai']],
+    ['a search with the matching weekday', { query: `jazz ${weekday(2)}` }, ['Jazz at dusk']],
+    ['no event for another weekday', { query: `jazz ${weekday(3)}` }, []],
+    [
+      'all events of a weekday',
+      { query: `Events ${weekday(2)}` },
+      ['Braai', 'Jazz at dusk', 'Pottery', 'Run'],
+    ],
+    ['running events and text matches for tonight', { query: 'tonight' }, ['Festival', 'Over']],
     ['a range of days', { dateRange: { to: day(-1) } }, ['Festival', 'Over']],
     ['a day in the middle of a festival', { dateRange: { from: day(-1), to: day(-1) } }, ['Festival']],
     ['own events', { mode: 'mine' }, []],
-    ['a second page of what is coming', { mode: 'upcoming', page: 1 }, []],
+    ['a second page of upcoming events', { mode: 'upcoming', page: 1 }, []],
   ])('returns %s', async (_, request, titles) => expect(await titlesOf(request)).toEqual(titles));
 
   test('keeps the URL short with hundreds of followed hosts', async () => {

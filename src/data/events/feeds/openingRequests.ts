@@ -29,10 +29,10 @@ export const firstEventsPath = (
     ...(!near && { order: 'event_date.asc,stands_last.asc,event_time.asc,id.asc' }),
   })}`;
 
-/** Requests the trending events. */
+/** Request for the trending events. */
 export const TRENDING_ROWS = 8;
 export const TRENDING_PATH = '/rest/v1/rpc/find_popular_spots';
 export const TRENDING_BODY = JSON.stringify({ limit_count: TRENDING_ROWS });
 
-/** Counts upcoming events whose age limit hides them from guests. */
+/** Counts upcoming events that are hidden from signed-out users because of their age limit. */
 export const AGE_LIMITED_PATH = '/rest/v1/rpc/age_limited_soon';

@@ -4,8 +4,8 @@ const OWN_PAGE_SIZE = 200;
 export const FIRST_PAGE_SIZE = 24;
 const NEXT_PAGE_SIZE = 60;
 /**
- * Rows that each page shares with the previous one. Without them, deleted events would shift others past the
- * reader.
+ * Number of rows that each page shares with the previous one, so that none is skipped when an earlier event
+ * is deleted.
  */
 const PAGE_OVERLAP = 4;
 

@@ -9,7 +9,10 @@ import {
 } from '../../../core/time/time';
 
 const NOON_MINUTES = 12 * 60;
-/** Limit for events without a clear end: they may be markets or festivals with a morning programme. */
+/**
+ * Latest time that belongs to the previous night, for events that may have a morning programme: those of
+ * several days or without a clear end.
+ */
 const EARLY_MORNING_MINUTES = 6 * 60;
 /** Time before the official start at which the programme can begin. */
 const SETUP_MS = 2 * HOUR_MS;

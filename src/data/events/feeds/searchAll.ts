@@ -26,7 +26,7 @@ export interface PersonResult {
   vibe_score: number;
 }
 
-/** Finds upcoming events, listed first, and people; undefined if the request fails. */
+/** Finds events, upcoming ones first, and people; undefined if the request fails. */
 export async function searchAll(query: string, filter?: EventFilter): Promise<SearchResults | undefined> {
   const text = toSearchText(query);
   if (!text) return { events: [], users: [] };

@@ -15,7 +15,7 @@ export type Echo = Omit<WithAuthorCard<RpcResult<'event_echoes'>[number]>, 'pare
 const LIKE_RETRY_OPTIONS = { attemptsPerTier: 3, baseMs: 300 };
 
 export const Echoes = {
-  /** Returns the first `most` Echoes in this order, and the ones they reply to. */
+  /** Returns the first `limit` Echoes in this order, and the ones they reply to. */
   fetch: (eventId: string, order: EchoOrder, limit: number) =>
     callRead('Echoes.fetch', () =>
       backendClient.rpc('event_echoes', { p_event_id: eventId, p_newest: order === 'new', p_limit: limit }),

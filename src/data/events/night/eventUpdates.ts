@@ -12,7 +12,7 @@ const readUpdates = (eventId: string) =>
     callRead('EventUpdates.read', () => backendClient.rpc('updates_at', { p_event_id: eventId })),
   ) as Promise<EventUpdate[] | undefined>;
 
-/** An announcement of the event's team. Its author is visible only to those who may know. */
+/** An announcement of the event's team. The author's name is included only if the viewer may see it. */
 export interface EventUpdate
   extends Pick<Row<'event_updates'>, 'id' | 'message' | 'update_type' | 'created_at'> {
   /** Missing in broadcasts, which are the same for all viewers. */

@@ -24,7 +24,7 @@ export interface PlaylistTrack extends SongVotes {
   thumbnail: string | null;
   duration_ms: number | null;
   dedication: string | null;
-  /** Who requested the song; an alias if that user is hidden. */
+  /** Name of the user who requested the song; an alias if that user is hidden. */
   username: string | null;
   voted: boolean;
   is_mine: boolean;

@@ -67,7 +67,7 @@ export const Polls = {
       { throwsRefusal: true, hasDeadline: true },
     ),
 
-  /** Creates a programme poll. Everyone may do this. */
+  /** Creates a programme poll, which all users may do. */
   askOnProgramme: (poll: NewPoll, userId: string, slot: ScheduleSlot | null) =>
     writeWithRetry(
       'Polls.askOnProgramme',

@@ -13,7 +13,7 @@ import { useReadWithOfflineCopy } from '../useReadWithOfflineCopy';
 
 const SHOWN_CATEGORIES = CATEGORY_KEYS.slice(0, 12);
 
-/** All categories with their number of upcoming events. */
+/** Grid of the main categories with their number of upcoming events. */
 export function CategoryGrid({ onSelect }: { onSelect: (key: string) => void }) {
   const { refreshKey, size } = useExploreContext();
   const { value: counts = {} } = useReadWithOfflineCopy(

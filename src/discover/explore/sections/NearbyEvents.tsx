@@ -8,7 +8,7 @@ import { useStableRowOrder } from '../useStableRowOrder';
 
 const RADIUS_KM = 50;
 const MAX_SHOWN_EVENTS = 8;
-/** Maximum per request. */
+/** The backend function `find_nearby_events` returns at most this many events. */
 const MAX_LOADED_EVENTS = 40;
 
 /** Returns events near the viewer, today's nearest first. `order` is passed to `useStableRowOrder`. */

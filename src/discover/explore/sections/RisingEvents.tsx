@@ -7,7 +7,7 @@ import { useReadWithOfflineCopy } from '../useReadWithOfflineCopy';
 import { useStableRowOrder } from '../useStableRowOrder';
 
 /**
- * Events whose number of guests is growing faster than in previous days. `above` contains the events shown
+ * Events whose number of guests is growing faster than in previous days. `idsAbove` contains the events shown
  * further up.
  */
 export function RisingEvents({ idsAbove }: { idsAbove: readonly string[] }) {

@@ -193,7 +193,7 @@ interface MapStyleContent {
   me: LatLon | null;
   /** The area outside this radius is darkened. */
   radiusKm: number | null;
-  /** Line between the stops. */
+  /** Stops connected by a line. */
   route?: LatLon[];
   /** Line to the selected event. */
   way?: { spots: [LatLon, LatLon]; color: string } | null;

@@ -17,7 +17,7 @@ interface Props {
   onClose: () => void;
 }
 
-/** Lists the user's own events, to share one in the chat. */
+/** Lists events that the user created, saved or responded to, to share one in the chat. */
 export function ShareEventSheet({ userId, onChoose, onClose }: Props) {
   const now = useMinute();
   const { state, value, reload } = useRead(userId, () => readShareableEvents(userId));

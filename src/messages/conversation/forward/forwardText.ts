@@ -8,7 +8,7 @@ const MAX_MESSAGE_LENGTH = 4000;
 export function forwardText(
   { me, partner, messages }: Pick<DirectThread, 'me' | 'partner' | 'messages'>,
   selectedIds: ReadonlySet<string>,
-  /** The recipient would read "You" as themselves. */
+  /** The user's name. The recipient would read "You" as themselves. */
   myName: string | null | undefined,
 ) {
   const nameOf = (username: string | null | undefined) => `@${username || 'Raroz'}`;

@@ -37,7 +37,6 @@ import { useNewMessagesBelow } from './useNewMessagesBelow';
 
 export interface MessageListProps {
   thread: Thread;
-  /** Empty state of the conversation. */
   empty: Pick<EmptyStateProps, 'icon' | 'title' | 'message'>;
   /** Menu actions of a message besides replying. */
   actionsFor?: (message: ThreadMessage) => MessageAction[];

@@ -23,10 +23,12 @@ import { LongPressContext } from './ThreadContext';
 const CARD_WIDTH = 236;
 const PICTURE_HEIGHT = 96;
 
-/** An event that can't be read may only be suspended, so don't call it cancelled. */
+/** An event that can't be read may just be suspended, so don't call it cancelled. */
 const unavailableLabel = ({ status }: Event) => (status === 'cancelled' ? 'CANCELLED' : 'REMOVED');
 
-/** Returns "Sat, 14 Mar · 20:00" or "Sat, 14 Mar · CANCELLED". There is no room for all three. */
+/**
+ * Returns "Sat, 14 Mar · 20:00". Events that are past or called off show their status instead of the time.
+ */
 function eventTimeText(event: Event, isPast: boolean) {
   const day = shortDate(event.event_date, { weekday: true });
   const rest = isCalledOff(event)

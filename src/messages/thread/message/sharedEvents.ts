@@ -7,7 +7,7 @@ import { useLiveEvents } from '../../../eventkit/liveEvents';
 /** Cached events older than this are refetched. */
 const CACHE_TTL_MS = 60_000;
 
-/** Whether the request for an event has finished. */
+/** Event ids whose request has finished. */
 const loadedEvents = createKeyedStore(false);
 const requestedIds = new Set<string>();
 const loadingIds = new Set<string>();

@@ -11,7 +11,8 @@ import { Text } from '../../../ui/Text';
 import { usePrivacySwitches } from '../usePrivacySwitches';
 
 /**
- * Live status: solid green means that nearby people can see the user. Blocking settings can be changed here.
+ * Live status: solid green means that nearby people can see the user. Settings that prevent this can be
+ * changed here.
  */
 export function GoLiveSection() {
   const colors = useColors();

@@ -9,7 +9,7 @@ import { Icon } from '../../../ui/Icon';
 import { Text } from '../../../ui/Text';
 import { SettingsPanel } from '../../SettingsPanel';
 
-/** Shown in every privacy mode. */
+/** Shown in ghost and incognito mode, which don't hide these names. */
 const VISIBLE_TO_HOSTS_NOTE =
   'Events that you host still name you, and the team of one you go to reads your name on its guest list.';
 
