@@ -1,7 +1,6 @@
 import { randomUUID } from 'node:crypto';
-import { startBackend, type TestBackend } from '../../server/testing';
-
-type Person = Awaited<ReturnType<TestBackend['person']>>;
+import { type Person, startBackend, type TestBackend } from '../../server/testing';
+import { errorMessage } from './helpers';
 
 let backend: TestBackend;
 let trader: Person;
@@ -12,13 +11,10 @@ let business: string;
 
 const profile = async (who: Person) =>
   (await backend.sql('select * from profiles where id = $1', [who.id]))[0];
-const refusal = (response: { error: { message: string } | null }) => response.error?.message;
 
 beforeAll(async () => {
   backend = await startBackend();
-  [trader, client, stranger, admin] = await Promise.all(
-    ['trader', 'client', 'stranger', 'admin'].map((name) => backend.person(name)),
-  );
+  [trader, client, stranger, admin] = await backend.people('trader', 'client', 'stranger', 'admin');
   await backend.sql(`update profiles set role = 'admin' where id = $1`, [admin.id]);
   business = await backend.insert('business_profiles', { user_id: trader.id, business_name: 'Braai & Co' });
   await backend.insert('business_profiles', { user_id: stranger.id, business_name: 'Elsewhere' });
@@ -53,7 +49,7 @@ describe('business tools', () => {
     'rejects "%s" as a store address',
     async (p_slug) => {
       const answer = await trader.client.rpc('publish_store', { p_biz_id: business, p_slug });
-      expect(refusal(answer)).toContain('lowercase letters, digits and hyphens');
+      expect(errorMessage(answer)).toContain('lowercase letters, digits and hyphens');
     },
   );
 
@@ -78,7 +74,7 @@ describe('business tools', () => {
         (row) => row.block_type,
       );
     expect(await shown()).toEqual([]);
-    expect(refusal(await publish(stranger, business, 'mine'))).toContain('permission denied');
+    expect(errorMessage(await publish(stranger, business, 'mine'))).toContain('permission denied');
     expect((await publish(trader, business, 'braai')).data).toMatchObject({
       store_enabled: true,
       store_slug: 'braai',
@@ -276,7 +272,8 @@ describe('business tools', () => {
     test('lists missions of new accounts last until they are reviewed', async () => {
       await backend.sql('delete from app.quotas');
       const links = ['javascript:alert(1)', 'data:text/html,x', 'braai.example'];
-      for (const cta_url of links) expect(refusal(await store(mission({ cta_url })))).toContain('https://');
+      for (const cta_url of links)
+        expect(errorMessage(await store(mission({ cta_url })))).toContain('https://');
       const fresh = mission({ headline: 'Pay here', cta_url: 'http://localhost:8080/profile/stranger' });
       const [{ id: rival }] = await backend.sql('select id from business_profiles where user_id = $1', [
         stranger.id,

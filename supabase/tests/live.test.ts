@@ -1,6 +1,5 @@
-import { startBackend, type TestBackend } from '../../server/testing';
+import { type Person, startBackend, type TestBackend } from '../../server/testing';
 
-type Person = Awaited<ReturnType<TestBackend['person']>>;
 type Db = Person['client'];
 
 const cast = ['organiser', 'cohost', 'moderator', 'stranger', 'blocked', 'driver', 'rider'] as const;
@@ -772,9 +771,7 @@ test("shows a hidden passenger's name only to the driver who accepted them", asy
 });
 
 test('a block ends a shared carpool without revealing an alias', async () => {
-  const [wary, shy, open, hidden] = await Promise.all(
-    ['wary', 'shy_rider', 'open_rider', 'hidden_driver'].map((name) => backend.person(name)),
-  );
+  const [wary, shy, open, hidden] = await backend.people('wary', 'shy_rider', 'open_rider', 'hidden_driver');
   await backend.sql(`update profiles set identity_mode = 'ghost' where id = any ($1)`, [
     [wary.id, shy.id, hidden.id],
   ]);
@@ -849,9 +846,7 @@ test('a block ends a shared carpool without revealing an alias', async () => {
 });
 
 test('names carpool partners to each other when the event is deleted', async () => {
-  const [driver, rider, asker] = await Promise.all(
-    ['home_driver', 'home_rider', 'home_asker'].map((name) => backend.person(name)),
-  );
+  const [driver, rider, asker] = await backend.people('home_driver', 'home_rider', 'home_asker');
   const deleted = async (startOffset: string, ends: string) => {
     const event_id = await backend.insert('events', { author_id: id('organiser'), title: 'Last song' });
     await backend.sql(
@@ -883,9 +878,7 @@ test('names carpool partners to each other when the event is deleted', async () 
 });
 
 test("an unaccepted seat request ends when the user isn't going any more", async () => {
-  const [driver, rider] = await Promise.all(
-    ['full_driver', 'fickle_rider'].map((name) => backend.person(name)),
-  );
+  const [driver, rider] = await backend.people('full_driver', 'fickle_rider');
   const event_id = await backend.insert('events', { author_id: id('organiser'), title: 'Choir' });
   const offer = { event_id, driver_id: driver.id, seats_available: 1, departure_area: 'Gate 3' };
   const carpool_id = await backend.insert('event_carpools', offer);
@@ -941,9 +934,7 @@ test.each([
 });
 
 test('notifies everyone who relies on a cancelled carpool', async () => {
-  const [asker, rider, otherRider] = await Promise.all(
-    ['asker', 'rider_two', 'rider_three'].map((name) => backend.person(name)),
-  );
+  const [asker, rider, otherRider] = await backend.people('asker', 'rider_two', 'rider_three');
   const event_id = await backend.insert('events', { author_id: id('organiser'), title: 'Last bus' });
   const lift = async (driver: typeof asker, riders: (typeof asker)[]) => {
     const offer = { event_id, driver_id: driver.id, seats_available: 3, departure_area: 'CBD' };
@@ -1093,9 +1084,7 @@ test('notifies everyone who relies on a cancelled carpool', async () => {
   ]);
 
   // The warning doesn't reveal minors, or users who had blocked the passenger first.
-  const [lurker, wary, child] = await Promise.all(
-    ['lurker', 'wary_rider', 'child_rider'].map((name) => backend.person(name)),
-  );
+  const [lurker, wary, child] = await backend.people('lurker', 'wary_rider', 'child_rider');
   const block = ({ client, id }: typeof asker, to: typeof asker) =>
     client.from('user_blocks').insert({ blocker_id: id, blocked_id: to.id }).throwOnError();
   await backend.sql(`update profiles set identity_mode = 'ghost' where id = $1`, [lurker.id]);
@@ -1244,9 +1233,7 @@ test('minors share carpools only with people they follow', async () => {
 });
 
 test('becoming a minor ends carpools with strangers and notifies both sides', async () => {
-  const [kid, driver, friend] = await Promise.all(
-    ['young_after_all', 'drives_strangers', 'drives_friends'].map((name) => backend.person(name)),
-  );
+  const [kid, driver, friend] = await backend.people('young_after_all', 'drives_strangers', 'drives_friends');
   await kid.client.from('follows').insert({ follower_id: kid.id, following_id: friend.id }).throwOnError();
   const event_id = await backend.insert('events', { author_id: id('organiser'), title: 'School disco' });
   for (const { id: driver_id, client } of [driver, friend]) {

@@ -1,7 +1,5 @@
 import { randomUUID } from 'node:crypto';
-import { startBackend, type TestBackend } from '../../server/testing';
-
-type Person = Awaited<ReturnType<TestBackend['person']>>;
+import { type Person, startBackend, type TestBackend } from '../../server/testing';
 
 let backend: TestBackend;
 let thandi: Person;
@@ -26,8 +24,12 @@ const notify = (from: Person, type: string, subject: string, recipientIds?: stri
 
 beforeAll(async () => {
   backend = await startBackend();
-  [thandi, sipho, lerato, organiser, cohost] = await Promise.all(
-    ['thandi', 'sipho', 'lerato', 'organiser', 'cohost'].map((name) => backend.person(name)),
+  [thandi, sipho, lerato, organiser, cohost] = await backend.people(
+    'thandi',
+    'sipho',
+    'lerato',
+    'organiser',
+    'cohost',
   );
   event = await backend.insert('events', { author_id: organiser.id, title: 'Kwela night' });
   await backend.insert('event_roles', { event_id: event, user_id: cohost.id, role: 'co_host' });

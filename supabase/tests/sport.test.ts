@@ -1,6 +1,5 @@
-import { startBackend, type TestBackend } from '../../server/testing';
+import { type Person, startBackend, type TestBackend } from '../../server/testing';
 
-type Person = Awaited<ReturnType<TestBackend['person']>>;
 type Db = Person['client'];
 
 let backend: TestBackend;
@@ -23,8 +22,12 @@ let identity: string;
 
 beforeAll(async () => {
   backend = await startBackend();
-  [owner, organiser, cohost, stranger, admin] = await Promise.all(
-    ['owner', 'organiser', 'cohost', 'stranger', 'admin'].map((name) => backend.person(name)),
+  [owner, organiser, cohost, stranger, admin] = await backend.people(
+    'owner',
+    'organiser',
+    'cohost',
+    'stranger',
+    'admin',
   );
   await backend.sql(`update profiles set role = 'admin' where id = $1`, [admin.id]);
   event = await backend.insert('events', { author_id: organiser.id, title: 'Cup', sport_type: 'soccer' });
