@@ -89,21 +89,38 @@ export async function startBackend(kind: 'schema' | 'world' = 'schema', env: Rec
     return { token, client: connect(anonKey, token) };
   }
 
+  /** Inserts a row without RLS; returns its id. */
+  async function insert(table: string, row: Record<string, unknown>) {
+    const columns = Object.keys(row);
+    const placeholders = columns.map((_, index) => `$${index + 1}`);
+    const [stored] = await sql(
+      `insert into ${table} (${columns}) values (${placeholders}) returning *`,
+      Object.values(row),
+    );
+    return stored.id as string;
+  }
+  /**
+   * Creates a signed-in adult without the sign-up form; a database trigger creates the profile.
+   * `birth_year: null` leaves the age unknown.
+   */
+  async function person(username: string, data: Record<string, unknown> = {}) {
+    const id: string = randomUUID();
+    const [{ folder }] = await sql(
+      `insert into auth.users (id, email, email_confirmed_at, raw_user_meta_data) values ($1, $2, now(), $3)
+       returning app.signed_folder('0123456789abcdef', id) as folder`,
+      [id, `${username}@example.com`, JSON.stringify({ username, birth_year: 1990, ...data })],
+    );
+    /** Returns the URL of a picture that this user has stored. */
+    const file = (path: string) => `${url}/storage/v1/object/public/event-media/${folder}/${path}`;
+    return { id, username, folder: folder as string, file, ...(await signIn(id)) };
+  }
+
   return {
     url,
     databaseUrl,
     anonKey,
     sql,
-    /** Inserts a row without RLS; returns its id. */
-    async insert(table: string, row: Record<string, unknown>) {
-      const columns = Object.keys(row);
-      const placeholders = columns.map((_, index) => `$${index + 1}`);
-      const [stored] = await sql(
-        `insert into ${table} (${columns}) values (${placeholders}) returning *`,
-        Object.values(row),
-      );
-      return stored.id as string;
-    },
+    insert,
     /** Returns a hash of the table's content. */
     fingerprint: async (table: string) =>
       (
@@ -129,21 +146,8 @@ export async function startBackend(kind: 'schema' | 'world' = 'schema', env: Rec
     guest: () => connect(anonKey),
     service: async () => connect(await roleKey(jwtSecret, 'service_role')),
     signIn,
-    /**
-     * Creates a signed-in adult without the sign-up form; a database trigger creates the profile.
-     * `birth_year: null` leaves the age unknown.
-     */
-    async person(username: string, data: Record<string, unknown> = {}) {
-      const id: string = randomUUID();
-      const [{ folder }] = await sql(
-        `insert into auth.users (id, email, email_confirmed_at, raw_user_meta_data) values ($1, $2, now(), $3)
-         returning app.signed_folder('0123456789abcdef', id) as folder`,
-        [id, `${username}@example.com`, JSON.stringify({ username, birth_year: 1990, ...data })],
-      );
-      /** Returns the URL of a picture that this user has stored. */
-      const file = (path: string) => `${url}/storage/v1/object/public/event-media/${folder}/${path}`;
-      return { id, username, folder: folder as string, file, ...(await signIn(id)) };
-    },
+    person,
+    people: (...usernames: string[]) => Promise.all(usernames.map((username) => person(username))),
     async stop() {
       await Promise.all(
         clients.map((client) => client.removeAllChannels().then(() => client.realtime.disconnect())),
@@ -165,3 +169,5 @@ export async function startBackend(kind: 'schema' | 'world' = 'schema', env: Rec
 }
 
 export type TestBackend = Awaited<ReturnType<typeof startBackend>>;
+/** A signed-in user of a test. */
+export type Person = Awaited<ReturnType<TestBackend['person']>>;

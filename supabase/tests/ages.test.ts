@@ -1,7 +1,6 @@
 import { randomUUID } from 'node:crypto';
-import { startBackend, type TestBackend } from '../../server/testing';
-
-type Person = Awaited<ReturnType<TestBackend['person']>>;
+import { type Person, startBackend, type TestBackend } from '../../server/testing';
+import { addFollow } from './helpers';
 
 let backend: TestBackend;
 let kid: Person;
@@ -11,8 +10,6 @@ let stranger: Person;
 let peer: Person; // also 15 years old
 
 const bornYearsAgo = (years: number) => `${new Date().getFullYear() - years}-01-01`;
-const follow = (from: Person, to: Person) =>
-  backend.insert('follows', { follower_id: from.id, following_id: to.id });
 /** Turns "Share events" on, which is off by default for users under 18. */
 const share = ({ id, client }: Person) =>
   client.from('profiles').update({ share_events: true }).eq('id', id).throwOnError();
@@ -27,7 +24,12 @@ beforeAll(async () => {
     backend.person('peer', born),
     ...['coach', 'friend', 'stranger'].map((name) => backend.person(name)),
   ]);
-  await Promise.all([follow(kid, coach), follow(kid, friend), follow(friend, kid), follow(stranger, kid)]);
+  await Promise.all([
+    addFollow(backend, kid, coach),
+    addFollow(backend, kid, friend),
+    addFollow(backend, friend, kid),
+    addFollow(backend, stranger, kid),
+  ]);
   await share(kid);
 }, 60_000);
 afterAll(() => backend?.stop());
@@ -187,7 +189,7 @@ test("shares a minor's events with mutual followers only after opting in", async
   const event_id = await backend.insert('events', { author_id: coach.id, title: 'Set', venue_name: 'Club' });
   const young = [told, late, hiding];
   for (const who of young) {
-    await Promise.all([follow(who, dj), follow(dj, who)]);
+    await Promise.all([addFollow(backend, who, dj), addFollow(backend, dj, who)]);
     await who.client.from('event_rsvps').insert({ event_id, status: 'going' }).throwOnError();
     await who.client.from('live_checkins').insert({ event_id }).throwOnError();
   }
@@ -238,7 +240,7 @@ test('hides minors from strangers, but not from friends', async () => {
 
   const now = new Date();
   const yesterday = new Date(now.getTime() - 24 * 3_600_000);
-  const lookupsBy = ({ id, client }: Person): [string, PromiseLike<{ data: unknown; error: unknown }>][] => [
+  const ask = ({ id, client }: Person): [string, PromiseLike<{ data: unknown; error: unknown }>][] => [
     ['search', client.rpc('search_people', { p_query: 'lebo' })],
     ['everybody', client.rpc('search_people')],
     ['city', client.rpc('search_people', { p_city: 'Durban' })],
@@ -254,9 +256,9 @@ test('hides minors from strangers, but not from friends', async () => {
     ['reactions', client.rpc('event_reactors', { p_event_id: event })],
     ['stories', client.from('stories').select('user_id')],
   ];
-  const findVisitorsAs = async (who: Person) => {
+  const metBy = async (who: Person) => {
     const met: string[] = [];
-    for (const [name, request] of lookupsBy(who)) {
+    for (const [name, request] of ask(who)) {
       const { data, error } = await request;
       expect([name, error]).toEqual([name, null]);
       if (new RegExp(`${kid.id}|lebo\\.rides`).test(JSON.stringify(data))) met.push(name);
@@ -264,8 +266,8 @@ test('hides minors from strangers, but not from friends', async () => {
     return met;
   };
   // The stranger follows the kid, which grants no access.
-  expect([await findVisitorsAs(stranger), await findVisitorsAs(peer)]).toEqual([[], []]);
-  expect(await findVisitorsAs(friend)).toEqual(
+  expect([await metBy(stranger), await metBy(peer)]).toEqual([[], []]);
+  expect(await metBy(friend)).toEqual(
     expect.arrayContaining(['guests', 'presence', 'crew', 'profiles', 'reactions', 'stories']),
   );
 
@@ -289,7 +291,7 @@ test('keeps the alias on posts written before the 18th birthday', async () => {
     backend.person('her_pal'),
     backend.person('passes_by'),
   ]);
-  await Promise.all([follow(writer, pal), follow(pal, writer)]);
+  await Promise.all([addFollow(backend, writer, pal), addFollow(backend, pal, writer)]);
   const event_id = await backend.insert('events', { author_id: coach.id, title: 'Farewell' });
   const reel_id = await backend.insert('reels', { user_id: coach.id, media_url: 'clip' });
   const rows = {
@@ -341,8 +343,8 @@ test('keeps the alias on posts written before the 18th birthday', async () => {
 
 test("posts and ids don't reveal a minor without the full name", async () => {
   const writer = await backend.person('thabo.writes', { birth_date: bornYearsAgo(15) });
-  const [passer, pal] = await Promise.all(['passer_by', 'class_mate'].map((name) => backend.person(name)));
-  await Promise.all([follow(writer, pal), follow(pal, writer)]);
+  const [passer, pal] = await backend.people('passer_by', 'class_mate');
+  await Promise.all([addFollow(backend, writer, pal), addFollow(backend, pal, writer)]);
   const event_id = await backend.insert('events', { author_id: coach.id, title: 'Gala' });
   const reel_id = await backend.insert('reels', { user_id: coach.id, media_url: 'clip' });
   const echo = { user_id: writer.id, body: 'Go!' };
@@ -383,7 +385,7 @@ test("posts and ids don't reveal a minor without the full name", async () => {
     return data!.map(({ username }: { username: string }) => username);
   };
   const mate = await backend.person('other_mate');
-  await follow(mate, writer);
+  await addFollow(backend, mate, writer);
   expect([await blockedBy(passer), await blockedBy(mate)]).toEqual([
     [expect.stringMatching(/^([A-Z][a-z]+){2}$/)],
     ['thabo.writes'],
@@ -425,12 +427,12 @@ test('limits guessing usernames of undiscoverable users, except for their coach'
     [new Date().getFullYear() - 15],
   );
   const guesser = await backend.person('guesser');
-  const searchResults = await Promise.all(
+  const hits = await Promise.all(
     Array.from({ length: 25 }, (_, index) =>
       guesser.client.rpc('search_people', { p_query: `pupil${index + 1}` }),
     ),
   );
-  expect(searchResults.filter(({ data }) => data?.length)).toHaveLength(20);
+  expect(hits.filter(({ data }) => data?.length)).toHaveLength(20);
   // Opening profile pages by username has the same limit, and guests can't open any.
   await backend.sql(
     `update profiles set birth_year = 1990, is_discoverable = false where username like 'pupil%'`,
@@ -502,7 +504,7 @@ test("unfollowed users can't contact a minor through reactions or see their pres
     await backend.person('lwazi', { birth_date: bornYearsAgo(15) }),
     await backend.person('man'),
   ];
-  const followId = await follow(teen, man);
+  const followId = await addFollow(backend, teen, man);
   const message = { sender_id: teen.id, recipient_id: man.id, body: 'Hi' };
   const { data } = await teen.client.from('messages').insert(message).select('id').single();
   await man.client
@@ -530,7 +532,7 @@ test("unfollowing or blocking the driver cancels a minor's seat", async () => {
     await backend.person('naledi', { birth_date: bornYearsAgo(15) }),
     await backend.person('driver'),
   ];
-  const followId = await follow(teen, man);
+  const followId = await addFollow(backend, teen, man);
   const event_id = await backend.insert('events', { author_id: coach.id, title: 'Fun run' });
   const request = async () => {
     const lift = { event_id, driver_id: man.id, seats_available: 3, departure_area: 'Umlazi' };
@@ -553,7 +555,7 @@ test("unfollowing or blocking the driver cancels a minor's seat", async () => {
   const seats = () => backend.sql('select from event_carpool_requests where rider_id = $1', [teen.id]);
   expect(await seats()).toEqual([]);
   // A block deletes the seat; otherwise ending the block would restore it.
-  await follow(teen, man);
+  await addFollow(backend, teen, man);
   expect(await accept(await request())).toBeUndefined();
   await teen.client.from('user_blocks').insert({ blocker_id: teen.id, blocked_id: man.id }).throwOnError();
   expect(await seats()).toEqual([]);
@@ -591,9 +593,7 @@ test('minors receive gifts only from people they follow', async () => {
 });
 
 test("crews and clubs reveal minors only to the club's owner", async () => {
-  const [founder, owner] = await Promise.all(
-    ['crew_founder', 'club_owner'].map((name) => backend.person(name)),
-  );
+  const [founder, owner] = await backend.people('crew_founder', 'club_owner');
   const crew_id = await backend.insert('crews', { name: 'Summer', owner_id: founder.id });
   const club_id = await backend.insert('clubs', { name: 'Rovers', owner_id: owner.id });
   for (const { id: user_id } of [kid, stranger, friend]) {
@@ -611,7 +611,7 @@ test("crews and clubs reveal minors only to the club's owner", async () => {
     [0, 1, 1],
     [1, 1, 0],
   ]);
-  const followId = await follow(kid, owner);
+  const followId = await addFollow(backend, kid, owner);
   expect(await reads(owner)).toEqual([1, 1, 1]);
   await kid.client.from('follows').delete().eq('id', followId).throwOnError();
   // Accounts with a pending deletion can't be blocked, so they get no access.
@@ -663,12 +663,12 @@ test("an RSVP to a minor's event doesn't give access to their profile", async ()
   const guest = await backend.person('birthday_guest');
   for (const { id: user_id } of [guest, friend])
     await backend.insert('event_rsvps', { event_id, user_id, status: 'going' });
-  const readAges = async ({ client }: Person) => [
+  const known = async ({ client }: Person) => [
     (await client.from('profiles').select('username').eq('id', kid.id)).data!.length,
     (await client.rpc('shown_profile', { p_user_id: kid.id })).data.length,
     (await client.from('profile_signals').select('is_online').eq('user_id', kid.id)).data!.length,
   ];
-  expect([await readAges(guest), await readAges(friend)]).toEqual([
+  expect([await known(guest), await known(friend)]).toEqual([
     [0, 0, 0],
     [1, 1, 1],
   ]);
@@ -700,8 +700,13 @@ test('hosts see the profile of a minor with an RSVP, not their presence', async 
 test("a follower who isn't followed back sees neither a minor's events nor birthday", async () => {
   const [{ today }] = await backend.sql(`select (app.today() - interval '15 years')::date::text as today`);
   const host = await backend.person('party_host', { birth_date: today });
-  const [fan, pal] = await Promise.all(['party_fan', 'party_pal'].map((name) => backend.person(name)));
-  await Promise.all([follow(fan, host), follow(pal, host), follow(host, pal), share(host)]);
+  const [fan, pal] = await backend.people('party_fan', 'party_pal');
+  await Promise.all([
+    addFollow(backend, fan, host),
+    addFollow(backend, pal, host),
+    addFollow(backend, host, pal),
+    share(host),
+  ]);
   await backend.insert('events', { author_id: host.id, title: 'My party', venue_name: 'At home' });
   const told = async ({ client }: Person) => [
     (await client.rpc('crew_activity')).data.length,

@@ -1,7 +1,5 @@
-import { startBackend, type TestBackend } from '../../server/testing';
+import { type Person, startBackend, type TestBackend } from '../../server/testing';
 import { waitUntil } from '../../src/core/backend/testing';
-
-type Person = Awaited<ReturnType<TestBackend['person']>>;
 
 let backend: TestBackend;
 let regular: Person;
@@ -10,9 +8,7 @@ let friend: Person;
 
 beforeAll(async () => {
   backend = await startBackend();
-  [regular, host, friend] = await Promise.all(
-    ['regular', 'old_host', 'friend'].map((name) => backend.person(name)),
-  );
+  [regular, host, friend] = await backend.people('regular', 'old_host', 'friend');
 }, 60_000);
 afterAll(() => backend?.stop());
 
@@ -149,9 +145,7 @@ describe('the leaderboard', () => {
   let shy: Person;
   let quiet: Person;
   beforeAll(async () => {
-    [leader, ghost, shy, quiet] = await Promise.all(
-      ['leader', 'ghostly', 'shy', 'quiet'].map((name) => backend.person(name)),
-    );
+    [leader, ghost, shy, quiet] = await backend.people('leader', 'ghostly', 'shy', 'quiet');
     await backend.sql(`update profiles set identity_mode = 'ghost' where id = $1`, [ghost.id]);
     await backend.sql('update profiles set is_discoverable = false where id = $1', [shy.id]);
     await backend.sql('update profiles set share_events = false where id = $1', [quiet.id]);

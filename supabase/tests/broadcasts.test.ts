@@ -1,8 +1,7 @@
 import { randomUUID } from 'node:crypto';
-import { startBackend, type TestBackend } from '../../server/testing';
+import { type Person, startBackend, type TestBackend } from '../../server/testing';
 import { waitUntil } from '../../src/core/backend/testing';
-
-type Person = Awaited<ReturnType<TestBackend['person']>>;
+import { unwrap } from './helpers';
 
 let backend: TestBackend;
 let host: Person;
@@ -15,9 +14,7 @@ let photo: string;
 
 beforeAll(async () => {
   backend = await startBackend();
-  [host, fan, ghost] = await Promise.all(
-    ['uncle_host', 'kea_fan', 'quiet_ghost'].map((name) => backend.person(name)),
-  );
+  [host, fan, ghost] = await backend.people('uncle_host', 'kea_fan', 'quiet_ghost');
   await backend.sql(`update profiles set identity_mode = 'ghost' where id = $1`, [ghost.id]);
   // The path of a picture contains its owner's id.
   await backend.sql(`update profiles set avatar_url = '/avatars/' || id || '/me.png'`);
@@ -61,15 +58,9 @@ async function listen(topic: string) {
   return received;
 }
 
-const done = async (call: PromiseLike<{ data: any; error: any }>) => {
-  const { data, error } = await call;
-  if (error) throw new Error(error.message);
-  return data;
-};
-
 describe('broadcasts to open pages', () => {
   const at = (who: Person, more = {}) => ({ p_event_id: event, p_user_id: who.id, ...more });
-  const read = (name: string) => done(backend.guest().rpc(name, { p_event_id: event }));
+  const read = (name: string) => unwrap(backend.guest().rpc(name, { p_event_id: event }));
   const totals = (rows: any[], key: string) => Object.fromEntries(rows.map((row) => [row[key], row.total]));
 
   const shown: [string, (who: Person) => PromiseLike<any>, () => Promise<unknown>][] = [
@@ -81,7 +72,7 @@ describe('broadcasts to open pages', () => {
     [
       'door',
       async (who) => {
-        await done(who.client.rpc('upsert_rsvp', at(who, { p_status: 'going' })));
+        await unwrap(who.client.rpc('upsert_rsvp', at(who, { p_status: 'going' })));
         return {
           error: null,
           data: await backend.insert('event_checkins', { event_id: event, user_id: who.id }),
@@ -161,9 +152,7 @@ describe('broadcasts to open pages', () => {
   });
 
   test('every change of event_counts sends an update', async () => {
-    const [guest, act, helper] = await Promise.all(
-      ['thabo_guest', 'dj_lerato', 'sipho_helper'].map((name) => backend.person(name)),
-    );
+    const [guest, act, helper] = await backend.people('thabo_guest', 'dj_lerato', 'sipho_helper');
     const night = await backend.insert('events', {
       author_id: host.id,
       title: 'Amapiano night',
@@ -180,14 +169,14 @@ describe('broadcasts to open pages', () => {
     const add = (table: string, row: object) => guest.client.from(table).insert({ ...guestRow, ...row });
     const role = { event_id: night, user_id: helper.id, role: 'scanner', granted_by: host.id };
     await backend.insert('event_guests', { event_id: night, user_id: act.id, role: 'performer' });
-    await done(tier(helper, 'early'));
+    await unwrap(tier(helper, 'early'));
 
     const admit = async ({ id }: Person) => ({
       data: await backend.insert('event_checkins', { event_id: night, user_id: id }),
       error: null,
     });
 
-    const counts = () => done(host.client.rpc('event_counts', { p_event_id: night }));
+    const counts = () => unwrap(host.client.rpc('event_counts', { p_event_id: night }));
     const steps: [string, () => PromiseLike<any>][] = [
       ['not_going', () => rsvp(guest, 'not_going')],
       ['waitlist', () => add('event_waitlist', { tier_id: 'early' })],
@@ -213,7 +202,7 @@ describe('broadcasts to open pages', () => {
     const silent: string[] = [];
     for (const [field, step] of steps) {
       const before = await counts();
-      const kinds = await backend.newsOf(`event:${night}`, () => done(step()));
+      const kinds = await backend.newsOf(`event:${night}`, () => unwrap(step()));
       const after = await counts();
       expect({ [field]: after[field] }).not.toEqual({ [field]: before[field] });
       // Only the team reads these two, so their pages refetch.
@@ -229,7 +218,7 @@ describe('broadcasts to open pages', () => {
     const told = (id: string) =>
       received.findLast(({ kind, news }) => kind === 'updates' && id in news)?.news[id];
     const post = async (who: Person, id = randomUUID()) => {
-      await done(
+      await unwrap(
         who.client
           .from('event_updates')
           .insert({ id, event_id: event, author_id: who.id, message: 'Doors!' }),
@@ -242,7 +231,7 @@ describe('broadcasts to open pages', () => {
       { message: 'Doors!', profiles: { username: 'uncle_host' } },
       { message: 'Doors!', profiles: null },
     ]);
-    await done(host.client.from('event_updates').delete().eq('id', open));
+    await unwrap(host.client.from('event_updates').delete().eq('id', open));
     await waitUntil(() => told(open) === null);
     const all = JSON.stringify(received);
     for (const { id } of [host, ghost]) expect(all).not.toContain(id);
@@ -250,8 +239,10 @@ describe('broadcasts to open pages', () => {
 
   test('only announce presence and posts, which each page refetches', async () => {
     const received = await listen(`event:${event}`);
-    await done(fan.client.from('echoes').insert({ event_id: event, user_id: fan.id, body: 'What a night' }));
-    await done(fan.client.from('live_checkins').delete().eq('user_id', fan.id));
+    await unwrap(
+      fan.client.from('echoes').insert({ event_id: event, user_id: fan.id, body: 'What a night' }),
+    );
+    await unwrap(fan.client.from('live_checkins').delete().eq('user_id', fan.id));
     await waitUntil(() => ['echoes', 'presence'].every((kind) => received.some((one) => one.kind === kind)));
     for (const { kind, news } of received) expect([kind, !news]).toEqual([kind, !['counts'].includes(kind)]);
   });

@@ -1,7 +1,6 @@
 import { randomUUID } from 'node:crypto';
-import { startBackend, type TestBackend } from '../../server/testing';
-
-type Person = Awaited<ReturnType<TestBackend['person']>>;
+import { type Person, startBackend, type TestBackend } from '../../server/testing';
+import { errorMessage } from './helpers';
 
 let backend: TestBackend;
 let trader: Person;
@@ -12,13 +11,10 @@ let business: string;
 
 const profile = async (who: Person) =>
   (await backend.sql('select * from profiles where id = $1', [who.id]))[0];
-const refusal = (response: { error: { message: string } | null }) => response.error?.message;
 
 beforeAll(async () => {
   backend = await startBackend();
-  [trader, client, stranger, admin] = await Promise.all(
-    ['trader', 'client', 'stranger', 'admin'].map((name) => backend.person(name)),
-  );
+  [trader, client, stranger, admin] = await backend.people('trader', 'client', 'stranger', 'admin');
   await backend.sql(`update profiles set role = 'admin' where id = $1`, [admin.id]);
   business = await backend.insert('business_profiles', { user_id: trader.id, business_name: 'Braai & Co' });
   await backend.insert('business_profiles', { user_id: stranger.id, business_name: 'Elsewhere' });
@@ -53,7 +49,7 @@ describe('business tools', () => {
     'rejects "%s" as a store address',
     async (p_slug) => {
       const answer = await trader.client.rpc('publish_store', { p_biz_id: business, p_slug });
-      expect(refusal(answer)).toContain('lowercase letters, digits and hyphens');
+      expect(errorMessage(answer)).toContain('lowercase letters, digits and hyphens');
     },
   );
 
@@ -78,7 +74,7 @@ describe('business tools', () => {
         (row) => row.block_type,
       );
     expect(await shown()).toEqual([]);
-    expect(refusal(await publish(stranger, business, 'mine'))).toContain('permission denied');
+    expect(errorMessage(await publish(stranger, business, 'mine'))).toContain('permission denied');
     expect((await publish(trader, business, 'braai')).data).toMatchObject({
       store_enabled: true,
       store_slug: 'braai',
@@ -156,7 +152,7 @@ describe('business tools', () => {
 
     test('counts all viewers who see the same tiles in any order', async () => {
       const ids = (await Promise.all([1, 2, 3].map(() => store(mission())))).map(({ data }) => data.id);
-      const responses = await Promise.all(
+      const answers = await Promise.all(
         Array.from({ length: 60 }, (_, index) =>
           backend.guest().rpc('note_missions', {
             p_event_type: 'impression',
@@ -164,7 +160,7 @@ describe('business tools', () => {
           }),
         ),
       );
-      expect(responses.filter(({ error }) => error)).toEqual([]);
+      expect(answers.filter(({ error }) => error)).toEqual([]);
       expect(await backend.sql('select distinct impressions from ad_campaigns')).toEqual([
         { impressions: 60 },
       ]);
@@ -281,7 +277,8 @@ describe('business tools', () => {
     test('lists missions of new accounts last until they are reviewed', async () => {
       await backend.sql('delete from app.quotas');
       const links = ['javascript:alert(1)', 'data:text/html,x', 'braai.example'];
-      for (const cta_url of links) expect(refusal(await store(mission({ cta_url })))).toContain('https://');
+      for (const cta_url of links)
+        expect(errorMessage(await store(mission({ cta_url })))).toContain('https://');
       const fresh = mission({ headline: 'Pay here', cta_url: 'http://localhost:8080/profile/stranger' });
       const [{ id: rival }] = await backend.sql('select id from business_profiles where user_id = $1', [
         stranger.id,
@@ -429,7 +426,7 @@ describe('business tools', () => {
       options: ['Wors', 'Lamb', 'Mielies'],
       ...more,
     });
-    const createSurvey = async (more: object = {}, who = trader) => {
+    const ask = async (more: object = {}, who = trader) => {
       const row = question(more);
       expect((await who.client.from('surveys').insert(row)).error).toBeNull();
       return row.id;
@@ -449,10 +446,10 @@ describe('business tools', () => {
 
     test('show minors only general multiple-choice questions', async () => {
       const kid = await backend.person('asked_kid', { birth_date: `${new Date().getFullYear() - 14}-01-01` });
-      const open = await createSurvey();
+      const open = await ask();
       const others = [
-        await createSurvey({ answer_type: 'text', options: [], question: 'Which school is yours?' }),
-        await createSurvey({ audience: { age_min: 13, age_max: 17 } }),
+        await ask({ answer_type: 'text', options: [], question: 'Which school is yours?' }),
+        await ask({ audience: { age_min: 13, age_max: 17 } }),
       ];
       expect([await next(kid), (await next(client)).sort()]).toEqual([[open], [open, ...others].sort()]);
     });
@@ -466,8 +463,8 @@ describe('business tools', () => {
           ),
         ),
       );
-      const words = await createSurvey({ answer_type: 'text', options: [], question: 'Any tips?' }, kid);
-      const choice = await createSurvey({}, kid);
+      const words = await ask({ answer_type: 'text', options: [], question: 'Any tips?' }, kid);
+      const choice = await ask({}, kid);
       await kid.client
         .from('follows')
         .insert({ follower_id: kid.id, following_id: friend.id })
@@ -486,7 +483,7 @@ describe('business tools', () => {
 
     test('accept and reward one anonymous answer per user and day', async () => {
       const reader = await backend.person('reader');
-      const [first, second] = [await createSurvey({ reward_xp: 20 }), await createSurvey({ reward_xp: 20 })];
+      const [first, second] = [await ask({ reward_xp: 20 }), await ask({ reward_xp: 20 })];
       expect([await next(reader), await next(trader)]).toEqual([[first, second], []]);
       await answer(reader, first, [], true);
       expect([await next(reader), (await profile(reader)).xp]).toEqual([[], 0]);
@@ -523,7 +520,7 @@ describe('business tools', () => {
       ['to a paused survey', { is_active: false }, ['Wors']],
       ['to an expired survey', { expires_at: '2026-01-01' }, ['Wors']],
     ])('reject an answer %s', async (_, survey, given) => {
-      const id = await createSurvey(survey);
+      const id = await ask(survey);
       expect((await answer(client, id, given)).error).not.toBeNull();
       expect((await answer(trader, id, ['Wors'])).error).not.toBeNull();
       expect(await backend.sql('select from survey_responses where survey_id = $1', [id])).toEqual([]);
@@ -543,7 +540,7 @@ describe('business tools', () => {
     });
 
     test('targeted surveys hide their results until ten users have answered', async () => {
-      const id = await createSurvey({ audience: { surnames: ['Khumalo'], match_mode: 'all' } });
+      const id = await ask({ audience: { surnames: ['Khumalo'], match_mode: 'all' } });
       const fill = (count: number) =>
         backend.sql(
           `insert into survey_responses (survey_id, user_id, answer)
@@ -559,8 +556,8 @@ describe('business tools', () => {
 
     test('rotate the authors, even after some of their surveys were answered', async () => {
       const surveyIds = [];
-      for (let at = 0; at < 5; at++) surveyIds.push(await createSurvey());
-      const [only] = [await createSurvey({}, stranger)];
+      for (let at = 0; at < 5; at++) surveyIds.push(await ask());
+      const [only] = [await ask({}, stranger)];
       expect((await next(client)).slice(0, 3)).toEqual([surveyIds[0], only, surveyIds[1]]);
       await answer(client, surveyIds[0], ['Wors']);
       await aDayLater();
@@ -571,7 +568,7 @@ describe('business tools', () => {
     });
 
     test('can be reported and are removed by a moderator', async () => {
-      const id = await createSurvey();
+      const id = await ask();
       const report = { reporter_id: client.id, target_id: id, target_type: 'question', reason: 'Other' };
       expect((await client.client.from('reports').insert(report)).error).toBeNull();
       const [waiting] = (await admin.client.rpc('get_moderation_queue')).data;

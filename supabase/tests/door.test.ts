@@ -1,8 +1,6 @@
 import { randomUUID } from 'node:crypto';
-import { startBackend, type TestBackend } from '../../server/testing';
+import { type Person, startBackend, type TestBackend } from '../../server/testing';
 import { addDays, localDay } from '../../src/core/time/time';
-
-type Person = Awaited<ReturnType<TestBackend['person']>>;
 
 let backend: TestBackend;
 let host: Person;
@@ -12,9 +10,7 @@ let guest: Person;
 
 beforeAll(async () => {
   backend = await startBackend();
-  [host, moderator, vipManager, guest] = await Promise.all(
-    ['host', 'moderator', 'vip_manager', 'guest'].map((name) => backend.person(name)),
-  );
+  [host, moderator, vipManager, guest] = await backend.people('host', 'moderator', 'vip_manager', 'guest');
 });
 
 /** Creates an event that is running now, with its team and a guest who is going. */

@@ -1,9 +1,9 @@
 import { randomUUID } from 'node:crypto';
-import { startBackend, type TestBackend } from '../../server/testing';
+import { type Person, startBackend, type TestBackend } from '../../server/testing';
 import { waitUntil } from '../../src/core/backend/testing';
 import { LevelManager } from '../../src/data/progress/levelManager';
+import { errorMessage } from './helpers';
 
-type Person = Awaited<ReturnType<TestBackend['person']>>;
 type Db = Person['client'];
 
 let backend: TestBackend;
@@ -20,12 +20,15 @@ let event: string;
 const profile = async (who: Person) =>
   (await backend.sql('select * from profiles where id = $1', [who.id]))[0];
 const succeeded = (responses: { error: unknown }[]) => responses.filter(({ error }) => !error);
-const refusal = (response: { error: { message: string } | null }) => response.error?.message;
 
 beforeAll(async () => {
   backend = await startBackend();
-  [trader, client, provider, stranger, admin] = await Promise.all(
-    ['trader', 'client', 'provider', 'stranger', 'admin'].map((name) => backend.person(name)),
+  [trader, client, provider, stranger, admin] = await backend.people(
+    'trader',
+    'client',
+    'provider',
+    'stranger',
+    'admin',
   );
   await backend.sql(`update profiles set role = 'admin' where id = $1`, [admin.id]);
   business = await backend.insert('business_profiles', { user_id: trader.id, business_name: 'Braai & Co' });
@@ -47,8 +50,8 @@ beforeAll(async () => {
 afterAll(() => backend?.stop());
 
 describe('permissions', () => {
-  const roles = ['guest', 'stranger', 'trader', 'provider', 'admin'] as const;
-  const as = (who: (typeof roles)[number]): Db =>
+  const everyone = ['guest', 'stranger', 'trader', 'provider', 'admin'] as const;
+  const as = (who: (typeof everyone)[number]): Db =>
     who === 'guest' ? backend.guest() : { stranger, trader, provider, admin }[who].client;
 
   const attempts: [string, string, string[], (db: Db, n: number) => PromiseLike<unknown>][] = [
@@ -164,7 +167,7 @@ describe('permissions', () => {
   ];
 
   test.each(attempts)('%s: %s', async (table, _, allowed, attempt) => {
-    for (const who of roles.filter((name) => !allowed.includes(name))) {
+    for (const who of everyone.filter((name) => !allowed.includes(name))) {
       const before = await backend.fingerprint(table);
       await attempt(as(who), 1);
       expect([who, await backend.fingerprint(table)]).toEqual([who, before]);
@@ -220,8 +223,8 @@ describe('permissions', () => {
   ])('%s refuses to act for another user', async (name, args) => {
     await stranger.client.from('follows').insert({ follower_id: stranger.id, following_id: provider.id });
     const before = await profile(provider);
-    expect(refusal(await stranger.client.rpc(name, args()))).toContain('permission denied');
-    expect(refusal(await backend.guest().rpc(name, args()))).toContain('permission denied');
+    expect(errorMessage(await stranger.client.rpc(name, args()))).toContain('permission denied');
+    expect(errorMessage(await backend.guest().rpc(name, args()))).toContain('permission denied');
     expect(await profile(provider)).toEqual(before);
   });
 });
@@ -399,21 +402,19 @@ describe('rewards', () => {
     });
 
     test('are taken back for deleted requests, even after spending the coins', async () => {
-      const requester = await backend.person('asker');
+      const asker = await backend.person('asker');
       const createRequest = async (event_id: string) => {
-        await requester.client
-          .from('pulse_requests')
-          .insert({ event_id, user_id: requester.id, content: 'Louder!' });
-        return (await requester.client.rpc('award_coins', { p_action: 'pulse_post' })).data;
+        await asker.client.from('pulse_requests').insert({ event_id, user_id: asker.id, content: 'Louder!' });
+        return (await asker.client.rpc('award_coins', { p_action: 'pulse_post' })).data;
       };
-      const takeBack = () => requester.client.from('pulse_requests').delete().eq('event_id', event);
+      const takeBack = () => asker.client.from('pulse_requests').delete().eq('event_id', event);
       expect([await createRequest(event), await createRequest(event)]).toEqual([20, 0]);
       await takeBack();
       await createRequest(event);
-      expect((await readStats(requester)).coins).toBe(20);
+      expect((await readStats(asker)).coins).toBe(20);
       await takeBack();
-      await backend.sql('update profiles set vibe_coins = 5 where id = $1', [requester.id]);
-      expect((await readStats(requester)).coins).toBe(-15);
+      await backend.sql('update profiles set vibe_coins = 5 where id = $1', [asker.id]);
+      expect((await readStats(asker)).coins).toBe(-15);
       expect(await createRequest(event)).toBe(5);
     });
 
@@ -434,9 +435,7 @@ describe('rewards', () => {
     });
 
     test("stay for a visit when the host's account is erased", async () => {
-      const [host, regular] = await Promise.all(
-        ['host_who_goes', 'regular'].map((name) => backend.person(name)),
-      );
+      const [host, regular] = await backend.people('host_who_goes', 'regular');
       const night = { author_id: host.id, title: 'Gone', event_date: await today() };
       const event_id = await backend.insert('events', night);
       // Counts without an RSVP or ticket scan: a Touch Down may have been sent late because the phone was
@@ -449,9 +448,7 @@ describe('rewards', () => {
     });
 
     test('stay for a photo when the host deletes the event', async () => {
-      const [host, guest] = await Promise.all(
-        ['host_who_deletes', 'photographer'].map((name) => backend.person(name)),
-      );
+      const [host, guest] = await backend.people('host_who_deletes', 'photographer');
       const event_id = await backend.insert('events', { author_id: host.id, title: 'Photographed' });
       for (const one of [host, guest]) {
         const url = one.file('crowd.jpg');
@@ -468,9 +465,7 @@ describe('rewards', () => {
     });
 
     test('are limited for repeatedly deleted events of a friend', async () => {
-      const [friend, guest] = await Promise.all(
-        ['obliging', 'collector'].map((name) => backend.person(name)),
-      );
+      const [friend, guest] = await backend.people('obliging', 'collector');
       const event_date = await today();
       const url = guest.file('again.jpg');
       const name = url.split('/event-media/')[1];
@@ -514,7 +509,7 @@ describe('rewards', () => {
     });
 
     test('are limited for bookings between friends', async () => {
-      const [friend, worker] = await Promise.all([backend.person('friend'), backend.person('worker')]);
+      const [friend, worker] = await backend.people('friend', 'worker');
       const offer = { user_id: worker.id, service_type: 'DJ', price_min: 1, price_max: 1, available: true };
       const service_node_id = await backend.insert('service_nodes', offer);
       for (let n = 0; n < 3; n += 1) {
@@ -534,8 +529,8 @@ describe('rewards', () => {
   test('burns equity down to zero, but no further', async () => {
     await backend.sql('update profiles set vibe_score = 9.5 where id = $1', [client.id]);
     const burn = (p_amount: number) => client.client.rpc('burn_equity', { p_amount });
-    expect(refusal(await burn(10))).toBe('Insufficient Voru Score.');
-    expect(refusal(await burn(-10))).toContain('invalid input');
+    expect(errorMessage(await burn(10))).toBe('Insufficient Voru Score.');
+    expect(errorMessage(await burn(-10))).toContain('invalid input');
     expect(succeeded(await Promise.all([burn(9.5), burn(9.5)]))).toHaveLength(1);
     expect((await profile(client)).vibe_score).toBe('0.00000000');
   });
@@ -547,7 +542,7 @@ describe('coins and diamonds', () => {
       `update gift_registry set coin_cost = 250 where tier = 'legend' returning id, coin_cost`,
     );
     const [otherGift] = await backend.sql(`select id, coin_cost from gift_registry where tier = 'other'`);
-    const [anna, bheki] = await Promise.all([backend.person('anna'), backend.person('bheki')]);
+    const [anna, bheki] = await backend.people('anna', 'bheki');
     const annas = await backend.insert('events', { author_id: anna.id, title: 'Hers' });
     const bhekis = await backend.insert('events', { author_id: bheki.id, title: 'His' });
     for (const who of [anna, bheki]) await backend.insert('coin_ledger', { user_id: who.id, amount: 300 });
@@ -562,16 +557,18 @@ describe('coins and diamonds', () => {
         ...giftResponses,
       });
 
-    expect(refusal(await give(anna, anna, annas))).toContain('invalid input');
-    expect(refusal(await give(anna, stranger, bhekis))).toContain('invalid input');
+    expect(errorMessage(await give(anna, anna, annas))).toContain('invalid input');
+    expect(errorMessage(await give(anna, stranger, bhekis))).toContain('invalid input');
     const hidden = await backend.insert('events', { author_id: bheki.id, title: 'Fake', auto_hidden: true });
-    expect(refusal(await give(anna, bheki, hidden))).toContain('invalid input');
-    expect(refusal(await give(anna, bheki, bhekis, legend, { p_price: 10 }))).toMatch(/costs 250 coins now/);
+    expect(errorMessage(await give(anna, bheki, hidden))).toContain('invalid input');
+    expect(errorMessage(await give(anna, bheki, bhekis, legend, { p_price: 10 }))).toMatch(
+      /costs 250 coins now/,
+    );
     const giftResponses = await Promise.all(
       [1, 2, 3].flatMap(() => [give(anna, bheki, bhekis), give(bheki, anna, annas)]),
     );
     expect(succeeded(giftResponses)).toHaveLength(2);
-    expect(new Set(giftResponses.map(refusal))).toEqual(new Set([undefined, 'INSUFFICIENT_COINS']));
+    expect(new Set(giftResponses.map(errorMessage))).toEqual(new Set([undefined, 'INSUFFICIENT_COINS']));
     for (const who of [anna, bheki])
       expect((await who.client.rpc('my_balances')).data).toEqual({ coins: 50, diamonds: 125 });
 
@@ -585,7 +582,7 @@ describe('coins and diamonds', () => {
       give(bheki, anna, annas, otherGift, { p_id }),
       give(anna, bheki, bhekis, { ...otherGift, coin_cost: 20 }, { p_id }),
     ])
-      expect(refusal(await attempt)).toContain('permission denied');
+      expect(errorMessage(await attempt)).toContain('permission denied');
     expect((await anna.client.rpc('my_balances')).data).toEqual({ coins: 40, diamonds: 125 });
 
     // The recipient gets one notification per gift.
@@ -600,12 +597,14 @@ describe('coins and diamonds', () => {
 
     // A user with a pending deletion can't receive gifts, which would be erased with the account.
     await bheki.client.rpc('request_deletion', { p_user_id: bheki.id });
-    expect(refusal(await give(anna, bheki, bhekis, { ...otherGift, coin_cost: 20 }))).toContain(
+    expect(errorMessage(await give(anna, bheki, bhekis, { ...otherGift, coin_cost: 20 }))).toContain(
       'invalid input',
     );
     await bheki.client.rpc('keep_account', { p_user_id: bheki.id });
     await bheki.client.from('user_blocks').insert({ blocker_id: bheki.id, blocked_id: anna.id });
-    expect(refusal(await give(anna, bheki, bhekis, otherGift))).toContain('not possible with this person');
+    expect(errorMessage(await give(anna, bheki, bhekis, otherGift))).toContain(
+      'not possible with this person',
+    );
   });
 
   test('pays out diamonds once and refunds a failed payout once', async () => {
@@ -613,10 +612,10 @@ describe('coins and diamonds', () => {
     const cashOut = (p_diamond_amount: number, p_id = randomUUID(), who = trader) =>
       who.client.rpc('request_cashout', { p_id, p_diamond_amount });
     const diamonds = async () => (await trader.client.rpc('my_balances')).data.diamonds;
-    expect(refusal(await cashOut(99))).toContain('invalid input');
+    expect(errorMessage(await cashOut(99))).toContain('invalid input');
     const responses = await Promise.all([1, 2, 3, 4].map(() => cashOut(150)));
     expect(succeeded(responses)).toHaveLength(1);
-    expect(new Set(responses.map(refusal))).toEqual(new Set([undefined, 'INSUFFICIENT_DIAMONDS']));
+    expect(new Set(responses.map(errorMessage))).toEqual(new Set([undefined, 'INSUFFICIENT_DIAMONDS']));
     expect(await diamonds()).toBe(100);
     const stored = await trader.client.from('cashout_requests').select('diamond_amount, fiat_amount, status');
     expect(stored.data).toEqual([{ diamond_amount: 150, fiat_amount: 27, status: 'pending' }]);
@@ -624,8 +623,8 @@ describe('coins and diamonds', () => {
 
     const id = responses.find(({ data }) => data)!.data.cashout_id;
     expect((await cashOut(150, id)).data).toEqual({ cashout_id: id, fiat_amount: 27 });
-    expect(refusal(await cashOut(100, id))).toContain('permission denied');
-    expect(refusal(await cashOut(150, id, provider))).toMatch(/INSUFFICIENT|permission denied/);
+    expect(errorMessage(await cashOut(100, id))).toContain('permission denied');
+    expect(errorMessage(await cashOut(150, id, provider))).toMatch(/INSUFFICIENT|permission denied/);
     expect(await diamonds()).toBe(100);
 
     const service = await backend.service();
@@ -642,10 +641,12 @@ describe('coins and diamonds', () => {
     const payment = { p_reference: 'pay-1', p_user_id: buyer.id, p_coins: 500 };
     const credited = await Promise.all([1, 2, 3].map(() => service.rpc('credit_payment', payment)));
     expect(credited.map(({ data }) => data).sort()).toEqual([false, false, true]);
-    expect(refusal(await service.rpc('credit_payment', { ...payment, p_coins: 5 }))).toContain('another one');
+    expect(errorMessage(await service.rpc('credit_payment', { ...payment, p_coins: 5 }))).toContain(
+      'another one',
+    );
     const own = { ...payment, p_reference: 'pay-2' };
     for (const { client } of [buyer, admin, { client: backend.guest() }])
-      expect(refusal(await client.rpc('credit_payment', own))).toContain('permission denied');
+      expect(errorMessage(await client.rpc('credit_payment', own))).toContain('permission denied');
     expect((await buyer.client.rpc('my_balances')).data).toEqual({ coins: 500, diamonds: 0 });
     for (const table of ['coin_ledger', 'diamond_ledger', 'wallet_transactions', 'cashout_requests'])
       expect([
@@ -672,7 +673,7 @@ describe('coins and diamonds', () => {
       radius_km: 30,
       audience_cap: 2000,
     });
-    expect(responses.map(refusal).filter((text) => text?.includes('insufficient'))).toHaveLength(2);
+    expect(responses.map(errorMessage).filter((text) => text?.includes('insufficient'))).toHaveLength(2);
     expect((await profile(trader)).vibe_coins).toBe(49);
   });
 });
@@ -717,11 +718,11 @@ test('stores retried requests once', async () => {
 });
 
 test("erasing an account deletes its rows and corrects other users' counts", async () => {
-  const leavingUser = await backend.person('leaver');
-  const erasedEvent = await backend.insert('events', { author_id: leavingUser.id, title: 'Gone' });
+  const leaver = await backend.person('leaver');
+  const erasedEvent = await backend.insert('events', { author_id: leaver.id, title: 'Gone' });
   const club = await backend.insert('clubs', { owner_id: trader.id, name: 'Stays' });
-  const own = await backend.insert('clubs', { owner_id: leavingUser.id, name: 'Goes' });
-  await backend.insert('club_memberships', { club_id: club, user_id: leavingUser.id });
+  const own = await backend.insert('clubs', { owner_id: leaver.id, name: 'Goes' });
+  await backend.insert('club_memberships', { club_id: club, user_id: leaver.id });
   await backend.insert('club_memberships', { club_id: own, user_id: trader.id });
   const team = await backend.insert('sport_teams', { event_id: erasedEvent, name: 'T', club_id: club });
   const match = await backend.insert('sport_matches', {
@@ -731,7 +732,7 @@ test("erasing an account deletes its rows and corrects other users' counts", asy
   });
   const star = await backend.insert('players', {
     full_name: 'Stays',
-    created_by: leavingUser.id,
+    created_by: leaver.id,
   });
   await backend.insert('player_match_ratings', {
     player_id: star,
@@ -739,23 +740,20 @@ test("erasing an account deletes its rows and corrects other users' counts", asy
     rater_id: trader.id,
     rating: 8,
   });
-  await backend.insert('player_followers', { player_id: star, follower_id: leavingUser.id });
+  await backend.insert('player_followers', { player_id: star, follower_id: leaver.id });
   await backend.insert('event_awards', {
     event_id: erasedEvent,
     recipient_club_id: club,
     is_published: true,
   });
   await backend.insert('ad_campaigns', {
-    business_id: await backend.insert('business_profiles', {
-      user_id: leavingUser.id,
-      business_name: 'Goes',
-    }),
+    business_id: await backend.insert('business_profiles', { user_id: leaver.id, business_name: 'Goes' }),
     name: 'Goes',
   });
-  await backend.insert('service_bookings', { client_id: leavingUser.id, provider_id: provider.id });
-  await backend.insert('coin_ledger', { user_id: leavingUser.id, amount: 5 });
+  await backend.insert('service_bookings', { client_id: leaver.id, provider_id: provider.id });
+  await backend.insert('coin_ledger', { user_id: leaver.id, amount: 5 });
 
-  await backend.sql('select erase_account($1)', [leavingUser.id]);
+  await backend.sql('select erase_account($1)', [leaver.id]);
   expect(
     await backend.sql('select members_count, events_count, trophies_count from clubs where id = $1', [club]),
   ).toEqual([{ members_count: 1, events_count: 0, trophies_count: 0 }]);

@@ -1,113 +1,30 @@
 import { randomUUID } from 'node:crypto';
-import { once } from 'node:events';
-import { createServer } from 'node:http';
-import type { AddressInfo } from 'node:net';
-import { startBackend, type TestBackend } from '../../server/testing';
+import type { Person } from '../../server/testing';
 import { EVENT_END_CASES } from '../../src/core/time/testing';
 import {
   notifiesGuests,
   PAGE_UPDATE_OPTIONS,
   TEAM_UPDATE_OPTIONS,
 } from '../../src/eventkit/updates/updateTypes';
+import {
+  addRsvp,
+  anna,
+  backend,
+  ben,
+  host,
+  letTimePass,
+  notificationsOf,
+  postEvent,
+  pushed,
+  SATURDAY,
+  sendPushes,
+  setUpEventChanges,
+  stranger,
+  team,
+  updateEvent,
+} from './eventChangeSetup';
 
-type Person = Awaited<ReturnType<TestBackend['person']>>;
-
-const JOBS_SECRET = 'shown by the scheduler';
-
-let backend: TestBackend;
-let host: Person;
-let team: Person;
-let anna: Person;
-let ben: Person;
-let stranger: Person;
-
-/** Push notifications received by the fake service. */
-let pushed: {
-  to: string;
-  title: string;
-  body: string;
-  tag?: string;
-  channelId: string;
-  sound?: string;
-  priority?: string;
-  ttl?: number;
-}[] = [];
-/** Number of requests that the fake service accepts before it fails. */
-let takes = Number.POSITIVE_INFINITY;
-let requests = 0;
-/** Whether the next request exceeds the service's rate limit. */
-let isFull = false;
-const pushService = createServer(async (request, response) => {
-  const messages: typeof pushed = JSON.parse(Buffer.concat(await request.toArray()).toString());
-  response.statusCode = takes <= 0 ? 503 : messages.some(({ to }) => to === 'spoiled') ? 400 : 200;
-  if (isFull) response.statusCode = 429;
-  isFull = false;
-  requests++;
-  if (response.statusCode !== 200) return response.end('{}');
-  // The real service refuses a batch with tokens of several apps.
-  const [otherAppTokens, ownTokens] = [true, false].map((isOther) =>
-    messages.map(({ to }) => to).filter((to) => to.startsWith('other app') === isOther),
-  );
-  if (otherAppTokens.length && ownTokens.length) {
-    response.statusCode = 400;
-    const details = { '@other/app': otherAppTokens, '@own/app': ownTokens };
-    return response.end(JSON.stringify({ errors: [{ code: 'PUSH_TOO_MANY_EXPERIENCE_IDS', details }] }));
-  }
-  takes--;
-  pushed.push(...messages);
-  response.end(JSON.stringify({ data: messages.map(() => ({ status: 'ok' })) }));
-});
-
-async function sendPushes() {
-  pushed = [];
-  const headers = { 'x-jobs-secret': JOBS_SECRET };
-  await fetch(`${backend.url}/functions/v1/send-push`, { method: 'POST', headers });
-}
-
-beforeAll(async () => {
-  pushService.listen(0, '127.0.0.1');
-  await once(pushService, 'listening');
-  const { port } = pushService.address() as AddressInfo;
-  backend = await startBackend('schema', { JOBS_SECRET, PUSH_SERVICE_URL: `http://127.0.0.1:${port}` });
-  [host, team, anna, ben, stranger] = await Promise.all(
-    ['host', 'team', 'anna', 'ben', 'stranger'].map((name) => backend.person(name)),
-  );
-}, 120_000);
-afterAll(async () => {
-  await backend?.stop();
-  pushService.close();
-});
-
-const SATURDAY = '2099-03-07';
-const CUSTOM = { recurrence_type: 'custom', recurrence_dates: [SATURDAY, '2099-03-10'] };
-const post = (row: object = {}) =>
-  backend.insert('events', {
-    author_id: host.id,
-    title: 'Piano on the Roof',
-    event_date: SATURDAY,
-    event_time: '20:00',
-    address: 'Sky Deck',
-    city: 'Johannesburg',
-    price: '{"general":"150"}',
-    ...row,
-  });
-const answer = (event: string, who: Person, status = 'going', tier: string | null = null) =>
-  backend.insert('event_rsvps', { event_id: event, user_id: who.id, status, tier_id: tier });
-const edit = async (event: string, p_payload: object, who = host) =>
-  (await who.client.rpc('update_event', { p_event_id: event, p_payload })).error;
-const heard = (event: string, who: Person) =>
-  backend.sql(
-    `select type, title, body, is_silent from notifications
-     where event_id = $1 and recipient_id = $2 order by created_at, type`,
-    [event, who.id],
-  );
-const pass = (event: string, time: string) =>
-  backend.sql(
-    `with told as (update app.event_changes set since = since - $2::interval where event_id = $1),
-       thrown as (update app.dismissed_notifications set created_at = created_at - $2::interval where event_id = $1)
-     update notifications set created_at = created_at - $2::interval where event_id = $1`,
-    [event, time],
-  );
+setUpEventChanges();
 
 test.each(EVENT_END_CASES)('event_end: %s', async (_, times, end) => {
   const [{ ends }] = await backend.sql(
@@ -182,9 +99,9 @@ describe('guests are notified', () => {
     ['but not of a past event', { event_date: '2026-03-07' }, { event_time: '21:00' }, []],
     ['but not of a cancelled event', { status: 'cancelled' }, { event_time: '21:00' }, []],
   ])('of a change: %s', async (_, row, change, [title, body]) => {
-    const event = await post(row);
-    await answer(event, anna);
-    expect(await edit(event, change)).toBeNull();
+    const event = await postEvent(row);
+    await addRsvp(event, anna);
+    expect(await updateEvent(event, change)).toBeNull();
     const told = title
       ? [
           {
@@ -195,26 +112,26 @@ describe('guests are notified', () => {
           },
         ]
       : [];
-    expect(await heard(event, anna)).toEqual(told);
+    expect(await notificationsOf(event, anna)).toEqual(told);
   });
 
   test.each(['three hours later', null])('that an event ends at once instead of %s', async (ends) => {
     const at = (hours: number) => new Date(Date.now() + (2 + hours) * 3_600_000).toISOString();
     const [event_date, event_time] = [at(-3).slice(0, 10), at(-3).slice(11, 16)];
-    const event = await post({ event_date, event_time, end_time: ends && at(3).slice(11, 16) });
-    await answer(event, anna);
+    const event = await postEvent({ event_date, event_time, end_time: ends && at(3).slice(11, 16) });
+    await addRsvp(event, anna);
     const end_time = at(-0.2).slice(11, 16);
-    expect(await edit(event, { end_time })).toBeNull();
-    const [{ title, body }] = await heard(event, anna);
+    expect(await updateEvent(event, { end_time })).toBeNull();
+    const [{ title, body }] = await notificationsOf(event, anna);
     expect([title, body.endsWith(` until ${end_time}.`)]).toEqual(['📢 New end', true]);
   });
 
   test('again when a mistyped end, price or age limit is corrected', async () => {
-    const event = await post({ end_time: '23:00' });
-    await answer(event, anna);
-    await edit(event, { end_time: '21:00', price: '{"general":"1500"}', min_age: 16 });
-    await edit(event, { end_time: null, price: '{"general":"150"}', min_age: 13 });
-    expect(await heard(event, anna)).toMatchObject([
+    const event = await postEvent({ end_time: '23:00' });
+    await addRsvp(event, anna);
+    await updateEvent(event, { end_time: '21:00', price: '{"general":"1500"}', min_age: 16 });
+    await updateEvent(event, { end_time: null, price: '{"general":"150"}', min_age: 13 });
+    expect(await notificationsOf(event, anna)).toMatchObject([
       {
         title: '📢 New end, price and age limit',
         body: '"Piano on the Roof" is now on Sat, 7 Mar at 20:00 with an open end, for all ages. It now costs R 150.',
@@ -224,32 +141,32 @@ describe('guests are notified', () => {
 
   test('after check-in, of a new venue but not of a higher price', async () => {
     const [{ today }] = await backend.sql('select app.today()::text as today');
-    const event_id = await post({ event_date: today, event_time: '00:00', end_time: '23:59' });
-    await Promise.all([answer(event_id, anna), answer(event_id, ben)]);
+    const event_id = await postEvent({ event_date: today, event_time: '00:00', end_time: '23:59' });
+    await Promise.all([addRsvp(event_id, anna), addRsvp(event_id, ben)]);
     // Ben hasn't read the new address yet; Anna is already at the venue.
-    await edit(event_id, { address: 'The Barn' });
+    await updateEvent(event_id, { address: 'The Barn' });
     await backend.insert('event_checkins', { event_id, user_id: anna.id });
-    await edit(event_id, { price: '{"general":"200"}' });
-    expect([await heard(event_id, anna), await heard(event_id, ben)]).toMatchObject([
+    await updateEvent(event_id, { price: '{"general":"200"}' });
+    expect([await notificationsOf(event_id, anna), await notificationsOf(event_id, ben)]).toMatchObject([
       [],
       [{ title: '📢 New place and price' }],
     ]);
-    await edit(event_id, { address: 'The Yard' });
-    expect(await heard(event_id, anna)).toMatchObject([{ title: '📢 New place and price' }]);
+    await updateEvent(event_id, { address: 'The Yard' });
+    expect(await notificationsOf(event_id, anna)).toMatchObject([{ title: '📢 New place and price' }]);
     // Both have read the change, and the price rises again more than an hour later.
     await backend.sql('update notifications set read = true where event_id = $1', [event_id]);
     await backend.sql(`update app.event_changes set since = now() - interval '2 hours' where event_id = $1`, [
       event_id,
     ]);
-    await edit(event_id, { price: '{"general":"300"}' });
-    expect([await heard(event_id, anna), await heard(event_id, ben)]).toMatchObject([
+    await updateEvent(event_id, { price: '{"general":"300"}' });
+    expect([await notificationsOf(event_id, anna), await notificationsOf(event_id, ben)]).toMatchObject([
       [],
       [{ title: '📢 New price' }],
     ]);
   });
 
   test('as performers, if they know the host', async () => {
-    const event = await post();
+    const event = await postEvent();
     for (const dj of [ben, stranger]) {
       const player_id = await backend.insert('players', { full_name: dj.username, user_id: dj.id });
       await backend.insert('event_guests', {
@@ -261,35 +178,35 @@ describe('guests are notified', () => {
       });
     }
     await backend.insert('follows', { follower_id: ben.id, following_id: host.id });
-    await edit(event, { price: '{"general":"400"}' });
-    expect(await heard(event, ben)).toEqual([]);
-    await edit(event, { event_time: '21:30' });
-    expect(await heard(event, ben)).toMatchObject([{ type: 'event_changed' }]);
+    await updateEvent(event, { price: '{"general":"400"}' });
+    expect(await notificationsOf(event, ben)).toEqual([]);
+    await updateEvent(event, { event_time: '21:30' });
+    expect(await notificationsOf(event, ben)).toMatchObject([{ type: 'event_changed' }]);
     await backend.sql(`update events set status = 'cancelled' where id = $1`, [event]);
-    expect(await heard(event, ben)).toMatchObject([{ type: 'event_cancelled' }]);
-    expect(await heard(event, stranger)).toEqual([]);
+    expect(await notificationsOf(event, ben)).toMatchObject([{ type: 'event_cancelled' }]);
+    expect(await notificationsOf(event, stranger)).toEqual([]);
     await backend.sql('delete from follows');
   });
 
   test('as performers with a host-created card, until they block each other', async () => {
-    const event = await post();
+    const event = await postEvent();
     const dj = await backend.person('dj');
     const player = crypto.randomUUID();
     const tag = { p_id: crypto.randomUUID(), p_event_id: event, p_player_id: player, p_role: 'performer' };
     expect((await host.client.rpc('tag_guest', { ...tag, p_new_name: 'DJ Mokoena' })).error).toBeNull();
-    await edit(event, { event_time: '21:00' });
+    await updateEvent(event, { event_time: '21:00' });
     await dj.client.from('players').update({ user_id: dj.id }).eq('id', player);
-    expect(await heard(event, dj)).toEqual([]);
-    await edit(event, { address: 'The Yard' });
-    expect(await heard(event, dj)).toMatchObject([{ type: 'event_changed' }]);
+    expect(await notificationsOf(event, dj)).toEqual([]);
+    await updateEvent(event, { address: 'The Yard' });
+    expect(await notificationsOf(event, dj)).toMatchObject([{ type: 'event_changed' }]);
     await backend.sql('delete from notifications where recipient_id = $1', [dj.id]);
     await backend.insert('user_blocks', { blocker_id: dj.id, blocked_id: host.id });
-    await edit(event, { address: 'Constitution Hill' });
-    expect(await heard(event, dj)).toEqual([]);
+    await updateEvent(event, { address: 'Constitution Hill' });
+    expect(await notificationsOf(event, dj)).toEqual([]);
   });
 
   test('as helpers, waiting users, carpoolers or users with a reminder, without an RSVP', async () => {
-    const event_id = await post();
+    const event_id = await postEvent();
     await backend.insert('follows', { follower_id: team.id, following_id: host.id });
     for (const scanner of [team, stranger])
       await backend.insert('event_roles', { event_id, user_id: scanner.id, role: 'scanner' });
@@ -301,45 +218,54 @@ describe('guests are notified', () => {
     await backend.insert('event_carpool_requests', { ...seat, rider_id: rider.id });
     await backend.insert('event_reminders', { event_id, user_id: anna.id, remind_at: SATURDAY });
     const told = async () =>
-      (await Promise.all([team, driver, rider, anna, ben, stranger].map((who) => heard(event_id, who)))).map(
-        ([notice]) => notice?.type,
-      );
-    await edit(event_id, { event_time: '21:30' });
+      (
+        await Promise.all(
+          [team, driver, rider, anna, ben, stranger].map((who) => notificationsOf(event_id, who)),
+        )
+      ).map(([notice]) => notice?.type);
+    await updateEvent(event_id, { event_time: '21:30' });
     expect(await told()).toEqual([...Array(5).fill('event_changed'), undefined]);
     const movedText = '"Piano on the Roof" is now on Sat, 7 Mar at 21:30.';
     const withLift = `${movedText} Agree again on when your lift leaves.`;
     expect(
-      (await Promise.all([anna, driver, rider].map((who) => heard(event_id, who)))).map(([{ body }]) => body),
+      (await Promise.all([anna, driver, rider].map((who) => notificationsOf(event_id, who)))).map(
+        ([{ body }]) => body,
+      ),
     ).toEqual([movedText, withLift, withLift]);
     // A passenger who joined later already knew the new time.
     const lateRider = await backend.person('late_rider');
     await backend.insert('event_carpool_requests', { ...seat, rider_id: lateRider.id });
-    await edit(event_id, { price: '{"general":"400"}' });
-    expect((await heard(event_id, lateRider))[0].body).toBe(`${movedText.slice(0, -1)}. It now costs R 400.`);
-    expect((await heard(event_id, rider))[0].body).toContain('Agree again');
+    await updateEvent(event_id, { price: '{"general":"400"}' });
+    expect((await notificationsOf(event_id, lateRider))[0].body).toBe(
+      `${movedText.slice(0, -1)}. It now costs R 400.`,
+    );
+    expect((await notificationsOf(event_id, rider))[0].body).toContain('Agree again');
     await host.client.rpc('cancel_event', { p_event_id: event_id, p_caller_id: host.id });
     expect(await told()).toEqual([...Array(5).fill('event_cancelled'), undefined]);
     await backend.sql('delete from follows');
   });
 
   test('as minors on the waitlist or in a carpool, of a new age limit', async () => {
-    const event_id = await post();
+    const event_id = await postEvent();
     const kid = await backend.person('waiting_kid');
     await backend.sql('update profiles set birth_date = app.today() - 6000 where id = $1', [kid.id]);
     for (const { id } of [kid, ben]) await backend.insert('event_waitlist', { event_id, user_id: id });
-    await edit(event_id, { age_restriction: 18 });
-    expect(await heard(event_id, kid)).toMatchObject([{ title: '📢 New age limit' }]);
-    expect(await heard(event_id, ben)).toEqual([]);
+    await updateEvent(event_id, { age_restriction: 18 });
+    expect(await notificationsOf(event_id, kid)).toMatchObject([{ title: '📢 New age limit' }]);
+    expect(await notificationsOf(event_id, ben)).toEqual([]);
   });
 
   test('as door staff of a weekly event, of every night', async () => {
     const weekly = { is_recurring: true, recurrence_type: 'weekly' };
-    const first = await post({ ...weekly, event_date: SATURDAY });
-    const [doorman, absentUser, fed_up, away] = await Promise.all(
-      ['doorman', 'gave_it_up', 'fed_up', 'not_this_week'].map((name) => backend.person(name)),
+    const first = await postEvent({ ...weekly, event_date: SATURDAY });
+    const [doorman, absentUser, fed_up, away] = await backend.people(
+      'doorman',
+      'gave_it_up',
+      'fed_up',
+      'not_this_week',
     );
     for (const who of [doorman, absentUser, fed_up, away]) {
-      await answer(first, who);
+      await addRsvp(first, who);
       const role = { event_id: first, user_id: who.id, role: 'scanner' };
       await host.client.from('event_roles').insert(role).throwOnError();
     }
@@ -352,32 +278,32 @@ describe('guests are notified', () => {
     await backend.runJobs();
     const [{ next }] = await backend.sql('select next_event_id as next from events where id = $1', [first]);
     const told = async () =>
-      (await Promise.all([doorman, absentUser, away].map((who) => heard(next, who)))).map((notices) =>
-        notices.map(({ type }) => type),
+      (await Promise.all([doorman, absentUser, away].map((who) => notificationsOf(next, who)))).map(
+        (notices) => notices.map(({ type }) => type),
       );
     await away.client.from('event_rsvps').insert({ event_id: next, status: 'not_going' }).throwOnError();
     await backend.insert('follows', { follower_id: away.id, following_id: host.id });
     await backend.sql('delete from notifications where event_id = $1', [next]);
-    await edit(next, { event_time: '18:00' });
+    await updateEvent(next, { event_time: '18:00' });
     expect(await told()).toEqual([['event_changed'], [], []]);
     // The host is notified that a team member is missing.
     await fed_up.client
       .from('user_blocks')
       .insert({ blocker_id: fed_up.id, blocked_id: host.id })
       .throwOnError();
-    expect(await heard(next, host)).toMatchObject([{ type: 'team_gap' }]);
+    expect(await notificationsOf(next, host)).toMatchObject([{ type: 'team_gap' }]);
     await host.client.rpc('cancel_event', { p_event_id: next, p_caller_id: host.id });
     expect((await told()).slice(0, 2)).toEqual([['event_cancelled'], []]);
   });
 
   test('once an hour, with the latest state, and again after reading', async () => {
-    const event = await post();
+    const event = await postEvent();
     const absentUser = await backend.person('out');
     await backend.sql(`update profiles set push_token = 'annas' where id = $1`, [anna.id]);
     await Promise.all([
-      answer(event, anna),
-      answer(event, ben, 'maybe'),
-      answer(event, absentUser, 'not_going'),
+      addRsvp(event, anna),
+      addRsvp(event, ben, 'maybe'),
+      addRsvp(event, absentUser, 'not_going'),
       backend.insert('event_vibes', { event_id: event, user_id: stranger.id }),
     ]);
     const pushes = async () => {
@@ -388,56 +314,67 @@ describe('guests are notified', () => {
     };
 
     // Makes a sound at any hour, because the event may have been tonight.
-    await edit(event, { event_date: '2099-03-08' });
+    await updateEvent(event, { event_date: '2099-03-08' });
     expect(await pushes()).toEqual([['is now on Sun, 8 Mar at 20:00.', 'default', 'default']]);
-    await edit(event, { address: 'The Yard' });
-    await edit(event, { event_time: '21:00' });
+    await updateEvent(event, { address: 'The Yard' });
+    await updateEvent(event, { event_time: '21:00' });
     const last = 'is now on Sun, 8 Mar at 21:00, at The Yard, Johannesburg.';
     expect(await pushes()).toEqual([[last, 'quiet', undefined]]);
     for (const who of [anna, ben])
-      expect(await heard(event, who)).toMatchObject([{ title: '📢 New date and place', is_silent: true }]);
-    expect([await heard(event, absentUser), await heard(event, stranger)]).toEqual([[], []]);
+      expect(await notificationsOf(event, who)).toMatchObject([
+        { title: '📢 New date and place', is_silent: true },
+      ]);
+    expect([await notificationsOf(event, absentUser), await notificationsOf(event, stranger)]).toEqual([
+      [],
+      [],
+    ]);
 
     await backend.sql('update notifications set read = true where event_id = $1 and recipient_id = $2', [
       event,
       anna.id,
     ]);
-    await edit(event, { address: 'The Barn' });
-    expect(await heard(event, anna)).toMatchObject([{ title: '📢 New date and place', is_silent: false }]);
-    expect(await heard(event, ben)).toMatchObject([{ title: '📢 New date and place', is_silent: true }]);
+    await updateEvent(event, { address: 'The Barn' });
+    expect(await notificationsOf(event, anna)).toMatchObject([
+      { title: '📢 New date and place', is_silent: false },
+    ]);
+    expect(await notificationsOf(event, ben)).toMatchObject([
+      { title: '📢 New date and place', is_silent: true },
+    ]);
 
     // A user who first opens the app the next day reads both changes.
-    await pass(event, '61 minutes');
-    await edit(event, { event_time: '19:00' });
-    expect(await heard(event, ben)).toMatchObject([{ title: '📢 New date and place', is_silent: false }]);
+    await letTimePass(event, '61 minutes');
+    await updateEvent(event, { event_time: '19:00' });
+    expect(await notificationsOf(event, ben)).toMatchObject([
+      { title: '📢 New date and place', is_silent: false },
+    ]);
     await backend.sql('update notifications set read = true where event_id = $1', [event]);
-    await pass(event, '61 minutes');
-    await edit(event, { event_time: '17:30' });
-    expect(await heard(event, anna)).toMatchObject([{ title: '📢 New time', is_silent: false }]);
+    await letTimePass(event, '61 minutes');
+    await updateEvent(event, { event_time: '17:30' });
+    expect(await notificationsOf(event, anna)).toMatchObject([{ title: '📢 New time', is_silent: false }]);
     await host.client.rpc('cancel_event', { p_event_id: event, p_caller_id: host.id });
-    expect(await heard(event, anna)).toMatchObject([{ type: 'event_cancelled' }]);
+    expect(await notificationsOf(event, anna)).toMatchObject([{ type: 'event_cancelled' }]);
   });
 
   test("of every change on the event's day after reading the previous one", async () => {
-    const event = await post({ title: 'Tonight' });
+    const event = await postEvent({ title: 'Tonight' });
     await backend.sql(
       `update events set event_date = soon::date, event_time = to_char(soon, 'HH24:MI')
        from (select app.local_time() + interval '3 hours' as soon) at where id = $1`,
       [event],
     );
-    await answer(event, anna);
+    await addRsvp(event, anna);
     const rang = [];
     for (const change of [{ address: 'The Yard' }, { address: 'The Barn' }, { event_date: SATURDAY }]) {
-      await edit(event, change);
+      await updateEvent(event, change);
       await sendPushes();
-      rang.push((await heard(event, anna)).map(({ is_silent }) => !is_silent));
-      await pass(event, '3 minutes');
+      rang.push((await notificationsOf(event, anna)).map(({ is_silent }) => !is_silent));
+      await letTimePass(event, '3 minutes');
     }
     expect(rang).toEqual([[true], [true], [true]]);
   });
 
   test('at most five times, however often the event moves', async () => {
-    const event_id = await post();
+    const event_id = await postEvent();
     await backend.insert('event_reminders', { event_id, user_id: ben.id, remind_at: SATURDAY });
     const rang: string[] = [];
     for (let minute = 0; minute < 12; minute++) {
@@ -448,19 +385,21 @@ describe('guests are notified', () => {
       );
       await backend.sql('update event_reminders set remind_at = now() where event_id = $1', [event_id]);
       await backend.runJobs();
-      rang.push(...(await heard(event_id, ben)).filter((one) => !one.is_silent).map(({ type }) => type));
-      await pass(event_id, '3 minutes');
+      rang.push(
+        ...(await notificationsOf(event_id, ben)).filter((one) => !one.is_silent).map(({ type }) => type),
+      );
+      await letTimePass(event_id, '3 minutes');
     }
     for (const type of ['event_changed', 'event_day'])
       expect(rang.filter((one) => one === type).length).toBeLessThanOrEqual(6);
   });
 
   test('with a sound if the host corrects a change before the push', async () => {
-    const event = await post();
-    await answer(event, anna);
+    const event = await postEvent();
+    await addRsvp(event, anna);
     await backend.sql(`update profiles set push_token = 'annas' where id = $1`, [anna.id]);
     // A new date makes a sound at any hour.
-    for (const event_date of ['2099-03-08', '2099-03-14']) await edit(event, { event_date });
+    for (const event_date of ['2099-03-08', '2099-03-14']) await updateEvent(event, { event_date });
     await sendPushes();
     expect(pushed.filter(({ tag }) => tag === event)).toMatchObject([
       { body: expect.stringContaining('14 Mar'), channelId: 'default', sound: 'default' },
@@ -468,21 +407,21 @@ describe('guests are notified', () => {
   });
 
   test('of a new venue after a price change, then not for an hour', async () => {
-    const event = await post();
-    await answer(event, anna);
+    const event = await postEvent();
+    await addRsvp(event, anna);
     const rang = [];
     for (const change of [{ price: '{"general":"200"}' }, { address: 'The Yard' }, { event_time: '21:00' }]) {
-      await edit(event, change);
+      await updateEvent(event, change);
       await sendPushes();
-      rang.push((await heard(event, anna)).map(({ is_silent }) => !is_silent));
+      rang.push((await notificationsOf(event, anna)).map(({ is_silent }) => !is_silent));
     }
     expect(rang).toEqual([[true], [true], [false]]);
   });
 
   test('"is happening today" only on its day, reminders an hour before the start', async () => {
     const [{ today, now }] = await backend.sql('select app.today()::text as today, now()');
-    const event = await post({ event_date: today, event_time: '23:59' });
-    await answer(event, anna);
+    const event = await postEvent({ event_date: today, event_time: '23:59' });
+    await addRsvp(event, anna);
     await backend.insert('event_reminders', { event_id: event, user_id: ben.id, remind_at: now, sent: true });
     const sendDayNotification = () =>
       anna.client.rpc('send_notification', { p_type: 'event_day', p_subject_id: anna.id });
@@ -490,25 +429,25 @@ describe('guests are notified', () => {
     await backend.insert('event_reminders', { event_id: event, user_id: anna.id, remind_at: now });
     await (await backend.service()).rpc('run_jobs');
     const [{ title }] = await backend.sql('select title from events where id = $1', [event]);
-    expect((await heard(event, anna)).map(({ body }) => body)).toEqual([
+    expect((await notificationsOf(event, anna)).map(({ body }) => body)).toEqual([
       `${title} is happening today. Check in when you arrive!`,
       `${title} is today at 23:59.`,
     ]);
-    await edit(event, { event_date: SATURDAY, event_time: '20:00' });
-    expect(await heard(event, anna)).toMatchObject([{ type: 'event_changed' }]);
+    await updateEvent(event, { event_date: SATURDAY, event_time: '20:00' });
+    expect(await notificationsOf(event, anna)).toMatchObject([{ type: 'event_changed' }]);
     expect((await sendDayNotification()).data).toBe(0);
     expect(
       await backend.sql('select distinct remind_at, sent from event_reminders where event_id = $1', [event]),
     ).toEqual([{ remind_at: new Date('2099-03-07T19:00'), sent: false }]);
     // An event postponed without a new date sends no reminder.
-    await edit(event, { event_date: null });
+    await updateEvent(event, { event_date: null });
     await backend.sql('update event_reminders set remind_at = now() where event_id = $1', [event]);
     await (await backend.service()).rpc('run_jobs');
-    expect(await heard(event, anna)).toMatchObject([{ type: 'event_changed' }]);
+    expect(await notificationsOf(event, anna)).toMatchObject([{ type: 'event_changed' }]);
   });
 
   test('again an hour before the start when the event moves later', async () => {
-    const event_id = await post();
+    const event_id = await postEvent();
     const moveStart = (after: string) =>
       backend.sql(
         `update events set event_date = soon::date, event_time = to_char(soon, 'HH24:MI')
@@ -519,21 +458,24 @@ describe('guests are notified', () => {
     await backend.insert('event_reminders', { event_id, user_id: ben.id, remind_at: new Date() });
     await backend.runJobs();
     await moveStart('119 minutes');
-    await pass(event_id, '59 minutes');
+    await letTimePass(event_id, '59 minutes');
     await backend.sql('update event_reminders set remind_at = now() where event_id = $1', [event_id]);
     await backend.runJobs();
-    expect((await heard(event_id, ben)).map(({ type }) => type)).toEqual(['event_changed', 'event_day']);
+    expect((await notificationsOf(event_id, ben)).map(({ type }) => type)).toEqual([
+      'event_changed',
+      'event_day',
+    ]);
   });
 
   test('of an unread new venue also by the reminder that replaces it', async () => {
     const [{ today }] = await backend.sql('select app.today()::text as today');
-    const event_id = await post({ event_date: today, event_time: '23:59', title: 'Roof' });
-    const guests = await Promise.all(['unaware', 'aware', 'parted'].map((name) => backend.person(name)));
+    const event_id = await postEvent({ event_date: today, event_time: '23:59', title: 'Roof' });
+    const guests = await backend.people('unaware', 'aware', 'parted');
     for (const { id: user_id, username } of guests) {
       await backend.sql('update profiles set push_token = $2 where id = $1', [user_id, username]);
       await backend.insert('event_reminders', { event_id, user_id, remind_at: SATURDAY });
     }
-    await edit(event_id, { address: 'The Yard' });
+    await updateEvent(event_id, { address: 'The Yard' });
     await sendPushes();
     const [, { id: aware }, { id: parted }] = guests;
     await backend.sql('update notifications set read = true where recipient_id = $1', [aware]);
@@ -558,7 +500,7 @@ describe('guests are notified', () => {
   });
 
   test('not of events they declined, unless they set a reminder later', async () => {
-    const event_id = await post();
+    const event_id = await postEvent();
     const remind = () =>
       anna.client.from('event_reminders').insert({ event_id, remind_at: SATURDAY }).throwOnError();
     const say = (status: string) =>
@@ -581,22 +523,25 @@ describe('guests are notified', () => {
 
   test('as ticket holders of a suspended event, unless they are too young', async () => {
     const [{ today }] = await backend.sql('select app.today()::text as today');
-    const event_id = await post({ event_date: today, event_time: '23:59' });
+    const event_id = await postEvent({ event_date: today, event_time: '23:59' });
     const kid = await backend.person('too_young');
     await backend.sql('update profiles set birth_date = app.today() - 6000 where id = $1', [kid.id]);
     const remind = ({ id }: Person) =>
       backend.insert('event_reminders', { event_id, user_id: id, remind_at: new Date() });
-    for (const who of [anna, kid]) await answer(event_id, who);
+    for (const who of [anna, kid]) await addRsvp(event_id, who);
     await backend.sql('update events set min_age = 18, auto_hidden = true where id = $1', [event_id]);
     await backend.sql('delete from notifications where event_id = $1', [event_id]);
     for (const who of [anna, kid, stranger]) await remind(who);
     await backend.runJobs();
-    expect(await heard(event_id, anna)).toMatchObject([{ body: 'An event is today at 23:59.' }]);
-    expect([await heard(event_id, kid), await heard(event_id, stranger)]).toEqual([[], []]);
+    expect(await notificationsOf(event_id, anna)).toMatchObject([{ body: 'An event is today at 23:59.' }]);
+    expect([await notificationsOf(event_id, kid), await notificationsOf(event_id, stranger)]).toEqual([
+      [],
+      [],
+    ]);
   });
 
   test('again before the new start if it moves during the reminder', async () => {
-    const event_id = await post();
+    const event_id = await postEvent();
     await backend.insert('event_reminders', { event_id, user_id: anna.id, remind_at: new Date() });
     const moving = backend.sql(
       `do $$ begin
@@ -613,28 +558,26 @@ describe('guests are notified', () => {
   });
 
   test('as subscribers to updates or fixtures, of changes and cancellations', async () => {
-    const event_id = await post();
-    const [fan, quiet, away] = await Promise.all(
-      ['follows', 'muted', 'away'].map((name) => backend.person(name)),
-    );
+    const event_id = await postEvent();
+    const [fan, quiet, away] = await backend.people('follows', 'muted', 'away');
     await backend.insert('event_followers', { event_id, user_id: fan.id });
     await backend.insert('event_followers', { event_id, user_id: quiet.id, notify_updates: false });
     await backend.insert('sport_event_followers', { event_id, user_id: away.id });
     const told = async () =>
-      (await Promise.all([fan, away, quiet].map((who) => heard(event_id, who)))).map(
+      (await Promise.all([fan, away, quiet].map((who) => notificationsOf(event_id, who)))).map(
         ([notice]) => notice?.type,
       );
-    await edit(event_id, { price: '{"general":"400"}' });
+    await updateEvent(event_id, { price: '{"general":"400"}' });
     expect(await told()).toEqual([undefined, undefined, undefined]);
-    await edit(event_id, { event_date: '2099-03-08' });
+    await updateEvent(event_id, { event_date: '2099-03-08' });
     expect(await told()).toEqual(['event_changed', 'event_changed', undefined]);
     await host.client.rpc('cancel_event', { p_event_id: event_id, p_caller_id: host.id });
     expect(await told()).toEqual(['event_cancelled', 'event_cancelled', undefined]);
   });
 
   test('with the date, about updates and free spots of recurring events', async () => {
-    const event = await post({ is_recurring: true, recurrence_type: 'weekly' });
-    await answer(event, anna);
+    const event = await postEvent({ is_recurring: true, recurrence_type: 'weekly' });
+    await addRsvp(event, anna);
     const word = {
       event_id: event,
       author_id: host.id,
@@ -642,19 +585,21 @@ describe('guests are notified', () => {
       message: 'Doors open at nine',
     };
     await host.client.from('event_updates').insert(word).throwOnError();
-    expect(await heard(event, anna)).toMatchObject([{ title: '📢 Piano on the Roof (Sat, 7 Mar)' }]);
+    expect(await notificationsOf(event, anna)).toMatchObject([
+      { title: '📢 Piano on the Roof (Sat, 7 Mar)' },
+    ]);
     await backend.insert('event_waitlist', { event_id: event, user_id: ben.id });
     await backend.sql(`select app.notify('waitlist', $1, null, $2)`, [event, [ben.id]]);
-    const [{ body }] = await heard(event, ben);
+    const [{ body }] = await notificationsOf(event, ben);
     expect(body).toMatch(/^"Piano on the Roof \(Sat, 7 Mar\)" has a place for you/);
   });
 
   test('of plan changes by the team; other updates reach only subscribers', async () => {
-    const event = await post();
+    const event = await postEvent();
     const [fan, quiet] = [await backend.person('fan'), await backend.person('quiet')];
     const parent = await backend.person('parent');
     await backend.insert('sport_event_followers', { event_id: event, user_id: parent.id });
-    await answer(event, anna);
+    await addRsvp(event, anna);
     await backend.insert('event_reminders', { event_id: event, user_id: ben.id, remind_at: SATURDAY });
     await backend.insert('event_followers', { event_id: event, user_id: fan.id });
     await backend.insert('event_followers', { event_id: event, user_id: quiet.id, notify_updates: false });
@@ -663,7 +608,7 @@ describe('guests are notified', () => {
       const { data } = await host.client.from('event_updates').insert(row).select('id').single();
       return data!.id;
     };
-    const bodies = async (who: Person) => (await heard(event, who)).map(({ body }) => body);
+    const bodies = async (who: Person) => (await notificationsOf(event, who)).map(({ body }) => body);
     await say('info', 'Bring a blanket');
     const mistakenUpdate = await say('change', 'Doors open at nine');
     await say('announcement', 'Kabza plays too');
@@ -693,21 +638,21 @@ describe('guests are notified', () => {
   });
 
   test('of the updates that the form announces as notifications', async () => {
-    const event_id = await post();
-    await answer(event_id, anna);
+    const event_id = await postEvent();
+    await addRsvp(event_id, anna);
     const kinds = [...PAGE_UPDATE_OPTIONS, ...TEAM_UPDATE_OPTIONS].map(({ key }) => key);
     for (const update_type of kinds)
       await host.client
         .from('event_updates')
         .insert({ event_id, author_id: host.id, update_type, message: update_type })
         .throwOnError();
-    const notifiedTexts = (await heard(event_id, anna)).map(({ body }) => body);
-    expect(notifiedTexts.sort()).toEqual(kinds.filter(notifiesGuests).sort());
+    const heardOf = (await notificationsOf(event_id, anna)).map(({ body }) => body);
+    expect(heardOf.sort()).toEqual(kinds.filter(notifiesGuests).sort());
   });
 
   test("as attendees without an RSVP and as host, of a co-host's update", async () => {
     const [{ today }] = await backend.sql('select app.today()::text as today');
-    const event = await post({ event_date: today, event_time: '00:00', end_time: '23:59' });
+    const event = await postEvent({ event_date: today, event_time: '00:00', end_time: '23:59' });
     const [here, left] = [await backend.person('here'), await backend.person('left')];
     await backend.insert('live_checkins', { event_id: event, user_id: here.id });
     await backend.insert('live_checkins', { event_id: event, user_id: left.id });
@@ -723,8 +668,10 @@ describe('guests are notified', () => {
         .insert({ ...word, update_type, message })
         .throwOnError();
     for (const who of [here, host])
-      expect(await heard(event, who)).toMatchObject([{ body: 'Leave by the north gate', is_silent: false }]);
-    expect([await heard(event, left), await heard(event, team)]).toEqual([[], []]);
+      expect(await notificationsOf(event, who)).toMatchObject([
+        { body: 'Leave by the north gate', is_silent: false },
+      ]);
+    expect([await notificationsOf(event, left), await notificationsOf(event, team)]).toEqual([[], []]);
     // `is_urgent` keeps the toast visible long enough to read.
     expect(await backend.sql('select distinct data from notifications where event_id = $1', [event])).toEqual(
       [{ data: { is_urgent: true } }],
@@ -736,11 +683,14 @@ describe('guests are notified', () => {
       `select app.today()::text as today, (app.today() + 1)::text as tomorrow`,
     );
     const days = { event_date: today, event_time: '00:00', end_date: tomorrow, end_time: '05:00' };
-    const event_id = await post(days);
-    const [since_noon, inside, hidden, back, hurt, elsewhere] = await Promise.all(
-      ['since_noon', 'inside', 'hidden_there', 'back_again', 'hurt_there', 'elsewhere'].map((name) =>
-        backend.person(name),
-      ),
+    const event_id = await postEvent(days);
+    const [since_noon, inside, hidden, back, hurt, elsewhere] = await backend.people(
+      'since_noon',
+      'inside',
+      'hidden_there',
+      'back_again',
+      'hurt_there',
+      'elsewhere',
     );
     const expires_at = new Date(Date.now() + 12 * 3_600_000).toISOString();
     for (const who of [since_noon, hidden, back, elsewhere])
@@ -751,11 +701,11 @@ describe('guests are notified', () => {
     );
     await elsewhere.client
       .from('live_checkins')
-      .insert({ event_id: await post(days) })
+      .insert({ event_id: await postEvent(days) })
       .throwOnError();
     for (const { client } of [hidden, back]) await client.rpc('panic_disappear').throwOnError();
     await back.client.rpc('undo_panic').throwOnError();
-    for (const who of [inside, hurt]) await answer(event_id, who);
+    for (const who of [inside, hurt]) await addRsvp(event_id, who);
     await backend.insert('event_checkins', { event_id, user_id: inside.id });
     const no = { p_event_id: event_id, p_user_id: inside.id, p_status: 'not_going' };
     await inside.client.rpc('upsert_rsvp', no).throwOnError();
@@ -768,7 +718,7 @@ describe('guests are notified', () => {
         .from('event_updates')
         .insert({ event_id, author_id: host.id, update_type, message })
         .throwOnError();
-    const bodies = async (who: Person) => (await heard(event_id, who)).map(({ body }) => body);
+    const bodies = async (who: Person) => (await notificationsOf(event_id, who)).map(({ body }) => body);
     expect(await Promise.all([since_noon, inside, hidden, back, elsewhere].map(bodies))).toEqual([
       ['Leave by the north gate'],
       ['Leave by the north gate'],
@@ -776,13 +726,17 @@ describe('guests are notified', () => {
       ['Leave by the north gate'],
       [],
     ]);
-    expect((await heard(event_id, hurt)).map(({ title }) => title)).toEqual(['📢 News', '⚠️ Safety']);
+    expect((await notificationsOf(event_id, hurt)).map(({ title }) => title)).toEqual([
+      '📢 News',
+      '⚠️ Safety',
+    ]);
   });
 
   describe('performers are notified', () => {
     const CHANGED = '⏰ The line-up has changed';
     const OFF = "You're off the line-up";
-    const titles = async (event: string, who: Person) => (await heard(event, who)).map(({ title }) => title);
+    const titles = async (event: string, who: Person) =>
+      (await notificationsOf(event, who)).map(({ title }) => title);
     const sets = () => host.client.from('event_lineup');
     const add = (event_id: string, name: string) => sets().insert({ event_id, name }).throwOnError();
     const read = (event: string) =>
@@ -801,11 +755,9 @@ describe('guests are notified', () => {
     };
 
     test('of a changed line-up once an hour, or sooner after reading', async () => {
-      const event_id = await post();
-      const [dj, fan, unknown] = await Promise.all(
-        ['dj_lerato', 'dj_fan', 'dj_unknown'].map((name) => backend.person(name)),
-      );
-      await answer(event_id, dj, 'maybe');
+      const event_id = await postEvent();
+      const [dj, fan, unknown] = await backend.people('dj_lerato', 'dj_fan', 'dj_unknown');
+      await addRsvp(event_id, dj, 'maybe');
       await backend.insert('follows', { follower_id: fan.id, following_id: host.id });
       for (const act of [dj, fan, unknown]) await tag(event_id, await card(act));
       await backend.insert('event_roles', { event_id, user_id: dj.id, role: 'co_host' });
@@ -829,7 +781,7 @@ describe('guests are notified', () => {
       await sets().delete().match({ event_id, name: 'Thabo' }).throwOnError();
       await add(event_id, 'Brenda');
       const word = { title: CHANGED, body: 'Look on the page of "Piano on the Roof" when you are on.' };
-      expect(await heard(event_id, dj)).toMatchObject([word]);
+      expect(await notificationsOf(event_id, dj)).toMatchObject([word]);
       expect(await told()).toEqual([[CHANGED], [CHANGED], []]);
 
       const fresh = () =>
@@ -846,7 +798,7 @@ describe('guests are notified', () => {
       expect(await fresh()).toEqual([]);
       await move('23:00');
       expect(await fresh()).toEqual([{ is_silent: false }]);
-      await pass(event_id, '2 hours');
+      await letTimePass(event_id, '2 hours');
       await add(event_id, 'Mandoza');
       expect(await fresh()).toEqual([{ is_silent: false }]);
       expect(await told()).toEqual([[CHANGED], [CHANGED], []]);
@@ -855,21 +807,21 @@ describe('guests are notified', () => {
       await backend.sql('update events set auto_hidden = true where id = $1', [event_id]);
       await read(event_id);
       await move('23:30');
-      expect(await heard(event_id, dj)).toMatchObject([
+      expect(await notificationsOf(event_id, dj)).toMatchObject([
         { body: 'About your plans, on Sat, 7 Mar. Ask the host when you are on.' },
       ]);
       // After a cancellation, the performers get only that notification.
       await host.client.rpc('cancel_event', { p_event_id: event_id, p_caller_id: host.id });
-      expect((await heard(event_id, dj)).map(({ type }) => type)).toEqual(['event_cancelled']);
+      expect((await notificationsOf(event_id, dj)).map(({ type }) => type)).toEqual(['event_cancelled']);
     });
 
     test.each([false, true])(
       'also as minors with their own card, unless they blocked the host: %s',
       async (isBlocked) => {
-        const event_id = await post();
+        const event_id = await postEvent();
         const child = await backend.person(`dj_child_${isBlocked}`);
         await backend.sql(`update profiles set birth_date = app.today() - 5000 where id = $1`, [child.id]);
-        await answer(event_id, child);
+        await addRsvp(event_id, child);
         if (isBlocked) await backend.insert('user_blocks', { blocker_id: child.id, blocked_id: host.id });
         const id = await tag(event_id, await card(child));
         const set = await backend.insert('event_lineup', { event_id, name: 'Zahara' });
@@ -881,9 +833,9 @@ describe('guests are notified', () => {
     );
 
     test('of their final state after repeated removal and tagging', async () => {
-      const event_id = await post();
+      const event_id = await postEvent();
       const dj = await backend.person('dj_naledi');
-      await answer(event_id, dj);
+      await addRsvp(event_id, dj);
       const player = await card(dj);
       const untag = (id: string, by = host) =>
         by.client.from('event_guests').delete().eq('id', id).throwOnError();
@@ -893,7 +845,7 @@ describe('guests are notified', () => {
       await sets().delete().eq('id', set).throwOnError();
       // Another act takes the slot, and the performer reads it a day later.
       await read(event_id);
-      await pass(event_id, '1 day');
+      await letTimePass(event_id, '1 day');
       await add(event_id, 'Zahara');
       expect(await backend.sql('select read from notifications where event_id = $1', [event_id])).toEqual([
         { read: false },
@@ -901,7 +853,7 @@ describe('guests are notified', () => {
       await untag(first);
       expect(await titles(event_id, dj)).toEqual([CHANGED]);
       await untag(second);
-      expect(await heard(event_id, dj)).toMatchObject([
+      expect(await notificationsOf(event_id, dj)).toMatchObject([
         { title: OFF, body: `Ask the host of "Piano on the Roof" if you didn't know.`, is_silent: false },
       ]);
       // The limit also applies after the notification was deleted.
@@ -929,8 +881,13 @@ describe('guests are notified', () => {
       return times;
     };
     const schedule = JSON.stringify([{ time: '10 pm', title: 'Doors' }]);
-    const event_id = await post({ event_time: '22:00', end_date: '2099-03-08', end_time: '04:00', schedule });
-    await answer(event_id, dj);
+    const event_id = await postEvent({
+      event_time: '22:00',
+      end_date: '2099-03-08',
+      end_time: '04:00',
+      schedule,
+    });
+    await addRsvp(event_id, dj);
     await backend.insert('event_guests', { event_id, user_id: dj.id, guest_name: 'DJ Along', role: 'dj' });
     for (const set of [
       { name: 'DJ Along', set_start: '23:00', set_end: '00:30', set_date: SATURDAY },
@@ -946,7 +903,7 @@ describe('guests are notified', () => {
     // Retry after a lost response.
     await put(later, true);
     expect(await programme(event_id)).toBe('00:30 2099-03-08-01:30-03:00 after them 19:30 00:45');
-    expect((await heard(event_id, dj)).map(({ type }) => type)).toEqual(['event_changed']);
+    expect((await notificationsOf(event_id, dj)).map(({ type }) => type)).toEqual(['event_changed']);
     // The set times stay if the host doesn't move them.
     await put({ event_date: '2099-03-09', end_date: null, event_time: '00:00' });
     expect(await programme(event_id)).toBe('00:30 2099-03-09-01:30-03:00 after them 19:30 00:45');
@@ -956,28 +913,28 @@ describe('guests are notified', () => {
     const [{ today, last }] = await backend.sql(
       'select app.today()::text as today, (app.today() + 2)::text as last',
     );
-    const event_id = await post({ event_date: today, end_date: last, event_time: '00:01' });
+    const event_id = await postEvent({ event_date: today, end_date: last, event_time: '00:01' });
     const talk = await backend.insert('event_sessions', { event_id, title: 'Bees' });
     await backend.insert('event_followers', { event_id, user_id: ben.id });
     const startTalk = () =>
       host.client.from('event_sessions').update({ is_live: true }).eq('id', talk).throwOnError();
     const countStarts = async () =>
-      (await heard(event_id, ben)).filter(({ type }) => type === 'session_starting').length;
+      (await notificationsOf(event_id, ben)).filter(({ type }) => type === 'session_starting').length;
     await startTalk();
     expect(await countStarts()).toBe(1);
 
-    await edit(event_id, { event_date: null, end_date: null });
+    await updateEvent(event_id, { event_date: null, end_date: null });
     expect(await backend.sql('select is_live from event_sessions where id = $1', [talk])).toEqual([
       { is_live: false },
     ]);
-    await edit(event_id, { event_date: SATURDAY, end_date: null });
+    await updateEvent(event_id, { event_date: SATURDAY, end_date: null });
     expect(await backend.sql('select end_date::text from events where id = $1', [event_id])).toEqual([
       { end_date: '2099-03-09' },
     ]);
 
     await startTalk(); // in case the new date was a typo
     expect(await countStarts()).toBe(1);
-    await pass(event_id, '7 days');
+    await letTimePass(event_id, '7 days');
     await backend.sql(`do $$ begin
       set local session_replication_role = replica;
       update event_sessions set is_live = false, went_live_at = now() - interval '7 days' where id = '${talk}';
@@ -987,8 +944,8 @@ describe('guests are notified', () => {
   });
 
   test('not of updates posted long after the event', async () => {
-    const event_id = await post();
-    await answer(event_id, anna);
+    const event_id = await postEvent();
+    await addRsvp(event_id, anna);
     await backend.insert('event_followers', { event_id, user_id: ben.id });
     const ended = (days: number) =>
       backend.sql('update events set event_date = app.today() - $2::integer where id = $1', [event_id, days]);
@@ -1001,14 +958,14 @@ describe('guests are notified', () => {
     };
     // Users who have blocked the host get no notifications after the event.
     const hurt = await backend.person('home_and_done');
-    await answer(event_id, hurt);
+    await addRsvp(event_id, hurt);
     await hurt.client.from('user_blocks').insert({ blocker_id: hurt.id, blocked_id: host.id }).throwOnError();
     await ended(2);
     await say('A bag was found');
-    expect(await heard(event_id, hurt)).toEqual([]);
+    expect(await notificationsOf(event_id, hurt)).toEqual([]);
     await ended(9);
     await say('New party on Friday');
-    const told = await Promise.all([anna, ben].map((who) => heard(event_id, who)));
+    const told = await Promise.all([anna, ben].map((who) => notificationsOf(event_id, who)));
     expect(told.map((notices) => notices.map(({ body }) => body))).toEqual([
       ['A bag was found'],
       ['A bag was found', 'A bag was found'],
@@ -1016,9 +973,9 @@ describe('guests are notified', () => {
   });
 
   test('without the texts of a host whom they have blocked', async () => {
-    const event = await post({ rsvp_tiers: JSON.stringify([{ id: 'vip' }]) });
+    const event = await postEvent({ rsvp_tiers: JSON.stringify([{ id: 'vip' }]) });
     const guest = await backend.person('had_enough');
-    await answer(event, guest);
+    await addRsvp(event, guest);
     const theirs = { event_id: event, user_id: guest.id };
     await backend.insert('event_waitlist', { ...theirs, tier_id: 'vip' });
     await backend.insert('event_followers', theirs);
@@ -1047,9 +1004,9 @@ describe('guests are notified', () => {
       [event],
     );
     await anna.client.from('event_carpools').delete().eq('id', lift).throwOnError();
-    const told = await heard(event, guest);
+    const told = await notificationsOf(event, guest);
     await host.client.rpc('cancel_event', { p_event_id: event, p_caller_id: host.id });
-    told.push(...(await heard(event, guest)));
+    told.push(...(await notificationsOf(event, guest)));
     expect(new Set(told.map(({ type }) => type))).toEqual(
       new Set([
         'event_changed',
@@ -1067,10 +1024,10 @@ describe('guests are notified', () => {
 
 test('a deleted tier with holders becomes sold out, one without is removed', async () => {
   const tiers = ['vip', 'table', 'old'].map((id) => ({ id, name: id, price: 450 }));
-  const event = await post({ rsvp_tiers: JSON.stringify(tiers) });
-  await answer(event, anna, 'going', 'vip');
-  await answer(event, ben, 'not_going', 'old');
-  expect(await edit(event, { rsvp_tiers: [tiers[1]] })).toBeNull();
+  const event = await postEvent({ rsvp_tiers: JSON.stringify(tiers) });
+  await addRsvp(event, anna, 'going', 'vip');
+  await addRsvp(event, ben, 'not_going', 'old');
+  expect(await updateEvent(event, { rsvp_tiers: [tiers[1]] })).toBeNull();
   const [{ rsvp_tiers }] = await backend.sql('select rsvp_tiers from events where id = $1', [event]);
   expect(rsvp_tiers).toEqual([tiers[1], { ...tiers[0], sold_out: true }]);
   const book = (who: Person, p_tier_id: string) =>
@@ -1079,314 +1036,29 @@ test('a deleted tier with holders becomes sold out, one without is removed', asy
   expect((await book(anna, 'vip')).error).toBeNull();
 });
 
-test('large events notify guests in the background, without delaying the host', async () => {
-  const event = await post();
-  await answer(event, anna);
-  await backend.sql('update events set vibe_count = 5000 where id = $1', [event]);
-  // The guest's profile is locked in the meantime; the notification must not get lost.
-  const busy = backend.sql(`select from profiles where id = '${anna.id}' for update; select pg_sleep(1)`);
-  await backend.sql('select pg_sleep(0.2)');
-  await host.client.rpc('update_event', { p_event_id: event, p_payload: { venue_name: 'The Yard' } });
-  const off = await host.client.rpc('cancel_event', { p_event_id: event, p_caller_id: host.id });
-  expect(off.data).toBe(1);
-  expect(await heard(event, anna)).toEqual([]);
-  while ((await backend.sql('select catch_up() as more'))[0].more);
-  await busy;
-  expect((await heard(event, anna)).map(({ title }) => title)).toEqual(['🚫 Event Cancelled']);
-});
-
-test('notifies thousands while one of their accounts is being erased', async () => {
-  const event = await post();
-  const erasedGuest = await backend.person('erased_meanwhile');
-  for (const who of [anna, erasedGuest]) await answer(event, who);
-  await backend.sql('update events set vibe_count = 5000 where id = $1', [event]);
-  await host.client.rpc('cancel_event', { p_event_id: event, p_caller_id: host.id }).throwOnError();
-  await backend.sql(`
-    create function takes_long() returns trigger language plpgsql as 'begin perform pg_sleep(1); return null; end';
-    create trigger takes_long before insert on notifications for each statement execute function takes_long()`);
-  const telling = backend.sql('select catch_up()');
-  await backend.sql('select pg_sleep(0.3)');
-  await backend.sql('select erase_account($1)', [erasedGuest.id]);
-  await telling;
-  await backend.sql('drop function takes_long cascade');
-  while ((await backend.sql('select catch_up() as more'))[0].more);
-  expect((await heard(event, anna)).map(({ title }) => title)).toEqual(['🚫 Event Cancelled']);
-});
-
-test('sends a safety update at once to any number of guests', async () => {
-  const event = await post();
-  await answer(event, anna);
-  await backend.sql('update events set vibe_count = 5000 where id = $1', [event]);
-  // A lock on a guest's profile doesn't delay the update.
-  const busy = backend.sql(`select from profiles where id = '${anna.id}' for update; select pg_sleep(1)`);
-  await backend.sql('select pg_sleep(0.2)');
-  const word = {
-    event_id: event,
-    author_id: host.id,
-    update_type: 'safety',
-    message: 'Leave by the north gate',
-  };
-  await host.client.from('event_updates').insert(word).throwOnError();
-  expect((await host.client.rpc('updates_at', { p_event_id: event })).data).toMatchObject([
-    { message: word.message },
-  ]);
-  expect(await heard(event, anna)).toEqual([]);
-  while ((await backend.sql('select catch_up() as more'))[0].more);
-  await busy;
-  expect((await heard(event, anna)).map(({ body }) => body)).toEqual([word.message]);
-});
-
-test('sends safety updates before others, and allows deleting them in time', async () => {
-  const event = await post();
-  await answer(event, anna);
-  await backend.sql('update events set vibe_count = 5000 where id = $1', [event]);
-  const say = async (...sentPushes: [update_type: string, message: string][]) => {
-    const all = sentPushes.map(([update_type, message]) => ({
-      event_id: event,
-      author_id: host.id,
-      update_type,
-      message,
-    }));
-    return (await host.client.from('event_updates').insert(all).select('id').throwOnError()).data![0].id;
-  };
-  const readBodies = async () => (await heard(event, anna)).map(({ body }) => body);
-  // Insert both at once, because the server sends queued notifications every second.
-  await say(['change', 'The bar is upstairs'], ['safety', 'Leave by the north gate']);
-  await backend.sql(`update app.notification_fanout_queue set since = since - interval '2 minutes'`);
-  await backend.runJobs();
-  expect((await readBodies())[0]).toBe('Leave by the north gate');
-  await backend.sql('delete from app.notification_fanout_queue');
-  const mistakenUpdate = await say(['safety', 'Leave by the south gate']);
-  const telling = backend.sql('select catch_up(), pg_sleep(1)');
-  await backend.sql('select pg_sleep(0.5)');
-  await host.client.from('event_updates').delete().eq('id', mistakenUpdate).throwOnError();
-  await telling;
-  expect(await readBodies()).not.toContain('Leave by the south gate');
-});
-
-test('pushes team updates first, starting with safety updates', async () => {
-  const event = await post();
-  await backend.sql('update notifications set pushed_at = now()');
-  await backend.sql(`update profiles set push_token = 'phone of anna' where id = $1`, [anna.id]);
-  const ring = (type: string, title: string, subject_id?: string) =>
-    backend.insert('notifications', {
-      recipient_id: anna.id,
-      type,
-      title,
-      ...(subject_id && { subject_id }),
-    });
-  const say = async (update_type: string, message: string) => {
-    const word = { event_id: event, author_id: host.id, update_type, message };
-    await ring('event_update', message, await backend.insert('event_updates', word));
-  };
-  await ring('event_changed', 'Another party is moved');
-  await say('change', 'The bar is upstairs');
-  await say('safety', 'Leave by the north gate');
-  const service = await backend.service();
-  const taken = async () => {
-    const { data } = await service.rpc('claim_pushes', { p_limit: 2 }).throwOnError();
-    return data.map(({ title }: { title: string }) => title);
-  };
-  expect([await taken(), await taken()]).toEqual([
-    ['Leave by the north gate', 'The bar is upstairs'],
-    ['Another party is moved'],
-  ]);
-});
-
-test('retries a cancellation when the push service is down, skipping invalid tokens', async () => {
-  const event = await post();
-  const phones = [
-    [anna, 'phone of anna'],
-    [ben, 'spoiled'],
-    [team, 'phone of team'],
-    [stranger, 'phone of stranger'],
-  ] as const;
-  for (const [who] of phones) await answer(event, who);
-  await backend.sql('update notifications set pushed_at = now()');
-  for (const [who, address] of phones)
-    await backend.sql('update profiles set push_token = $1 where id = $2', [address, who.id]);
-  takes = 0;
-  await host.client.rpc('cancel_event', { p_event_id: event, p_caller_id: host.id });
-  await sendPushes();
-  const reached = async () => {
-    await sendPushes();
-    return pushed.filter(({ tag }) => tag === event).map(({ to }) => to);
-  };
-  // The service fails again after one request. Notifications that were delivered aren't sent again.
-  takes = 1;
-  const first = await reached();
-  takes = Number.POSITIVE_INFINITY;
-  expect([...first, ...(await reached())].sort()).toEqual([
-    'phone of anna',
-    'phone of stranger',
-    'phone of team',
-  ]);
-  expect(await reached()).toEqual([]);
-  // The invalid push token was deleted and can't delay later notifications.
-  const tokens = await backend.sql('select push_token from profiles where id = any ($1)', [
-    phones.map(([who]) => who.id),
-  ]);
-  expect(tokens.map(({ push_token }) => push_token).sort()).toEqual([
-    null,
-    'phone of anna',
-    'phone of stranger',
-    'phone of team',
-  ]);
-});
-
-test('tokens of another app delay notifications by one request', async () => {
-  await backend.sql('update notifications set pushed_at = now()');
-  const people = [anna, ben, team, stranger];
-  for (const [index, { id }] of people.entries()) {
-    const token = index % 2 ? `other app ${index}` : `phone ${index}`;
-    await backend.sql('update profiles set push_token = $1 where id = $2', [token, id]);
-  }
-  await backend.sql(
-    `insert into notifications (recipient_id, type, body)
-     select id, 'event_update', 'Word ' || n from unnest($1::uuid[]) id, generate_series(1, 10) n`,
-    [people.map(({ id }) => id)],
-  );
-  requests = 0;
-  await sendPushes();
-  expect([pushed.length, requests]).toEqual([40, 3]);
-});
-
-test('retries rate-limited notifications after a second and returns failed ones separately', async () => {
-  await backend.sql('update notifications set pushed_at = now()');
-  await backend.sql(`update profiles set push_token = 'phone of anna' where id = $1`, [anna.id]);
-  await backend.sql(
-    `insert into notifications (recipient_id, type, body, created_at)
-     select $1, 'event_update', 'Word ' || n, now() - interval '1 minute' + n * interval '1 second' from generate_series(1, 201) n`,
-    [anna.id],
-  );
-  await backend.sql(
-    `alter table notifications add constraint busy check (body <> 'Word 1' or pushed_at is not null) not valid`,
-  );
-  takes = 0;
-  await sendPushes();
-  takes = Number.POSITIVE_INFINITY;
-  isFull = true;
-  await sendPushes();
-  expect(pushed).toHaveLength(101);
-  await backend.sql('alter table notifications drop constraint busy');
-});
-
-test('retries unconfirmed notifications after two minutes, but not confirmed ones', async () => {
-  await backend.sql('update notifications set pushed_at = now()');
-  await backend.sql('delete from app.push_deliveries');
-  await backend.sql(`update profiles set push_token = 'phone of anna' where id = $1`, [anna.id]);
-  const notice = (title: string) =>
-    backend.insert('notifications', { recipient_id: anna.id, type: 'event_update', title });
-  const service = await backend.service();
-  const take = async () => (await service.rpc('claim_pushes').throwOnError()).data.length;
-  const later = () => backend.sql(`update app.push_deliveries set since = since - interval '2 minutes'`);
-  const rung = async () => {
-    await sendPushes();
-    return pushed.map(({ title }) => title);
-  };
-  await notice('Rung');
-  expect(await rung()).toEqual(['Rung']);
-  const lost = await notice('Lost');
-  expect([await take(), await rung()]).toEqual([1, []]);
-  await later();
-  expect(await rung()).toEqual(['Lost']);
-  // The tag stays the same, so Android shows a notification delivered twice only once.
-  expect(pushed[0].tag).toBe(lost);
-  await later();
-  expect(await rung()).toEqual([]);
-
-  // Without confirmations, a notification is retried only a limited number of times.
-  await notice('Again');
-  const taken: number[] = [];
-  for (let time = 0; time < 5; time++) {
-    taken.push(await take());
-    await later();
-  }
-  expect(taken).toEqual([1, 1, 1, 0, 0]);
-});
-
-test('audible notifications have high priority, and current ones expire', async () => {
-  await backend.sql('update notifications set pushed_at = now()');
-  await backend.sql(`update profiles set push_token = 'phone of anna' where id = $1`, [anna.id]);
-  await backend.sql(
-    `insert into notifications (recipient_id, actor_id, type, title, created_at)
-     select $1, $2, type, type, now() - place * interval '1 second'
-     from unnest(array['session_starting', 'message', 'profile_view']) with ordinality named (type, place)`,
-    [anna.id, ben.id],
-  );
-  await sendPushes();
-  // Android: the app finds the notifications of a read conversation by this tag.
-  expect(pushed[1].tag).toContain(`message-${ben.id}-`);
-  expect(pushed.map(({ title, priority, ttl }) => [title.split(' ')[0], priority, ttl])).toEqual([
-    ['profile_view', undefined, undefined],
-    ['message', 'high', undefined],
-    ['session_starting', 'high', 1800],
-  ]);
-});
-
 test('a postponed event has no attendees, unless it was a mistake', async () => {
   const [{ today }] = await backend.sql('select app.today()::text as today');
-  const event = await post({ event_date: today, event_time: '00:00', end_time: '23:59' });
+  const event = await postEvent({ event_date: today, event_time: '00:00', end_time: '23:59' });
   await backend.insert('live_checkins', { event_id: event, user_id: anna.id });
   const here = async () =>
     (await backend.sql('select here_count, touchdown_count from events where id = $1', [event]))[0];
-  await edit(event, { event_time: '00:10' });
+  await updateEvent(event, { event_time: '00:10' });
   expect(await here()).toEqual({ here_count: 1, touchdown_count: 1 });
-  await edit(event, { event_date: SATURDAY });
+  await updateEvent(event, { event_date: SATURDAY });
   expect(await here()).toEqual({ here_count: 0, touchdown_count: 1 });
-  await edit(event, { event_date: today });
+  await updateEvent(event, { event_date: today });
   expect(await here()).toEqual({ here_count: 1, touchdown_count: 1 });
-});
-
-test('moves the next night at once, even with thousands of notified guests', async () => {
-  const weekly = { is_recurring: true, recurrence_type: 'weekly' };
-  const event = await post({ ...weekly, event_date: SATURDAY });
-  const off = await post({ ...weekly, status: 'cancelled', next_event_id: event });
-  await backend.sql(
-    `insert into notifications (recipient_id, event_id, type, subject_id, body)
-     select $1, $2, 'event_cancelled', gen_random_uuid(), 'Next: Sunday' from generate_series(1, 8000)`,
-    [anna.id, off],
-  );
-  await backend.sql(
-    `begin; set local statement_timeout = '2s'; update events set event_date = event_date + 1 where id = '${event}'; commit`,
-  );
-  expect(
-    await backend.sql(`select distinct body from notifications where event_id = $1`, [off]),
-  ).toMatchObject([{ body: expect.stringContaining('Next: ') }]);
-  await backend.sql('delete from notifications where event_id = $1', [off]);
-});
-
-test('can suspend a host with two years of weekly events', async () => {
-  const { id } = await backend.person('weekly_host');
-  await backend.sql(
-    `insert into events (author_id, title, event_date, is_recurring)
-     select $1, 'Weekly', date '2026-01-02' + 7 * n, true from generate_series(1, 104) n`,
-    [id],
-  );
-  await backend.sql(
-    `update events e set next_event_id = next.id from events next
-     where e.author_id = $1 and next.author_id = $1 and next.event_date = e.event_date + 7`,
-    [id],
-  );
-  // One of the nights was cancelled.
-  await backend.sql(
-    `insert into notifications (recipient_id, event_id, type)
-     select $1, id, 'event_cancelled' from events where author_id = $2 order by event_date limit 1`,
-    [anna.id, id],
-  );
-  await backend.sql(`begin; set local statement_timeout = '4s'; select app.remove_person('${id}'); commit`);
-  expect(await backend.sql('select from events where author_id = $1 and not auto_hidden', [id])).toEqual([]);
 });
 
 test('extending an event extends current stays, but not ended ones', async () => {
   const [{ today, tomorrow, now }] = await backend.sql(
     'select app.today()::text as today, (app.today() + 1)::text as tomorrow, now()',
   );
-  const event_id = await post({ event_date: today, event_time: '00:00', end_time: '23:59' });
+  const event_id = await postEvent({ event_date: today, event_time: '00:00', end_time: '23:59' });
   const until = new Date(`${today}T23:59:00+02:00`);
   await backend.insert('live_checkins', { event_id, user_id: anna.id, expires_at: until });
   await backend.insert('live_checkins', { event_id, user_id: ben.id, expires_at: now });
-  await edit(event_id, { end_date: tomorrow, end_time: '04:00' });
+  await updateEvent(event_id, { end_date: tomorrow, end_time: '04:00' });
   expect(
     await backend.sql('select user_id, expires_at from live_checkins where event_id = $1', [event_id]),
   ).toEqual(
@@ -1401,7 +1073,7 @@ test('extending an event while a guest leaves causes no deadlock', async () => {
   const [{ today, tomorrow }] = await backend.sql(
     'select app.today()::text as today, (app.today() + 1)::text as tomorrow',
   );
-  const event_id = await post({ event_date: today, event_time: '00:00', end_time: '23:59' });
+  const event_id = await postEvent({ event_date: today, event_time: '00:00', end_time: '23:59' });
   const until = new Date(`${today}T23:59:00+02:00`);
   await backend.insert('live_checkins', { event_id, user_id: anna.id, expires_at: until });
   const longer = backend.sql(`do $$ begin
@@ -1416,364 +1088,8 @@ test('extending an event while a guest leaves causes no deadlock', async () => {
   ]);
 });
 
-test('a host who assigned large teams can still cancel one date', async () => {
-  const event_id = await post({ is_recurring: true, recurrence_type: 'weekly' });
-  await backend.insert('event_roles', { event_id, user_id: team.id, role: 'scanner' });
-  await backend.sql(`select app.consume_quota($1, 'event_roles', '1 hour', 60)`, [host.id]);
-  await host.client
-    .rpc('cancel_event', { p_event_id: event_id, p_caller_id: host.id, p_only_this_date: true })
-    .throwOnError();
-  expect(
-    await backend.sql(
-      `select r.user_id from events night join event_roles r on r.event_id = night.next_event_id where night.id = $1`,
-      [event_id],
-    ),
-  ).toEqual([{ user_id: team.id }]);
-  await backend.sql(`delete from app.quotas where user_key = $1 and resource = 'event_roles'`, [host.id]);
-});
-
-test('cancelling one date posts the next at once; cancelling all ends the series', async () => {
-  const weekly = { is_recurring: true, recurrence_type: 'weekly' };
-  const [{ friday }] = await backend.sql('select (app.today() + 7)::text as friday');
-  const event = await post({
-    ...weekly,
-    event_date: friday,
-    rsvp_tiers: '[{"id":"a","sold_out":true},{"id":"b"}]',
-  });
-  await answer(event, anna);
-  const cancel = (p_event_id: string, p_only_this_date: boolean, who = host) =>
-    who.client.rpc('cancel_event', { p_event_id, p_caller_id: who.id, p_only_this_date });
-  expect((await cancel(event, true, stranger)).error?.code).toBe('42501');
-  const nextOf = async (id: string) =>
-    (
-      await backend.sql(
-        `select next.*, next.event_date - night.event_date as days from events night
-       left join events next on next.id = night.next_event_id where night.id = $1`,
-        [id],
-      )
-    )[0];
-  expect(await nextOf(event)).toMatchObject({ id: null });
-
-  expect((await cancel(event, true)).data).toBe(1);
-  const next = await nextOf(event);
-  expect(next).toMatchObject({ days: 7, status: 'published', going: 0, rsvp_tiers: [{ id: 'b' }] });
-  const [{ body }] = await heard(event, anna);
-  expect(body).toMatch(/^"Piano on the Roof" is off on (\w+), \d+ \w+\. Next: \1, \d+ \w+\.$/);
-
-  // If the recommended next night was cancelled before, another one is recommended.
-  const before = await post({ ...weekly, event_date: friday, next_event_id: event });
-  await backend.insert('event_waitlist', { event_id: before, user_id: ben.id });
-  await cancel(before, true);
-  expect(await heard(before, ben)).toMatchObject([{ body: expect.stringMatching(/ is off on .* Next: /) }]);
-
-  // Guests to whom the next night was recommended are notified of its changes too.
-  await edit(next.id, { event_time: '21:00' });
-  expect(await heard(next.id, anna)).toMatchObject([{ type: 'event_changed' }]);
-  await host.client.rpc('delete_event', { p_event_id: next.id, p_only_this_date: true });
-  expect(await heard(next.id, anna)).toMatchObject([{ type: 'event_cancelled' }]);
-  const third = await nextOf(next.id);
-  expect(third).toMatchObject({ days: 7, status: 'published' });
-  // The first night's page skips the cancelled one.
-  expect(await nextOf(event)).toMatchObject({ id: third.id });
-  // The guests' notification is updated too, so that it doesn't name a cancelled date.
-  const [{ day }] = await backend.sql(`select to_char($1::date + 14, 'Dy, FMDD Mon') as day`, [friday]);
-  expect(await heard(event, anna)).toMatchObject([{ body: expect.stringContaining(`Next: ${day}.`) }]);
-  expect((await cancel(third.id, false)).error).toBeNull();
-  expect(await heard(event, anna)).toMatchObject([{ body: expect.stringMatching(/has been cancelled/) }]);
-  await backend.runJobs();
-  expect(await nextOf(third.id)).toMatchObject({ id: null });
-});
-
-test('only the host can move a single night of a series', async () => {
-  const event = await post({ is_recurring: true, recurrence_type: 'weekly' });
-  // An existing poster is kept, even if its URL isn't an upload of the host.
-  const poster = JSON.stringify([{ url: 'https://elsewhere.example/poster.jpg', type: 'image' }]);
-  await backend.sql('update events set media = $2 where id = $1', [event, poster]);
-  const move = async (who: Person) => {
-    const p_payload = { event_date: '2099-03-08', address: 'The Courtyard' };
-    return (await who.client.rpc('update_event', { p_event_id: event, p_payload, p_only_this_date: true }))
-      .error?.code;
-  };
-  const nights = () =>
-    backend.sql(
-      `select event_date::text, address from events
-       where media = $2 and (id = $1 or id = (select next_event_id from events where id = $1)) order by 1`,
-      [event, poster],
-    );
-  expect(await move(stranger)).toBe('42501');
-  expect(await nights()).toHaveLength(1);
-  expect(await move(host)).toBeUndefined();
-  expect(await nights()).toEqual([
-    { event_date: '2099-03-08', address: 'The Courtyard' },
-    { event_date: '2099-03-14', address: 'Sky Deck' },
-  ]);
-});
-
-test.each<[string, object, object, string[]]>([
-  ['by a week', {}, { event_date: '2099-03-14' }, ['2099-03-21', '2099-03-28']],
-  ['by two weeks', {}, { event_date: '2099-03-21' }, ['2099-03-14', '2099-03-28']],
-  [
-    'into the next date',
-    { end_date: '2099-03-09' },
-    { event_date: '2099-03-12', end_date: '2099-03-14' },
-    ['2099-03-21', '2099-03-28'],
-  ],
-])('a night postponed %s replaces another date', async (_, row, p_payload, expectedDays) => {
-  let event = await post({ is_recurring: true, recurrence_type: 'weekly', ...row });
-  const change = { p_payload, p_only_this_date: true };
-  await host.client.rpc('update_event', { p_event_id: event, ...change }).throwOnError();
-  for (const day of expectedDays) {
-    const [next] = await backend.sql(
-      'select next.id, next.event_date::text as day from events e join events next on next.id = e.next_event_id where e.id = $1',
-      [event],
-    );
-    expect(next.day).toBe(day);
-    event = next.id;
-    await host.client.rpc('delete_event', { p_event_id: event, p_only_this_date: true }).throwOnError();
-  }
-});
-
-test.each<[string, object, string, string]>([
-  ['to the Thursday before', { recurrence_days: [6] }, '2099-03-05', '2099-03-14'],
-  ['by a week', { recurrence_days: [6] }, '2099-03-14', '2099-03-21'],
-  ['past the next custom date', CUSTOM, '2099-03-20', '2099-03-10'],
-  ['a day earlier, with custom dates', CUSTOM, '2099-03-06', '2099-03-10'],
-])("a night moved %s doesn't repeat or skip another date", async (_, schedule, event_date, next) => {
-  const event = await post({ is_recurring: true, recurrence_type: 'weekly', ...schedule });
-  expect(await edit(event, { event_date, address: 'The Courtyard' })).toBeNull();
-  const [night] = await backend.sql(
-    `select next.event_date::text, next.address from events e join events next on next.id = e.next_event_id where e.id = $1`,
-    [event],
-  );
-  expect(night).toEqual({ event_date: next, address: 'The Courtyard' });
-});
-
-const nightsOf = async (event: string) =>
-  (
-    await backend.sql(
-      `select event_date::text as day, status from app.nights_of($1) order by event_date, status`,
-      [event],
-    )
-  ).map(({ day, status }) => `${day.slice(5)} ${status}`);
-
-test.each<[string, object, boolean, string[]]>([
-  ['of a weekly series', { recurrence_days: [6] }, false, ['03-07', '03-14', '03-21']],
-  ['alone', {}, true, ['03-07', '03-14', '03-21']],
-  ['before the last one', { recurrence_end_date: '2099-03-14' }, true, ['03-07', '03-14']],
-])('undoing a mistyped date %s skips no other date', async (_, row, p_only_this_date, days) => {
-  const event = await post({ is_recurring: true, recurrence_type: 'weekly', ...row });
-  for (const event_date of ['2099-03-14', SATURDAY])
-    await host.client
-      .rpc('update_event', { p_event_id: event, p_payload: { event_date }, p_only_this_date })
-      .throwOnError();
-  expect(await nightsOf(event)).toEqual(days.map((day) => `${day} published`));
-});
-
-test('restores a replaced date when the night moves on', async () => {
-  const event = await post({ is_recurring: true, recurrence_type: 'weekly' });
-  for (const event_date of ['2099-03-14', '2099-03-16'])
-    await host.client
-      .rpc('update_event', { p_event_id: event, p_payload: { event_date }, p_only_this_date: true })
-      .throwOnError();
-  expect(await nightsOf(event)).toEqual(['03-14 published', '03-16 published', '03-21 published']);
-});
-
-test('restores a replaced date when the night moves back', async () => {
-  const event = await post({ is_recurring: true, recurrence_type: 'weekly' });
-  const move = (event_date: string) =>
-    host.client
-      .rpc('update_event', { p_event_id: event, p_payload: { event_date }, p_only_this_date: true })
-      .throwOnError();
-  await move('2099-03-21');
-  const [{ next }] = await backend.sql('select next_event_id as next from events where id = $1', [event]);
-  await host.client
-    .rpc('cancel_event', { p_event_id: next, p_caller_id: host.id, p_only_this_date: true })
-    .throwOnError();
-  expect(await nightsOf(event)).toEqual(['03-14 cancelled', '03-21 published', '03-28 published']);
-  await move(SATURDAY);
-  expect(await nightsOf(event)).toEqual([
-    '03-07 published',
-    '03-14 cancelled',
-    '03-21 published',
-    '03-28 published',
-  ]);
-});
-
-test("neither reposts a cancelled date nor loses one at the schedule's end", async () => {
-  const row = { is_recurring: true, recurrence_type: 'weekly', recurrence_end_date: '2099-03-28' };
-  const event = await post(row);
-  const move = (p_event_id: string, event_date: string) =>
-    host.client
-      .rpc('update_event', { p_event_id, p_payload: { event_date }, p_only_this_date: true })
-      .throwOnError();
-  await move(event, '2099-03-21');
-  const [{ next }] = await backend.sql('select next_event_id as next from events where id = $1', [event]);
-  for (const p_event_id of [event, next])
-    await host.client
-      .rpc('cancel_event', { p_event_id, p_caller_id: host.id, p_only_this_date: true })
-      .throwOnError();
-  expect(await nightsOf(event)).toEqual(['03-14 cancelled', '03-21 cancelled', '03-28 published']);
-
-  const short = await post({ ...row, recurrence_end_date: '2099-03-14' });
-  for (const day of ['2099-03-14', '2099-03-16']) await move(short, day);
-  expect(await nightsOf(short)).toEqual(['03-14 published', '03-16 published']);
-});
-
-test('cancelling a Friday event after midnight keeps the Saturday one', async () => {
-  const [{ friday, saturday, days }] = await backend.sql(
-    `select (app.today() - 1)::text as friday, app.today()::text as saturday,
-       array[extract(dow from app.today() - 1), extract(dow from app.today())]::integer[] as days`,
-  );
-  const night = { event_date: friday, event_time: '23:59', end_time: '23:59' };
-  const event = await post({
-    ...night,
-    is_recurring: true,
-    recurrence_type: 'weekly',
-    recurrence_days: days,
-  });
-  await host.client
-    .rpc('cancel_event', { p_event_id: event, p_caller_id: host.id, p_only_this_date: true })
-    .throwOnError();
-  expect(await nightsOf(event)).toEqual([`${friday.slice(5)} cancelled`, `${saturday.slice(5)} published`]);
-});
-
-test('restores the last replaced date after all others have passed', async () => {
-  const [day] = await backend.sql(
-    `select (app.today() - 8)::text as first, (app.today() - 1)::text as second, (app.today() + 5)::text as before,
-       (app.today() + 6)::text as last`,
-  );
-  const row = { is_recurring: true, recurrence_type: 'weekly', recurrence_end_date: day.last };
-  const over = { event_date: day.second, event_time: '08:00', end_time: '09:00', first_date: day.first };
-  const next_event_id = await post({ ...row, ...over });
-  const event = await post({ ...row, event_date: day.last, regular_day: day.first, next_event_id });
-  await backend.runJobs();
-  expect(await edit(event, { event_date: day.before })).toBeNull();
-  await backend.runJobs();
-  expect(await nightsOf(event)).toEqual(
-    [day.second, day.before, day.last].map((one) => `${one.slice(5)} published`),
-  );
-});
-
-test('notifies once when several stops of a tour are cancelled, naming each', async () => {
-  const series_id = randomUUID();
-  const durban = await post({ series_id, city: 'Durban' });
-  const paarl = await post({ series_id, city: 'Paarl', event_date: '2099-03-14' });
-  await backend.insert('event_vibes', { event_id: durban, user_id: anna.id });
-  await answer(paarl, anna);
-  const off = [];
-  for (const stop of [durban, paarl]) {
-    await host.client.rpc('cancel_event', { p_event_id: stop, p_caller_id: host.id }).throwOnError();
-    off.push(...(await heard(stop, anna)));
-  }
-  expect(off).toMatchObject([
-    {
-      body: '"Piano on the Roof", on Sat, 7 Mar in Durban, has been cancelled by the organizer.',
-      is_silent: false,
-    },
-    {
-      body: '"Piano on the Roof", on Sat, 14 Mar in Paarl, has been cancelled by the organizer.',
-      is_silent: true,
-    },
-  ]);
-});
-
-test('names the year of the next date of a yearly event', async () => {
-  const event = await post({ is_recurring: true, recurrence_type: 'annually', event_date: '2098-03-07' });
-  await answer(event, anna);
-  await host.client
-    .rpc('cancel_event', { p_event_id: event, p_caller_id: host.id, p_only_this_date: true })
-    .throwOnError();
-  expect(await heard(event, anna)).toMatchObject([
-    { body: expect.stringMatching(/ Next: \w+, 7 Mar 2099\.$/) },
-  ]);
-});
-
-test('moves a weekly night at once with a thousand notified guests', async () => {
-  const event = await post({ is_recurring: true, event_date: '2099-01-01' });
-  await backend.sql(
-    `insert into events (author_id, title, event_date, is_recurring, status)
-     select author_id, 'Many', event_date + n, true, case when n between 45 and 47 then 'cancelled' else 'published' end
-     from events, generate_series(0, 60) n where id = $1`,
-    [event],
-  );
-  await backend.sql(
-    `update events e set next_event_id = next.id from events next
-     where (e.title, next.title) = ('Many', 'Many') and next.event_date = e.event_date + 1`,
-  );
-  const [{ id }] = await backend.sql(
-    `select id from events where title = 'Many' and event_date = '2099-01-01'`,
-  );
-  const move = async (event_date: string) => {
-    const started = Date.now();
-    expect(await edit(id, { event_date })).toBeNull();
-    return Date.now() - started;
-  };
-  const withoutGuests = await move('2099-03-31');
-  await backend.sql(
-    `insert into notifications (recipient_id, event_id, type, title, body)
-     select $1, e.id, 'event_cancelled', 'Off', 'Off' from events e, generate_series(1, 1000)
-     where e.title = 'Many' and e.status = 'cancelled'`,
-    [stranger.id],
-  );
-  const withGuests = await move('2099-04-01');
-  // Updating 3,000 notifications takes 7 times as long as none; composing the text for each of them over 100 times.
-  expect(withGuests).toBeLessThan(20 * withoutGuests);
-  const [{ told }] = await backend.sql(
-    `select count(*)::integer as told from notifications where body like '"Many" is off on %. Next: Wed, 18 Feb.'`,
-  );
-  expect(told).toBe(3000);
-});
-
-test('notifies guests of several nights once when their host leaves', async () => {
-  const row = { author_id: team.id, title: 'Two Nights' };
-  const nights = [await post(row), await post({ ...row, event_date: '2099-03-14' })];
-  for (const night of nights) await answer(night, anna);
-  const both = async () => (await Promise.all(nights.map((night) => heard(night, anna)))).flat();
-  const hostArgs = { p_user_id: team.id };
-  await team.client.rpc('request_deletion', hostArgs).throwOnError();
-  const rings = async () => (await both()).filter(({ is_silent }) => !is_silent).length;
-  expect(await rings()).toBe(1);
-  await team.client.rpc('keep_account', hostArgs).throwOnError();
-  expect(await rings()).toBe(1);
-  await anna.client.rpc('remove_rsvp', { p_event_id: nights[0], p_user_id: anna.id }).throwOnError();
-  await edit(nights[0], { event_date: '2099-03-08' }, team);
-  await edit(nights[0], { event_time: '21:30' }, team);
-  expect((await both()).map(({ body }) => body)).toEqual([
-    expect.stringMatching(/takes place after all, on Sun, 8 Mar at 21:30\.$/),
-    expect.stringMatching(/takes place after all, on Sat, 14 Mar at 20:00\.$/),
-  ]);
-});
-
-test('a series has one night per day, and any night can end it', async () => {
-  const event = await post({ is_recurring: true, recurrence_type: 'weekly' });
-  const change = { p_payload: { address: 'The Courtyard' }, p_only_this_date: true };
-  await host.client.rpc('update_event', { p_event_id: event, ...change }).throwOnError();
-  expect((await edit(event, { event_date: '2099-03-14' }))?.message).toMatch(/another date on that day/);
-  expect(await nightsOf(event)).toEqual(['03-07 published', '03-14 published']);
-
-  const over = await post({ is_recurring: true, event_date: '2026-03-07', next_event_id: event });
-  const older = await post({ is_recurring: true, event_date: '2026-02-28', next_event_id: over });
-  const dateAfter = async (p_event_id: string) =>
-    (await anna.client.rpc('next_date', { p_event_id }).throwOnError()).data;
-  expect(await dateAfter(older)).toBe(event);
-  await answer(event, anna);
-  expect((await stranger.client.rpc('delete_event', { p_event_id: over })).error?.code).toBe('42501');
-  // Retry after a lost response.
-  for (const _ of [1, 2])
-    await host.client.rpc('cancel_event', { p_event_id: over, p_caller_id: host.id }).throwOnError();
-  expect(await nightsOf(event)).toEqual([
-    '02-28 published',
-    '03-07 published',
-    '03-07 cancelled',
-    '03-14 cancelled',
-  ]);
-  expect(await dateAfter(older)).toBeNull();
-  // The notification doesn't recommend a date that is cancelled too.
-  expect(await heard(event, anna)).toMatchObject([{ body: expect.stringMatching(/has been cancelled/) }]);
-});
-
 test('only guests can rate an event, from its start on', async () => {
-  const [coming, running] = [await post(), await post({ event_date: '2026-03-07' })];
+  const [coming, running] = [await postEvent(), await postEvent({ event_date: '2026-03-07' })];
   await backend.insert('event_roles', { event_id: running, user_id: team.id, role: 'scanner' });
   const rate = async (who: Person, p_event_id: string) =>
     (await who.client.rpc('submit_event_rating', { p_event_id, p_user_id: who.id, p_rating: 5 })).error

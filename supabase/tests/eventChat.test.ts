@@ -1,21 +1,15 @@
-import { startBackend, type TestBackend } from '../../server/testing';
+import { type Person, startBackend, type TestBackend } from '../../server/testing';
+import { unwrap } from './helpers';
 
 /** Tests the event chat: rate limits, and the anonymity of users in ghost mode. */
-
-type Person = Awaited<ReturnType<TestBackend['person']>>;
 
 let backend: TestBackend;
 let host: Person;
 let reader: Person;
 
-const done = async (call: PromiseLike<{ data: any; error: any }>) => {
-  const { data, error } = await call;
-  if (error) throw new Error(error.message);
-  return data;
-};
 const room = () => backend.insert('events', { author_id: host.id, title: 'Night' });
 const say = ({ client, id: user_id }: Person, event_id: string, message: string, more = {}) =>
-  done(
+  unwrap(
     client
       .from('event_chat_messages')
       .insert({ event_id, user_id, message, ...more })
@@ -25,7 +19,7 @@ const say = ({ client, id: user_id }: Person, event_id: string, message: string,
 
 beforeAll(async () => {
   backend = await startBackend();
-  [host, reader] = await Promise.all(['host', 'reader'].map((name) => backend.person(name)));
+  [host, reader] = await backend.people('host', 'reader');
 }, 60_000);
 afterAll(() => backend?.stop());
 
@@ -47,17 +41,17 @@ test("gives a ghost an alias that can't be linked to their name", async () => {
   const [event, elsewhere] = [await room(), await room()];
   const thandi = await backend.person('thandi');
   const ex = await backend.person('ex');
-  await done(thandi.client.from('user_blocks').insert({ blocker_id: thandi.id, blocked_id: ex.id }));
+  await unwrap(thandi.client.from('user_blocks').insert({ blocker_id: thandi.id, blocked_id: ex.id }));
   const { writer: namedWriter } = await say(thandi, event, 'Here I am', { writer: host.id });
   const { writer: there } = await say(thandi, elsewhere, 'Here too');
-  await done(thandi.client.from('profiles').update({ identity_mode: 'ghost' }).eq('id', thandi.id));
+  await unwrap(thandi.client.from('profiles').update({ identity_mode: 'ghost' }).eq('id', thandi.id));
   const { writer: hidden } = await say(thandi, event, 'Not here');
   expect(new Set([namedWriter, there, hidden, thandi.id, host.id]).size).toBe(5);
 
   const names = async (client: Person['client']) => {
     const writerArgs = { p_event_id: event, p_writers: [hidden, there, thandi.id] };
-    const cards = await done(client.rpc('room_writers', writerArgs));
-    const lines = await done(client.rpc('event_lines', { p_event_id: event }));
+    const cards = await unwrap(client.rpc('room_writers', writerArgs));
+    const lines = await unwrap(client.rpc('event_lines', { p_event_id: event }));
     expect(lines).toHaveLength(2);
     return [...new Set([...cards, ...lines].map(({ profiles }: any) => profiles.username))];
   };
@@ -65,7 +59,7 @@ test("gives a ghost an alias that can't be linked to their name", async () => {
   for (const client of [reader.client, ex.client, backend.guest(), host.client])
     expect(await names(client)).not.toContain('thandi');
 
-  await done(thandi.client.from('profiles').update({ identity_mode: 'public' }).eq('id', thandi.id));
+  await unwrap(thandi.client.from('profiles').update({ identity_mode: 'public' }).eq('id', thandi.id));
   // Messages written in ghost mode keep their alias.
   expect(await names(reader.client)).toEqual([expect.not.stringContaining('thandi'), 'thandi']);
   for (const client of [ex.client, backend.guest()]) expect(await names(client)).not.toContain('thandi');
@@ -73,20 +67,20 @@ test("gives a ghost an alias that can't be linked to their name", async () => {
 
 test("a blocked user can't follow the blocker under an alias", async () => {
   const event = await room();
-  const [lindi, ex] = await Promise.all(['lindi', 'lindis_ex'].map((name) => backend.person(name)));
+  const [lindi, ex] = await backend.people('lindi', 'lindis_ex');
   const speak = async (body: string) => {
     await say(lindi, event, body);
-    await done(lindi.client.from('echoes').insert({ event_id: event, body }));
+    await unwrap(lindi.client.from('echoes').insert({ event_id: event, body }));
     const url = lindi.file(`${body}.jpg`);
-    await done(lindi.client.from('event_gallery').insert({ event_id: event, user_id: lindi.id, url }));
+    await unwrap(lindi.client.from('event_gallery').insert({ event_id: event, user_id: lindi.id, url }));
     const moment = { event_id: event, user_id: lindi.id, media_url: url };
-    await done(lindi.client.from('event_moments').insert(moment));
+    await unwrap(lindi.client.from('event_moments').insert(moment));
   };
   const text = (row: any): string => row.message ?? row.body ?? row.url ?? row.media_url;
   /** Returns the visible author of each entry, by list, oldest first. */
   const readAuthors = async ({ client }: Pick<Person, 'client'>) => {
     const lists = ['event_lines', 'event_echoes', 'event_photos', 'moments_at'];
-    const rows = await Promise.all(lists.map((list) => done(client.rpc(list, { p_event_id: event }))));
+    const rows = await Promise.all(lists.map((list) => unwrap(client.rpc(list, { p_event_id: event }))));
     return rows.map((list) =>
       list
         .sort((a: any, b: any) => text(a).localeCompare(text(b)))
@@ -94,7 +88,7 @@ test("a blocked user can't follow the blocker under an alias", async () => {
     );
   };
   const block = (who: Person, blocked_id: string) =>
-    done(who.client.from('user_blocks').insert({ blocker_id: who.id, blocked_id }));
+    unwrap(who.client.from('user_blocks').insert({ blocker_id: who.id, blocked_id }));
 
   await speak('a_before');
   const earlierAuthors = (await readAuthors(ex)).flat();
@@ -120,19 +114,19 @@ test("a blocked user can't follow the blocker under an alias", async () => {
   }
   // Content that only guests can read doesn't reveal Lindi either.
   const ride = { event_id: event, driver_id: lindi.id, seats_available: 2, departure_area: 'CBD' };
-  await done(lindi.client.from('event_carpools').insert(ride));
+  await unwrap(lindi.client.from('event_carpools').insert(ride));
   const reel = await backend.insert('reels', {
     event_id: event,
     user_id: host.id,
     media_url: host.file('a.mp4'),
   });
-  await done(
+  await unwrap(
     lindi.client.from('reel_comments').insert({ reel_id: reel, user_id: lindi.id, body: 'Leaving' }),
   );
   const guest = backend.guest();
   const [[lift], [comment], [echo, laterEcho]] = await Promise.all([
-    done(guest.rpc('event_lifts', { p_event_id: event })),
-    done(guest.rpc('read_reel_comments', { p_reel_id: reel })),
+    unwrap(guest.rpc('event_lifts', { p_event_id: event })),
+    unwrap(guest.rpc('read_reel_comments', { p_reel_id: reel })),
     readAuthors({ client: guest }).then((lists) => lists[1]),
   ]);
   const pictures = (await readAuthors({ client: guest })).slice(2).flat();
@@ -151,14 +145,14 @@ test('marks moderators unless they are hidden', async () => {
   await backend.insert('event_roles', { event_id: event, user_id: helper.id, role: 'moderator' });
   for (const who of [host, helper, reader]) await say(who, event, 'Hello');
   const marked = async () =>
-    (await done(reader.client.rpc('event_lines', { p_event_id: event })))
+    (await unwrap(reader.client.rpc('event_lines', { p_event_id: event })))
       .filter(({ profiles }: any) => profiles.is_moderator)
       .map(({ profiles }: any) => profiles.username);
   expect((await marked()).sort()).toEqual(['helper', 'host']);
-  const lines = await done(reader.client.rpc('event_lines', { p_event_id: event }));
+  const lines = await unwrap(reader.client.rpc('event_lines', { p_event_id: event }));
   const hosts = lines.filter(({ profiles }: any) => profiles.is_host);
   expect(hosts.map(({ profiles }: any) => profiles.username)).toEqual(['host']);
-  await done(helper.client.from('profiles').update({ identity_mode: 'ghost' }).eq('id', helper.id));
+  await unwrap(helper.client.from('profiles').update({ identity_mode: 'ghost' }).eq('id', helper.id));
   expect(await marked()).toEqual(['host']);
 });
 

@@ -1,8 +1,6 @@
 import { randomUUID } from 'node:crypto';
-import { startBackend, type TestBackend } from '../../server/testing';
+import { type Person, startBackend, type TestBackend } from '../../server/testing';
 import { REACTION_LIST } from '../../src/ui/reactions';
-
-type Person = Awaited<ReturnType<TestBackend['person']>>;
 
 let backend: TestBackend;
 let anna: Person;
@@ -15,7 +13,7 @@ let request: string;
 beforeAll(async () => {
   backend = await startBackend();
   const host = await backend.person('host');
-  [anna, ben] = await Promise.all([backend.person('anna'), backend.person('ben')]);
+  [anna, ben] = await backend.people('anna', 'ben');
   [event, other] = await Promise.all(
     ['Rooftop jazz', 'Cellar jazz'].map((title) => backend.insert('events', { author_id: host.id, title })),
   );

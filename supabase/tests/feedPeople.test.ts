@@ -1,6 +1,5 @@
-import { startBackend, type TestBackend } from '../../server/testing';
-
-type Person = Awaited<ReturnType<TestBackend['person']>>;
+import { type Person, startBackend, type TestBackend } from '../../server/testing';
+import { addEvent, daysAhead } from './helpers';
 
 let backend: TestBackend;
 let host: Person;
@@ -21,11 +20,10 @@ const ask = async (who: Person) => {
 };
 const follow = (who: Person, whom: Person) =>
   who.client.from('follows').insert({ follower_id: who.id, following_id: whom.id });
-const addEvent = (author: Person, title: string) =>
-  backend.insert('events', {
-    author_id: author.id,
+const postTomorrow = (author: Person, title: string) =>
+  addEvent(backend, author, {
     title,
-    event_date: new Date(Date.now() + 86_400_000),
+    event_date: daysAhead(1),
     venue_name: 'Old Foundry',
     city: 'Johannesburg',
   });
@@ -33,8 +31,8 @@ const addEvent = (author: Person, title: string) =>
 /** Creates a user with every kind of activity that the feed shows. */
 async function busy(name: string) {
   const they = await backend.person(name, { birth_date: `1990-${TODAY}` });
-  await addEvent(they, `Night of ${name}`);
-  const row = { event_id: await addEvent(host, 'Open night'), user_id: they.id };
+  await postTomorrow(they, `Night of ${name}`);
+  const row = { event_id: await postTomorrow(host, 'Open night'), user_id: they.id };
   await backend.sql('update profiles set is_online = true, vibe_score = 900 where id = $1', [they.id]);
   await backend.insert('event_rsvps', { ...row, status: 'going' });
   await backend.insert('live_checkins', row);
@@ -83,7 +81,7 @@ test('counts as new only what the list contains', async () => {
   const [me, friend] = [await backend.person('newsreader'), await backend.person('newsmaker')];
   await follow(me, friend);
   await follow(friend, me);
-  const event_id = await addEvent(host, 'News');
+  const event_id = await postTomorrow(host, 'News');
   await backend.insert('event_rsvps', { event_id, user_id: friend.id, status: 'going' });
   await backend.insert('reels', { event_id, user_id: friend.id, media_url: friend.file('clip.mp4') });
   expect((await ask(me)).unread).toBe(2);
@@ -97,10 +95,10 @@ test('counts as new only what the list contains', async () => {
 test('returns full counts, limited lists and no cancelled, past or old activity', async () => {
   const me = await backend.person('reader');
   const [jazz, deletedEvent, over, cancelledEvent] = [
-    await addEvent(host, 'Jazz'),
-    await addEvent(host, 'Gone'),
-    await addEvent(host, 'Over'),
-    await addEvent(host, 'Off'),
+    await postTomorrow(host, 'Jazz'),
+    await postTomorrow(host, 'Gone'),
+    await postTomorrow(host, 'Over'),
+    await postTomorrow(host, 'Off'),
   ];
   await backend.sql('update events set deleted_at = now() where id = $1', [deletedEvent]);
   await backend.sql(

@@ -1,7 +1,5 @@
-import { startBackend, type TestBackend } from '../../server/testing';
+import { type Person, startBackend, type TestBackend } from '../../server/testing';
 import { createDatabaseReader, createLeakFinder } from './leakFinder';
-
-type Person = Awaited<ReturnType<TestBackend['person']>>;
 
 let backend: TestBackend;
 beforeAll(async () => {
@@ -63,7 +61,7 @@ const nightOf = async (host: Person, user_id: string) => {
 };
 
 test('hidden, deleted, suspended, blocking and minor users leave no readable trace', async () => {
-  const [host, reader] = await Promise.all([backend.person('traces_host'), backend.person('traces_reader')]);
+  const [host, reader] = await backend.people('traces_host', 'traces_reader');
   const { event_id, about } = await nightOf(host, reader.id);
   const mode = (identity_mode: string) => (who: Person) =>
     who.client.from('profiles').update({ identity_mode }).eq('id', who.id).throwOnError();
@@ -94,9 +92,7 @@ test('hidden, deleted, suspended, blocking and minor users leave no readable tra
 });
 
 test("strangers see a minor's name only on the profile", async () => {
-  const [host, stranger, child] = await Promise.all(
-    ['child_host', 'child_stranger', 'child_itself'].map((name) => backend.person(name)),
-  );
+  const [host, stranger, child] = await backend.people('child_host', 'child_stranger', 'child_itself');
   const { event_id, about } = await nightOf(host, child.id);
   expect(await leaveTraces(child, event_id)).toBeGreaterThan(50);
   const own_event = await backend.insert('events', { author_id: child.id, title: 'My party' });
@@ -185,7 +181,7 @@ const rewrite = async ({ token }: Person, ids: string[]): Promise<Record<string,
           begin
             execute format('update public.%I set %I = $1 where id = $2', place.name, name) using word, own;
             words := words || jsonb_build_object(word, concat_ws('.', place.name, name));
-          exception when others then null; -- the column rejects this text, or the user may not change it
+          exception when others then null; -- it takes no such word, or not from them
           end;
         end loop;
         perform set_config('role', 'none', true);
@@ -197,8 +193,11 @@ const rewrite = async ({ token }: Person, ids: string[]): Promise<Record<string,
 };
 
 test("later edits don't reach a minor or a blocker through old rows", async () => {
-  const [author, child, blocker, stranger] = await Promise.all(
-    ['author', 'former_fan', 'blocker', 'anybody'].map((name) => backend.person(name)),
+  const [author, child, blocker, anybody] = await backend.people(
+    'author',
+    'former_fan',
+    'blocker',
+    'anybody',
   );
   const { event_id, about } = await nightOf(author, author.id);
   const crew_id = await backend.insert('crews', { name: 'Summer', owner_id: author.id });
@@ -234,7 +233,7 @@ test("later edits don't reach a minor or a blocker through old rows", async () =
   await blocker.client.from('user_blocks').insert(block).throwOnError();
   const markers = await rewrite(author, ids);
   const [open, ...visibleMarkers] = await Promise.all(
-    [stranger, ...readers].map((who) => words(who, markers)),
+    [anybody, ...readers].map((who) => words(who, markers)),
   );
   const [toChild, toBlocker] = visibleMarkers.map((one) =>
     one

@@ -49,10 +49,7 @@ export async function createDatabaseReader(backend: TestBackend, about: Args) {
       })),
     ];
     return Promise.all(
-      requests.map(async ({ name, answer: query }) => ({
-        name,
-        text: JSON.stringify((await query).data) ?? '',
-      })),
+      requests.map(async ({ name, answer }) => ({ name, text: JSON.stringify((await answer).data) ?? '' })),
     );
   };
 }

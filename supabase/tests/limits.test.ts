@@ -1,8 +1,6 @@
 import { randomUUID } from 'node:crypto';
-import { startBackend, type TestBackend } from '../../server/testing';
+import { type Person, startBackend, type TestBackend } from '../../server/testing';
 import { MAX_LENGTHS } from '../../src/core/text/limits';
-
-type Person = Awaited<ReturnType<TestBackend['person']>>;
 
 let backend: TestBackend;
 let ada: Person;
@@ -14,7 +12,7 @@ const many = <T>(count: number, entry: T) => Array(count).fill(entry) as T[];
 
 beforeAll(async () => {
   backend = await startBackend();
-  [ada, ben] = await Promise.all([backend.person('ada'), backend.person('ben')]);
+  [ada, ben] = await backend.people('ada', 'ben');
   event = await backend.insert('events', { author_id: ben.id, title: 'Jazz' });
   await backend.insert('business_profiles', { id: 'shop', user_id: ada.id, business_name: 'Shop' });
   await ada.client.rpc('create_crew', { p_name: 'Squad' });

@@ -1,7 +1,6 @@
 import { randomUUID } from 'node:crypto';
-import { startBackend, type TestBackend } from '../../server/testing';
-
-type Person = Awaited<ReturnType<TestBackend['person']>>;
+import { type Person, startBackend, type TestBackend } from '../../server/testing';
+import { errorMessage } from './helpers';
 
 let backend: TestBackend;
 let client: Person;
@@ -24,12 +23,15 @@ const profile = async (who: Person) =>
       [who.id],
     )
   )[0];
-const refusal = (response: { error: { message: string } | null }) => response.error?.message;
 
 beforeAll(async () => {
   backend = await startBackend();
-  [client, provider, stranger, child, admin] = await Promise.all(
-    ['client', 'provider', 'stranger', 'child', 'worker'].map((name) => backend.person(name)),
+  [client, provider, stranger, child, admin] = await backend.people(
+    'client',
+    'provider',
+    'stranger',
+    'child',
+    'worker',
   );
   await backend.sql(`update profiles set role = 'admin' where id = $1`, [admin.id]);
   await backend.sql(`update profiles set birth_date = current_date - 365 * 15 where id = $1`, [child.id]);
@@ -110,7 +112,7 @@ describe('bookings', () => {
     });
     await backend.sql('update service_nodes set price_max = 251 where id = $1', [node]);
     // An outdated list can't book another service at the same price.
-    expect(refusal(await insertBooking(client, { service_type: 'Full Move' }))).toBe(
+    expect(errorMessage(await insertBooking(client, { service_type: 'Full Move' }))).toBe(
       'invalid input: they offer something else now, DJ. Nothing was booked',
     );
     // Providers without a service or a price can't be booked.
@@ -139,8 +141,8 @@ describe('bookings', () => {
     const [booking, second] = [await book(), await book()];
     const before = await profile(provider);
     expect((await move(stranger, booking.id, 'completed')).data).toEqual([]);
-    expect(refusal(await move(provider, booking.id, 'completed'))).toContain('permission denied');
-    expect(refusal(await move(client, booking.id, 'disputed'))).toContain('permission denied');
+    expect(errorMessage(await move(provider, booking.id, 'completed'))).toContain('permission denied');
+    expect(errorMessage(await move(client, booking.id, 'disputed'))).toContain('permission denied');
     expect(await profile(provider)).toEqual(before);
 
     const releases = await Promise.all([1, 2, 3, 4].map(() => move(client, booking.id, 'completed')));
@@ -175,7 +177,7 @@ describe('bookings', () => {
   });
 
   test('changing a rating replaces its effect on trust', async () => {
-    const [expert, rival] = await Promise.all(['expert', 'rival'].map((name) => backend.person(name)));
+    const [expert, rival] = await backend.people('expert', 'rival');
     await backend.sql('update profiles set social_integrity_score = 100 where id = $1', [expert.id]);
     const job = { client_id: rival.id, provider_id: expert.id, status: 'completed' };
     const p_booking_id = await backend.insert('service_bookings', job);
@@ -193,16 +195,16 @@ describe('bookings', () => {
     const [unpaid, done] = [await book(admin), await book()];
     await backend.sql('update service_bookings set amount_cents = 110050 where id = $1', [done.id]);
     const before = await profile(provider);
-    expect(refusal(await complain(stranger, done.id))).toContain('permission denied');
+    expect(errorMessage(await complain(stranger, done.id))).toContain('permission denied');
     const told = await Promise.all([provider, client, client].map((who) => complain(who, done.id)));
     expect(told.map(({ data }) => data)).toEqual(Array(3).fill('disputed'));
     expect(await backend.sql('select status from disputes where booking_id = $1', [done.id])).toHaveLength(1);
-    expect(refusal(await move(client, done.id, 'completed'))).toContain('permission denied');
+    expect(errorMessage(await move(client, done.id, 'completed'))).toContain('permission denied');
     expect(await profile(provider)).toEqual(before);
 
     for (const who of [client, provider, admin])
       expect(
-        refusal(await who.client.rpc('settle_dispute', { p_booking_id: done.id, p_outcome: 'done' })),
+        errorMessage(await who.client.rpc('settle_dispute', { p_booking_id: done.id, p_outcome: 'done' })),
       ).toContain('permission denied');
     for (const _ of [1, 2]) expect((await settle(done.id, 'done')).error).toBeNull();
     expect(await stateOf(done.id)).toMatchObject({ status: 'completed' });
@@ -230,7 +232,7 @@ describe('bookings', () => {
     expect(await profile(provider)).toMatchObject({ social_integrity_score });
     expect(Number((await profile(provider)).wallet_balance)).toBe(balanceAfterPayment);
     expect((await settle(unpaid.id, 'done')).error).not.toBeNull();
-    expect(refusal(await complain(admin, unpaid.id))).toContain('support has decided');
+    expect(errorMessage(await complain(admin, unpaid.id))).toContain('support has decided');
   });
 
   test('only client and provider can read a booking, dispute and review', async () => {
@@ -260,15 +262,11 @@ describe('bookings', () => {
   });
 
   test('erasing an account anonymizes its bookings and reviews, but keeps their value', async () => {
-    const leavingUser = await backend.person('leaver');
-    const { id } = await book(leavingUser);
-    const heldBooking = await book(leavingUser);
-    await move(leavingUser, id, 'completed');
-    await leavingUser.client.rpc('submit_service_review', {
-      p_booking_id: id,
-      p_rating: 4,
-      p_comment: 'kind',
-    });
+    const leaver = await backend.person('leaver');
+    const { id } = await book(leaver);
+    const heldBooking = await book(leaver);
+    await move(leaver, id, 'completed');
+    await leaver.client.rpc('submit_service_review', { p_booking_id: id, p_rating: 4, p_comment: 'kind' });
     const worth = () =>
       backend.sql(`select action_kind, ref from app.scored_actions($1, 'booking') order by ref`, [
         provider.id,
@@ -277,36 +275,35 @@ describe('bookings', () => {
 
     // The account can't be erased while a payout is pending.
     const cashout = await backend.insert('cashout_requests', {
-      user_id: leavingUser.id,
+      user_id: leaver.id,
       diamond_amount: 100,
       fiat_amount: 18,
     });
-    const erase = async () =>
-      (await backend.sql('select erase_account($1) as done', [leavingUser.id]))[0].done;
+    const erase = async () => (await backend.sql('select erase_account($1) as done', [leaver.id]))[0].done;
     expect(await erase()).toBe(false);
-    expect((await profile(leavingUser)).deleted_at).not.toBeNull();
+    expect((await profile(leaver)).deleted_at).not.toBeNull();
     // The booking becomes a dispute, and support decides whether the job was done. The provider can read it
     // until the account is erased.
-    const readHeldBooking = async () =>
+    const heldOne = async () =>
       (await provider.client.rpc('my_bookings')).data.find(
         (bookingRow: { id: string }) => bookingRow.id === heldBooking.id,
       );
     const left = { client: null, status: 'disputed', pickup_address: '7 Vilakazi St' };
-    expect(await readHeldBooking()).toMatchObject(left);
+    expect(await heldOne()).toMatchObject(left);
     await backend.sql(`update cashout_requests set status = 'completed' where id = $1`, [cashout]);
     expect(await erase()).toBe(true);
     expect(await heard(provider, heldBooking.id)).toEqual(['A booking is disputed']);
     await settle(heldBooking.id, 'unpaid');
 
     const anonymized = { client: null, client_id: null, pickup_address: null };
-    expect(await readHeldBooking()).toMatchObject({ ...anonymized, status: 'unpaid' });
+    expect(await heldOne()).toMatchObject({ ...anonymized, status: 'unpaid' });
     const [review] = await backend.sql('select * from service_reviews where booking_id = $1', [id]);
     expect(review).toMatchObject({ reviewer_id: null, provider_id: provider.id, rating: 4 });
     expect(await worth()).toEqual(before);
   });
 
   test('hides new names from former clients and providers', async () => {
-    const [her, him] = await Promise.all(['her_old_name', 'him'].map((name) => backend.person(name)));
+    const [her, him] = await backend.people('her_old_name', 'him');
     const job = { client_id: him.id, provider_id: her.id, pickup_address: 'I find you', status: 'completed' };
     const p_booking_id = await backend.insert('service_bookings', job);
     const gig_id = await backend.insert('gig_posts', { user_id: him.id, title: 'Promoter' });
@@ -344,9 +341,7 @@ describe('bookings', () => {
   });
 
   test('after a block, open bookings are questioned and finished ones can be paid', async () => {
-    const [mover, customer] = await Promise.all(
-      ['busy_mover', 'customer'].map((name) => backend.person(name)),
-    );
+    const [mover, customer] = await backend.people('busy_mover', 'customer');
     const deal = async (client_id: string, provider_id: string, status = 'escrow_held', overrides = {}) => {
       const job = {
         client_id,
@@ -362,13 +357,13 @@ describe('bookings', () => {
     const gig = await backend.insert('gig_acceptances', { gig_id, worker_id: mover.id });
     const [open, done] = [await deal(customer.id, mover.id), await deal(customer.id, mover.id, 'completed')];
     const told = async (who: Person) => Promise.all([open, done, gig].map((about) => heard(who, about)));
-    const promptTitles = ['Is your booking still on?'];
+    const doubts = ['Is your booking still on?'];
 
     await backend.insert('user_blocks', { blocker_id: customer.id, blocked_id: mover.id });
-    expect(await told(mover)).toEqual([promptTitles, [], ['About the gig you took']]);
+    expect(await told(mover)).toEqual([doubts, [], ['About the gig you took']]);
     expect(await told(customer)).toEqual([[], [], []]);
     await backend.insert('user_blocks', { blocker_id: mover.id, blocked_id: customer.id });
-    expect(await told(customer)).toEqual([promptTitles, [], ['About your gig']]);
+    expect(await told(customer)).toEqual([doubts, [], ['About your gig']]);
     expect((await move(customer, open, 'completed')).error).toBeNull();
 
     // Only bookings that are still to come are affected; long past ones aren't.
@@ -380,23 +375,21 @@ describe('bookings', () => {
       });
     const [coming, past] = [await booked('2099-01-31 09:00'), await booked('2026-01-31 09:00')];
     await backend.insert('user_blocks', { blocker_id: mover.id, blocked_id: family.id });
-    expect([await heard(family, coming), await heard(family, past)]).toEqual([promptTitles, []]);
+    expect([await heard(family, coming), await heard(family, past)]).toEqual([doubts, []]);
     // After the block ends, the mover is asked too, because the client may have found another provider.
     expect(await heard(mover, coming)).toEqual([]);
     await mover.client.from('user_blocks').delete().eq('blocked_id', family.id).throwOnError();
     expect([await heard(mover, coming), await heard(mover, past), await heard(family, coming)]).toEqual([
-      promptTitles,
+      doubts,
       [],
-      promptTitles,
+      doubts,
     ]);
     const { data } = await mover.client.from('notifications').select('body').eq('subject_id', coming);
     expect(data).toEqual([{ body: expect.stringContaining('Ask them whether it is still on') }]);
   });
 
   test('notifies a waiting client of every message from the mover', async () => {
-    const [mover, ...clients] = await Promise.all(
-      ['new_mover', 'gate_1', 'gate_2', 'gate_3'].map((name) => backend.person(name)),
-    );
+    const [mover, ...clients] = await backend.people('new_mover', 'gate_1', 'gate_2', 'gate_3');
     const messages = ['I am outside', 'The blue bakkie', 'Which flat?'];
     const rung = [];
     for (const who of clients) {
@@ -413,15 +406,13 @@ describe('bookings', () => {
   });
 
   test('a booking raises the limit of unanswered messages for both sides', async () => {
-    const [mover, lateMover, family] = await Promise.all(
-      ['at_the_gate', 'late_mover', 'at_home'].map((name) => backend.person(name)),
-    );
+    const [mover, lateMover, family] = await backend.people('at_the_gate', 'late_mover', 'at_home');
     await backend.sql(`update profiles set identity_mode = 'ghost' where id = $1`, [family.id]);
     const write = async (from: Person, to: Person, times: number) => {
       const refusals = [];
       for (let attempt = 0; attempt < times; attempt++) {
         const message = { sender_id: from.id, recipient_id: to.id, body: 'At the gate' };
-        refusals.push(refusal(await from.client.from('messages').insert(message)));
+        refusals.push(errorMessage(await from.client.from('messages').insert(message)));
       }
       return refusals.filter(Boolean);
     };
@@ -522,20 +513,20 @@ describe('bookings', () => {
   );
 
   test("a deleted account's clients and providers are notified and refunded", async () => {
-    const [leavingUser, poster] = await Promise.all(['mover', 'poster'].map((name) => backend.person(name)));
-    const offer = { user_id: leavingUser.id, service_type: 'Bakkie', price_min: 300, price_max: 300 };
+    const [leaver, poster] = await backend.people('mover', 'poster');
+    const offer = { user_id: leaver.id, service_type: 'Bakkie', price_min: 300, price_max: 300 };
     const service_node_id = await backend.insert('service_nodes', { ...offer, available: true });
-    const job = { provider_id: leavingUser.id, service_node_id, amount_cents: 30_000 };
+    const job = { provider_id: leaver.id, service_node_id, amount_cents: 30_000 };
     const [open, done] = [await insertBooking(client, job), await insertBooking(client, job)];
     await move(client, done.data!.id, 'completed');
     const gig = async (user_id: string, worker_id: string, created_at = new Date()) => {
       const gig_id = await backend.insert('gig_posts', { user_id, title: 'Carry a sofa' });
       return backend.insert('gig_acceptances', { gig_id, worker_id, created_at });
     };
-    const gigs = [await gig(leavingUser.id, client.id), await gig(poster.id, leavingUser.id)];
-    const old = await gig(poster.id, leavingUser.id, new Date('2026-01-01'));
+    const gigs = [await gig(leaver.id, client.id), await gig(poster.id, leaver.id)];
+    const old = await gig(poster.id, leaver.id, new Date('2026-01-01'));
 
-    await leavingUser.client.rpc('request_deletion', { p_user_id: leavingUser.id }).throwOnError();
+    await leaver.client.rpc('request_deletion', { p_user_id: leaver.id }).throwOnError();
     const told = async () => [
       await heard(client, open.data!.id),
       await heard(client, gigs[0]),
@@ -554,15 +545,15 @@ describe('bookings', () => {
       { status: 'completed' },
     ]);
     // A settled booking can't be disputed, even if an outdated list still offers it.
-    expect(refusal(await complain(client, open.data!.id))).toContain('stays unpaid');
+    expect(errorMessage(await complain(client, open.data!.id))).toContain('stays unpaid');
     // Keeping the account doesn't restore the gigs that others were told are off.
-    await leavingUser.client.rpc('keep_account', { p_user_id: leavingUser.id }).throwOnError();
+    await leaver.client.rpc('keep_account', { p_user_id: leaver.id }).throwOnError();
     const remaining = await backend.sql('select id from gig_acceptances where id = any ($1)', [
       [...gigs, old],
     ]);
     expect(remaining).toEqual([{ id: old }]);
     // Erasing the account sends no second notification and removes the name.
-    expect(await backend.sql('select erase_account($1) as done', [leavingUser.id])).toEqual([{ done: true }]);
+    expect(await backend.sql('select erase_account($1) as done', [leaver.id])).toEqual([{ done: true }]);
     expect(await told()).toEqual([['Your booking', 'Your booking is off'], ...words.slice(1)]);
   });
 });
@@ -616,9 +607,9 @@ describe('the marketplace', () => {
     expect(await countVisible()).toEqual([1, 1]);
     await backend.sql(hide, [provider.id]);
     expect(await countVisible()).toEqual([0, 0]);
-    expect(refusal(await insertBooking(client))).toContain('not available');
+    expect(errorMessage(await insertBooking(client))).toContain('not available');
     expect(
-      refusal(await client.client.rpc('accept_gig', { p_gig_id: gig, p_worker_id: client.id })),
+      errorMessage(await client.client.rpc('accept_gig', { p_gig_id: gig, p_worker_id: client.id })),
     ).toContain('not open to you');
     await backend.sql(`update profiles set ${back} where id = $1`, [provider.id]);
     expect(await countVisible()).toEqual([1, 1]);
@@ -626,12 +617,14 @@ describe('the marketplace', () => {
   });
 
   test('rejects bookings of closed or foreign offers, or across a block', async () => {
-    expect(refusal(await insertBooking(client, { provider_id: stranger.id }))).toContain('not available');
+    expect(errorMessage(await insertBooking(client, { provider_id: stranger.id }))).toContain(
+      'not available',
+    );
     await provider.client.from('user_blocks').insert({ blocker_id: provider.id, blocked_id: stranger.id });
-    expect(refusal(await insertBooking(stranger))).toContain('not possible with this person');
+    expect(errorMessage(await insertBooking(stranger))).toContain('not possible with this person');
     expect(await offers(stranger)).toEqual([]);
     await provider.client.from('service_nodes').update({ available: false }).eq('id', node);
-    expect(refusal(await insertBooking(client))).toContain('not available');
+    expect(errorMessage(await insertBooking(client))).toContain('not available');
     expect(await offers(client)).toEqual([]);
     await provider.client.from('service_nodes').update({ available: true }).eq('id', node);
   });
@@ -644,7 +637,8 @@ describe('the marketplace', () => {
       insertBooking(child),
       child.client.rpc('accept_gig', { p_gig_id: gig, p_worker_id: child.id }),
     ];
-    for (const response of await Promise.all(attempts)) expect(refusal(response)).toContain('18 and over');
+    for (const response of await Promise.all(attempts))
+      expect(errorMessage(response)).toContain('18 and over');
     const invalidRequests = [
       client.client.from('service_nodes').insert({ user_id: client.id, price_min: -1 }),
       client.client.from('service_nodes').insert({ user_id: client.id, price_max: 1e12 }),
@@ -715,7 +709,7 @@ describe('the marketplace', () => {
     expect((await post()).data).toMatchObject({ user_id: client.id, tab: 'Event Logistics' });
     expect((await post()).error).toBeNull();
     // Newer Postgres versions check RLS first.
-    expect(refusal(await stranger.client.rpc('create_gig_post', { p_payload }))).toMatch(
+    expect(errorMessage(await stranger.client.rpc('create_gig_post', { p_payload }))).toMatch(
       /permission denied|row-level security/,
     );
     const take = (who: Person) =>
@@ -773,14 +767,14 @@ describe('the marketplace', () => {
     // A taken gig can't be changed, because the worker agreed to the original pay.
     const change = { pay_rands: 5, active: true };
     const changed = await client.client.from('gig_posts').update(change).eq('id', p_payload.id);
-    expect(refusal(changed)).toContain('somebody has taken this gig');
+    expect(errorMessage(changed)).toContain('somebody has taken this gig');
     expect((await post()).error).toBeNull();
     const close = (who: Person) =>
       who.client.from('gig_posts').update({ active: false }).eq('id', p_payload.id).select('id');
     expect((await close(admin)).data).toEqual([]);
     expect((await close(client)).data).toHaveLength(1);
     expect(await gigs(admin)).toEqual([]);
-    expect(refusal(await take(provider))).toContain('not open to you');
+    expect(errorMessage(await take(provider))).toContain('not open to you');
   });
 
   test('removes a reported gig and notifies the workers who took it', async () => {
@@ -797,7 +791,7 @@ describe('the marketplace', () => {
       who.client
         .from('reports')
         .insert({ reporter_id: who.id, target_id: gig, target_type: 'gig', reason: 'Other' });
-    expect(refusal(await complainAs(provider))).toContain('no longer here');
+    expect(errorMessage(await complainAs(provider))).toContain('no longer here');
     expect((await complainAs(stranger)).error).toBeNull();
     const [queueRow] = (await admin.client.rpc('get_moderation_queue')).data;
     expect(queueRow).toMatchObject({
@@ -809,7 +803,7 @@ describe('the marketplace', () => {
 
     await client.client.from('gig_posts').update({ active: true }).eq('id', gig).throwOnError();
     expect((await admin.client.rpc('market_gigs')).data).toEqual([]);
-    expect(refusal(await take(admin))).toContain('not open to you');
+    expect(errorMessage(await take(admin))).toContain('not open to you');
     const told = await backend.sql(
       `select recipient_id, body from notifications where recipient_id = $1 and body like 'Easy money%'`,
       [stranger.id],

@@ -1,9 +1,7 @@
-import { startBackend, type TestBackend } from '../../server/testing';
+import { type Person, startBackend, type TestBackend } from '../../server/testing';
 import { addDays, localDay } from '../../src/core/time/time';
 import { SPORT_CATEGORIES } from '../../src/data/sport/sportCategory';
 import { SPORT_REGISTRY } from '../../src/data/sport/sportRegistry';
-
-type Person = Awaited<ReturnType<TestBackend['person']>>;
 
 let backend: TestBackend;
 let coach: Person;
@@ -13,9 +11,7 @@ let stranger: Person;
 
 beforeAll(async () => {
   backend = await startBackend();
-  [coach, cohost, fan, stranger] = await Promise.all(
-    ['coach', 'cohost', 'fan', 'stranger'].map((name) => backend.person(name)),
-  );
+  [coach, cohost, fan, stranger] = await backend.people('coach', 'cohost', 'fan', 'stranger');
 }, 60_000);
 afterAll(() => backend?.stop());
 

@@ -1,7 +1,5 @@
 import { randomUUID } from 'node:crypto';
-import { startBackend, type TestBackend } from '../../server/testing';
-
-type Person = Awaited<ReturnType<TestBackend['person']>>;
+import { type Person, startBackend, type TestBackend } from '../../server/testing';
 
 let backend: TestBackend;
 let thandi: Person;
@@ -26,8 +24,12 @@ const notify = (from: Person, type: string, subject: string, recipientIds?: stri
 
 beforeAll(async () => {
   backend = await startBackend();
-  [thandi, sipho, lerato, organiser, cohost] = await Promise.all(
-    ['thandi', 'sipho', 'lerato', 'organiser', 'cohost'].map((name) => backend.person(name)),
+  [thandi, sipho, lerato, organiser, cohost] = await backend.people(
+    'thandi',
+    'sipho',
+    'lerato',
+    'organiser',
+    'cohost',
   );
   event = await backend.insert('events', { author_id: organiser.id, title: 'Kwela night' });
   await backend.insert('event_roles', { event_id: event, user_id: cohost.id, role: 'co_host' });
@@ -37,10 +39,10 @@ afterAll(() => backend?.stop());
 
 describe('direct messages', () => {
   test('an access token of an ended session receives no messages or typing signals', async () => {
-    const [recipient, friend] = [await newcomer(), await newcomer()];
-    await write(friend, recipient);
-    await write(recipient, friend);
-    const ex = await backend.signIn(recipient.id);
+    const [her, friend] = [await newcomer(), await newcomer()];
+    await write(friend, her);
+    await write(her, friend);
+    const ex = await backend.signIn(her.id);
     const waitForJoin = (channel: ReturnType<Person['client']['channel']>) =>
       new Promise((resolve) => channel.subscribe((status) => resolve(status)));
     const listen = async ({ client }: Pick<Person, 'client'>) => {
@@ -51,16 +53,16 @@ describe('direct messages', () => {
       );
       return received;
     };
-    const [hers, theirs] = [await listen(recipient), await listen(ex)];
-    await write(friend, recipient, { body: 'Where?' });
+    const [hers, theirs] = [await listen(her), await listen(ex)];
+    await write(friend, her, { body: 'Where?' });
     while (!hers.length || !theirs.length) await new Promise((next) => setTimeout(next, 20));
     const { session_id } = JSON.parse(Buffer.from(ex.token.split('.')[1], 'base64url').toString());
     await backend.sql('delete from auth.sessions where id = $1', [session_id]); // as a password change does
-    await write(recipient, friend, { body: 'At Neo’s' });
+    await write(her, friend, { body: 'At Neo’s' });
     while (hers.length < 2) await new Promise((next) => setTimeout(next, 20));
     expect(theirs).toEqual(['Where?']);
-    const typing = `dm_fast_${[recipient.id, friend.id].sort().join('_')}`;
-    const roads = [recipient, ex].map(({ client }) =>
+    const typing = `dm_fast_${[her.id, friend.id].sort().join('_')}`;
+    const roads = [her, ex].map(({ client }) =>
       waitForJoin(client.channel(typing, { config: { private: true } })),
     );
     expect(await Promise.all(roads)).toEqual(['SUBSCRIBED', 'CHANNEL_ERROR']);

@@ -20,7 +20,7 @@ const search = async (token: string, body: object = { query: 'moon', limit: 2 })
 };
 
 test("the music catalogue is for members, and one can't use up its limit", async () => {
-  const [eager, otherUser] = await Promise.all(['eager', 'other'].map((name) => backend.person(name)));
+  const [eager, otherUser] = await backend.people('eager', 'other');
   expect((await search(backend.anonKey)).status).toBe(401);
   expect((await search(eager.token, { query: ' ' })).status).toBe(400);
 

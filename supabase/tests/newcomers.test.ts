@@ -1,21 +1,15 @@
-import { startBackend, type TestBackend } from '../../server/testing';
+import { type Person, startBackend, type TestBackend } from '../../server/testing';
+import { unwrap } from './helpers';
 
 /** Tests an attack by fifty new accounts on an app with established users. */
-
-type Person = Awaited<ReturnType<TestBackend['person']>>;
 
 let backend: TestBackend;
 let mob: Person[];
 let regular: Person;
 
-const done = async (call: PromiseLike<{ data: any; error: any }>) => {
-  const { data, error } = await call;
-  if (error) throw new Error(error.message);
-  return data;
-};
 const tomorrow = new Date(Date.now() + 26 * 3_600_000).toISOString().slice(0, 10);
 const post = ({ client, id }: Person, row: object = {}) =>
-  done(
+  unwrap(
     client
       .from('events')
       .insert({ author_id: id, title: 'Party', event_date: tomorrow, ...row })
@@ -53,9 +47,9 @@ test('shows ten events of new accounts an hour and holds back the others', async
   await backend.insert('event_vibes', { event_id: regularsEvent.id, user_id: mob[0].id });
   const readLeaders = async () =>
     Promise.all([
-      done(backend.guest().rpc('find_popular_spots')).then((rows) => rows.map(({ id }: any) => id)),
-      done(backend.guest().rpc('get_rising_events')).then((rows) => rows.map((row: any) => row.event_id)),
-      done(backend.guest().rpc('happening_now')).then(([first]) => [first.id]),
+      unwrap(backend.guest().rpc('find_popular_spots')).then((rows) => rows.map(({ id }: any) => id)),
+      unwrap(backend.guest().rpc('get_rising_events')).then((rows) => rows.map((row: any) => row.event_id)),
+      unwrap(backend.guest().rpc('happening_now')).then(([first]) => [first.id]),
     ]);
   expect(await readLeaders()).toEqual([[regularsEvent.id], [regularsEvent.id], [regularsEvent.id]]);
 
@@ -77,9 +71,7 @@ test("one new club's programme leaves room for other new hosts", async () => {
 
 test('lists events of new accounts last until an established user responds', async () => {
   const event_date = new Date(Date.now() + 9 * 86_400_000).toISOString().slice(0, 10);
-  const [host, fan, guest] = await Promise.all(
-    ['new_host', 'new_fan', 'old_guest'].map((name) => backend.person(name)),
-  );
+  const [host, fan, guest] = await backend.people('new_host', 'new_fan', 'old_guest');
   await settle([guest]);
   const early = await post(host, { event_date, event_time: '08:00', lat: -26, lon: 28 });
   await backend.sql('update events set auto_hidden = false where id = $1', [early.id]);
@@ -88,13 +80,13 @@ test('lists events of new accounts last until an established user responds', asy
     const visitor = backend.guest();
     const nearestFirst = visitor.rpc('events_near_first', { p_lat: -26, p_lon: 28 }, { get: true });
     const [byTime, nearFirst] = await Promise.all([
-      done(visitor.rpc('events_by_time', { p_from: event_date, p_to: event_date })),
-      done(nearestFirst.eq('event_date', event_date)),
+      unwrap(visitor.rpc('events_by_time', { p_from: event_date, p_to: event_date })),
+      unwrap(nearestFirst.eq('event_date', event_date)),
     ]);
     return [byTime.events, nearFirst].map((rows) => rows.map(({ id }: any) => id));
   };
   const sendRsvp = ({ client }: Person) =>
-    done(client.from('event_rsvps').insert({ event_id: early.id, status: 'going' }));
+    unwrap(client.from('event_rsvps').insert({ event_id: early.id, status: 'going' }));
   await sendRsvp(fan);
   expect(await lists()).toEqual(Array(2).fill([late.id, early.id]));
   await sendRsvp(guest);
@@ -106,13 +98,13 @@ test('recommends at most two events of new accounts a day to a user', async () =
   await backend.sql(`update profiles set city = 'Springbok' where id = $1`, [regular.id]);
   for (const who of hosts) {
     const { id } = await post(who, { audience: { cities: ['Springbok'] } });
-    await done(who.client.rpc('route_event', { p_event_id: id }));
+    await unwrap(who.client.rpc('route_event', { p_event_id: id }));
   }
-  expect(await done(regular.client.from('event_traffic_routes').select('id'))).toHaveLength(2);
+  expect(await unwrap(regular.client.from('event_traffic_routes').select('id'))).toHaveLength(2);
 });
 
 test('limits new accounts to three events with limited capacity', async () => {
-  const [guest] = await Promise.all([backend.person('takes_places')]);
+  const [guest] = await backend.people('takes_places');
   const sendRsvp = async (who: Person, row: object) => {
     const event_id = await backend.insert('events', {
       author_id: mob[0].id,
@@ -156,13 +148,13 @@ describe('at events of strangers', () => {
     const answers = await Promise.all(guests.map((who) => attend(who, event_id)));
     expect(answers.filter((refusal) => refusal === refusalText)).toHaveLength(3);
     const outside = guests.filter((_, index) => answers[index]);
-    for (const { client } of outside) await done(client.from('event_waitlist').insert({ event_id }));
+    for (const { client } of outside) await unwrap(client.from('event_waitlist').insert({ event_id }));
     const told = () =>
       backend.sql(`select recipient_id from notifications where type = 'waitlist' and event_id = $1`, [
         event_id,
       ]);
     const readPlaces = async ({ client }: Person) =>
-      done(client.rpc('event_places', { p_event_id: event_id }));
+      unwrap(client.rpc('event_places', { p_event_id: event_id }));
     expect([await told(), (await readPlaces(regular)).strangers, (await readPlaces(old)).strangers]).toEqual([
       [],
       3,
@@ -182,7 +174,7 @@ describe('at events of strangers', () => {
       undefined,
     ]);
     const open = ({ client }: Person) =>
-      done(client.from('events').update({ welcomes_newcomers: true }).eq('id', event_id).select('id'));
+      unwrap(client.from('events').update({ welcomes_newcomers: true }).eq('id', event_id).select('id'));
     expect([await open(outside[0]), await told()]).toEqual([[], []]);
     await open(regular);
     expect(await told()).toEqual([{ recipient_id: outside[0].id }]);
@@ -195,13 +187,14 @@ describe('at events of strangers', () => {
     await settle(otherUsers);
     for (const who of otherUsers.slice(0, 2)) expect(await attend(who, event_id)).toBeUndefined();
     for (const who of [otherUsers[2], guest])
-      await done(who.client.from('event_waitlist').insert({ event_id }));
+      await unwrap(who.client.from('event_waitlist').insert({ event_id }));
     const told = () =>
       backend.sql('select type, recipient_id from notifications where event_id = $1 and type = any ($2)', [
         event_id,
         ['waitlist', 'newcomers'],
       ]);
-    const leave = ({ client }: Person) => done(client.from('event_rsvps').delete().eq('event_id', event_id));
+    const leave = ({ client }: Person) =>
+      unwrap(client.from('event_rsvps').delete().eq('event_id', event_id));
     // Established users on the waitlist come first.
     await leave(otherUsers[0]);
     const first = { type: 'waitlist', recipient_id: otherUsers[2].id };
@@ -209,16 +202,16 @@ describe('at events of strangers', () => {
     expect(await attend(otherUsers[2], event_id)).toBeUndefined();
     // The host isn't notified of waiting users whom they blocked.
     const block = regular.client.from('user_blocks');
-    await done(block.insert({ blocker_id: regular.id, blocked_id: guest.id }));
+    await unwrap(block.insert({ blocker_id: regular.id, blocked_id: guest.id }));
     await leave(otherUsers[1]);
     expect(await told()).toEqual([first]);
-    await done(block.delete().eq('blocked_id', guest.id));
+    await unwrap(block.delete().eq('blocked_id', guest.id));
     await backend.runJobs();
     const second = { type: 'newcomers', recipient_id: regular.id };
     expect(await told()).toEqual([first, second]);
     // The host isn't notified again at midnight. Users who joined the waitlist later are announced the next
     // day.
-    await done(late.client.from('event_waitlist').insert({ event_id }));
+    await unwrap(late.client.from('event_waitlist').insert({ event_id }));
     const pass = async (time: string) => {
       await backend.sql(`
         begin;
@@ -241,9 +234,9 @@ describe('at events of strangers', () => {
     await settle(otherUsers);
     await attend(guest, event_id, { tier_id: 'floor' });
     for (const who of otherUsers) await attend(who, event_id, { tier_id: 'table' });
-    await done(guest.client.from('event_waitlist').insert({ event_id, tier_id: 'table' }));
+    await unwrap(guest.client.from('event_waitlist').insert({ event_id, tier_id: 'table' }));
     const take = ({ client }: Person, tier_id: string) =>
-      done(client.from('event_rsvps').update({ tier_id }).eq('event_id', event_id));
+      unwrap(client.from('event_rsvps').update({ tier_id }).eq('event_id', event_id));
     for (const who of otherUsers.slice(1)) await take(who, 'floor');
     expect(
       await backend.sql(`select recipient_id from notifications where type = 'waitlist' and event_id = $1`, [
@@ -283,13 +276,13 @@ describe('at events of strangers', () => {
       'select id from echoes where event_id = $1 and user_id = $2 limit 2',
       [event_id, one.id],
     );
-    for (const who of [two, guest]) await done(who.client.from('echo_likes').insert({ echo_id: liked }));
+    for (const who of [two, guest]) await unwrap(who.client.from('echo_likes').insert({ echo_id: liked }));
     const top = async () =>
-      (await done(backend.guest().rpc('event_echoes', { p_event_id: event_id })))
+      (await unwrap(backend.guest().rpc('event_echoes', { p_event_id: event_id })))
         .slice(0, 2)
         .map((row: any) => (row.id === last ? 'last' : row.body));
     expect(await top()).toEqual(['Hello', 'Welcome']);
-    await done(regular.client.from('echo_likes').insert({ echo_id: last }));
+    await unwrap(regular.client.from('echo_likes').insert({ echo_id: last }));
     expect(await top()).toEqual(['last', 'Hello']);
     // A checked-in guest no longer counts as a stranger, which also frees room for the others.
     await attend(guest, event_id);
@@ -301,7 +294,7 @@ describe('at events of strangers', () => {
     const [maker, ...fans] = await people('makes', 4);
     const add = async (who: Person, table: string, row: object) =>
       (
-        await done(
+        await unwrap(
           who.client
             .from(table)
             .insert({ user_id: who.id, ...row })
@@ -316,11 +309,11 @@ describe('at events of strangers', () => {
       await add(maker, 'routes', { title: 'New' }),
     ];
     const like = async ({ client }: Person) => {
-      await done(client.from('reel_likes').insert({ reel_id: reels[1] }));
-      await done(client.from('route_joins').insert({ route_id: routes[1] }));
+      await unwrap(client.from('reel_likes').insert({ reel_id: reels[1] }));
+      await unwrap(client.from('route_joins').insert({ route_id: routes[1] }));
     };
     const last = async () => [
-      (await done(regular.client.rpc('watch_reels', { p_tab: 'trending' }))).map(({ id }: any) => id),
+      (await unwrap(regular.client.rpc('watch_reels', { p_tab: 'trending' }))).map(({ id }: any) => id),
       (await backend.sql('select id from routes where not stands_last order by join_count desc')).map(
         ({ id }) => id,
       ),
@@ -353,20 +346,20 @@ describe('at events of strangers', () => {
     await backend.insert('event_rsvps', { event_id, user_id: guest.id, status: 'going' });
     await backend.insert('event_checkins', { event_id, user_id: guest.id });
     const lost = { sender_id: guest.id, recipient_id: star.id, body: 'Have you found my keys?' };
-    await done(guest.client.from('messages').insert(lost));
+    await unwrap(guest.client.from('messages').insert(lost));
   });
 });
 
 test('lists the most popular request first if the host welcomes new members', async () => {
   const { id: event_id } = await post(regular);
-  await done(regular.client.from('events').update({ welcomes_newcomers: true }).eq('id', event_id));
-  const [requester, ...fans] = mob;
+  await unwrap(regular.client.from('events').update({ welcomes_newcomers: true }).eq('id', event_id));
+  const [asker, ...fans] = mob;
   const createRequest = ({ client }: Person, content: string) =>
-    done(client.from('pulse_requests').insert({ event_id, content }).select('id').single());
-  const { id: request_id } = await createRequest(requester, 'Amapiano');
+    unwrap(client.from('pulse_requests').insert({ event_id, content }).select('id').single());
+  const { id: request_id } = await createRequest(asker, 'Amapiano');
   await createRequest(regular, 'Opera');
-  for (const { client } of fans.slice(0, 5)) await done(client.from('pulse_votes').insert({ request_id }));
-  const board = await done(regular.client.rpc('event_requests', { p_event_id: event_id }));
+  for (const { client } of fans.slice(0, 5)) await unwrap(client.from('pulse_votes').insert({ request_id }));
+  const board = await unwrap(regular.client.rpc('event_requests', { p_event_id: event_id }));
   expect(board.map(({ content }: any) => content)).toEqual(['Amapiano', 'Opera']);
 });
 
@@ -386,7 +379,7 @@ test("Explore shows a stranger's picture once an established user likes it", asy
   await take(stranger, (await post(stranger)).id, 'again');
   // An event that welcomes new members doesn't bypass the rule either.
   const open = await post(regular);
-  await done(regular.client.from('events').update({ welcomes_newcomers: true }).eq('id', open.id));
+  await unwrap(regular.client.from('events').update({ welcomes_newcomers: true }).eq('id', open.id));
   await take(stranger, open.id, 'welcome');
   const moment = { event_id: party.id, user_id: stranger.id, media_url: stranger.file('now.jpg') };
   await backend.insert('event_moments', moment);
@@ -414,7 +407,7 @@ test("Explore shows a stranger's picture once an established user likes it", asy
     thumbnail_url: 'https://a/later.jpg',
   });
   const wall = async (client: Person['client']) =>
-    (await done(client.rpc('newest_pictures')))
+    (await unwrap(client.rpc('newest_pictures')))
       .map((row: any) => row.media_url.match(/(\w+)\.jpg/)[1])
       .sort();
   expect([await wall(backend.guest()), await wall(adult.client)]).toEqual([
@@ -427,9 +420,9 @@ test("Explore shows a stranger's picture once an established user likes it", asy
     [regular, '#amapiano'],
   ] as const)
     await who.client.from('echoes').insert({ event_id: party.id, user_id: who.id, body }).throwOnError();
-  const echoes = await done(backend.guest().rpc('newest_echoes'));
+  const echoes = await unwrap(backend.guest().rpc('newest_echoes'));
   expect([echoes.includes('#amapiano'), echoes.includes('#call_0825550134')]).toEqual([true, false]);
-  expect(await done(backend.guest().rpc('newest_captions'))).toEqual(['#jozi']);
+  expect(await unwrap(backend.guest().rpc('newest_captions'))).toEqual(['#jozi']);
   const [{ id: gallery_id }] = await backend.sql(`select id from event_gallery where url like '%nude.jpg'`);
   await regular.client.from('event_gallery_likes').insert({ gallery_id, user_id: regular.id }).throwOnError();
   expect(await wall(backend.guest())).toEqual(['crowd', 'dance', 'nude']);
@@ -441,7 +434,7 @@ test("a birthday today doesn't put a stranger's profile in Explore", async () =>
   );
   const stranger = await backend.person('flashes_again', { birth_date });
   const congratulated = async () =>
-    (await done(regular.client.rpc('birthdays_on'))).map(({ username }: any) => username);
+    (await unwrap(regular.client.rpc('birthdays_on'))).map(({ username }: any) => username);
   expect(await congratulated()).toEqual([]);
   await settle([stranger]);
   expect(await congratulated()).toEqual(['flashes_again']);
@@ -460,7 +453,9 @@ test('reports hide at most ten events a day', async () => {
   for (const [at, target_id] of events.entries()) {
     for (let who = 0; who < 5; who++) {
       const reporter = mob[(at * 5 + who) % mob.length];
-      await done(reporter.client.from('reports').insert({ target_id, target_type: 'event', reason: 'Spam' }));
+      await unwrap(
+        reporter.client.from('reports').insert({ target_id, target_type: 'event', reason: 'Spam' }),
+      );
     }
   }
   const hidden = await backend.sql('select from events where auto_hidden and id = any ($1)', [events]);
@@ -486,7 +481,7 @@ test("mass reports of new accounts don't hide a safety report", async () => {
       select one.id, other.id, 'user', 'Spam' from flock one join flock other on other.place % $1 = one.place`,
       [accounts],
     );
-    const queue = await done(admin.client.rpc('get_moderation_queue'));
+    const queue = await unwrap(admin.client.rpc('get_moderation_queue'));
     const isSeen = queue.some(({ content_id }: any) => content_id === mob[0].id);
     expect([caller.username, accounts, isSeen]).toEqual([caller.username, accounts, true]);
     await backend.sql(`delete from reports; delete from auth.users where email like 'flock%'`);
@@ -494,17 +489,17 @@ test("mass reports of new accounts don't hide a safety report", async () => {
 });
 
 test('limits notifications from all unaccepted new users together', async () => {
-  const [star, friend] = await Promise.all(['rung_star', 'stars_friend'].map((name) => backend.person(name)));
+  const [star, friend] = await backend.people('rung_star', 'stars_friend');
   await backend.insert('follows', { follower_id: star.id, following_id: friend.id });
   const event_id = await backend.insert('events', { author_id: star.id, title: 'Hit', event_date: tomorrow });
   const echo = async (who: Person) => {
-    const { id } = await done(
+    const { id } = await unwrap(
       who.client.from('echoes').insert({ event_id, body: 'Call me' }).select('id').single(),
     );
-    return done(who.client.rpc('send_notification', { p_type: 'echo', p_subject_id: id }));
+    return unwrap(who.client.rpc('send_notification', { p_type: 'echo', p_subject_id: id }));
   };
   for (const who of mob) {
-    await done(who.client.from('event_rsvps').insert({ event_id, status: 'going' }));
+    await unwrap(who.client.from('event_rsvps').insert({ event_id, status: 'going' }));
     for (let at = 0; at < 4; at++) await echo(who);
   }
   const rung = await backend.sql(
@@ -534,7 +529,7 @@ describe('a day full of unanswered events of new hosts', () => {
       ...row,
     });
   const readEventIds = async ({ client }: Pick<Person, 'client'>, on = day) => {
-    const { events, total } = await done(client.rpc('events_by_time', { p_from: on, p_to: on }));
+    const { events, total } = await unwrap(client.rpc('events_by_time', { p_from: on, p_to: on }));
     expect(events).toHaveLength(total);
     return events.map(({ id }: any) => id).sort();
   };
@@ -561,13 +556,13 @@ describe('a day full of unanswered events of new hosts', () => {
         { p_categories: ['flood'] },
       ];
       for (const [at, name] of lists.entries()) {
-        const rows = await done(viewer.client.rpc(name, filters[at]));
+        const rows = await unwrap(viewer.client.rpc(name, filters[at]));
         const ids = rows.filter((row: any) => row.title === 'Floodlight').map(({ id }: any) => id);
         expect([name, ids.sort()]).toEqual([name, three]);
       }
-      const days = await done(viewer.client.rpc('event_days', { p_month: day }));
+      const days = await unwrap(viewer.client.rpc('event_days', { p_month: day }));
       expect(days.find((one: any) => one.day === day).total).toBe(3);
-      const kinds = await done(
+      const kinds = await unwrap(
         viewer.client.rpc('event_category_counts', { p_filters: { flood: ['flood'] } }),
       );
       expect(kinds).toEqual([{ category: 'flood', total: 3 }]);
@@ -576,23 +571,21 @@ describe('a day full of unanswered events of new hosts', () => {
   });
 
   test('always shows events that the viewer posted, follows, joined or searched for', async () => {
-    const [fan, guest] = await Promise.all(
-      ['follows_new_host', 'answers_new_host'].map((name) => backend.person(name)),
-    );
+    const [fan, guest] = await backend.people('follows_new_host', 'answers_new_host');
     await backend.insert('follows', { follower_id: fan.id, following_id: mob[0].id });
     for (const viewer of [mob[0], fan]) expect(await readEventIds(viewer)).toEqual([...events].sort());
     const before = await readEventIds(guest);
     const [otherEvent, match] = events.filter((id) => !before.includes(id));
-    expect(await done(guest.client.from('events').select('id').eq('id', otherEvent))).toHaveLength(1);
-    expect(await done(guest.client.rpc('find_events', { p_text: 'Floodlight' }))).toHaveLength(15);
-    await done(guest.client.from('event_rsvps').insert({ event_id: otherEvent, status: 'maybe' }));
+    expect(await unwrap(guest.client.from('events').select('id').eq('id', otherEvent))).toHaveLength(1);
+    expect(await unwrap(guest.client.rpc('find_events', { p_text: 'Floodlight' }))).toHaveLength(15);
+    await unwrap(guest.client.from('event_rsvps').insert({ event_id: otherEvent, status: 'maybe' }));
     expect(await readEventIds(guest)).toEqual([...before, otherEvent].sort());
     await backend.insert('sport_event_followers', { event_id: match, user_id: guest.id });
     expect(await readEventIds(guest)).toEqual([...before, otherEvent, match].sort());
 
     const strangers = { client: backend.guest() };
     const hiddenEvent = events.find((id) => id !== otherEvent && !before.includes(id))!;
-    await done(regular.client.from('event_rsvps').insert({ event_id: hiddenEvent, status: 'going' }));
+    await unwrap(regular.client.from('event_rsvps').insert({ event_id: hiddenEvent, status: 'going' }));
     const now = await readEventIds(strangers);
     expect([now.includes(hiddenEvent), now.length]).toEqual([true, 4]);
   });
@@ -611,7 +604,7 @@ test('a pupil finds the whole class by username on the first day', async () => {
     Array.from({ length: 13 }, (_, index) => backend.person(`pupil_${index}`, { birth_year })),
   );
   const searchResults = await Promise.all(
-    otherUsers.map(({ username }) => done(pupil.client.rpc('search_people', { p_query: username }))),
+    otherUsers.map(({ username }) => unwrap(pupil.client.rpc('search_people', { p_query: username }))),
   );
   expect(searchResults.flat().map(({ username }) => username)).toEqual(
     otherUsers.map(({ username }) => username),

@@ -1,7 +1,6 @@
-import { startBackend, type TestBackend } from '../../server/testing';
+import { type Person, startBackend, type TestBackend } from '../../server/testing';
 import { notificationPriority } from '../../src/data/notifications/notificationPriority';
-
-type Person = Awaited<ReturnType<TestBackend['person']>>;
+import { addFollow } from './helpers';
 
 let backend: TestBackend;
 let thandi: Person;
@@ -25,13 +24,15 @@ const notify = (from: Person, type: string, subject: string, recipientIds?: stri
   from.client.rpc('send_notification', { p_type: type, p_subject_id: subject, p_chosen: recipientIds });
 const noticesTo = (who: Person) =>
   backend.sql('select * from notifications where recipient_id = $1 order by created_at, title', [who.id]);
-const follow = (from: Person, to: Person) =>
-  backend.insert('follows', { follower_id: from.id, following_id: to.id });
 
 beforeAll(async () => {
   backend = await startBackend();
-  [thandi, sipho, lerato, organiser, cohost] = await Promise.all(
-    ['thandi', 'sipho', 'lerato', 'organiser', 'cohost'].map((name) => backend.person(name)),
+  [thandi, sipho, lerato, organiser, cohost] = await backend.people(
+    'thandi',
+    'sipho',
+    'lerato',
+    'organiser',
+    'cohost',
   );
   event = await backend.insert('events', { author_id: organiser.id, title: 'Kwela night' });
   await backend.insert('event_roles', { event_id: event, user_id: cohost.id, role: 'co_host' });
@@ -202,7 +203,7 @@ describe('notifications', () => {
       'follow',
       'Someone locked in to your Zuzez',
       '',
-      toPerson(async (from, to) => (await follow(from, to)) && to.id),
+      toPerson(async (from, to) => (await addFollow(backend, from, to)) && to.id),
     ],
     [
       'follow',
@@ -325,7 +326,7 @@ describe('notifications', () => {
 
   test("chat messages don't use up the limit of invitations, roles and offers", async () => {
     const [host, friend] = [await newcomer(), await newcomer()];
-    await follow(friend, host);
+    await addFollow(backend, friend, host);
     await write(friend, host);
     for (let attempt = 0; attempt < 11; attempt++) await write(host, friend);
     const id = await backend.insert('events', { author_id: host.id, title: 'Braai' });
@@ -348,7 +349,7 @@ describe('notifications', () => {
 
   test("many messages from friends don't block notifications from others", async () => {
     const [talker, friend, stranger] = [await newcomer(), await newcomer(), await newcomer()];
-    await follow(talker, friend);
+    await addFollow(backend, talker, friend);
     await backend.sql(
       `insert into notifications (recipient_id, actor_id, type, subject_id, created_at)
        select $1, $2, 'message', gen_random_uuid(), now() - interval '5 minutes' from generate_series(1, 40)`,
@@ -497,11 +498,11 @@ describe('notifications', () => {
     const { id } = await newcomer();
     await backend.sql('update profiles set push_token = $1 where id = $2', ['phone', id]);
     // Recipients without accounts.
-    const sendNotification = (recipient: string, event: string, agoInterval: string) =>
+    const sendNotification = (recipient: string, event: string, ago: string) =>
       backend.sql(`
         begin; set local session_replication_role = replica;
         insert into notifications (recipient_id, event_id, type, title, created_at, pushed_at)
-        select ${recipient}, ${event}, 'now_playing', 'Brenda', now() - interval '${agoInterval}', now() from generate_series(1, 5000);
+        select ${recipient}, ${event}, 'now_playing', 'Brenda', now() - interval '${ago}', now() from generate_series(1, 5000);
         commit`);
     await sendNotification(`'${id}'`, 'gen_random_uuid()', '2 hours');
     await backend.sql('analyze notifications');
@@ -815,7 +816,7 @@ describe('notifications to strangers', () => {
       expect(await rungBy(who)).toBe(2 * maxNotifications);
 
       // Followers and guests of the sender don't count towards the limit.
-      await follow(strangers[20], who);
+      await addFollow(backend, strangers[20], who);
       await backend.insert('event_rsvps', { event_id: party, user_id: strangers[21].id, status: 'going' });
       expect(await invite(strangers.slice(20, 23))).toBe(2);
     }
@@ -828,7 +829,7 @@ describe('notifications to strangers', () => {
       [undiscoverable.id, fan.id],
     ]);
     await backend.sql(`update profiles set identity_mode = 'ghost' where id = $1`, [ghost.id]);
-    await follow(fan, host);
+    await addFollow(backend, fan, host);
     await backend.sql(`update profiles set birth_date = '1990-01-01' where id = $1`, [open.id]);
     const party = await backend.insert('events', { author_id: host.id, title: 'Braai', age_restriction: 90 });
     await host.client.rpc('invite_to_event', {
@@ -844,7 +845,7 @@ describe('notifications to strangers', () => {
   test("aren't repeated after being dismissed, even before their push", async () => {
     const [from, to] = await crowd(2);
     await backend.sql(`update profiles set push_token = 'phone-6' where id = $1`, [to.id]);
-    await follow(from, to);
+    await addFollow(backend, from, to);
     for (let times = 0; times < 3; times++) {
       await notify(from, 'follow', to.id);
       expect(await count('notifications', 'recipient_id = $1', [to.id])).toBe(times ? 0 : 1);

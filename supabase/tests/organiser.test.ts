@@ -1,6 +1,5 @@
-import { startBackend, type TestBackend } from '../../server/testing';
-
-type Person = Awaited<ReturnType<TestBackend['person']>>;
+import { type Person, startBackend, type TestBackend } from '../../server/testing';
+import { unwrap } from './helpers';
 
 let backend: TestBackend;
 let host: Person;
@@ -10,11 +9,6 @@ let ghost: Person;
 let stranger: Person;
 let event: string;
 
-const done = async (call: PromiseLike<{ data: any; error: any }>) => {
-  const { data, error } = await call;
-  if (error) throw new Error(error.message);
-  return data;
-};
 const post = (author: Person, title: string) =>
   backend.insert('events', {
     author_id: author.id,
@@ -24,8 +18,12 @@ const post = (author: Person, title: string) =>
 
 beforeAll(async () => {
   backend = await startBackend();
-  [host, cohost, fan, ghost, stranger] = await Promise.all(
-    ['uncle_host', 'right_hand', 'kea_fan', 'quiet_ghost', 'stranger'].map((name) => backend.person(name)),
+  [host, cohost, fan, ghost, stranger] = await backend.people(
+    'uncle_host',
+    'right_hand',
+    'kea_fan',
+    'quiet_ghost',
+    'stranger',
   );
   event = await post(host, 'Kwela night');
   for (const { id } of [cohost, fan, ghost])
@@ -39,7 +37,10 @@ describe('the team', () => {
   const give = (who: Person, to: Person, event_id = event) =>
     who.client.from('event_roles').insert({ event_id, user_id: to.id, role: 'scanner' });
   const team = async ({ client }: Person) =>
-    (await done(client.rpc('event_team', { p_event_id: event }))).map((row: any) => [row.username, row.role]);
+    (await unwrap(client.rpc('event_team', { p_event_id: event }))).map((row: any) => [
+      row.username,
+      row.role,
+    ]);
 
   test.each([
     ['a user without an RSVP', () => give(host, stranger)],
@@ -51,30 +52,28 @@ describe('the team', () => {
   });
 
   test('the host can assign, list and remove roles', async () => {
-    await done(give(host, ghost));
+    await unwrap(give(host, ghost));
     expect(await team(host)).toEqual([
       ['right_hand', 'co_host'],
       ['quiet_ghost', 'scanner'],
     ]);
     expect([await team(cohost), await team(stranger)]).toEqual([[], []]);
-    await done(host.client.from('event_roles').delete().eq('user_id', ghost.id));
+    await unwrap(host.client.from('event_roles').delete().eq('user_id', ghost.id));
     expect(await team(host)).toHaveLength(1);
   });
 
   test('a full event can still add helpers from users allowed to come', async () => {
-    const [full, going, maybeHelper] = await Promise.all(
-      ['full_host', 'last_place', 'would_help'].map((name) => backend.person(name)),
-    );
+    const [full, going, maybeHelper] = await backend.people('full_host', 'last_place', 'would_help');
     const night = await post(full, 'Sold out');
     await backend.sql('update events set capacity = 1 where id = $1', [night]);
     const answer = (who: Person, p_status: string) =>
       who.client.rpc('upsert_rsvp', { p_event_id: night, p_user_id: who.id, p_status });
-    await done(answer(going, 'going'));
+    await unwrap(answer(going, 'going'));
     expect((await answer(maybeHelper, 'going')).error?.message).toMatch(/full/);
-    await done(answer(maybeHelper, 'maybe'));
-    await done(give(full, maybeHelper, night));
-    await done(maybeHelper.client.rpc('guest_list', { p_event_id: night }));
-    await done(answer(stranger, 'not_going'));
+    await unwrap(answer(maybeHelper, 'maybe'));
+    await unwrap(give(full, maybeHelper, night));
+    await unwrap(maybeHelper.client.rpc('guest_list', { p_event_id: night }));
+    await unwrap(answer(stranger, 'not_going'));
     expect((await give(full, stranger, night)).error?.code).toBe('42501');
   });
 
@@ -113,7 +112,7 @@ describe('the team', () => {
         async ({ client, id }, night) => {
           const say = (p_status: string) =>
             client.rpc('upsert_rsvp', { p_event_id: night, p_user_id: id, p_status });
-          await done(say('maybe'));
+          await unwrap(say('maybe'));
           return say('not_going');
         },
         1,
@@ -132,7 +131,7 @@ describe('the team', () => {
       await backend.insert('event_rsvps', { ...at, status: 'going' });
       await backend.insert('event_roles', { ...at, role: 'scanner' });
       await backend.insert('event_guests', { ...at, role: 'dj' });
-      await done(leave(helper, at.event_id));
+      await unwrap(leave(helper, at.event_id));
       const told = await backend.sql(
         `select actor_id, body from notifications where event_id = $1 and recipient_id = $2 and type = 'team_gap'`,
         [at.event_id, author.id],
@@ -142,14 +141,12 @@ describe('the team', () => {
   });
 
   test('performers can remove only their own name from the line-up', async () => {
-    const [author, dj, other] = await Promise.all(
-      ['books_djs', 'not_me', 'mc'].map((name) => backend.person(name)),
-    );
+    const [author, dj, other] = await backend.people('books_djs', 'not_me', 'mc');
     const night = { author_id: author.id, title: 'Late', event_date: '2099-01-01' };
     const event_id = await backend.insert('events', night);
     for (const { id } of [dj, other])
       await backend.insert('event_guests', { event_id, user_id: id, role: 'dj', added_by: author.id });
-    const deletedRows = await done(
+    const deletedRows = await unwrap(
       dj.client.from('event_guests').delete().eq('event_id', event_id).select('user_id'),
     );
     expect(deletedRows).toEqual([{ user_id: dj.id }]);
@@ -161,16 +158,16 @@ describe('the team', () => {
   });
 
   test('keeping the account clears the missing-performer notice', async () => {
-    const [author, dj] = await Promise.all(['books_anew', 'nearly_left'].map((name) => backend.person(name)));
+    const [author, dj] = await backend.people('books_anew', 'nearly_left');
     const night = { author_id: author.id, title: 'Late', event_date: '2099-01-01' };
     const event_id = await backend.insert('events', night);
     await backend.insert('follows', { follower_id: dj.id, following_id: author.id });
     await backend.insert('event_guests', { event_id, user_id: dj.id, role: 'dj', added_by: author.id });
     const readNotices = () =>
       backend.sql('select recipient_id from notifications where event_id = $1', [event_id]);
-    await done(dj.client.rpc('request_deletion', { p_user_id: dj.id }));
+    await unwrap(dj.client.rpc('request_deletion', { p_user_id: dj.id }));
     expect(await readNotices()).toEqual([{ recipient_id: author.id }]);
-    await done(dj.client.rpc('keep_account', { p_user_id: dj.id }));
+    await unwrap(dj.client.rpc('keep_account', { p_user_id: dj.id }));
     expect(await readNotices()).toEqual([]);
   });
 
@@ -179,7 +176,7 @@ describe('the team', () => {
     const night = { author_id: author.id, title: 'Later', event_date: '2099-01-01' };
     const at = { event_id: await backend.insert('events', night), user_id: helper.id };
     const say = (p_status: string) =>
-      done(helper.client.rpc('upsert_rsvp', { p_event_id: at.event_id, p_user_id: helper.id, p_status }));
+      unwrap(helper.client.rpc('upsert_rsvp', { p_event_id: at.event_id, p_user_id: helper.id, p_status }));
     const readNotifications = async (who: Person) =>
       (
         await backend.sql('select type from notifications where event_id = $1 and recipient_id = $2', [
@@ -188,7 +185,7 @@ describe('the team', () => {
         ])
       ).map(({ type }) => type);
     await say('going');
-    await done(give(author, helper, at.event_id));
+    await unwrap(give(author, helper, at.event_id));
     const { event_id } = at;
     const lift = { event_id, driver_id: helper.id, seats_available: 2, departure_area: 'CBD' };
     const carpool_id = await backend.insert('event_carpools', lift);
@@ -204,7 +201,7 @@ describe('the team', () => {
       await say('going');
       expect(await readNotifications(author)).toEqual([]);
     }
-    await done(author.client.from('event_roles').delete().eq('event_id', at.event_id));
+    await unwrap(author.client.from('event_roles').delete().eq('event_id', at.event_id));
     expect(await readNotifications(helper)).toEqual(['role_over']);
     // Drivers need no RSVP, so their first one may be "not going".
     await backend.sql('delete from event_rsvps where event_id = $1', [event_id]);
@@ -212,15 +209,15 @@ describe('the team', () => {
     expect(await readNotifications(author)).toEqual(['lift_doubt']);
     await say('going');
     for (let i = 0; i < 8; i++) {
-      await done(give(author, helper, at.event_id));
-      await done(author.client.from('event_roles').delete().eq('event_id', at.event_id));
+      await unwrap(give(author, helper, at.event_id));
+      await unwrap(author.client.from('event_roles').delete().eq('event_id', at.event_id));
     }
     expect(await readNotifications(helper)).toHaveLength(5);
     // The limit also applies across events of the same host.
     const next = { ...at, event_id: await backend.insert('events', night) };
     await backend.insert('event_rsvps', { ...next, status: 'going' });
-    await done(give(author, helper, next.event_id));
-    await done(author.client.from('event_roles').delete().eq('event_id', next.event_id));
+    await unwrap(give(author, helper, next.event_id));
+    await unwrap(author.client.from('event_roles').delete().eq('event_id', next.event_id));
     expect(
       await backend.sql('select type from notifications where event_id = $1 and recipient_id = $2', [
         next.event_id,
@@ -231,7 +228,7 @@ describe('the team', () => {
 });
 
 describe('host activity', () => {
-  const read = (who: Person, args = {}) => done(who.client.rpc('host_activity', args));
+  const read = (who: Person, args = {}) => unwrap(who.client.rpc('host_activity', args));
   const describeRows = (rows: any[]) => rows.map(({ kind, person }) => `${kind} ${person.username}`).sort();
   /** Maximum length allowed by the form. */
   const REVIEW = 'The stairs were dark. '.padEnd(300, '.');
@@ -267,7 +264,7 @@ describe('host activity', () => {
     );
     expect(JSON.stringify(hiding)).not.toContain(ghost.id);
     // The table doesn't link the review to the hidden user either.
-    expect(await done(host.client.from('event_ratings').select('user_id'))).toEqual([]);
+    expect(await unwrap(host.client.from('event_ratings').select('user_id'))).toEqual([]);
     for (const who of [cohost, fan, stranger]) expect(await read(who, { p_event_id: event })).toEqual([]);
     expect((await backend.guest().rpc('host_activity')).error?.message).toContain('permission denied');
   });
@@ -299,11 +296,11 @@ describe('host activity', () => {
     const critic = await backend.person('shy_critic');
     const night = await post(host, 'Sour night');
     const mode = (identity_mode: string) =>
-      done(critic.client.from('profiles').update({ identity_mode }).eq('id', critic.id));
+      unwrap(critic.client.from('profiles').update({ identity_mode }).eq('id', critic.id));
     await mode('ghost');
-    await done(critic.client.from('echoes').insert({ event_id: night, body: 'Warm beer' }));
+    await unwrap(critic.client.from('echoes').insert({ event_id: night, body: 'Warm beer' }));
     const rate = (review: string) =>
-      done(
+      unwrap(
         critic.client.rpc('submit_event_rating', {
           p_event_id: night,
           p_user_id: critic.id,
@@ -336,32 +333,32 @@ describe('audience stats', () => {
     for (const { id: user_id } of [stranger, host]) // the host's own views don't count
       await backend.insert('event_views', { event_id: night, user_id, view_count: 3 });
     const totals = { likes: 2, reactions: 2, touchdowns: 2, views: 3, reach: 1, fans: 2 };
-    const { people, ...told } = await done(read(host, night));
+    const { people, ...told } = await unwrap(read(host, night));
     expect(told).toMatchObject({ totals, likes: { length: 2 }, reactions: { length: 2 } });
     expect(people).toHaveLength(2);
     expect(told.touchdowns).toEqual([people.indexOf(fan.id)]);
     expect(people).not.toContain(ghost.id);
-    expect(await done(host.client.rpc('poster_insights', { p_event_id: night }))).toEqual({ totals });
+    expect(await unwrap(host.client.rpc('poster_insights', { p_event_id: night }))).toEqual({ totals });
     for (const who of [stranger, fan, cohost]) expect((await read(who, night)).error?.code).toBe('42501');
     await backend.insert('event_roles', { event_id: night, user_id: cohost.id, role: 'co_host' });
-    expect((await done(read(cohost, night))).people).toHaveLength(2);
+    expect((await unwrap(read(cohost, night))).people).toHaveLength(2);
   });
 
   test("don't reveal who was hidden at another event of the host", async () => {
     const [open, hidden] = [await post(host, 'In the open'), await post(host, 'In hiding')];
     const shy = await backend.person('shy_at_times');
-    const regulars = async () => (await done(host.client.rpc('owner_attendance')))[0].regulars;
+    const regulars = async () => (await unwrap(host.client.rpc('owner_attendance')))[0].regulars;
     const before = await regulars();
     await mark(open, shy, 'public');
     await mark(hidden, shy, 'ghost');
-    expect(await done(read(host, open))).toMatchObject({
+    expect(await unwrap(read(host, open))).toMatchObject({
       people: [shy.id],
       likes: [[0, 0]],
       reactions: [0],
       touchdowns: [0],
     });
     // A public Touch Down with its exact time doesn't reveal the hidden one.
-    const touchdowns = await done(host.client.rpc('event_touchdowns', { p_event_ids: [open, hidden] }));
+    const touchdowns = await unwrap(host.client.rpc('event_touchdowns', { p_event_ids: [open, hidden] }));
     const visitor = (event: string) =>
       touchdowns.people[touchdowns.visits.find(([at]: number[]) => touchdowns.events[at] === event)[1]];
     expect(visitor(open)).toBe(shy.id);
@@ -380,38 +377,38 @@ describe('awards', () => {
       .select('id')
       .single();
   const isVisible = async ({ client }: Pick<Person, 'client'>, id: string) =>
-    (await done(client.from('event_awards').select('id').eq('id', id))).length === 1;
+    (await unwrap(client.from('event_awards').select('id').eq('id', id))).length === 1;
 
   test('are visible to the winner and managers, and hidden by a block', async () => {
-    const { id } = await done(give(cohost, { recipient_user_id: fan.id }));
+    const { id } = await unwrap(give(cohost, { recipient_user_id: fan.id }));
     const readers = async () =>
       Promise.all(
         [host, cohost, fan, stranger, { client: backend.guest() }].map((who) => isVisible(who, id)),
       );
     expect(await readers()).toEqual([true, true, false, false, false]);
-    await done(host.client.from('event_awards').update({ is_published: true }).eq('id', id));
+    await unwrap(host.client.from('event_awards').update({ is_published: true }).eq('id', id));
     expect(await readers()).toEqual([true, true, true, false, false]);
     for (const blocked_id of [host.id, cohost.id]) {
-      await done(fan.client.from('user_blocks').insert({ blocker_id: fan.id, blocked_id }));
+      await unwrap(fan.client.from('user_blocks').insert({ blocker_id: fan.id, blocked_id }));
       expect(await isVisible(fan, id)).toBe(false);
-      await done(fan.client.from('user_blocks').delete().eq('blocked_id', blocked_id));
+      await unwrap(fan.client.from('user_blocks').delete().eq('blocked_id', blocked_id));
     }
     expect(await isVisible(fan, id)).toBe(true);
   });
 
   test('a withdrawn award also removes its notification', async () => {
-    const { id } = await done(give(host, { recipient_user_id: fan.id, is_published: true }));
+    const { id } = await unwrap(give(host, { recipient_user_id: fan.id, is_published: true }));
     const told = () => backend.sql('select id from notifications where subject_id = $1', [id]);
-    await done(host.client.rpc('send_notification', { p_type: 'rating', p_subject_id: id }));
+    await unwrap(host.client.rpc('send_notification', { p_type: 'rating', p_subject_id: id }));
     expect(await told()).toHaveLength(1);
-    await done(host.client.from('event_awards').delete().eq('id', id));
+    await unwrap(host.client.from('event_awards').delete().eq('id', id));
     expect(await told()).toEqual([]);
   });
 
   test('to a club appear on its page, name-only ones stay with the team', async () => {
     const club = await backend.insert('clubs', { name: 'Kwela Club', owner_id: fan.id });
-    const cup = await done(give(host, { recipient_club_id: club, is_published: true }));
-    const nameOnlyAward = await done(give(host, { is_published: true }));
+    const cup = await unwrap(give(host, { recipient_club_id: club, is_published: true }));
+    const nameOnlyAward = await unwrap(give(host, { is_published: true }));
     const guest = { client: backend.guest() };
     expect([
       await isVisible(guest, cup.id),
@@ -422,7 +419,7 @@ describe('awards', () => {
   });
 
   test("to a stranger's club are limited to three and disappear with the event", async () => {
-    const [giver, coach] = await Promise.all(['shamer', 'shamed_coach'].map((name) => backend.person(name)));
+    const [giver, coach] = await backend.people('shamer', 'shamed_coach');
     const event_id = await post(giver, 'Cup');
     const recipient_club_id = await backend.insert('clubs', { name: 'Good Club', owner_id: coach.id });
     const shame = { event_id, award_label: 'He hits kids', is_published: true };
@@ -451,18 +448,18 @@ describe('awards', () => {
     let rung = 0;
     for (let at = 0; at < 8; at++) {
       const { id: recipient_user_id } = await backend.person(`lucky_${at}`);
-      const { id } = await done(give(stranger, { event_id: party, recipient_user_id, is_published: true }));
-      rung += await done(stranger.client.rpc('send_notification', { p_type: 'rating', p_subject_id: id }));
+      const { id } = await unwrap(give(stranger, { event_id: party, recipient_user_id, is_published: true }));
+      rung += await unwrap(stranger.client.rpc('send_notification', { p_type: 'rating', p_subject_id: id }));
     }
     expect(rung).toBe(5);
   });
 
   test('notify only on the day they are published', async () => {
-    const [giver, woman] = await Promise.all(['dater', 'dated'].map((name) => backend.person(name)));
+    const [giver, woman] = await backend.people('dater', 'dated');
     const event_id = await post(giver, 'Prize night');
     const award = { event_id, recipient_user_id: woman.id, is_published: true };
-    const { id } = await done(give(giver, { ...award, created_at: '2099-01-01' }));
-    const ring = () => done(giver.client.rpc('send_notification', { p_type: 'rating', p_subject_id: id }));
+    const { id } = await unwrap(give(giver, { ...award, created_at: '2099-01-01' }));
+    const ring = () => unwrap(giver.client.rpc('send_notification', { p_type: 'rating', p_subject_id: id }));
     expect(await ring()).toBe(1);
     await backend.sql(
       `with awards as (update event_awards set published_at = published_at - interval '1 day' where event_id = $1)
@@ -473,18 +470,16 @@ describe('awards', () => {
   });
 
   test('notify the winner when an older draft is published, not earlier', async () => {
-    const { id } = await done(give(host, { recipient_user_id: fan.id }));
+    const { id } = await unwrap(give(host, { recipient_user_id: fan.id }));
     await backend.sql(`update event_awards set created_at = now() - interval '1 day' where id = $1`, [id]);
-    const notify = () => done(host.client.rpc('send_notification', { p_type: 'rating', p_subject_id: id }));
+    const notify = () => unwrap(host.client.rpc('send_notification', { p_type: 'rating', p_subject_id: id }));
     expect(await notify()).toBe(0);
-    await done(host.client.from('event_awards').update({ is_published: true }).eq('id', id));
+    await unwrap(host.client.from('event_awards').update({ is_published: true }).eq('id', id));
     expect(await notify()).toBe(1);
   });
 
   test('to a stranger are limited to three until they come to the event', async () => {
-    const [giver, woman] = await Promise.all(
-      ['award_giver', 'award_taker'].map((name) => backend.person(name)),
-    );
+    const [giver, woman] = await backend.people('award_giver', 'award_taker');
     const event_id = await post(giver, 'Prize night');
     const award = { event_id, recipient_user_id: woman.id, is_published: true };
     const refusals: unknown[] = [];
@@ -496,7 +491,7 @@ describe('awards', () => {
     const tooMany = expect.stringContaining('three awards');
     expect(refusals).toEqual([undefined, undefined, undefined, tooMany]);
     await giver.client.from('event_awards').update({ award_label: 'Answer me' }).eq('event_id', event_id);
-    const labels = await done(
+    const labels = await unwrap(
       woman.client.from('event_awards').select('award_label').eq('event_id', event_id),
     );
     expect(labels).toEqual([{ award_label: 'I see you 0' }]);
@@ -505,7 +500,7 @@ describe('awards', () => {
       giver.id,
     ]);
     await backend.runJobs();
-    const { id } = await done(give(giver, { ...award, recipient_user_id: null }));
+    const { id } = await unwrap(give(giver, { ...award, recipient_user_id: null }));
     const handOn = giver.client.from('event_awards').update({ recipient_user_id: woman.id }).eq('id', id);
     expect((await handOn).error?.message).toEqual(tooMany);
     const setRsvp = (status: string) =>
@@ -544,16 +539,14 @@ describe('awards', () => {
 
 test('counts each attendee once, by ticket scan, Touch Down or both', async () => {
   const night = await post(host, 'Two doors');
-  const [byDoor, byPhone, both, left] = await Promise.all(
-    ['by_door', 'by_phone', 'by_both', 'by_taxi'].map((name) => backend.person(name)),
-  );
+  const [byDoor, byPhone, both, left] = await backend.people('by_door', 'by_phone', 'by_both', 'by_taxi');
   for (const { id, client } of [byDoor, both, left, byPhone]) {
     await backend.insert('event_rsvps', { event_id: night, user_id: id, status: 'going' });
     if (id !== byPhone.id) await backend.insert('event_checkins', { event_id: night, user_id: id });
-    if (id !== byDoor.id) await done(client.from('live_checkins').insert({ event_id: night }));
+    if (id !== byDoor.id) await unwrap(client.from('live_checkins').insert({ event_id: night }));
   }
-  await done(left.client.rpc('panic_disappear'));
-  expect((await done(backend.guest().rpc('event_tonight', { p_event_id: night }))).came).toBe(4);
-  const { totals } = await done(host.client.rpc('poster_insights', { p_event_id: night }));
+  await unwrap(left.client.rpc('panic_disappear'));
+  expect((await unwrap(backend.guest().rpc('event_tonight', { p_event_id: night }))).came).toBe(4);
+  const { totals } = await unwrap(host.client.rpc('poster_insights', { p_event_id: night }));
   expect(totals.touchdowns).toBe(4);
 });

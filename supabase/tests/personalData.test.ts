@@ -1,6 +1,4 @@
-import { startBackend, type TestBackend } from '../../server/testing';
-
-type Person = Awaited<ReturnType<TestBackend['person']>>;
+import { type Person, startBackend, type TestBackend } from '../../server/testing';
 
 const JOBS_SECRET = 'shown by the scheduler';
 const PIXEL =

@@ -1,6 +1,4 @@
-import { startBackend, type TestBackend } from '../../server/testing';
-
-type Person = Awaited<ReturnType<TestBackend['person']>>;
+import { type Person, startBackend, type TestBackend } from '../../server/testing';
 
 let backend: TestBackend;
 let ada: Person;
@@ -12,7 +10,7 @@ const SONG_COVER = 'https://i.scdn.co/image/ab67616d0000b273';
 
 beforeAll(async () => {
   backend = await startBackend();
-  [ada, ben] = await Promise.all([backend.person('ada'), backend.person('ben')]);
+  [ada, ben] = await backend.people('ada', 'ben');
   event = await backend.insert('events', { author_id: ada.id, title: 'Jazz' });
 }, 60_000);
 afterAll(() => backend?.stop());

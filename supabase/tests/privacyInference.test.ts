@@ -1,27 +1,20 @@
 import { randomUUID } from 'node:crypto';
-import { startBackend, type TestBackend } from '../../server/testing';
+import { type Person, startBackend, type TestBackend } from '../../server/testing';
+import { addEvent, daysAhead, unwrap } from './helpers';
 
 /**
  * Tests what a stranger could infer from harmless actions and their visible effects: whose alias it is, or
  * where a user is going.
  */
 
-type Person = Awaited<ReturnType<TestBackend['person']>>;
-
 let backend: TestBackend;
 let host: Person;
 let spy: Person;
 
-const done = async (call: PromiseLike<{ data: any; error: any }>) => {
-  const { data, error } = await call;
-  if (error) throw new Error(error.message);
-  return data;
-};
-const people = (...names: string[]) => Promise.all(names.map((name) => backend.person(name)));
 const change = (who: Person, values: Record<string, unknown>) =>
-  done(who.client.from('profiles').update(values).eq('id', who.id));
+  unwrap(who.client.from('profiles').update(values).eq('id', who.id));
 const block = (whom: Person) =>
-  done(spy.client.from('user_blocks').insert({ blocker_id: spy.id, blocked_id: whom.id }));
+  unwrap(spy.client.from('user_blocks').insert({ blocker_id: spy.id, blocked_id: whom.id }));
 /** Adds an ended visit of the spy. It gives access to the list of attendees without changing the counts. */
 const visitEarlier = (event_id: string) =>
   backend.insert('live_checkins', {
@@ -29,22 +22,27 @@ const visitEarlier = (event_id: string) =>
     user_id: spy.id,
     checked_in_at: new Date(Date.now() - 7 * 3_600_000),
   });
-const day = (daysFromNow = 0) =>
-  new Date(Date.now() + (24 * daysFromNow + 2) * 3_600_000).toISOString().slice(0, 10);
-const addEvent = (daysFromNow = 0, row: object = {}) =>
-  backend.insert('events', { author_id: host.id, title: 'Night', event_date: day(daysFromNow), ...row });
 
 beforeAll(async () => {
   backend = await startBackend();
-  [host, spy] = await people('host', 'spy');
+  [host, spy] = await backend.people('host', 'spy');
 }, 60_000);
 afterAll(() => backend?.stop());
 
 test('shows hidden guests by name to team and carpool until the night ends', async () => {
-  const [guest, boss, keeper, mate] = await people('sindi.before', 'night_boss', 'night_keeper', 'lift_mate');
-  const event_id = await backend.insert('events', { author_id: boss.id, title: 'Club', event_date: day() });
+  const [guest, boss, keeper, mate] = await backend.people(
+    'sindi.before',
+    'night_boss',
+    'night_keeper',
+    'lift_mate',
+  );
+  const event_id = await backend.insert('events', {
+    author_id: boss.id,
+    title: 'Club',
+    event_date: daysAhead(),
+  });
   await backend.insert('event_roles', { event_id, user_id: keeper.id, role: 'scanner' });
-  await done(guest.client.from('event_rsvps').insert({ event_id, status: 'going' }));
+  await unwrap(guest.client.from('event_rsvps').insert({ event_id, status: 'going' }));
   const lifts: string[] = [];
   for (const [driver, rider] of [
     [guest, mate],
@@ -69,49 +67,59 @@ test('shows hidden guests by name to team and carpool until the night ends', asy
     };
     const names: string[] = [];
     for (const [name, response] of Object.entries(responses))
-      if (JSON.stringify(await done(response)).includes('sindi.since')) names.push(name);
+      if (JSON.stringify(await unwrap(response)).includes('sindi.since')) names.push(name);
     return names;
   };
   expect(await observed()).toEqual(['row', 'attendees', 'activity', 'list', 'door', 'driver', 'rider']);
-  await backend.sql('update events set event_date = $2 where id = $1', [event_id, day(-3)]);
+  await backend.sql('update events set event_date = $2 where id = $1', [event_id, daysAhead(-3)]);
   expect(await observed()).toEqual([]);
 });
 
 test("a minor's RSVP doesn't reveal their posts after they block the host", async () => {
-  const [kid, boss] = await people('kid.answers', 'later_boss');
+  const [kid, boss] = await backend.people('kid.answers', 'later_boss');
   await backend.sql('update profiles set birth_date = app.today() - 5500 where id = $1', [kid.id]);
-  const event_id = await backend.insert('events', { author_id: boss.id, title: 'Fair', event_date: day() });
-  await done(kid.client.from('event_rsvps').insert({ event_id, status: 'going' }));
-  await done(kid.client.from('echoes').insert({ event_id, user_id: kid.id, body: 'Hello' }));
+  const event_id = await backend.insert('events', {
+    author_id: boss.id,
+    title: 'Fair',
+    event_date: daysAhead(),
+  });
+  await unwrap(kid.client.from('event_rsvps').insert({ event_id, status: 'going' }));
+  await unwrap(kid.client.from('echoes').insert({ event_id, user_id: kid.id, body: 'Hello' }));
   const authors = async () => {
-    const deeds = await done(boss.client.rpc('host_activity', { p_event_id: event_id }));
+    const deeds = await unwrap(boss.client.rpc('host_activity', { p_event_id: event_id }));
     return deeds.map(({ person }: any) => person.id);
   };
   expect(await authors()).toContain(kid.id);
-  await done(kid.client.from('user_blocks').insert({ blocker_id: kid.id, blocked_id: boss.id }));
+  await unwrap(kid.client.from('user_blocks').insert({ blocker_id: kid.id, blocked_id: boss.id }));
   expect(new Set(await authors()).size).toBe(2);
 });
 
 test('hides pictures under an alias from every stranger, not only from blocked users', async () => {
-  const [kid, hidden, shy, friend, ex] = await people('kid', 'hidden_kid', 'shy', 'their_friend', 'their_ex');
+  const [kid, hidden, shy, friend, ex] = await backend.people(
+    'kid',
+    'hidden_kid',
+    'shy',
+    'their_friend',
+    'their_ex',
+  );
   await backend.sql('update profiles set birth_date = app.today() - 5500 where id = any ($1)', [
     [kid.id, hidden.id],
   ]);
   await change(hidden, { identity_mode: 'ghost' });
-  const event_id = await addEvent();
+  const event_id = await addEvent(backend, host);
   for (const { id, client, file } of [kid, hidden, shy]) {
     for (const [follower_id, following_id] of [
       [id, friend.id],
       [friend.id, id],
     ])
       await backend.insert('follows', { follower_id, following_id });
-    await done(client.from('user_blocks').insert({ blocker_id: id, blocked_id: ex.id }));
+    await unwrap(client.from('user_blocks').insert({ blocker_id: id, blocked_id: ex.id }));
     for (const [table, row] of Object.entries({
       event_gallery: { url: file('a.jpg') },
       event_moments: { media_url: file('b.jpg') },
       reels: { media_url: file('c.mp4'), thumbnail_url: file('c.jpg'), caption: '#shown' },
     }))
-      await done(client.from(table).insert({ event_id, user_id: id, ...row }));
+      await unwrap(client.from(table).insert({ event_id, user_id: id, ...row }));
   }
   await backend.sql(`update event_gallery set stands_last = false where event_id = $1`, [event_id]);
   await change(shy, { identity_mode: 'ghost' });
@@ -130,7 +138,7 @@ test('hides pictures under an alias from every stranger, not only from blocked u
     };
     const whose = await Promise.all(
       Object.values(lists).map(async (list) => {
-        const observed = JSON.stringify(await done(list));
+        const observed = JSON.stringify(await unwrap(list));
         return [kid, hidden, shy]
           .filter((who) => observed.includes(who.file('')))
           .map(({ username }) => username)
@@ -140,34 +148,34 @@ test('hides pictures under an alias from every stranger, not only from blocked u
     return [...new Set(whose)];
   };
   const strangers = [ex.client, spy.client, backend.guest()];
-  const readVisibleNames = () => Promise.all([...strangers, friend.client, host.client].map(visible));
-  expect(await readVisibleNames()).toEqual([[''], [''], [''], ['kid'], ['kid hidden_kid shy']]);
+  const everybody = () => Promise.all([...strangers, friend.client, host.client].map(visible));
+  expect(await everybody()).toEqual([[''], [''], [''], ['kid'], ['kid hidden_kid shy']]);
   // Three days later, the author's presence is no longer secret.
-  await backend.sql('update events set event_date = $2 where id = $1', [event_id, day(-3)]);
-  const [, stranger, guest, mate] = await readVisibleNames();
+  await backend.sql('update events set event_date = $2 where id = $1', [event_id, daysAhead(-3)]);
+  const [, stranger, guest, mate] = await everybody();
   expect([stranger, guest, mate]).toEqual([['shy'], ['shy'], ['kid shy']]);
   // Erasing the event doesn't make a minor's pictures public.
   await backend.sql('delete from events where id = $1', [event_id]);
-  const left = await done(spy.client.rpc('watch_reels', { p_hashtag: '#shown' }));
+  const left = await unwrap(spy.client.rpc('watch_reels', { p_hashtag: '#shown' }));
   expect(left.map(({ media_url }: any) => media_url)).toEqual([shy.file('c.mp4')]);
 });
 
 test('sends no event broadcast when a minor hides there', async () => {
-  const [kid, watcher] = await people('kid.hides', 'knows_the_name');
+  const [kid, watcher] = await backend.people('kid.hides', 'knows_the_name');
   await backend.sql(
     'update profiles set birth_date = app.today() - 5500, share_events = true where id = $1',
     [kid.id],
   );
-  const event_id = await addEvent();
+  const event_id = await addEvent(backend, host);
   for (const [table, row] of Object.entries({
     event_rsvps: { status: 'going' },
     live_checkins: {},
     echoes: { body: 'Here' },
     event_gallery: { user_id: kid.id, url: kid.file('a.jpg') },
   }))
-    await done(kid.client.from(table).insert({ event_id, ...row }));
+    await unwrap(kid.client.from(table).insert({ event_id, ...row }));
   const found = async () =>
-    (await done(watcher.client.rpc('shown_profile', { p_username: kid.username }))).length;
+    (await unwrap(watcher.client.rpc('shown_profile', { p_username: kid.username }))).length;
   const observed: unknown[] = [];
   for (const identity_mode of ['ghost', 'public'])
     observed.push(
@@ -178,17 +186,17 @@ test('sends no event broadcast when a minor hides there', async () => {
 });
 
 test('sends no event broadcast when an undiscoverable user disappears', async () => {
-  const [kid, quiet, open] = await people('kid.runs', 'tells_no_evening', 'tells_evenings');
+  const [kid, quiet, open] = await backend.people('kid.runs', 'tells_no_evening', 'tells_evenings');
   await backend.sql('update profiles set birth_date = app.today() - 5500 where id = $1', [kid.id]);
   await change(quiet, { share_events: false });
   const observed: unknown[] = [];
   for (const { id, client, file } of [kid, quiet, open]) {
-    const event_id = await addEvent();
-    await done(client.from('live_checkins').insert({ event_id }));
+    const event_id = await addEvent(backend, host);
+    await unwrap(client.from('live_checkins').insert({ event_id }));
     if (id === kid.id)
-      await done(client.from('event_gallery').insert({ event_id, user_id: id, url: file('a.jpg') }));
+      await unwrap(client.from('event_gallery').insert({ event_id, user_id: id, url: file('a.jpg') }));
     for (const rpcName of ['panic_disappear', 'undo_panic'])
-      observed.push(await backend.newsOf(`event:${event_id}`, () => done(client.rpc(rpcName))));
+      observed.push(await backend.newsOf(`event:${event_id}`, () => unwrap(client.rpc(rpcName))));
   }
   expect(observed).toEqual([[], [], [], [], ['presence'], []]);
 });
@@ -234,20 +242,20 @@ test('a migration can revoke one column without affecting the others', async () 
 
 describe('after a block', () => {
   test('hidden posts stay visible and carpools can still be requested', async () => {
-    const event_id = await addEvent();
+    const event_id = await addEvent(backend, host);
     await visitEarlier(event_id);
-    const ghosts = await people('ghost_a', 'ghost_b', 'ghost_c');
+    const ghosts = await backend.people('ghost_a', 'ghost_b', 'ghost_c');
     for (const ghost of ghosts) {
       await change(ghost, { identity_mode: 'ghost' });
-      await done(ghost.client.from('event_rsvps').insert({ event_id, status: 'going' }));
-      await done(ghost.client.from('live_checkins').insert({ event_id }));
-      await done(
+      await unwrap(ghost.client.from('event_rsvps').insert({ event_id, status: 'going' }));
+      await unwrap(ghost.client.from('live_checkins').insert({ event_id }));
+      await unwrap(
         ghost.client
           .from('event_carpools')
           .insert({ event_id, driver_id: ghost.id, seats_available: 2, departure_area: 'CBD' }),
       );
       const reel = { user_id: ghost.id, media_url: ghost.file('clip.mp4'), caption: '#unseen' };
-      await done(ghost.client.from('reels').insert(reel));
+      await unwrap(ghost.client.from('reels').insert(reel));
     }
     const at = { p_event_id: event_id };
     const lists = () =>
@@ -257,7 +265,7 @@ describe('after a block', () => {
           spy.client.rpc('event_presence', at),
           spy.client.rpc('event_lifts', at),
           spy.client.rpc('watch_reels', { p_hashtag: '#unseen' }),
-        ].map(async (list) => (await done(list)).map(({ profiles }: any) => profiles.id)),
+        ].map(async (list) => (await unwrap(list)).map(({ profiles }: any) => profiles.id)),
       );
     const before = await lists();
     expect(before.map(({ length }) => length)).toEqual([3, 3, 3, 3]);
@@ -268,33 +276,36 @@ describe('after a block', () => {
       event_id,
     ]);
     for (const { id } of offers)
-      await done(
+      await unwrap(
         spy.client.from('event_carpool_requests').insert({ carpool_id: id, event_id, rider_id: spy.id }),
       );
     // The blocked user receives no request.
     const received = await Promise.all(
       ghosts.map(async ({ id, client }) => {
         const own = offers.find(({ driver_id }) => driver_id === id);
-        return (await done(client.rpc('lift_requests', { p_carpool_id: own!.id }))).length;
+        return (await unwrap(client.rpc('lift_requests', { p_carpool_id: own!.id }))).length;
       }),
     );
     expect(received).toEqual([1, 0, 1]);
   });
 
   test('no event broadcast is sent if the blocked user was hidden', async () => {
-    const [hidden, open] = await people('goes_unseen', 'goes_openly');
-    const nights = [await addEvent(), await addEvent(3)];
+    const [hidden, open] = await backend.people('goes_unseen', 'goes_openly');
+    const nights = [
+      await addEvent(backend, host),
+      await addEvent(backend, host, { event_date: daysAhead(3) }),
+    ];
     for (const who of [hidden, open]) {
-      if (who === hidden) await done(who.client.rpc('panic_disappear'));
-      await done(who.client.from('live_checkins').insert({ event_id: nights[0] }));
-      await done(who.client.from('echoes').insert({ event_id: nights[0], body: 'Here' }));
-      await done(who.client.from('event_rsvps').insert({ event_id: nights[1], status: 'going' }));
+      if (who === hidden) await unwrap(who.client.rpc('panic_disappear'));
+      await unwrap(who.client.from('live_checkins').insert({ event_id: nights[0] }));
+      await unwrap(who.client.from('echoes').insert({ event_id: nights[0], body: 'Here' }));
+      await unwrap(who.client.from('event_rsvps').insert({ event_id: nights[1], status: 'going' }));
     }
     const broadcasts = async (whom: Person) => {
       const observed: string[][] = [];
       for (const id of nights) {
         observed.push(await backend.newsOf(`event:${id}`, () => block(whom)));
-        await done(spy.client.from('user_blocks').delete().eq('blocked_id', whom.id));
+        await unwrap(spy.client.from('user_blocks').delete().eq('blocked_id', whom.id));
       }
       return observed;
     };
@@ -303,9 +314,13 @@ describe('after a block', () => {
   });
 
   test("the blocked user doesn't see new names at check-ins or in bookings", async () => {
-    const [guest, boss] = await people('old.name', 'door_boss');
-    const event_id = await backend.insert('events', { author_id: boss.id, title: 'Club', event_date: day() });
-    await done(guest.client.from('event_rsvps').insert({ event_id, status: 'going' }));
+    const [guest, boss] = await backend.people('old.name', 'door_boss');
+    const event_id = await backend.insert('events', {
+      author_id: boss.id,
+      title: 'Club',
+      event_date: daysAhead(),
+    });
+    await unwrap(guest.client.from('event_rsvps').insert({ event_id, status: 'going' }));
     await backend.insert('service_bookings', { client_id: boss.id, provider_id: guest.id });
     const at = { p_event_id: event_id };
     const observed = async () => {
@@ -319,59 +334,57 @@ describe('after a block', () => {
           ...at,
           p_id: randomUUID(),
           p_text: (
-            await done(guest.client.from('event_rsvps').select('id').eq('event_id', event_id))
+            await unwrap(guest.client.from('event_rsvps').select('id').eq('event_id', event_id))
           )[0].id.slice(0, 8),
         }),
       };
       const names: string[] = [];
       for (const [name, response] of Object.entries(responses))
-        if (/(old|new)\.name/.test(JSON.stringify(await done(response)))) names.push(name);
+        if (/(old|new)\.name/.test(JSON.stringify(await unwrap(response)))) names.push(name);
       return names;
     };
     expect(await observed()).toEqual(['attendees', 'list', 'search', 'activity', 'bookings', 'door']);
-    await done(guest.client.from('user_blocks').insert({ blocker_id: guest.id, blocked_id: boss.id }));
+    await unwrap(guest.client.from('user_blocks').insert({ blocker_id: guest.id, blocked_id: boss.id }));
     await change(guest, { username: 'new.name' });
     expect(await observed()).toEqual([]);
   });
 
   test('guests are found at the door by alias, or by name when present', async () => {
-    const [guest, keeper, host] = await people('dumi.unseen', 'door_keeper', 'door_host');
+    const [guest, keeper, host] = await backend.people('dumi.unseen', 'door_keeper', 'door_host');
     const event_id = await backend.insert('events', {
       author_id: host.id,
       title: 'Club',
-      event_date: day(3),
+      event_date: daysAhead(3),
     });
     await backend.insert('event_roles', { event_id, user_id: keeper.id, role: 'scanner' });
-    await done(guest.client.from('event_rsvps').insert({ event_id, status: 'going' }));
+    await unwrap(guest.client.from('event_rsvps').insert({ event_id, status: 'going' }));
     const at = { p_event_id: event_id };
     const found = async () => {
-      const [{ username: alias }] = await done(keeper.client.rpc('guest_list', at));
-      const foundTexts: string[] = [];
+      const [{ username: alias }] = await unwrap(keeper.client.rpc('guest_list', at));
+      const hits: string[] = [];
       for (const p_text of ['dumi', 'dumi.unseen', alias])
-        if (await done(keeper.client.rpc('check_in_attendee', { ...at, p_id: randomUUID(), p_text })))
-          foundTexts.push(p_text === alias ? 'as listed' : p_text);
-      return foundTexts;
+        if (await unwrap(keeper.client.rpc('check_in_attendee', { ...at, p_id: randomUUID(), p_text })))
+          hits.push(p_text === alias ? 'as listed' : p_text);
+      return hits;
     };
     expect(await found()).toEqual(['dumi', 'as listed', 'as listed']);
-    await done(guest.client.from('user_blocks').insert({ blocker_id: guest.id, blocked_id: keeper.id }));
+    await unwrap(guest.client.from('user_blocks').insert({ blocker_id: guest.id, blocked_id: keeper.id }));
     expect(await found()).toEqual(['as listed']);
-    await backend.sql('update events set event_date = $2 where id = $1', [event_id, day()]);
+    await backend.sql('update events set event_date = $2 where id = $1', [event_id, daysAhead()]);
     expect(await found()).toEqual(['dumi.unseen', 'as listed']);
-    await backend.sql('update events set event_date = $2 where id = $1', [event_id, day(-3)]);
+    await backend.sql('update events set event_date = $2 where id = $1', [event_id, daysAhead(-3)]);
     expect(await found()).toEqual(['as listed']);
 
     // Neither the id nor the score in the responses leads to the guest's profile.
-    const [listed] = await done(keeper.client.rpc('guest_list', at));
+    const [listed] = await unwrap(keeper.client.rpc('guest_list', at));
     const p_text = listed.username;
-    const admission = await done(
-      keeper.client.rpc('check_in_attendee', { ...at, p_id: randomUUID(), p_text }),
-    );
+    const letIn = await unwrap(keeper.client.rpc('check_in_attendee', { ...at, p_id: randomUUID(), p_text }));
     const rows = [];
     await backend.sql(`update event_roles set role = 'co_host' where user_id = $1`, [keeper.id]);
     await backend.insert('event_waitlist', { event_id, user_id: guest.id });
     for (const table of ['event_rsvps', 'event_checkins', 'event_waitlist'])
-      rows.push(...(await done(keeper.client.from(table).select('user_id').eq('event_id', event_id))));
-    expect([admission.user_id, admission.vibe_score, admission.admitted_at !== null, rows]).toEqual([
+      rows.push(...(await unwrap(keeper.client.from(table).select('user_id').eq('event_id', event_id))));
+    expect([letIn.user_id, letIn.vibe_score, letIn.admitted_at !== null, rows]).toEqual([
       listed.user_id,
       null,
       true,
@@ -383,108 +396,116 @@ describe('after a block', () => {
     const tried = [guest, spy].map(({ id }) =>
       keeper.client.rpc('secure_check_in', { ...at, p_id: randomUUID(), p_user_id: id, p_ticket: 'mine' }),
     );
-    const [theirs, strangerResult] = await Promise.all(tried);
-    expect([theirs?.data, theirs?.error]).toEqual([strangerResult?.data, strangerResult?.error]);
+    const [theirs, anybodys] = await Promise.all(tried);
+    expect([theirs?.data, theirs?.error]).toEqual([anybodys?.data, anybodys?.error]);
   });
 
   test("follows end, and an existing block can't be moved to another user", async () => {
-    const [friend, stranger] = await people('trusting_friend', 'anybody');
+    const [friend, anybody] = await backend.people('trusting_friend', 'anybody');
     for (const [follower, following] of [
       [spy, friend],
       [friend, spy],
     ])
       await backend.insert('follows', { follower_id: follower.id, following_id: following.id });
-    await done(friend.client.from('live_checkins').insert({ event_id: await addEvent() }));
+    await unwrap(friend.client.from('live_checkins').insert({ event_id: await addEvent(backend, host) }));
     const visible = async () =>
-      (await done(spy.client.from('live_checkins').select('user_id').eq('user_id', friend.id))).length;
+      (await unwrap(spy.client.from('live_checkins').select('user_id').eq('user_id', friend.id))).length;
     expect(await visible()).toBe(1);
     // Moving an existing block to another user would keep the follows, so it has no effect.
-    await block(stranger);
+    await block(anybody);
     const blocks = spy.client.from('user_blocks');
-    await done(blocks.update({ blocked_id: friend.id }).eq('blocked_id', stranger.id));
-    const found = async () => (await done(friend.client.rpc('shown_profile', { p_user_id: spy.id }))).length;
+    await unwrap(blocks.update({ blocked_id: friend.id }).eq('blocked_id', anybody.id));
+    const found = async () =>
+      (await unwrap(friend.client.rpc('shown_profile', { p_user_id: spy.id }))).length;
     expect([await visible(), await found()]).toEqual([1, 1]);
     await block(friend);
     expect([await visible(), await found()]).toEqual([0, 0]);
   });
 
   test("doesn't tell blocked users when a user goes into ghost mode", async () => {
-    const [wary, stranger] = await people('wary', 'passer_by');
-    await done(wary.client.from('user_blocks').insert({ blocker_id: wary.id, blocked_id: spy.id }));
-    await done(wary.client.rpc('panic_disappear'));
+    const [wary, stranger] = await backend.people('wary', 'passer_by');
+    await unwrap(wary.client.from('user_blocks').insert({ blocker_id: wary.id, blocked_id: spy.id }));
+    await unwrap(wary.client.rpc('panic_disappear'));
     const farewells = async ({ client }: Person) =>
-      (await done(client.from('profile_signals').select('user_id').eq('user_id', wary.id))).length;
+      (await unwrap(client.from('profile_signals').select('user_id').eq('user_id', wary.id))).length;
     expect([await farewells(stranger), await farewells(spy)]).toEqual([1, 0]);
     // Realtime checks access after the change, so the signal has to outlive the first run of the jobs.
     const service = await backend.service();
-    await done(service.rpc('run_jobs'));
+    await unwrap(service.rpc('run_jobs'));
     expect(await farewells(stranger)).toBe(1);
-    await done(service.rpc('run_jobs'));
+    await unwrap(service.rpc('run_jobs'));
     expect(await farewells(stranger)).toBe(0);
   });
 });
 
 test("attendee counts don't reveal when a user disappears or returns", async () => {
-  const [runner, stays] = await people('runs_off', 'stays_on');
-  const event_id = await addEvent();
-  for (const { client } of [runner, stays]) await done(client.from('live_checkins').insert({ event_id }));
+  const [runner, stays] = await backend.people('runs_off', 'stays_on');
+  const event_id = await addEvent(backend, host);
+  for (const { client } of [runner, stays]) await unwrap(client.from('live_checkins').insert({ event_id }));
   const service = await backend.service();
   const readCounts = async () => {
-    await done(service.rpc('run_jobs'));
+    await unwrap(service.rpc('run_jobs'));
     const [{ data: row }, counts] = await Promise.all([
       spy.client.from('events').select('here_count, touchdown_count').eq('id', event_id).single(),
-      done(spy.client.rpc('event_counts', { p_event_id: event_id })),
+      unwrap(spy.client.rpc('event_counts', { p_event_id: event_id })),
     ]);
     return [row!.here_count, row!.touchdown_count, counts.here, counts.touchdowns];
   };
   const broadcasts = await backend.newsOf(`event:${event_id}`, () =>
-    done(runner.client.rpc('panic_disappear')),
+    unwrap(runner.client.rpc('panic_disappear')),
   );
   expect([broadcasts.includes('counts'), await readCounts()]).toEqual([false, [2, 2, 2, 2]]);
-  await done(runner.client.rpc('undo_panic'));
-  await done(runner.client.from('live_checkins').insert({ event_id }));
+  await unwrap(runner.client.rpc('undo_panic'));
+  await unwrap(runner.client.from('live_checkins').insert({ event_id }));
   expect(await readCounts()).toEqual([2, 2, 2, 2]);
   // The count changes only once the Touch Down would have expired anyway.
-  await done(runner.client.rpc('panic_disappear'));
+  await unwrap(runner.client.rpc('panic_disappear'));
   await backend.sql('update app.anonymous_departures set until = now()');
   expect(await readCounts()).toEqual([1, 2, 1, 2]);
 });
 
 test("a shared like doesn't reveal other likes of a hidden user", async () => {
-  const [shy, fan, other_spy] = await people('likes_in_hiding', 'likes_openly', 'shares_one_like');
-  const [shared, next, otherEvent] = [await addEvent(1), await addEvent(2), await addEvent(3)];
-  const like = (who: Person, event_id: string) => done(who.client.from('event_vibes').insert({ event_id }));
+  const [shy, fan, other_spy] = await backend.people('likes_in_hiding', 'likes_openly', 'shares_one_like');
+  const [shared, next, otherEvent] = [
+    await addEvent(backend, host, { event_date: daysAhead(1) }),
+    await addEvent(backend, host, { event_date: daysAhead(2) }),
+    await addEvent(backend, host, { event_date: daysAhead(3) }),
+  ];
+  const like = (who: Person, event_id: string) => unwrap(who.client.from('event_vibes').insert({ event_id }));
   for (const [who, eventToLike] of [
     [shy, next],
     [fan, otherEvent],
   ] as const)
     for (const event_id of [shared, eventToLike]) await like(who, event_id);
-  await done(shy.client.rpc('panic_disappear'));
+  await unwrap(shy.client.rpc('panic_disappear'));
   // Likes given in ghost mode stay secret after the user leaves it.
-  const secret = await addEvent(4);
+  const secret = await addEvent(backend, host, { event_date: daysAhead(4) });
   await change(fan, { identity_mode: 'ghost' });
   await like(fan, secret);
   await change(fan, { identity_mode: 'public' });
   await like(spy, shared);
-  const scores = await done(
+  const scores = await unwrap(
     spy.client.rpc('collaborative_scores', { p_event_ids: [next, otherEvent, secret] }),
   );
   expect(scores.map((row: any) => row.event_id)).toEqual([otherEvent]);
   // The user's public likes don't reveal who gave the hidden one.
   await like(other_spy, secret);
   expect(
-    await done(other_spy.client.rpc('collaborative_scores', { p_event_ids: [shared, otherEvent] })),
+    await unwrap(other_spy.client.rpc('collaborative_scores', { p_event_ids: [shared, otherEvent] })),
   ).toEqual([]);
 });
 
 test("acting in another user's name reveals nothing about that user", async () => {
-  const [open, secret, mate] = await people('open_book', 'has_secrets', 'spys_second');
-  const [full, trap] = [await addEvent(0, { capacity: 1 }), await addEvent(0, { age_restriction: 18 })];
+  const [open, secret, mate] = await backend.people('open_book', 'has_secrets', 'spys_second');
+  const [full, trap] = [
+    await addEvent(backend, host, { capacity: 1 }),
+    await addEvent(backend, host, { age_restriction: 18 }),
+  ];
   const club_id = await backend.insert('clubs', { name: 'Secrets', owner_id: secret.id });
   await change(secret, { birth_date: `${new Date().getFullYear() - 15}-01-01` });
-  await done(secret.client.from('event_rsvps').insert({ event_id: full, status: 'going' }));
-  await done(secret.client.from('user_blocks').insert({ blocker_id: secret.id, blocked_id: host.id }));
-  await done(secret.client.rpc('panic_disappear'));
+  await unwrap(secret.client.from('event_rsvps').insert({ event_id: full, status: 'going' }));
+  await unwrap(secret.client.from('user_blocks').insert({ blocker_id: secret.id, blocked_id: host.id }));
+  await unwrap(secret.client.rpc('panic_disappear'));
   const earlier = new Date(Date.now() - 60_000);
   const rows: [string, string, object?][] = [
     ['event_rsvps', 'user_id', { status: 'going' }],
@@ -511,9 +532,9 @@ test("acting in another user's name reveals nothing about that user", async () =
   const follow = { follower_id: secret.id, following_id: host.id };
   expect((await mate.client.from('follows').insert(follow)).error?.message).toMatch(refused);
   // Changing the user of an existing row has no effect.
-  await done(mate.client.from('event_reactions').insert({ event_id: full, reaction_key: 'fire' }));
+  await unwrap(mate.client.from('event_reactions').insert({ event_id: full, reaction_key: 'fire' }));
   const reassign = (to: Person) =>
-    done(
+    unwrap(
       mate.client.from('event_reactions').update({ user_id: to.id }).eq('event_id', full).select('user_id'),
     );
   expect([await reassign(open), await reassign(secret)]).toEqual(Array(2).fill([{ user_id: mate.id }]));
@@ -522,24 +543,26 @@ test("acting in another user's name reveals nothing about that user", async () =
 test("totals don't reveal the reward for a single Touch Down", async () => {
   const minter = await backend.person('minter');
   await backend.sql('update profiles set social_integrity_score = 61.37 where id = $1', [minter.id]);
-  await done(minter.client.from('live_checkins').insert({ event_id: await addEvent() }));
+  await unwrap(minter.client.from('live_checkins').insert({ event_id: await addEvent(backend, host) }));
   await backend.sql(
     `insert into wallet_transactions (user_id, amount, direction, reason, created_at)
      values ($1, 10, 'credit', 'event_hosting', now() - interval '10 days')`,
     [minter.id],
   );
   const sums = async () => [
-    await done(spy.client.rpc('get_precision_economic_metrics')),
-    await done(spy.client.rpc('get_economic_velocity')),
+    await unwrap(spy.client.rpc('get_precision_economic_metrics')),
+    await unwrap(spy.client.rpc('get_economic_velocity')),
   ];
   const before = await sums();
-  expect((await done(minter.client.rpc('mint_equity', { p_action: 'PHYSICAL_CHECKIN' }))).minted).toBe(6.137);
+  expect((await unwrap(minter.client.rpc('mint_equity', { p_action: 'PHYSICAL_CHECKIN' }))).minted).toBe(
+    6.137,
+  );
   expect(await sums()).toEqual(before);
 });
 
 test("shows door staff only to the event's host", async () => {
-  const [scanner, colleague] = await people('fridays_scanner', 'colleague');
-  const event_id = await addEvent(5);
+  const [scanner, colleague] = await backend.people('fridays_scanner', 'colleague');
+  const event_id = await addEvent(backend, host, { event_date: daysAhead(5) });
   for (const { id } of [scanner, colleague])
     await backend.insert('event_roles', { event_id, user_id: id, role: 'scanner' });
   const found = async ({ client }: Pick<Person, 'client'>) =>
@@ -548,31 +571,31 @@ test("shows door staff only to the event's host", async () => {
   expect([await found(spy), await found({ client: backend.guest() })]).toEqual([0, 0]);
   // Creating an RSVP for the event doesn't reveal the scanner's profile.
   await change(scanner, { identity_mode: 'ghost' });
-  await done(spy.client.from('event_rsvps').insert({ event_id, status: 'going' }));
-  expect(await done(spy.client.from('profiles').select('username').eq('id', scanner.id))).toEqual([]);
+  await unwrap(spy.client.from('event_rsvps').insert({ event_id, status: 'going' }));
+  expect(await unwrap(spy.client.from('profiles').select('username').eq('id', scanner.id))).toEqual([]);
 });
 
 test.each(['ghost', 'celebrity'])('neither messages nor blocks reveal the new name of a %s', async (mode) => {
-  const [renamedUser, friend] = await people(`moved_away_${mode}`, `friend_of_${mode}`);
+  const [renamedUser, friend] = await backend.people(`moved_away_${mode}`, `friend_of_${mode}`);
   await backend.insert('follows', { follower_id: renamedUser.id, following_id: friend.id });
   await backend.insert('follows', { follower_id: friend.id, following_id: renamedUser.id });
   await change(renamedUser, { identity_mode: mode, username: `new.life.${mode}` });
   for (const { id, client } of [spy, friend])
-    await done(client.from('messages').insert({ sender_id: id, recipient_id: renamedUser.id, body: 'Hi' }));
+    await unwrap(client.from('messages').insert({ sender_id: id, recipient_id: renamedUser.id, body: 'Hi' }));
   const observed = async () =>
     JSON.stringify([
-      await done(spy.client.from('profiles').select('username').eq('id', renamedUser.id)),
-      await done(spy.client.rpc('get_conversations')),
-      await done(spy.client.rpc('blocked_people')),
+      await unwrap(spy.client.from('profiles').select('username').eq('id', renamedUser.id)),
+      await unwrap(spy.client.rpc('get_conversations')),
+      await unwrap(spy.client.rpc('blocked_people')),
     ]).includes(`new.life.${mode}`);
   expect(await observed()).toBe(false);
   // Friends see the new name on the profile and in the list of conversations.
-  const [{ partner }] = await done(friend.client.rpc('get_conversations'));
+  const [{ partner }] = await unwrap(friend.client.rpc('get_conversations'));
   expect(partner.username).toBe(`new.life.${mode}`);
-  await done(spy.client.from('user_blocks').insert({ blocker_id: spy.id, blocked_id: renamedUser.id }));
+  await unwrap(spy.client.from('user_blocks').insert({ blocker_id: spy.id, blocked_id: renamedUser.id }));
   expect(await observed()).toBe(false);
-  await done(spy.client.from('user_blocks').delete().eq('blocked_id', renamedUser.id));
-  await done(
+  await unwrap(spy.client.from('user_blocks').delete().eq('blocked_id', renamedUser.id));
+  await unwrap(
     renamedUser.client
       .from('messages')
       .insert({ sender_id: renamedUser.id, recipient_id: spy.id, body: 'Oh' }),
@@ -586,8 +609,11 @@ test("an audience of 49 own accounts doesn't reveal the fiftieth user", async ()
     select gen_random_uuid(), 'own' || n || '@example.com', '{"city": "Nowhere"}' from generate_series(1, 50) n`);
   const responses = new Set<number>();
   for (let round = 0; round < 15; round++) {
-    const event = await addEvent(1, { audience: '{"cities": ["Nowhere"]}' });
-    const readReach = () => done(host.client.rpc('route_event', { p_event_id: event }));
+    const event = await addEvent(backend, host, {
+      event_date: daysAhead(1),
+      audience: '{"cities": ["Nowhere"]}',
+    });
+    const readReach = () => unwrap(host.client.rpc('route_event', { p_event_id: event }));
     responses.add(await readReach());
     // A second call, for example after changing the audience, returns nothing new.
     expect(await readReach()).toBe(0);
@@ -597,46 +623,46 @@ test("an audience of 49 own accounts doesn't reveal the fiftieth user", async ()
 });
 
 test("hides friends' activity and presence while the account is being deleted", async () => {
-  const [leavingUser, friend, found] = await people('says_goodbye', 'stays_behind', 'found_by_all');
+  const [leaver, friend, found] = await backend.people('says_goodbye', 'stays_behind', 'found_by_all');
   for (const [follower, following] of [friend, found].flatMap((user) => [
-    [leavingUser, user],
-    [user, leavingUser],
+    [leaver, user],
+    [user, leaver],
   ]))
     await backend.insert('follows', { follower_id: follower.id, following_id: following.id });
-  const event_id = await addEvent();
-  for (const { client } of [friend, found]) await done(client.from('live_checkins').insert({ event_id }));
+  const event_id = await addEvent(backend, host);
+  for (const { client } of [friend, found]) await unwrap(client.from('live_checkins').insert({ event_id }));
   await change(friend, { is_discoverable: false, is_online: true });
   await backend.sql('update profile_signals set is_farewell = false');
   const observed = async () => [
-    (await done(leavingUser.client.from('live_checkins').select('id').eq('user_id', friend.id))).length,
-    (await done(leavingUser.client.rpc('feed_people'))).out.count,
-    (await done(leavingUser.client.rpc('feed_people'))).online.count,
-    (await done(leavingUser.client.from('profile_signals').select().eq('user_id', friend.id))).length,
-    (await done(leavingUser.client.from('activity_feed').select('id').eq('actor_id', found.id))).length,
+    (await unwrap(leaver.client.from('live_checkins').select('id').eq('user_id', friend.id))).length,
+    (await unwrap(leaver.client.rpc('feed_people'))).out.count,
+    (await unwrap(leaver.client.rpc('feed_people'))).online.count,
+    (await unwrap(leaver.client.from('profile_signals').select().eq('user_id', friend.id))).length,
+    (await unwrap(leaver.client.from('activity_feed').select('id').eq('actor_id', found.id))).length,
   ];
   expect(await observed()).toEqual([1, 2, 1, 1, 1]);
-  await done(leavingUser.client.rpc('request_deletion', { p_user_id: leavingUser.id }));
+  await unwrap(leaver.client.rpc('request_deletion', { p_user_id: leaver.id }));
   expect(await observed()).toEqual([0, 0, 0, 0, 0]);
-  await done(leavingUser.client.rpc('keep_account', { p_user_id: leavingUser.id }));
+  await unwrap(leaver.client.rpc('keep_account', { p_user_id: leaver.id }));
   expect(await observed()).toEqual([1, 2, 1, 1, 1]);
 });
 
 test('hides the guest list from helpers whose account is being deleted', async () => {
-  const [helper, guest] = await people('leaves_the_door', 'still_comes');
-  const event_id = await addEvent();
+  const [helper, guest] = await backend.people('leaves_the_door', 'still_comes');
+  const event_id = await addEvent(backend, host);
   await backend.insert('event_rsvps', { event_id, user_id: guest.id, status: 'going' });
   await backend.insert('event_roles', { event_id, user_id: helper.id, role: 'co_host' });
-  await done(guest.client.from('live_checkins').insert({ event_id }));
+  await unwrap(guest.client.from('live_checkins').insert({ event_id }));
   const read = async () => [
-    (await done(host.client.rpc('event_team', { p_event_id: event_id }))).length,
+    (await unwrap(host.client.rpc('event_team', { p_event_id: event_id }))).length,
     (await helper.client.rpc('guest_list', { p_event_id: event_id })).data?.length ?? 0,
-    (await done(helper.client.from('live_checkins').select('id').eq('event_id', event_id))).length,
-    (await done(helper.client.rpc('event_touchdowns', { p_event_ids: [event_id] }))).people.length,
+    (await unwrap(helper.client.from('live_checkins').select('id').eq('event_id', event_id))).length,
+    (await unwrap(helper.client.rpc('event_touchdowns', { p_event_ids: [event_id] }))).people.length,
   ];
   expect(await read()).toEqual([1, 1, 1, 1]);
-  await done(helper.client.rpc('request_deletion', { p_user_id: helper.id }));
+  await unwrap(helper.client.rpc('request_deletion', { p_user_id: helper.id }));
   expect(await read()).toEqual([0, 0, 0, 0]);
-  await done(helper.client.rpc('keep_account', { p_user_id: helper.id }));
+  await unwrap(helper.client.rpc('keep_account', { p_user_id: helper.id }));
   expect(await read()).toEqual([1, 1, 1, 1]);
 });
 
@@ -644,23 +670,22 @@ test("doesn't tell the host who viewed a family event", async () => {
   const relative = await backend.person('goes_by_a_nickname');
   await change(relative, { surname: 'Xaba', home_village: 'Qunu' });
   const audience = JSON.stringify({ surnames: ['Xaba'], villages: ['Qunu'], match_mode: 'all' });
-  const event_id = await addEvent(9, { audience });
-  await done(host.client.rpc('route_event', { p_event_id: event_id }));
-  expect(await done(relative.client.rpc('events_for_me'))).toMatchObject([{ id: event_id }]);
-  await done(
+  const event_id = await addEvent(backend, host, { event_date: daysAhead(9), audience });
+  await unwrap(host.client.rpc('route_event', { p_event_id: event_id }));
+  expect(await unwrap(relative.client.rpc('events_for_me'))).toMatchObject([{ id: event_id }]);
+  await unwrap(
     relative.client.rpc('record_event_view', { p_event_id: event_id, p_dwell_ms: 900, p_opened: true }),
   );
   const readViews = ({ client }: Person) =>
     client.from('event_views').select('user_id').eq('event_id', event_id);
-  expect([await done(readViews(relative)), await done(readViews(host))]).toEqual([
+  expect([await unwrap(readViews(relative)), await unwrap(readViews(host))]).toEqual([
     [{ user_id: relative.id }],
     [],
   ]);
 });
 
 test('realtime omits likes, and user ids in deletions', async () => {
-  // On hosted Supabase, clients can filter deletions by every column of the change stream. A user id in it
-  // would reveal which event a hidden user left.
+  // On hosted Supabase, clients can filter deletions by every column of the change stream. A user id in it would reveal which event a hidden user left.
   const [{ told: observed, known: identifyingTables }] = await backend.sql(`
     select (select count(*)::integer from pg_publication_tables where tablename in ('event_vibes', 'event_reactions')) as told,
       array(select distinct c.relname::text from pg_class c join pg_attribute a on a.attrelid = c.oid and a.attname in ('user_id', 'recipient_id')
@@ -668,20 +693,27 @@ test('realtime omits likes, and user ids in deletions', async () => {
   expect([observed, identifyingTables]).toEqual([0, []]);
   // The user's other devices still receive the deletion.
   const goer = await backend.person('changes_plans');
-  await done(goer.client.from('event_rsvps').insert({ event_id: await addEvent(2), status: 'going' }));
-  await done(goer.client.from('event_rsvps').delete().eq('user_id', goer.id));
+  await unwrap(
+    goer.client
+      .from('event_rsvps')
+      .insert({ event_id: await addEvent(backend, host, { event_date: daysAhead(2) }), status: 'going' }),
+  );
+  await unwrap(goer.client.from('event_rsvps').delete().eq('user_id', goer.id));
   const received = async ({ client }: Person) =>
-    (await done(client.from('own_removals').select('user_id').eq('user_id', goer.id))).length;
+    (await unwrap(client.from('own_removals').select('user_id').eq('user_id', goer.id))).length;
   expect([await received(goer), await received(spy)]).toEqual([1, 0]);
 });
 
 test('hides the location of a Touch Down at a stream', async () => {
   const viewer = await backend.person('on_the_sofa');
-  const [stream, party] = [await addEvent(), await addEvent(0, { lat: -26.2, lon: 28.04 })];
+  const [stream, party] = [
+    await addEvent(backend, host),
+    await addEvent(backend, host, { lat: -26.2, lon: 28.04 }),
+  ];
   const placeAt = async (event_id: string) => {
-    await done(viewer.client.from('live_checkins').insert({ event_id, lat: -26.20456, lon: 28.04321 }));
+    await unwrap(viewer.client.from('live_checkins').insert({ event_id, lat: -26.20456, lon: 28.04321 }));
     await visitEarlier(event_id);
-    const [{ lat, lon }] = await done(spy.client.rpc('event_presence', { p_event_id: event_id }));
+    const [{ lat, lon }] = await unwrap(spy.client.rpc('event_presence', { p_event_id: event_id }));
     return [lat, lon];
   };
   expect([await placeAt(stream), await placeAt(party)]).toEqual([
@@ -691,14 +723,14 @@ test('hides the location of a Touch Down at a stream', async () => {
 });
 
 test("an alias can't be linked to another one by choosing ids", async () => {
-  const [ghost, mate] = await people('under_an_alias', 'spys_mate');
+  const [ghost, mate] = await backend.people('under_an_alias', 'spys_mate');
   await change(ghost, { identity_mode: 'ghost' });
-  const night = await addEvent();
+  const night = await addEvent(backend, host);
   const own = await backend.insert('events', {
     id: spy.id,
     author_id: spy.id,
     title: 'Trap',
-    event_date: day(),
+    event_date: daysAhead(),
   });
   const traps: [string, object][] = [
     ['event_carpools', { event_id: night, driver_id: spy.id, seats_available: 2, departure_area: 'CBD' }],
@@ -707,7 +739,7 @@ test("an alias can't be linked to another one by choosing ids", async () => {
     ['players', { full_name: 'Anybody', created_by: spy.id }],
     ['event_polls', { event_id: night, author_id: spy.id, question: 'Encore?', options: ['Yes', 'No'] }],
   ];
-  for (const [table, row] of traps) await done(spy.client.from(table).insert({ id: night, ...row }));
+  for (const [table, row] of traps) await unwrap(spy.client.from(table).insert({ id: night, ...row }));
   const deeds: [string, object][] = [
     ['event_rsvps', { event_id: night, status: 'going' }],
     ['event_rsvps', { event_id: own, status: 'going' }],
@@ -722,10 +754,10 @@ test("an alias can't be linked to another one by choosing ids", async () => {
     ['player_match_ratings', { player_id: night, rater_id: ghost.id, rating: 5 }],
     ['follows', { follower_id: ghost.id, following_id: spy.id }],
   ];
-  for (const [table, row] of deeds) await done(ghost.client.from(table).insert(row));
-  await done(ghost.client.rpc('cast_poll_vote', { p_poll_id: night, p_votes: { Yes: [ghost.id] } }));
+  for (const [table, row] of deeds) await unwrap(ghost.client.from(table).insert(row));
+  await unwrap(ghost.client.rpc('cast_poll_vote', { p_poll_id: night, p_votes: { Yes: [ghost.id] } }));
 
-  const callRpc = async (name: string, args: object, who = spy) => done(who.client.rpc(name, args));
+  const callRpc = async (name: string, args: object, who = spy) => unwrap(who.client.rpc(name, args));
   const cards = await Promise.all([
     callRpc('event_attendees', { p_event_id: night }),
     callRpc('event_attendees', { p_event_id: own }, mate),
@@ -738,7 +770,7 @@ test("an alias can't be linked to another one by choosing ids", async () => {
     callRpc('player_ratings', { p_player_id: night }),
     ...['follow', 'vibe', 'rating'].map((p_kind) => callRpc('host_activity', { p_kind })),
   ]);
-  const [{ votes }] = await done(spy.client.from('event_polls').select('votes').eq('id', night));
+  const [{ votes }] = await unwrap(spy.client.from('event_polls').select('votes').eq('id', night));
   const aliases = [
     ...cards.map(([row]) => (row.profiles ?? row.rater ?? row.person).id),
     votes.Yes[0],

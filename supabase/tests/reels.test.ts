@@ -1,7 +1,6 @@
 import { randomUUID } from 'node:crypto';
-import { startBackend, type TestBackend } from '../../server/testing';
+import { type Person, startBackend, type TestBackend } from '../../server/testing';
 
-type Person = Awaited<ReturnType<TestBackend['person']>>;
 type Client = Person['client'];
 
 let backend: TestBackend;
@@ -21,10 +20,14 @@ const reel = (row: Record<string, unknown> = {}) =>
 
 beforeAll(async () => {
   backend = await startBackend();
-  [author, goer, visitor, stranger, blocked, witness, admin] = await Promise.all(
-    ['author', 'goer', 'visitor', 'stranger', 'blocked', 'witness', 'admin'].map((name) =>
-      backend.person(name),
-    ),
+  [author, goer, visitor, stranger, blocked, witness, admin] = await backend.people(
+    'author',
+    'goer',
+    'visitor',
+    'stranger',
+    'blocked',
+    'witness',
+    'admin',
   );
   await backend.sql(`update profiles set role = 'admin' where id = $1`, [admin.id]);
   await backend.sql(`update profiles set created_at = created_at - interval '4 days'`);
@@ -69,10 +72,10 @@ test.each<[string, () => Record<string, unknown>, string]>([
 ])('access to a reel %s by id, and to its comments', async (_, columns, expected) => {
   const id = await reel(columns());
   await backend.insert('reel_comments', { reel_id: id, user_id: goer.id, body: 'Nice' });
-  const callers = { guest: { client: backend.guest() }, author, goer, visitor, stranger, blocked, admin };
+  const everyone = { guest: { client: backend.guest() }, author, goer, visitor, stranger, blocked, admin };
   const seers = async (read: (client: Client) => PromiseLike<{ data: any[] | null }>) => {
     const names = [];
-    for (const [name, { client }] of Object.entries(callers))
+    for (const [name, { client }] of Object.entries(everyone))
       if ((await read(client)).data?.length) names.push(name);
     return names.join(' ');
   };
@@ -99,7 +102,7 @@ test('hides the author of reels made in ghost mode or at running events', async 
       end_time: hour(to).slice(11, 16),
     });
   const [tonight, lastWeek] = [await night(-1, 5), await night(-170, -164)];
-  const [dancer, ex] = await Promise.all(['dancer', 'ex'].map((name) => backend.person(name)));
+  const [dancer, ex] = await backend.people('dancer', 'ex');
   await backend.insert('follows', { follower_id: stranger.id, following_id: dancer.id });
   await backend.insert('user_blocks', { blocker_id: dancer.id, blocked_id: ex.id });
   const post = async (caption: string, event_id: string | null) => {
@@ -439,7 +442,7 @@ test('comments are refused across blocks, stored once and deletable by both auth
 });
 
 test('hides comments between blocked users, except on anonymous reels', async () => {
-  const [poster, pest] = await Promise.all(['newcomer', 'pest'].map((name) => backend.person(name)));
+  const [poster, pest] = await backend.people('newcomer', 'pest');
   const hide = (mode: string) =>
     backend.sql('update profiles set identity_mode = $2 where id = $1', [poster.id, mode]);
   const named = await reel({ user_id: poster.id });

@@ -1,13 +1,10 @@
-import { startBackend, type TestBackend } from '../../server/testing';
-
-type Person = Awaited<ReturnType<TestBackend['person']>>;
+import { type Person, startBackend, type TestBackend } from '../../server/testing';
+import { addEvent } from './helpers';
 
 let backend: TestBackend;
 let admin: Person;
 let host: Person;
 
-const addEvent = (row = {}) =>
-  backend.insert('events', { author_id: host.id, title: 'Jazz', event_date: '2099-01-01', ...row });
 /** Creates accounts that are old enough for their reports to count. */
 const addReporters = async (name: string, count = 5) => {
   const reporters = await Promise.all(
@@ -45,14 +42,14 @@ const store = (bucket: string, path: string, last: number) =>
 
 beforeAll(async () => {
   backend = await startBackend();
-  [admin, host] = await Promise.all(['admin', 'host'].map((name) => backend.person(name)));
+  [admin, host] = await backend.people('admin', 'host');
   await backend.sql(`update profiles set role = 'admin' where id = $1`, [admin.id]);
   await backend.sql(`update profiles set created_at = now() - interval '1 year' where id = $1`, [host.id]);
 }, 120_000);
 afterAll(() => backend?.stop());
 
 test('moderators can read every text that a host can write', async () => {
-  const event_id = await addEvent();
+  const event_id = await addEvent(backend, host);
   const team_id = await backend.insert('sport_teams', { event_id, name: 'Home' });
   const match_id = await backend.insert('sport_matches', { event_id, home_team_id: team_id });
   const required: Record<string, unknown> = { event_id, match_id, team_id, score: 1, value: 1 };
@@ -117,7 +114,7 @@ test("moderators can read a reported event's league and a reported user's store"
     organizer_id: host.id,
     name: 'Pay R50 League',
   });
-  const event_id = await addEvent({ competition_id });
+  const event_id = await addEvent(backend, host, { competition_id });
   const trader = await backend.person('trader');
   const business_id = await backend.insert('business_profiles', {
     user_id: trader.id,
@@ -221,7 +218,7 @@ describe('a "restore" decision', () => {
           .eq('id', id),
     ],
   ])('with %s still applies: %s', async (_, applies, change) => {
-    const id = await addEvent({
+    const id = await addEvent(backend, host, {
       event_time: '20:00',
       rsvp_tiers: JSON.stringify([{ id: 'vip', name: 'VIP', price: 100, capacity: 5 }]),
     });
@@ -237,7 +234,7 @@ describe('a "restore" decision', () => {
   test('ends when the host replaces the poster at its address, and the report is open again', async () => {
     const poster = `${host.folder}/event.jpg`;
     expect((await store('event-media', poster, 1)).error).toBeNull();
-    const id = await addEvent({ cover_url: host.file('event.jpg') });
+    const id = await addEvent(backend, host, { cover_url: host.file('event.jpg') });
     const [first, ...otherReporters] = await addReporters('poster', 6);
     await report(first, id);
     await decide('event', id, 'restore');
@@ -262,7 +259,7 @@ describe('a "restore" decision', () => {
   test('ends when only the smaller file that lists show is replaced, and moderators see that file', async () => {
     for (const size of ['full', 'card'])
       expect((await store('event-media', `${host.folder}/event2.${size}.jpg`, 1)).error).toBeNull();
-    const id = await addEvent({ cover_url: host.file('event2.full.jpg') });
+    const id = await addEvent(backend, host, { cover_url: host.file('event2.full.jpg') });
     const [reporter] = await addReporters('list', 1);
     await report(reporter, id);
     const { data } = await admin.client.rpc('reported_content', { p_type: 'event', p_id: id }).throwOnError();
@@ -278,7 +275,7 @@ describe('a "restore" decision', () => {
   test('ends when the author of a tagged guest’s card changes its picture', async () => {
     const stranger = await backend.person('card_author');
     const player_id = await backend.insert('players', { created_by: stranger.id, full_name: 'DJ Real' });
-    const id = await addEvent();
+    const id = await addEvent(backend, host);
     await backend.insert('event_guests', { event_id: id, player_id, guest_name: 'DJ Real', role: 'dj' });
     const [reporter] = await addReporters('guest', 1);
     await report(reporter, id);
@@ -367,7 +364,11 @@ test('events hidden before don’t keep a scam from being hidden, which takes mo
   await backend.sql(`delete from app.quotas where user_key = 'everybody'`);
   const used = async () =>
     (await backend.sql(`select app.quota_used('everybody', 'hidden events', '1 day')::int as used`))[0].used;
-  const [junk, popular, scam] = [await addEvent(), await addEvent(), await addEvent()];
+  const [junk, popular, scam] = [
+    await addEvent(backend, host),
+    await addEvent(backend, host),
+    await addEvent(backend, host),
+  ];
   const gang = await addReporters('gang');
   await backend.insert('event_rsvps', { event_id: popular, user_id: gang[0].id, status: 'going' });
   for (const reporter of gang) {

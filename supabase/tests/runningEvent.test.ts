@@ -1,8 +1,6 @@
-import { startBackend, type TestBackend } from '../../server/testing';
+import { type Person, startBackend, type TestBackend } from '../../server/testing';
 
 /** Tests what a stranger can do at a running event by calling the backend directly. */
-
-type Person = Awaited<ReturnType<TestBackend['person']>>;
 
 let backend: TestBackend;
 let host: Person;
@@ -17,7 +15,7 @@ beforeAll(async () => {
 afterAll(() => backend?.stop());
 
 test("hidden carpools can't be read through any table", async () => {
-  const [thandi, ex, kid] = await Promise.all(['thandi', 'ex', 'kid'].map((name) => backend.person(name)));
+  const [thandi, ex, kid] = await backend.people('thandi', 'ex', 'kid');
   await backend.sql(`update profiles set birth_date = now() - interval '15 years' where id = $1`, [kid.id]);
   await backend.insert('user_blocks', { blocker_id: thandi.id, blocked_id: ex.id });
   await backend.insert('follows', { follower_id: kid.id, following_id: thandi.id });
@@ -50,7 +48,7 @@ test("hidden carpools can't be read through any table", async () => {
 });
 
 test('a reaction given in ghost mode stays anonymous afterwards', async () => {
-  const [poster, shy] = await Promise.all(['poster', 'shy'].map((name) => backend.person(name)));
+  const [poster, shy] = await backend.people('poster', 'shy');
   const event_id = await backend.insert('events', { author_id: host.id, title: 'Night' });
   const media_url = poster.file('bar.jpg');
   const moment_id = await backend.insert('event_moments', { event_id, user_id: poster.id, media_url });
@@ -65,9 +63,7 @@ test('a reaction given in ghost mode stays anonymous afterwards', async () => {
 });
 
 test("users who can't RSVP can't request, vote, add songs or offer carpools either", async () => {
-  const [blocked, kid, fan] = await Promise.all(
-    ['blocked', 'young', 'fan'].map((name) => backend.person(name)),
-  );
+  const [blocked, kid, fan] = await backend.people('blocked', 'young', 'fan');
   await backend.insert('user_blocks', { blocker_id: host.id, blocked_id: blocked.id });
   await backend.sql(`update profiles set birth_date = now() - interval '15 years' where id = $1`, [kid.id]);
   const event_id = await backend.insert('events', { author_id: host.id, title: 'Club', min_age: 18 });

@@ -1,6 +1,5 @@
-import { startBackend, type TestBackend } from '../../server/testing';
+import { type Person, startBackend, type TestBackend } from '../../server/testing';
 
-type Person = Awaited<ReturnType<TestBackend['person']>>;
 type Db = Person['client'];
 
 let backend: TestBackend;
@@ -23,8 +22,12 @@ let identity: string;
 
 beforeAll(async () => {
   backend = await startBackend();
-  [owner, organiser, cohost, stranger, admin] = await Promise.all(
-    ['owner', 'organiser', 'cohost', 'stranger', 'admin'].map((name) => backend.person(name)),
+  [owner, organiser, cohost, stranger, admin] = await backend.people(
+    'owner',
+    'organiser',
+    'cohost',
+    'stranger',
+    'admin',
   );
   await backend.sql(`update profiles set role = 'admin' where id = $1`, [admin.id]);
   event = await backend.insert('events', { author_id: organiser.id, title: 'Cup', sport_type: 'soccer' });
@@ -59,8 +62,8 @@ beforeAll(async () => {
 afterAll(() => backend?.stop());
 
 describe('permissions', () => {
-  const roles = ['guest', 'stranger', 'owner', 'organiser', 'cohost', 'admin'] as const;
-  const client = (who: (typeof roles)[number]): Db =>
+  const everyone = ['guest', 'stranger', 'owner', 'organiser', 'cohost', 'admin'] as const;
+  const client = (who: (typeof everyone)[number]): Db =>
     who === 'guest' ? backend.guest() : { stranger, owner, organiser, cohost, admin }[who].client;
   const managers = ['organiser', 'cohost'];
 
@@ -192,7 +195,7 @@ describe('permissions', () => {
   ];
 
   test.each(attempts)('%s: %s', async (table, _, allowed, attempt) => {
-    for (const who of roles.filter((name) => !allowed.includes(name))) {
+    for (const who of everyone.filter((name) => !allowed.includes(name))) {
       const before = await backend.fingerprint(table);
       await attempt(client(who), 1);
       expect([who, await backend.fingerprint(table)]).toEqual([who, before]);

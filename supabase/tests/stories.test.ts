@@ -1,6 +1,5 @@
-import { startBackend, type TestBackend } from '../../server/testing';
+import { type Person, startBackend, type TestBackend } from '../../server/testing';
 
-type Person = Awaited<ReturnType<TestBackend['person']>>;
 type Client = Pick<Person, 'client'>;
 
 let backend: TestBackend;
@@ -28,8 +27,12 @@ const post = ({ id, client }: Person, row: Record<string, unknown>) =>
 
 beforeAll(async () => {
   backend = await startBackend();
-  [author, follower, stranger, blocked, ghost] = await Promise.all(
-    ['author', 'follower', 'stranger', 'blocked', 'ghost'].map((name) => backend.person(name)),
+  [author, follower, stranger, blocked, ghost] = await backend.people(
+    'author',
+    'follower',
+    'stranger',
+    'blocked',
+    'ghost',
   );
   await backend.sql('insert into follows (follower_id, following_id) values ($1, $2), ($1, $3), ($4, $2)', [
     follower.id,
@@ -150,9 +153,7 @@ test('a story can be reshared by its viewers, but stays hidden from users its au
 });
 
 test("a friend's reshare of an undiscoverable user reaches only common followers", async () => {
-  const [wary, friend] = await Promise.all(
-    ['wary_author', 'their_friend'].map((name) => backend.person(name)),
-  );
+  const [wary, friend] = await backend.people('wary_author', 'their_friend');
   await wary.client.from('profiles').update({ is_discoverable: false }).eq('id', wary.id).throwOnError();
   for (const { id } of [friend, follower])
     await backend.insert('follows', { follower_id: id, following_id: wary.id });

@@ -1,6 +1,5 @@
-import { startBackend, type TestBackend } from '../../server/testing';
-
-type Person = Awaited<ReturnType<TestBackend['person']>>;
+import { type Person, startBackend, type TestBackend } from '../../server/testing';
+import { block, daysAhead } from './helpers';
 
 let backend: TestBackend;
 let organiser: Person;
@@ -10,7 +9,6 @@ let fans: Person[];
 let gig: string;
 
 const HERE = 7_200_000; // UTC+2 in South Africa
-const day = (days: number) => new Date(Date.now() + HERE + days * 86_400_000).toISOString().slice(0, 10);
 const born = (years: number, days = 0) => {
   const now = new Date(Date.now() + HERE);
   return new Date(Date.UTC(now.getUTCFullYear() - years, now.getUTCMonth(), now.getUTCDate() + days))
@@ -20,7 +18,7 @@ const born = (years: number, days = 0) => {
 const identity = (fields: object = {}) =>
   backend.insert('players', { full_name: 'Somebody', created_by: organiser.id, ...fields });
 const eventOf = (who: Person, fields: object = {}) =>
-  backend.insert('events', { author_id: who.id, title: 'Gig', event_date: day(-2), ...fields });
+  backend.insert('events', { author_id: who.id, title: 'Gig', event_date: daysAhead(-2), ...fields });
 const cardOf = async (id: string) => (await backend.sql('select * from players where id = $1', [id]))[0];
 const come = (event: string, people: Person[]) =>
   Promise.all(
@@ -34,15 +32,18 @@ const tag = (who: Person, fields: object) =>
     p_role: 'player',
     ...fields,
   });
-const block = (who: Person, whom: Person) =>
-  who.client.from('user_blocks').insert({ blocker_id: who.id, blocked_id: whom.id });
 
 beforeAll(async () => {
   backend = await startBackend();
-  [organiser, star, stranger, ...fans] = await Promise.all(
-    ['organiser', 'star', 'stranger', 'fan1', 'fan2', 'fan3', 'fan4', 'fan5'].map((name) =>
-      backend.person(name),
-    ),
+  [organiser, star, stranger, ...fans] = await backend.people(
+    'organiser',
+    'star',
+    'stranger',
+    'fan1',
+    'fan2',
+    'fan3',
+    'fan4',
+    'fan5',
   );
   gig = await eventOf(organiser);
 }, 60_000);
@@ -137,9 +138,7 @@ describe('tags', () => {
   });
 
   test("a club can write only on its members' cards", async () => {
-    const [member, bully] = await Promise.all(
-      ['known_talent', 'founder'].map((name) => backend.person(name)),
-    );
+    const [member, bully] = await backend.people('known_talent', 'founder');
     const card = await identity({ user_id: member.id });
     const club_id = await backend.insert('clubs', { owner_id: bully.id, name: 'Beats women' });
     const write = async () =>
@@ -156,7 +155,7 @@ describe('tags', () => {
   });
 
   test('a block removes and refuses tags and links between clubs', async () => {
-    const [hurt, bully] = await Promise.all(['hurt', 'bully'].map((name) => backend.person(name)));
+    const [hurt, bully] = await backend.people('hurt', 'bully');
     const theirs = await eventOf(bully);
     const card = await identity({ user_id: hurt.id });
     const club = await backend.insert('clubs', { owner_id: hurt.id, name: 'Hurt FC' });
@@ -211,10 +210,8 @@ describe('tags', () => {
 });
 
 test("claiming a card and blocking the host doesn't change the line-up silently", async () => {
-  const [host, rival, otherUser] = await Promise.all(
-    ['party_host', 'rival', 'other_rival'].map((name) => backend.person(name)),
-  );
-  const p_event_id = await eventOf(host, { event_date: day(3) });
+  const [host, rival, otherUser] = await backend.people('party_host', 'rival', 'other_rival');
+  const p_event_id = await eventOf(host, { event_date: daysAhead(3) });
   const put = async (p_new_name: string) => {
     const p_player_id = crypto.randomUUID();
     await tag(host, { p_event_id, p_player_id, p_new_name, p_role: 'dj' }).throwOnError();
@@ -257,7 +254,7 @@ test("claiming a card and blocking the host doesn't change the line-up silently"
 });
 
 test("strangers can't link a minor's club to their event", async () => {
-  const [captain, league] = await Promise.all(['captain', 'league'].map((name) => backend.person(name)));
+  const [captain, league] = await backend.people('captain', 'league');
   await backend.sql(`update profiles set birth_date = app.today() - interval '15 years' where id = $1`, [
     captain.id,
   ]);
@@ -287,7 +284,7 @@ describe('player stats', () => {
   test("count past events, at most three awards each and the team's goals", async () => {
     const card = await identity({ user_id: star.id });
     const cup = await eventOf(organiser);
-    const later = await eventOf(organiser, { event_date: day(3) });
+    const later = await eventOf(organiser, { event_date: daysAhead(3) });
     const cancelledEvent = await eventOf(organiser, { status: 'cancelled' });
     for (const [event_id, role] of [
       [gig, 'dj'],
@@ -340,7 +337,7 @@ describe('player stats', () => {
     expect(await cardOf(card)).toMatchObject({ career_goals: 0, career_events: 1 });
 
     // An upcoming event counts once it has started, without an update.
-    await backend.sql(`update events set event_date = $2 where id = $1`, [later, day(-1)]);
+    await backend.sql(`update events set event_date = $2 where id = $1`, [later, daysAhead(-1)]);
     await backend.sql('update players set career_events = 0 where id = $1', [card]);
     await backend.sql('select app.recalculate_due_careers()');
     const { career_events, career_awards } = await cardOf(card);
@@ -408,10 +405,10 @@ describe('player stats', () => {
     expect(await board({ p_region: '0%' })).toEqual(['Adult']);
     expect(await board({ p_limit: 1 })).toEqual(['Adult']);
     // Requesting the account's deletion removes the player from the leaderboard at once.
-    const leavingUser = await backend.person('board_leaver');
-    await identity({ full_name: 'Leaver', career_goals: 11, category: 'board', user_id: leavingUser.id });
+    const leaver = await backend.person('board_leaver');
+    await identity({ full_name: 'Leaver', career_goals: 11, category: 'board', user_id: leaver.id });
     expect(await board({ p_limit: 1 })).toEqual(['Leaver']);
-    await leavingUser.client.rpc('request_deletion', { p_user_id: leavingUser.id }).throwOnError();
+    await leaver.client.rpc('request_deletion', { p_user_id: leaver.id }).throwOnError();
     expect(await board({ p_limit: 1 })).toEqual(['Adult']);
   });
 });
@@ -477,7 +474,7 @@ test('accept one rating per user for played matches, never for oneself', async (
 });
 
 test("a claimed card gives no free entry if the claimer's age was changed", async () => {
-  const [maker, thief] = await Promise.all(['card_maker', 'card_thief'].map((name) => backend.person(name)));
+  const [maker, thief] = await backend.people('card_maker', 'card_thief');
   const card = await identity({ full_name: 'DJ Real', created_by: maker.id });
   await thief.client.from('players').update({ user_id: thief.id }).eq('id', card).throwOnError();
   // Minors' accounts are linked automatically, because the team can't see whose card it is.
@@ -494,9 +491,7 @@ test("a claimed card gives no free entry if the claimer's age was changed", asyn
 });
 
 test("tags, blocks, awards and clubs don't reveal a minor's card", async () => {
-  const [kid, otherUser, coach, stalker] = await Promise.all(
-    ['carded', 'carded2', 'trainer', 'tagger'].map((name) => backend.person(name)),
-  );
+  const [kid, otherUser, coach, stalker] = await backend.people('carded', 'carded2', 'trainer', 'tagger');
   const cards = await Promise.all(
     [kid, otherUser].map(({ id }) => identity({ full_name: 'Thandi', date_of_birth: born(15), user_id: id })),
   );
@@ -580,12 +575,12 @@ test("tags, blocks, awards and clubs don't reveal a minor's card", async () => {
 });
 
 test('becoming a minor hides the linked card at once', async () => {
-  const [pupil, coach] = await Promise.all(['says_later', 'their_coach'].map((name) => backend.person(name)));
+  const [pupil, coach] = await backend.people('says_later', 'their_coach');
   const card = await identity({ full_name: 'Thandi Nkosi', created_by: coach.id, user_id: pupil.id });
   await backend.sql(
     `insert into app.job_runs (name) values ('player_ages') on conflict (name) do update set ran_at = now()`,
   );
-  const match = await eventOf(coach, { event_date: day(3) });
+  const match = await eventOf(coach, { event_date: daysAhead(3) });
   await tag(coach, { p_event_id: match, p_player_id: card, p_account_id: pupil.id }).throwOnError();
   const readLinks = async () => {
     const { data } = await stranger.client.from('players').select('claimer_id').eq('id', card).single();
@@ -602,9 +597,7 @@ test('becoming a minor hides the linked card at once', async () => {
 });
 
 test('tags link to users who turn 18, unless they blocked the host', async () => {
-  const [teen, host, foe] = await Promise.all(
-    ['nearly', 'visited', 'blocked'].map((name) => backend.person(name)),
-  );
+  const [teen, host, foe] = await backend.people('nearly', 'visited', 'blocked');
   await backend.sql('update profiles set birth_date = $2 where id = $1', [teen.id, born(18, 1)]);
   const card = await identity({ full_name: 'Lindiwe', user_id: teen.id, created_by: teen.id });
   for (const who of [host, foe]) await tag(who, { p_event_id: await eventOf(who), p_player_id: card });

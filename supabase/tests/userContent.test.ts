@@ -1,9 +1,9 @@
-import { startBackend, type TestBackend } from '../../server/testing';
+import { type Person, startBackend, type TestBackend } from '../../server/testing';
+import { unwrap } from './helpers';
 import { createLeakFinder } from './leakFinder';
 
 /** Tests who can read content posted at events, and that its author stays anonymous where required. */
 
-type Person = Awaited<ReturnType<TestBackend['person']>>;
 type Client = Person['client'];
 
 let backend: TestBackend;
@@ -12,13 +12,8 @@ let moderator: Person;
 let reader: Person;
 
 const HOUR = 3_600_000;
-const done = async (call: PromiseLike<{ data: any; error: any }>) => {
-  const { data, error } = await call;
-  if (error) throw new Error(error.message);
-  return data;
-};
 const hide = (who: Person, identity_mode: string) =>
-  done(who.client.from('profiles').update({ identity_mode }).eq('id', who.id));
+  unwrap(who.client.from('profiles').update({ identity_mode }).eq('id', who.id));
 
 /** Creates a running event with its playlist. */
 async function party(startsIn = -1, lasts = 6) {
@@ -51,27 +46,25 @@ const words = ({ id: event_id, playlist }: Party, { id, file }: Person, text: st
 });
 async function write(at: Party, who: Person, text: string) {
   for (const [table, row] of Object.entries<Record<string, unknown>>(words(at, who, text)))
-    await done(who.client.from(table).insert(row));
+    await unwrap(who.client.from(table).insert(row));
 }
 
 /** Returns the author cards of every list at the event. */
 async function read({ id, playlist }: Party, client: Client) {
   const p_event_id = { p_event_id: id };
   const lists = await Promise.all([
-    done(client.rpc('event_echoes', p_event_id)),
-    done(client.rpc('event_photos', p_event_id)),
-    done(client.rpc('event_lines', p_event_id)),
-    done(client.rpc('playlist_tracks', { p_playlist_id: playlist })),
-    done(client.rpc('event_lifts', p_event_id)),
+    unwrap(client.rpc('event_echoes', p_event_id)),
+    unwrap(client.rpc('event_photos', p_event_id)),
+    unwrap(client.rpc('event_lines', p_event_id)),
+    unwrap(client.rpc('playlist_tracks', { p_playlist_id: playlist })),
+    unwrap(client.rpc('event_lifts', p_event_id)),
   ]);
   return lists.map((rows) => rows.map(({ profiles }: any) => profiles));
 }
 
 beforeAll(async () => {
   backend = await startBackend();
-  [host, moderator, reader] = await Promise.all(
-    ['host', 'moderator', 'reader'].map((name) => backend.person(name)),
-  );
+  [host, moderator, reader] = await backend.people('host', 'moderator', 'reader');
 }, 60_000);
 afterAll(() => backend?.stop());
 
@@ -123,9 +116,9 @@ test("event tables don't reveal authors and can't be filtered by user", async ()
 });
 
 test('shows authors to members unless hidden or blocked, hosts also to guests', async () => {
-  const [anna, ghost, ex] = await Promise.all(['anna', 'gogo', 'ex'].map((name) => backend.person(name)));
+  const [anna, ghost, ex] = await backend.people('anna', 'gogo', 'ex');
   const night = await party();
-  await done(anna.client.from('user_blocks').insert({ blocker_id: anna.id, blocked_id: ex.id }));
+  await unwrap(anna.client.from('user_blocks').insert({ blocker_id: anna.id, blocked_id: ex.id }));
   await hide(ghost, 'ghost');
   for (const who of [host, anna, ghost]) await write(night, who, who.id.slice(0, 8));
 
@@ -147,7 +140,7 @@ test('shows authors to members unless hidden or blocked, hosts also to guests', 
   expect([photos, lifts]).toEqual(Array(2).fill('alias host'));
   for (const table of ['event_gallery', 'event_moments'] as const) {
     const seenBy = async ({ client }: Person) =>
-      (await done(client.from(table).select('id').eq('event_id', night.id))).length;
+      (await unwrap(client.from(table).select('id').eq('event_id', night.id))).length;
     expect([await seenBy(reader), await seenBy(ex)]).toEqual([3, 2]);
   }
 
@@ -163,19 +156,17 @@ test('shows authors to members unless hidden or blocked, hosts also to guests', 
 });
 
 test('hides posts of blocked users, except under aliases and for moderators', async () => {
-  const [wary, pest, ghost] = await Promise.all(
-    ['wary', 'pest', 'hidden_pest'].map((name) => backend.person(name)),
-  );
+  const [wary, pest, ghost] = await backend.people('wary', 'pest', 'hidden_pest');
   const night = await party();
   await hide(ghost, 'ghost');
   for (const who of [pest, ghost]) await write(night, who, who.id.slice(0, 8));
   const readBy = async ({ client }: Person) => {
     const [echoes, photos, messages] = await read(night, client);
-    const moments = await done(client.rpc('moments_at', { p_event_id: night.id }));
+    const moments = await unwrap(client.rpc('moments_at', { p_event_id: night.id }));
     // The pictures on the event page and on the photo wall.
     const strips = await Promise.all(
       (['event_gallery', 'event_moments'] as const).map((table) =>
-        done(client.from(table).select('id').eq('event_id', night.id)),
+        unwrap(client.from(table).select('id').eq('event_id', night.id)),
       ),
     );
     const visiblePosts = [
@@ -190,40 +181,39 @@ test('hides posts of blocked users, except under aliases and for moderators', as
   for (const who of [wary, moderator]) {
     expect(await readBy(who)).toEqual(Array(6).fill(2));
     for (const { id: blocked_id } of [pest, ghost])
-      await done(who.client.from('user_blocks').insert({ blocker_id: who.id, blocked_id }));
+      await unwrap(who.client.from('user_blocks').insert({ blocker_id: who.id, blocked_id }));
   }
   expect([await readBy(wary), await readBy(moderator)]).toEqual([Array(6).fill(1), Array(6).fill(2)]);
-  await done(pest.client.rpc('request_deletion', { p_user_id: pest.id }));
+  await unwrap(pest.client.rpc('request_deletion', { p_user_id: pest.id }));
   expect(await readBy(wary)).toEqual(Array(6).fill(1));
-  await done(wary.client.from('user_blocks').delete().eq('blocker_id', wary.id));
+  await unwrap(wary.client.from('user_blocks').delete().eq('blocker_id', wary.id));
   expect(await readBy(wary)).toEqual(Array(6).fill(2));
 });
 
 test('a block hides dedications, gig titles and, from others, the club membership', async () => {
-  const [wary, pest] = await Promise.all(['club_member', 'club_owner'].map((name) => backend.person(name)));
+  const [wary, pest] = await backend.people('club_member', 'club_owner');
   const { id, playlist } = await party();
   const song = { playlist_id: playlist, track_id: 'a', title: 'Jealous', dedication: 'I see you' };
-  await done(pest.client.from('event_playlist_tracks').insert({ ...song, added_by: pest.id }));
+  await unwrap(pest.client.from('event_playlist_tracks').insert({ ...song, added_by: pest.id }));
   const club_id = await backend.insert('clubs', { name: 'Vaal FC', owner_id: pest.id });
   await backend.insert('club_memberships', { club_id, user_id: wary.id });
   const gig = await backend.insert('gig_posts', { user_id: pest.id, title: 'Liar' });
-  await done(wary.client.rpc('accept_gig', { p_gig_id: gig, p_worker_id: wary.id }));
+  await unwrap(wary.client.rpc('accept_gig', { p_gig_id: gig, p_worker_id: wary.id }));
   const read = async ({ client }: Pick<Person, 'client'>) => {
-    const [{ title, dedication }] = await done(client.rpc('event_songs', { p_event_id: id }));
-    const clubs = await done(client.from('club_memberships').select('role').eq('user_id', wary.id));
+    const [{ title, dedication }] = await unwrap(client.rpc('event_songs', { p_event_id: id }));
+    const clubs = await unwrap(client.from('club_memberships').select('role').eq('user_id', wary.id));
     return [title, dedication, clubs.length];
   };
   expect(await read(wary)).toEqual(['Jealous', 'I see you', 1]);
-  await done(wary.client.from('user_blocks').insert({ blocker_id: wary.id, blocked_id: pest.id }));
-  // The block hides the dedication. Only the two users still see the club membership, so that they can end
-  // it.
+  await unwrap(wary.client.from('user_blocks').insert({ blocker_id: wary.id, blocked_id: pest.id }));
+  // The block hides the dedication. Only the two users still see the club membership, so that they can end it.
   expect(await read(wary)).toEqual(['Jealous', null, 1]);
   expect(await read(pest)).toEqual(['Jealous', 'I see you', 1]);
   for (const otherUser of [reader, { client: backend.guest() }])
     expect(await read(otherUser)).toEqual(['Jealous', 'I see you', 0]);
 
-  await done(pest.client.from('user_blocks').insert({ blocker_id: pest.id, blocked_id: wary.id }));
-  await done(pest.client.rpc('request_deletion', { p_user_id: pest.id }));
+  await unwrap(pest.client.from('user_blocks').insert({ blocker_id: pest.id, blocked_id: wary.id }));
+  await unwrap(pest.client.rpc('request_deletion', { p_user_id: pest.id }));
   const told = await backend.sql(
     `select type, split_part(body, ' · ', 1) as gig from notifications where recipient_id = $1 order by created_at, type`,
     [wary.id],
@@ -235,11 +225,11 @@ test('a block hides dedications, gig titles and, from others, the club membershi
 });
 
 test('a block makes open event pages refetch names without revealing authors', async () => {
-  const [requester, ex] = await Promise.all(['asker', 'askers_ex'].map((name) => backend.person(name)));
+  const [asker, ex] = await backend.people('asker', 'askers_ex');
   const night = await party();
-  await backend.newsOf(`event:${night.id}`, () => write(night, requester, 'asked'));
+  await backend.newsOf(`event:${night.id}`, () => write(night, asker, 'asked'));
   const broadcasts = await backend.newsOf(`event:${night.id}`, () =>
-    done(ex.client.from('user_blocks').insert({ blocker_id: ex.id, blocked_id: requester.id })),
+    unwrap(ex.client.from('user_blocks').insert({ blocker_id: ex.id, blocked_id: asker.id })),
   );
   expect(broadcasts.sort()).toEqual(['echoes', 'gallery', 'lifts', 'moments', 'room']);
 });
@@ -247,9 +237,9 @@ test('a block makes open event pages refetch names without revealing authors', a
 test('posts written in ghost mode keep an unlinkable alias', async () => {
   const zola = await backend.person('zola');
   const night = await party();
-  const say = (body: string) => done(zola.client.from('echoes').insert({ event_id: night.id, body }));
+  const say = (body: string) => unwrap(zola.client.from('echoes').insert({ event_id: night.id, body }));
   const writers = async () => {
-    const echoes = await done(reader.client.rpc('event_echoes', { p_event_id: night.id }));
+    const echoes = await unwrap(reader.client.rpc('event_echoes', { p_event_id: night.id }));
     return Object.fromEntries(echoes.map(({ body, profiles }: any) => [body, profiles.id]));
   };
   await say('by name');
@@ -257,8 +247,8 @@ test('posts written in ghost mode keep an unlinkable alias', async () => {
   await say('in hiding');
   const hidden = await writers();
   expect(new Set([zola.id, ...Object.values(hidden)]).size).toBe(3);
-  await done(zola.client.from('event_rsvps').insert({ event_id: night.id, status: 'going' }));
-  const [guest] = await done(reader.client.rpc('event_attendees', { p_event_id: night.id }));
+  await unwrap(zola.client.from('event_rsvps').insert({ event_id: night.id, status: 'going' }));
+  const [guest] = await unwrap(reader.client.rpc('event_attendees', { p_event_id: night.id }));
   expect(Object.values(hidden)).not.toContain(guest.profiles.id);
   await hide(zola, 'public');
   expect(await writers()).toEqual({ 'by name': zola.id, 'in hiding': hidden['in hiding'] });
@@ -268,7 +258,7 @@ test('deleting an event removes its posts, except reels', async () => {
   const night = await party();
   const goer = await backend.person('last_one');
   await write(night, goer, 'wordofnight');
-  const [{ writer }] = await done(reader.client.rpc('event_lines', { p_event_id: night.id }));
+  const [{ writer }] = await unwrap(reader.client.rpc('event_lines', { p_event_id: night.id }));
   const findLeaks = await createLeakFinder(backend, ['wordofnight'], {
     p_event_id: night.id,
     p_playlist_id: night.playlist,
@@ -276,25 +266,25 @@ test('deleting an event removes its posts, except reels', async () => {
   expect(await findLeaks(reader.client)).toEqual(
     expect.arrayContaining(['event_lines', 'event_lifts', 'echoes']),
   );
-  await done(host.client.rpc('delete_event', { p_event_id: night.id }));
+  await unwrap(host.client.rpc('delete_event', { p_event_id: night.id }));
   // Ending ghost mode doesn't restore deleted content.
-  await done(goer.client.rpc('panic_disappear'));
-  await done(goer.client.rpc('undo_panic'));
+  await unwrap(goer.client.rpc('panic_disappear'));
+  await unwrap(goer.client.rpc('undo_panic'));
   // Reels stay visible on their author's profile.
   for (const client of [reader.client, backend.guest()])
     expect((await findLeaks(client)).sort()).toEqual(['newest_captions', 'reels', 'watch_reels']);
   const asked = { p_event_id: night.id, p_writers: [writer] };
-  expect(await done(reader.client.rpc('room_writers', asked))).toEqual([]);
+  expect(await unwrap(reader.client.rpc('room_writers', asked))).toEqual([]);
   const { reels, event_playlist_tracks, event_carpools, ...posts } = words(night, goer, '');
   for (const table of Object.keys(posts))
     for (const member of [host, moderator])
       expect({
-        [table]: await done(member.client.from(table).select('id').eq('event_id', night.id)),
+        [table]: await unwrap(member.client.from(table).select('id').eq('event_id', night.id)),
       }).toEqual({
         [table]: [],
       });
   const tracks = host.client.from('event_playlist_tracks').select('id').eq('playlist_id', night.playlist);
-  expect(await done(tracks)).toEqual([]);
+  expect(await unwrap(tracks)).toEqual([]);
 });
 
 test("a suspended event's posts are visible only to its team until restored", async () => {
@@ -302,7 +292,7 @@ test("a suspended event's posts are visible only to its team until restored", as
   const goer = await backend.person('goer_of_held');
   const rider = await backend.person('rider_of_held');
   await write(night, goer, 'wordofheld');
-  await done(
+  await unwrap(
     goer.client.from('event_rsvps').insert({ event_id: night.id, user_id: goer.id, status: 'going' }),
   );
   const added = { event_id: night.id, added_by: host.id };
@@ -326,7 +316,7 @@ test("a suspended event's posts are visible only to its team until restored", as
   const some = ['event_photos', 'event_gallery', 'event_guests', 'sport_teams', 'event_polls'];
   expect(before[0]).toEqual(expect.arrayContaining(some));
   const isNamed = async ({ client }: Person) =>
-    JSON.stringify(await done(client.rpc('event_attendees', { p_event_id }))).includes(goer.id);
+    JSON.stringify(await unwrap(client.rpc('event_attendees', { p_event_id }))).includes(goer.id);
   expect([await isNamed(reader), await isNamed(moderator)]).toEqual([true, true]);
   /** Broadcasts received by a guest whose page was already open. */
   let received = '';
@@ -338,15 +328,14 @@ test("a suspended event's posts are visible only to its team until restored", as
     await new Promise((resolve) => channel.subscribe((status) => status === 'SUBSCRIBED' && resolve(null)));
   }
   /**
-   * Returns the results of an invitation and an announcement by the host. The text is also posted in the
-   * chat.
+   * Returns who is reached by the host's invitation and by an announcement, which also appears in the chat.
    */
   const reached = async (text: string) => {
     const invited = (await host.client.rpc('invite_to_event', { p_event_id, p_user_ids: [reader.id] })).data;
     const update = { p_event_id, p_author: host.id, p_message: text, p_type: 'change' };
     const updateResponse = await host.client.rpc('post_event_update', update);
-    const rung = await done(goer.client.from('notifications').select('id').eq('body', text));
-    await done(
+    const rung = await unwrap(goer.client.from('notifications').select('id').eq('body', text));
+    await unwrap(
       host.client
         .from('event_chat_messages')
         .insert({ event_id: p_event_id, user_id: host.id, message: text }),
@@ -358,11 +347,11 @@ test("a suspended event's posts are visible only to its team until restored", as
   await backend.sql('update events set auto_hidden = true where id = $1', [p_event_id]);
   const elsewhere = ['newest_captions', 'reels', 'watch_reels']; // shown on the author's profile
   const inExplore = ['newest_echoes', 'newest_pictures']; // shown to everyone
-  const remainingNames = before[2].filter((name) => !inExplore.includes(name));
-  expect(await told()).toEqual([elsewhere, elsewhere, remainingNames]);
+  const kept = before[2].filter((name) => !inExplore.includes(name));
+  expect(await told()).toEqual([elsewhere, elsewhere, kept]);
   expect([await isNamed(reader), await isNamed(moderator)]).toEqual([false, true]);
   // Accepted carpools stay visible, because their passengers may be on the way.
-  expect((await done(rider.client.rpc('event_lifts', { p_event_id }))).length).toBe(1);
+  expect((await unwrap(rider.client.rpc('event_lifts', { p_event_id }))).length).toBe(1);
   expect(await reached('Pay to 082 000 0000')).toEqual([null, '42501', 0]);
   // The content can still be reported.
   for (const [target_type, table] of Object.entries({
@@ -374,7 +363,7 @@ test("a suspended event's posts are visible only to its team until restored", as
       `select id from ${table} where event_id = $1 order by created_at limit 1`,
       [p_event_id],
     );
-    await done(rider.client.from('reports').insert({ target_type, target_id, reason: 'Threat' }));
+    await unwrap(rider.client.from('reports').insert({ target_type, target_id, reason: 'Threat' }));
   }
   await backend.sql('delete from reports where reporter_id = $1', [rider.id]);
   await backend.sql('delete from app.reported_content_snapshots where author = $1', [goer.id]);
@@ -414,7 +403,7 @@ test("hides a tour's title with its last stop, and criteria with their event", a
 });
 
 test('friends see the current text of a post, and nothing after its removal', async () => {
-  const [poster, friend] = await Promise.all(['poster', 'friend'].map((name) => backend.person(name)));
+  const [poster, friend] = await backend.people('poster', 'friend');
   for (const [user, otherUser] of [
     [poster, friend],
     [friend, poster],
@@ -422,26 +411,26 @@ test('friends see the current text of a post, and nothing after its removal', as
     await backend.insert('follows', { follower_id: user.id, following_id: otherUser.id });
   const event = await backend.insert('events', { author_id: poster.id, title: 'Surprise for Zodwa' });
   const row = { user_id: poster.id, media_url: poster.file('clip.mp4'), caption: 'Call 082 123 4567' };
-  const [reel] = await done(poster.client.from('reels').insert(row).select('id'));
+  const [reel] = await unwrap(poster.client.from('reels').insert(row).select('id'));
   const told = async () =>
-    (await done(friend.client.from('activity_feed').select('target_title').order('id'))).map(
+    (await unwrap(friend.client.from('activity_feed').select('target_title').order('id'))).map(
       ({ target_title }: any) => target_title,
     );
   expect(await told()).toEqual(['Surprise for Zodwa', 'Call 082 123 4567']);
-  await done(poster.client.rpc('update_event', { p_event_id: event, p_payload: { title: 'Dinner' } }));
-  await done(poster.client.rpc('update_reel_caption', { p_reel_id: reel.id, p_caption: 'Hello' }));
+  await unwrap(poster.client.rpc('update_event', { p_event_id: event, p_payload: { title: 'Dinner' } }));
+  await unwrap(poster.client.rpc('update_reel_caption', { p_reel_id: reel.id, p_caption: 'Hello' }));
   expect(await told()).toEqual(['Dinner', 'Hello']);
   // Unfollowing stops later edits from reaching the former follower.
   const followRow = { follower_id: friend.id, following_id: poster.id };
-  await done(friend.client.from('follows').delete().match(followRow));
+  await unwrap(friend.client.from('follows').delete().match(followRow));
   expect(await told()).toEqual([]);
-  await done(friend.client.from('follows').insert(followRow));
+  await unwrap(friend.client.from('follows').insert(followRow));
   const rude = await backend.insert('events', { author_id: poster.id, title: 'Thabo owes me' });
   await backend.sql('update events set auto_hidden = true where id = $1', [rude]);
   expect(await told()).toEqual(['Dinner', 'Hello']);
   await backend.sql('delete from events where id = $1', [rude]);
-  await done(poster.client.rpc('delete_event', { p_event_id: event }));
-  await done(poster.client.from('reels').update({ is_deleted: true }).eq('id', reel.id));
+  await unwrap(poster.client.rpc('delete_event', { p_event_id: event }));
+  await unwrap(poster.client.from('reels').update({ is_deleted: true }).eq('id', reel.id));
   expect(await told()).toEqual([]);
 });
 
@@ -474,14 +463,14 @@ test('disappearing hides posts at a running event until the author returns', asy
       Object.keys(open).map(async (table) => {
         const rows = client.from(table).select('id');
         return table === 'event_playlist_tracks'
-          ? done(rows.eq('playlist_id', at.playlist))
-          : done(rows.eq('event_id', at.id));
+          ? unwrap(rows.eq('playlist_id', at.playlist))
+          : unwrap(rows.eq('event_id', at.id));
       }),
     );
     const lists = [
       ...tables,
       ...(await read(at, client)),
-      await done(client.rpc('event_requests', { p_event_id: at.id })),
+      await unwrap(client.rpc('event_requests', { p_event_id: at.id })),
     ];
     return lists.map(({ length }) => length);
   };
@@ -501,20 +490,20 @@ test('disappearing hides posts at a running event until the author returns', asy
   ]);
 
   // In ghost mode, new posts appear under an alias. Afterwards, all earlier posts are visible again.
-  await done(goer.client.from('echoes').insert({ event_id: tonight.id, body: 'still here' }));
-  const seen = await done(reader.client.rpc('event_echoes', { p_event_id: tonight.id }));
+  await unwrap(goer.client.from('echoes').insert({ event_id: tonight.id, body: 'still here' }));
+  const seen = await unwrap(reader.client.rpc('event_echoes', { p_event_id: tonight.id }));
   expect(seen.map(({ body, profiles }: any) => [body, profiles.identity_mode])).toEqual([
     ['still here', 'ghost'],
   ]);
-  await done(goer.client.rpc('undo_panic'));
-  await done(goer.client.from('echoes').delete().eq('body', 'still here'));
+  await unwrap(goer.client.rpc('undo_panic'));
+  await unwrap(goer.client.from('echoes').delete().eq('body', 'still here'));
   expect(await readable(reader.client, tonight)).toEqual(all);
 });
 
 test("authors can't hide their posts or change the identity mode of the posts", async () => {
   const sly = await backend.person('sly');
   const night = await party();
-  const { id } = await done(
+  const { id } = await unwrap(
     sly.client
       .from('messages')
       .insert({ sender_id: sly.id, recipient_id: reader.id, body: 'Boo', withheld: true })
@@ -522,11 +511,11 @@ test("authors can't hide their posts or change the identity mode of the posts", 
       .single(),
   );
   const lift = { event_id: night.id, driver_id: sly.id, seats_available: 2, departure_area: 'CBD' };
-  await done(sly.client.from('event_carpools').insert({ ...lift, identity_mode: 'ghost', withheld: true }));
+  await unwrap(sly.client.from('event_carpools').insert({ ...lift, identity_mode: 'ghost', withheld: true }));
   const change = { identity_mode: 'ghost', withheld: true };
   await sly.client.from('event_carpools').update(change).eq('event_id', night.id);
-  expect(await done(reader.client.from('messages').select('id').eq('id', id))).toHaveLength(1);
-  const [offer] = await done(reader.client.rpc('event_lifts', { p_event_id: night.id }));
+  expect(await unwrap(reader.client.from('messages').select('id').eq('id', id))).toHaveLength(1);
+  const [offer] = await unwrap(reader.client.rpc('event_lifts', { p_event_id: night.id }));
   expect(offer.profiles.username).toBe('sly');
 
   // A rating that is hidden from the host or provider would still count.
@@ -545,7 +534,7 @@ test("authors can't hide their posts or change the identity mode of the posts", 
     stories: { user_id: sly.id, media_url: sly.file('story.jpg') },
   };
   for (const [table, row] of Object.entries(rows)) {
-    await done(sly.client.from(table).insert({ ...row, withheld: true }));
+    await unwrap(sly.client.from(table).insert({ ...row, withheld: true }));
     await sly.client.from(table).update({ withheld: true }).not('id', 'is', null);
     expect(await backend.sql(`select '${table}' as hidden from ${table} where withheld`)).toEqual([]);
   }
@@ -554,18 +543,18 @@ test("authors can't hide their posts or change the identity mode of the posts", 
 test('a user restored while disappeared gets all posts back on returning', async () => {
   const lost = await backend.person('lost');
   const night = await party();
-  await done(lost.client.from('echoes').insert({ event_id: night.id, body: 'lost' }));
-  await done(lost.client.from('routes').insert({ title: 'lost' }));
+  await unwrap(lost.client.from('echoes').insert({ event_id: night.id, body: 'lost' }));
+  await unwrap(lost.client.from('routes').insert({ title: 'lost' }));
   const seen = async () => [
-    (await done(reader.client.rpc('event_echoes', { p_event_id: night.id }))).length,
-    (await done(reader.client.from('routes').select('id').eq('title', 'lost'))).length,
+    (await unwrap(reader.client.rpc('event_echoes', { p_event_id: night.id }))).length,
+    (await unwrap(reader.client.from('routes').select('id').eq('title', 'lost'))).length,
   ];
-  await done(lost.client.rpc('panic_disappear'));
+  await unwrap(lost.client.rpc('panic_disappear'));
   await backend.sql('select app.remove_person($1)', [lost.id]);
   expect(await seen()).toEqual([0, 0]);
   await backend.sql('select app.restore_person($1)', [lost.id]);
   expect(await seen()).toEqual([0, 1]);
-  await done((await backend.signIn(lost.id)).client.rpc('undo_panic'));
+  await unwrap((await backend.signIn(lost.id)).client.rpc('undo_panic'));
   expect(await seen()).toEqual([1, 1]);
 });
 
@@ -590,9 +579,7 @@ test("only the event's team can remove posts", async () => {
 });
 
 test('clears removed messages for everyone except moderators of a report', async () => {
-  const [rude, partner, otherUser, admin] = await Promise.all(
-    ['rude', 'partner', 'other', 'admin'].map((name) => backend.person(name)),
-  );
+  const [rude, partner, otherUser, admin] = await backend.people('rude', 'partner', 'other', 'admin');
   await backend.sql(`update profiles set role = 'admin' where id = $1`, [admin.id]);
   const night = await party();
   const chatMessageId = await backend.insert('event_chat_messages', {
@@ -619,14 +606,16 @@ test('clears removed messages for everyone except moderators of a report', async
   const reported = { message, line: chatMessageId, echo };
   for (const [kind, id] of Object.entries(reported)) expect(await report(partner, kind, id)).toBeUndefined();
 
-  await done(moderator.client.from('event_chat_messages').update({ deleted: true }).eq('id', chatMessageId));
-  await done(moderator.client.from('echoes').delete().eq('id', echo));
+  await unwrap(
+    moderator.client.from('event_chat_messages').update({ deleted: true }).eq('id', chatMessageId),
+  );
+  await unwrap(moderator.client.from('echoes').delete().eq('id', echo));
   const back = (deleted_at: Date | null) =>
-    done(rude.client.from('messages').update({ deleted_at, body: 'Back' }).eq('id', message));
+    unwrap(rude.client.from('messages').update({ deleted_at, body: 'Back' }).eq('id', message));
   await back(new Date());
   await back(null);
   const read = ({ client }: Person, table: string, id: string, columns: string) =>
-    done(client.from(table).select(columns).eq('id', id).single());
+    unwrap(client.from(table).select(columns).eq('id', id).single());
   expect(await read(rude, 'event_chat_messages', chatMessageId, 'message, pinned')).toEqual({
     message: '',
     pinned: false,
@@ -634,12 +623,12 @@ test('clears removed messages for everyone except moderators of a report', async
   expect(await read(partner, 'messages', message, 'body, latitude')).toEqual({ body: null, latitude: null });
 
   const queue = async () =>
-    (await done(admin.client.rpc('get_moderation_queue')))
+    (await unwrap(admin.client.rpc('get_moderation_queue')))
       .map(({ content_type, label }: any) => `${content_type}: ${label}`)
       .sort();
   expect(await queue()).toEqual(['echo: Rude echo', 'line: Rude line', 'message: Rude message']);
   expect((await partner.client.rpc('get_moderation_queue')).error?.code).toBe('42501');
   for (const [p_type, p_id] of Object.entries(reported))
-    await done(admin.client.rpc('moderate_content', { p_type, p_id, p_action: 'remove' }));
+    await unwrap(admin.client.rpc('moderate_content', { p_type, p_id, p_action: 'remove' }));
   expect(await queue()).toEqual([]);
 });

@@ -1,32 +1,19 @@
-import { startBackend, type TestBackend } from '../../server/testing';
+import { type Person, startBackend, type TestBackend } from '../../server/testing';
+import { addEvent, addFollow, daysAhead, unwrap } from './helpers';
 import { createLeakFinder } from './leakFinder';
 
 /** Tests what allowed calls reveal in combination: where users live, go or were, and who is hidden. */
 
-type Person = Awaited<ReturnType<TestBackend['person']>>;
 type Client = Person['client'];
 
 let backend: TestBackend;
 let host: Person;
 
-const person = (name: string, data = {}) => backend.person(name, data);
-const people = (...names: string[]) => Promise.all(names.map((name) => person(name)));
 const change = (who: Person, values: Record<string, unknown>) =>
   who.client.from('profiles').update(values).eq('id', who.id).throwOnError();
-const done = async (call: PromiseLike<{ data: any; error: any }>) => {
-  const { data, error } = await call;
-  if (error) throw new Error(error.message);
-  return data;
-};
 
-const follow = (who: Person, whom: Person) =>
-  backend.insert('follows', { follower_id: who.id, following_id: whom.id });
 const HOUR = 3_600_000;
 const ago = (hours: number) => new Date(Date.now() - hours * HOUR);
-/** Returns a date in South African time (UTC+2). */
-const daysAhead = (days: number) => new Date(Date.now() + (24 * days + 2) * HOUR).toISOString().slice(0, 10);
-const addEvent = (days = 0, row: object = {}, author = host) =>
-  backend.insert('events', { author_id: author.id, title: 'Night', event_date: daysAhead(days), ...row });
 
 /** Adds an ended visit. It gives access to the list of attendees without changing the counts. */
 const visitEarlier = (event_id: string, { id }: Person) =>
@@ -37,7 +24,7 @@ const jobs = () => backend.runJobs().then(() => backend.runJobs());
 
 beforeAll(async () => {
   backend = await startBackend();
-  host = await person('host');
+  host = await backend.person('host');
 }, 60_000);
 afterAll(() => backend?.stop());
 
@@ -46,12 +33,12 @@ describe('distances', () => {
     who.client.rpc('get_safe_nearby_ravazu', { u_lat, u_lon, radius_km });
 
   test('are calculated from grid cells of about 5 km', async () => {
-    const [me, nearUser, farUser] = await people('walker', 'near_one', 'far_one');
+    const [me, nearUser, farUser] = await backend.people('walker', 'near_one', 'far_one');
     const active = { is_online: true };
     await change(nearUser, { lat: -29.851, lon: 31.02, ...active });
     await change(farUser, { lat: -29.94, lon: 31.02, ...active });
     const seen = async (lat: number, lon: number, radius?: number) =>
-      (await done(around(me, lat, lon, radius))).map((row: any) => [row.username, row.distance_km]);
+      (await unwrap(around(me, lat, lon, radius))).map((row: any) => [row.username, row.distance_km]);
     const responses = new Set<string>();
     // Search from all over one grid cell, with different radii.
     for (const lat of [-29.874, -29.85, -29.8261])
@@ -62,7 +49,7 @@ describe('distances', () => {
       ['near_one', 5],
       ['far_one', 15],
     ]);
-    expect((await done(around(me, -29.85, 31)))[0]).not.toHaveProperty('lat');
+    expect((await unwrap(around(me, -29.85, 31)))[0]).not.toHaveProperty('lat');
 
     // Users in the same grid cell are always found together; otherwise the edge of the radius would locate
     // them.
@@ -76,9 +63,9 @@ describe('distances', () => {
   });
 
   test("aren't shown for users inactive for a day", async () => {
-    const [me, regular] = await people('neighbour', 'traveller');
+    const [me, regular] = await backend.people('neighbour', 'traveller');
     await change(regular, { lat: -28, lon: 25, is_online: true });
-    const countFound = async () => (await done(around(me, -28, 25))).length;
+    const countFound = async () => (await unwrap(around(me, -28, 25))).length;
     expect(await countFound()).toBe(1);
     await backend.sql(
       `update profiles set is_online = false, last_active_at = now() - interval '25 hours' where id = $1`,
@@ -88,7 +75,7 @@ describe('distances', () => {
   });
 
   test('can be searched around ten places a day, any number of times each', async () => {
-    const me = await person('mapper');
+    const me = await backend.person('mapper');
     const street = (at: number) => around(me, -26 + at * 0.05, 28);
     // Concurrently, as an attacker would.
     const responses = await Promise.all(Array.from({ length: 30 }, (_, index) => street(index)));
@@ -126,9 +113,18 @@ describe('visits', () => {
   };
 
   test('are readable by friends and the team, in ghost mode by no friend', async () => {
-    const [goer, friend, fan, stranger] = await people('goer', 'goers_friend', 'goers_fan', 'stranger');
-    await Promise.all([follow(goer, friend), follow(friend, goer), follow(fan, goer)]);
-    await goOut(goer, await addEvent());
+    const [goer, friend, fan, stranger] = await backend.people(
+      'goer',
+      'goers_friend',
+      'goers_fan',
+      'stranger',
+    );
+    await Promise.all([
+      addFollow(backend, goer, friend),
+      addFollow(backend, friend, goer),
+      addFollow(backend, fan, goer),
+    ]);
+    await goOut(goer, await addEvent(backend, host));
     const rows = ['event_rsvps', 'live_checkins', 'event_checkins'];
     for (const [who, observed] of [
       [goer, TABLES],
@@ -140,31 +136,33 @@ describe('visits', () => {
       expect(await tablesOf(who.client, goer)).toEqual(observed);
     expect(await tablesOf(backend.guest(), goer)).toEqual([]);
 
-    const counts = () => done(friend.client.rpc('profile_counts', { p_user_id: goer.id }));
+    const counts = () => unwrap(friend.client.rpc('profile_counts', { p_user_id: goer.id }));
     const before = await counts();
     await change(goer, { identity_mode: 'ghost' });
-    const quiet = await addEvent();
+    const quiet = await addEvent(backend, host);
     await goOut(goer, quiet);
     await backend.insert('event_vibes', { event_id: quiet, user_id: goer.id });
     await change(goer, { identity_mode: 'public' });
     expect(await counts()).toEqual(before);
-    const seen = await done(friend.client.from('event_rsvps').select('event_id').eq('user_id', goer.id));
+    const seen = await unwrap(friend.client.from('event_rsvps').select('event_id').eq('user_id', goer.id));
     expect(seen.map((row: any) => row.event_id)).not.toContain(quiet);
   });
 
   test('a guest who hides before check-in stays hidden afterwards', async () => {
-    const [open, hider, friend] = await people('door_open', 'door_hider', 'door_friend');
-    const event_id = await addEvent(0, { event_time: '00:00' });
+    const [open, hider, friend] = await backend.people('door_open', 'door_hider', 'door_friend');
+    const event_id = await addEvent(backend, host, { event_time: '00:00' });
     for (const guest of [open, hider]) {
-      await Promise.all([follow(guest, friend), follow(friend, guest)]);
-      await done(guest.client.from('event_rsvps').insert({ event_id, user_id: guest.id, status: 'going' }));
+      await Promise.all([addFollow(backend, guest, friend), addFollow(backend, friend, guest)]);
+      await unwrap(guest.client.from('event_rsvps').insert({ event_id, user_id: guest.id, status: 'going' }));
     }
-    await done(hider.client.rpc('panic_disappear'));
+    await unwrap(hider.client.rpc('panic_disappear'));
     for (const { id, username } of [open, hider])
-      await done(host.client.rpc('check_in_attendee', { p_id: id, p_event_id: event_id, p_text: username }));
-    await done(hider.client.rpc('undo_panic'));
+      await unwrap(
+        host.client.rpc('check_in_attendee', { p_id: id, p_event_id: event_id, p_text: username }),
+      );
+    await unwrap(hider.client.rpc('undo_panic'));
 
-    const arrived = await done(
+    const arrived = await unwrap(
       friend.client.from('event_checkins').select('user_id').eq('event_id', event_id),
     );
     expect(arrived).toEqual([{ user_id: open.id }]);
@@ -174,16 +172,20 @@ describe('visits', () => {
       event_id,
     ]);
     const stamps = async (reader: Person, { id }: Person) =>
-      (await done(reader.client.rpc('passport', { p_user_id: id }))).length;
+      (await unwrap(reader.client.rpc('passport', { p_user_id: id }))).length;
     expect([await stamps(friend, open), await stamps(friend, hider), await stamps(hider, hider)]).toEqual([
       1, 0, 1,
     ]);
   });
 
   test("strangers can't subscribe to a certain user's arrivals", async () => {
-    const [prey, friend, stalker] = await people('prey', 'preys_friend', 'stalker');
-    await Promise.all([follow(prey, friend), follow(friend, prey), follow(stalker, prey)]);
-    const event_id = await addEvent();
+    const [prey, friend, stalker] = await backend.people('prey', 'preys_friend', 'stalker');
+    await Promise.all([
+      addFollow(backend, prey, friend),
+      addFollow(backend, friend, prey),
+      addFollow(backend, stalker, prey),
+    ]);
+    const event_id = await addEvent(backend, host);
     const received: string[] = [];
     for (const [name, who] of Object.entries({ friend, stalker }))
       await new Promise((resolve) =>
@@ -197,18 +199,27 @@ describe('visits', () => {
           .subscribe((status) => status === 'SUBSCRIBED' && resolve(status)),
       );
     // Wait until the friend has received both: by then the stalker would have received the first.
-    for (const id of [event_id, await addEvent()])
-      await done(prey.client.from('live_checkins').insert({ event_id: id, user_id: prey.id }));
+    for (const id of [event_id, await addEvent(backend, host)])
+      await unwrap(prey.client.from('live_checkins').insert({ event_id: id, user_id: prey.id }));
     while (received.filter((name) => name === 'friend').length < 2)
       await new Promise((next) => setTimeout(next, 20));
     expect(received).not.toContain('stalker');
   });
 
   test('a Passport shows others title and place from the next day on', async () => {
-    const [collector, reader, stranger] = await people('collector', 'passport_reader', 'passport_stranger');
-    await Promise.all([follow(collector, reader), follow(reader, collector)]);
+    const [collector, reader, stranger] = await backend.people(
+      'collector',
+      'passport_reader',
+      'passport_stranger',
+    );
+    await Promise.all([addFollow(backend, collector, reader), addFollow(backend, reader, collector)]);
     const stamp = async (days: number, row: object = {}) => {
-      const event_id = await addEvent(days, { title: `Night ${days}`, venue_name: 'Hall', ...row });
+      const event_id = await addEvent(backend, host, {
+        event_date: daysAhead(days),
+        title: `Night ${days}`,
+        venue_name: 'Hall',
+        ...row,
+      });
       await backend.insert('event_stamps', {
         user_id: collector.id,
         event_id,
@@ -223,59 +234,61 @@ describe('visits', () => {
     await stamp(-20, { end_date: daysAhead(60) }); // a long exhibition
     const read = (client: Client) => client.rpc('passport', { p_user_id: collector.id });
     const shownStamp = { id: expect.any(String), venue_name: 'Hall', stamp_color: null, stamp_icon: null };
-    expect(await done(read(reader.client))).toEqual([
+    expect(await unwrap(read(reader.client))).toEqual([
       { ...shownStamp, title: 'Night -2' },
       { ...shownStamp, title: 'Night -20' },
     ]);
-    expect(await done(read(collector.client))).toHaveLength(4);
+    expect(await unwrap(read(collector.client))).toHaveLength(4);
     // Strangers see only events that they attended too.
-    expect(await done(read(stranger.client))).toEqual([]);
+    expect(await unwrap(read(stranger.client))).toEqual([]);
     const [{ id: shared }] = await backend.sql(`select id from events where title = 'Night -2'`);
     await backend.insert('live_checkins', { event_id: shared, user_id: stranger.id, checked_in_at: ago(48) });
-    expect(await done(read(stranger.client))).toEqual([{ ...shownStamp, title: 'Night -2' }]);
+    expect(await unwrap(read(stranger.client))).toEqual([{ ...shownStamp, title: 'Night -2' }]);
     expect((await read(backend.guest())).error).toBeTruthy();
     // The Passport shows the event's current place, so that a host can remove their home address later.
     await backend.sql(`update events set title = 'Braai', venue_name = 'At mine' where title = 'Night -2'`);
-    expect((await done(read(reader.client)))[0]).toEqual({
+    expect((await unwrap(read(reader.client)))[0]).toEqual({
       ...shownStamp,
       title: 'Braai',
       venue_name: 'At mine',
     });
     await change(collector, { share_events: false });
-    expect(await done(read(reader.client))).toEqual([]);
+    expect(await unwrap(read(reader.client))).toEqual([]);
     await change(collector, { share_events: true });
     const [{ id: event_id }] = await backend.sql(`select id from events where title = 'Braai'`);
     const clip = { user_id: collector.id, event_id, event_title: 'Braai', media_url: 'clip' };
     const reel = await backend.insert('reels', clip);
     // After the events are deleted with the host's account, others see neither the titles nor the visits.
     await backend.sql(`delete from events where title in ('Braai', 'Night -20')`);
-    expect(await done(read(reader.client))).toEqual([]);
-    expect(await done(reader.client.from('reels').select('event_title').eq('id', reel))).toEqual([
+    expect(await unwrap(read(reader.client))).toEqual([]);
+    expect(await unwrap(reader.client.from('reels').select('event_title').eq('id', reel))).toEqual([
       { event_title: null },
     ]);
-    expect((await done(read(collector.client))).map(({ title }: any) => title)).toContain('Night -2');
+    expect((await unwrap(read(collector.client))).map(({ title }: any) => title)).toContain('Night -2');
   });
 
   test('followers see no events that ended two days ago', async () => {
-    const [regular, follower] = await people('regular', 'new_follower');
-    await follow(follower, regular);
-    const nights = await Promise.all([3, 0, -1, -2, -30].map((days) => addEvent(days)));
+    const [regular, follower] = await backend.people('regular', 'new_follower');
+    await addFollow(backend, follower, regular);
+    const nights = await Promise.all(
+      [3, 0, -1, -2, -30].map((days) => addEvent(backend, host, { event_date: daysAhead(days) })),
+    );
     for (const event_id of nights) {
       await goOut(regular, event_id);
       await backend.insert('event_vibes', { event_id, user_id: regular.id });
     }
-    const activities = await done(follower.client.rpc('crew_activity', { p_limit: 500 }));
+    const activities = await unwrap(follower.client.rpc('crew_activity', { p_limit: 500 }));
     const observed = new Set(activities.map((activity: any) => activity.event?.id));
     expect([...observed].sort()).toEqual(nights.slice(0, 3).sort());
-    const counts = await done(follower.client.rpc('crew_going_counts', { p_event_ids: nights }));
+    const counts = await unwrap(follower.client.rpc('crew_going_counts', { p_event_ids: nights }));
     expect(counts.map((row: any) => row.going)).toEqual([1, 1, 1, 0, 0]);
     // With "Share events" off, likes are hidden too: the feed shows them as "vibed at".
     await change(regular, { share_events: false });
-    expect(await done(follower.client.rpc('crew_activity'))).toEqual([]);
+    expect(await unwrap(follower.client.rpc('crew_activity'))).toEqual([]);
   });
 
   test('searches for people cover three nights a day, which end in the morning', async () => {
-    const detective = await person('detective');
+    const detective = await backend.person('detective');
     const ask = (from: Date, to: Date) =>
       detective.client.rpc('who_was_there', { p_from: from.toISOString(), p_to: to.toISOString() });
     /** Returns 9 pm in South Africa, the given number of days ago. */
@@ -291,12 +304,16 @@ describe('visits', () => {
   });
 
   test('a Touch Down shows its user only to friends, team and attendees', async () => {
-    const [goer, newcomer, fan, friend, guest] = await people(
+    const [goer, newcomer, fan, friend, guest] = await backend.people(
       ...['cafe_goer', 'cafe_newcomer', 'cafe_fan', 'cafe_friend', 'cafe_guest'],
     );
-    await Promise.all([follow(fan, goer), follow(friend, goer), follow(goer, friend)]);
+    await Promise.all([
+      addFollow(backend, fan, goer),
+      addFollow(backend, friend, goer),
+      addFollow(backend, goer, friend),
+    ]);
     const location = { venue_name: 'Café Zest', lat: -33.9, lon: 18.4 };
-    const event_id = await addEvent(0, location);
+    const event_id = await addEvent(backend, host, location);
     const ask = await createLeakFinder(backend, ['cafe_goer', goer.id], {
       p_event_id: event_id,
       p_event_ids: [event_id],
@@ -318,15 +335,19 @@ describe('visits', () => {
     await backend.insert('live_checkins', { event_id, user_id: goer.id });
     await visitEarlier(event_id, guest);
     expect(await Promise.all(outsiders.map(observed))).toEqual(before);
-    const { out, activity } = await done(fan.client.rpc('feed_people'));
+    const { out, activity } = await unwrap(fan.client.rpc('feed_people'));
     expect(JSON.stringify([out, activity])).not.toContain(goer.id);
-    const counts = await done(newcomer.client.rpc('event_counts', { p_event_id: event_id }));
+    const counts = await unwrap(newcomer.client.rpc('event_counts', { p_event_id: event_id }));
     expect(counts.here).toBe(1);
 
     const lists = expect.arrayContaining(['event_presence', 'who_was_there']);
     for (const insider of [friend, guest, host]) expect(await observed(insider)).toEqual(lists);
     // A new account can't add visits to events that ended before it was created.
-    const over = await addEvent(-1, { event_time: '18:00', end_time: '22:00' });
+    const over = await addEvent(backend, host, {
+      event_date: daysAhead(-1),
+      event_time: '18:00',
+      end_time: '22:00',
+    });
     await backend.insert('live_checkins', { event_id: over, user_id: goer.id, checked_in_at: ago(20) });
     const lateTouchdown = { event_id: over, checked_in_at: ago(20) };
     expect((await newcomer.client.from('live_checkins').insert(lateTouchdown)).error?.message).toMatch(
@@ -334,26 +355,27 @@ describe('visits', () => {
     );
 
     // Deleting the Touch Down removes it from friends' feeds.
-    const quick = await person('cafe_quick');
-    await Promise.all([follow(friend, quick), follow(quick, friend)]);
+    const quick = await backend.person('cafe_quick');
+    await Promise.all([addFollow(backend, friend, quick), addFollow(backend, quick, friend)]);
     const readActivity = async () =>
-      (await done(friend.client.from('activity_feed').select('action_type').eq('actor_id', quick.id))).length;
-    await done(quick.client.from('live_checkins').insert({ event_id, lat: -33.9, lon: 18.4 }));
+      (await unwrap(friend.client.from('activity_feed').select('action_type').eq('actor_id', quick.id)))
+        .length;
+    await unwrap(quick.client.from('live_checkins').insert({ event_id, lat: -33.9, lon: 18.4 }));
     expect(await readActivity()).toBe(1);
-    await done(quick.client.from('live_checkins').delete().eq('event_id', event_id));
+    await unwrap(quick.client.from('live_checkins').delete().eq('event_id', event_id));
     expect(await readActivity()).toBe(0);
 
     // Attendees of the same event can find each other later.
     const span = { p_from: ago(2), p_to: ago(-1) };
-    expect(await done(guest.client.rpc('who_was_there', span))).toMatchObject([{ id: goer.id }]);
-    expect(await done(newcomer.client.rpc('who_was_there', span))).toEqual([]);
+    expect(await unwrap(guest.client.rpc('who_was_there', span))).toMatchObject([{ id: goer.id }]);
+    expect(await unwrap(newcomer.client.rpc('who_was_there', span))).toEqual([]);
   });
 
   test("a Touch Down without a position doesn't reveal strangers", async () => {
-    const [goer, spy, guest] = await people('bar_goer', 'bar_spy', 'bar_guest');
+    const [goer, spy, guest] = await backend.people('bar_goer', 'bar_spy', 'bar_guest');
     const position = { lat: -33.9, lon: 18.4 };
     const bar = { event_time: '00:00', venue_name: 'Bar', ...position };
-    const tonight = await addEvent(0, bar);
+    const tonight = await addEvent(backend, host, bar);
     await backend.insert('live_checkins', { event_id: tonight, user_id: goer.id });
     const land = ({ client, id }: Person, row: object) =>
       client
@@ -361,11 +383,11 @@ describe('visits', () => {
         .insert({ event_id: tonight, user_id: id, ...row })
         .throwOnError();
     const named = async ({ client, id }: Person) => {
-      const here = await done(client.rpc('event_presence', { p_event_id: tonight }));
-      const pastVisitors = await done(client.rpc('who_was_there', { p_from: ago(20), p_to: ago(-1) }));
-      const crossed = await done(client.rpc('get_crossed_paths', { p_user_id: id }));
-      const times = await done(client.rpc('count_path_crossings', { p_user_a: id, p_user_b: goer.id }));
-      return [here, pastVisitors, crossed, times && goer.id].map((observed) =>
+      const here = await unwrap(client.rpc('event_presence', { p_event_id: tonight }));
+      const met = await unwrap(client.rpc('who_was_there', { p_from: ago(20), p_to: ago(-1) }));
+      const crossed = await unwrap(client.rpc('get_crossed_paths', { p_user_id: id }));
+      const times = await unwrap(client.rpc('count_path_crossings', { p_user_a: id, p_user_b: goer.id }));
+      return [here, met, crossed, times && goer.id].map((observed) =>
         JSON.stringify(observed).includes(goer.id),
       );
     };
@@ -377,12 +399,12 @@ describe('visits', () => {
   });
 
   test('strangers see a new number of Touch Downs the next day', async () => {
-    const [goer, stranger, friend] = await people('counted_goer', 'counting_one', 'counted_friend');
-    await Promise.all([follow(friend, goer), follow(goer, friend)]);
-    const event_id = await addEvent();
+    const [goer, stranger, friend] = await backend.people('counted_goer', 'counting_one', 'counted_friend');
+    await Promise.all([addFollow(backend, friend, goer), addFollow(backend, goer, friend)]);
+    const event_id = await addEvent(backend, host);
     await backend.insert('live_checkins', { event_id, user_id: goer.id });
     const seenBy = async ({ client }: Person) =>
-      (await done(client.rpc('profile_counts', { p_user_id: goer.id }))).touchdowns;
+      (await unwrap(client.rpc('profile_counts', { p_user_id: goer.id }))).touchdowns;
     expect([await seenBy(stranger), await seenBy(friend)]).toEqual([0, 1]);
     await backend.sql(
       `update live_checkins set checked_in_at = now() - interval '1 day' where event_id = $1`,
@@ -392,15 +414,15 @@ describe('visits', () => {
   });
 
   test('names guests of 60 events an hour, then only counts them', async () => {
-    const [goer, reader] = await people('named_goer', 'list_reader');
-    const event_id = await addEvent();
+    const [goer, reader] = await backend.people('named_goer', 'list_reader');
+    const event_id = await addEvent(backend, host);
     await goOut(goer, event_id);
     await visitEarlier(event_id, reader);
     const lists = ['event_attendees', 'event_presence'];
     const names = async ({ client }: { client: Client }) =>
       Promise.all(
         lists.map(async (list) => {
-          const rows = await done(client.rpc(list, { p_event_id: event_id }));
+          const rows = await unwrap(client.rpc(list, { p_event_id: event_id }));
           return [rows.length, JSON.stringify(rows).includes(goer.id)];
         }),
       );
@@ -427,7 +449,7 @@ describe('visits', () => {
     await backend.insert('event_reactions', { event_id, user_id: goer.id, reaction_key: 'fire' });
     for (const table of ['event_vibes', 'event_reactions', ...TABLES])
       expect((await backend.guest().from(table).select('user_id')).data ?? []).toEqual([]);
-    expect(await done(backend.guest().rpc('event_counts', { p_event_id: event_id }))).toMatchObject({
+    expect(await unwrap(backend.guest().rpc('event_counts', { p_event_id: event_id }))).toMatchObject({
       going: 1,
       vibes: 1,
       here: 1,
@@ -435,14 +457,14 @@ describe('visits', () => {
   });
 
   test("hidden users can't be tracked among the aliases by time", async () => {
-    const [shade, watcher] = await people('turns_ghost', 'watcher');
-    const event_id = await addEvent();
+    const [shade, watcher] = await backend.people('turns_ghost', 'watcher');
+    const event_id = await addEvent(backend, host);
     await goOut(shade, event_id);
     await visitEarlier(event_id, watcher);
     const hours = async () =>
       JSON.stringify([
-        await done(watcher.client.rpc('event_attendees', { p_event_id: event_id })),
-        await done(watcher.client.rpc('event_presence', { p_event_id: event_id })),
+        await unwrap(watcher.client.rpc('event_attendees', { p_event_id: event_id })),
+        await unwrap(watcher.client.rpc('event_presence', { p_event_id: event_id })),
       ]).match(/\d\d:\d\d:\d\d\.\d+/g);
     const before = await hours();
     await change(shade, { identity_mode: 'ghost' });
@@ -452,39 +474,39 @@ describe('visits', () => {
 
 describe('hidden users', () => {
   const score = async (client: Client, { id }: Person) =>
-    (await done(client.from('profiles').select('vibe_score').eq('id', id).maybeSingle()))?.vibe_score;
+    (await unwrap(client.from('profiles').select('vibe_score').eq('id', id).maybeSingle()))?.vibe_score;
 
   test.each([
     ['as a Ghost', { identity_mode: 'ghost' }],
     ['as a celebrity', { identity_mode: 'celebrity' }],
     ['who does not say where they are', { share_events: false }],
     ['who can’t be found, as all children', { is_discoverable: false }],
-  ])("stats of a user %s don't change until the next morning", async (hidingMethod, mode) => {
-    const name = `still_${hidingMethod.length}`;
-    const [quiet, reader] = await people(name, `${name}_reader`);
-    await addEvent(5, {}, quiet); // hosts stay discoverable
+  ])("stats of a user %s don't change until the next morning", async (how, mode) => {
+    const name = `still_${how.length}`;
+    const [quiet, reader] = await backend.people(name, `${name}_reader`);
+    await addEvent(backend, quiet, { event_date: daysAhead(5) }); // hosts stay discoverable
     await change(quiet, mode);
     await jobs();
     const seen = async () => [
       await score(backend.guest(), quiet),
       await score(reader.client, quiet),
-      (await done(reader.client.rpc('shown_profile', { p_user_id: quiet.id })))[0]?.vibe_score,
-      await done(reader.client.rpc('profile_counts', { p_user_id: quiet.id })),
-      await done(reader.client.from('profile_signals').select('*').eq('user_id', quiet.id)),
+      (await unwrap(reader.client.rpc('shown_profile', { p_user_id: quiet.id })))[0]?.vibe_score,
+      await unwrap(reader.client.rpc('profile_counts', { p_user_id: quiet.id })),
+      await unwrap(reader.client.from('profile_signals').select('*').eq('user_id', quiet.id)),
     ];
     const before = await seen();
-    const event_id = await addEvent();
-    await done(quiet.client.from('live_checkins').insert({ event_id, user_id: quiet.id }));
-    await done(quiet.client.from('event_vibes').insert({ event_id, user_id: quiet.id }));
-    await done(quiet.client.rpc('increment_profile_score', { uid: quiet.id, amount: 8 }));
-    const ownScore = await done(quiet.client.rpc('recompute_vibe_score', { p_user_id: quiet.id }));
+    const event_id = await addEvent(backend, host);
+    await unwrap(quiet.client.from('live_checkins').insert({ event_id, user_id: quiet.id }));
+    await unwrap(quiet.client.from('event_vibes').insert({ event_id, user_id: quiet.id }));
+    await unwrap(quiet.client.rpc('increment_profile_score', { uid: quiet.id, amount: 8 }));
+    const ownScore = await unwrap(quiet.client.rpc('recompute_vibe_score', { p_user_id: quiet.id }));
     await change(quiet, { bio: 'New words', updated_at: new Date().toISOString() });
     await jobs();
     expect(ownScore).toBeGreaterThan(Number(before[0]));
     expect(await seen()).toEqual(before);
-    expect((await done(quiet.client.rpc('my_profile')))[0].vibe_score).toBe(ownScore);
+    expect((await unwrap(quiet.client.rpc('my_profile')))[0].vibe_score).toBe(ownScore);
     expect(
-      (await done(quiet.client.rpc('update_profile', { p_user_id: quiet.id, p_updates: {} })))[0],
+      (await unwrap(quiet.client.rpc('update_profile', { p_user_id: quiet.id, p_updates: {} })))[0],
     ).toMatchObject({
       vibe_score: ownScore,
     });
@@ -495,7 +517,7 @@ describe('hidden users', () => {
   });
 
   test("a public user's score follows their activity and can't be written", async () => {
-    const open = await person('open_score');
+    const open = await backend.person('open_score');
     await change(open, { own_score: 900, vibe_score: 900, has_works: true });
     expect(await score(open.client, open)).toBe(0);
     await backend.sql('update profiles set own_score = 7 where id = $1', [open.id]);
@@ -503,7 +525,7 @@ describe('hidden users', () => {
   });
 
   test('the profile list omits undiscoverable users, except for their contacts', async () => {
-    const [crew, friend, writer, guest, member, fan, stranger] = await people(
+    const [crew, friend, writer, guest, member, fan, stranger] = await backend.people(
       ...['crew', 'friend', 'writer', 'guest', 'member', 'fan', 'stranger'].map((name) => `knows_${name}`),
     );
     const hidden: [string, Record<string, unknown>][] = [
@@ -512,12 +534,16 @@ describe('hidden users', () => {
       ['starry', { identity_mode: 'celebrity' }],
     ];
     for (const [name, mode] of hidden) {
-      const they = await person(name);
-      const crew_id = (await done(they.client.rpc('create_crew', { p_name: 'Squad' }))).id;
+      const they = await backend.person(name);
+      const crew_id = (await unwrap(they.client.rpc('create_crew', { p_name: 'Squad' }))).id;
       await backend.insert('crew_members', { crew_id, user_id: crew.id });
-      await Promise.all([follow(they, friend), follow(friend, they), follow(fan, they)]);
+      await Promise.all([
+        addFollow(backend, they, friend),
+        addFollow(backend, friend, they),
+        addFollow(backend, fan, they),
+      ]);
       await backend.insert('messages', { sender_id: they.id, recipient_id: writer.id, body: 'Hi' });
-      const event_id = await addEvent(3, {}, guest);
+      const event_id = await addEvent(backend, guest, { event_date: daysAhead(3) });
       await backend.insert('event_rsvps', { event_id, user_id: they.id, status: 'going' });
       const club_id = await backend.insert('clubs', { name, owner_id: member.id });
       await backend.insert('club_memberships', { club_id, user_id: they.id });
@@ -525,7 +551,7 @@ describe('hidden users', () => {
       await change(they, mode);
 
       const sees = async (client: Client) =>
-        (await done(client.from('profiles').select('username'))).some((row: any) => row.username === name);
+        (await unwrap(client.from('profiles').select('username'))).some((row: any) => row.username === name);
       const known = await Promise.all(
         [crew, friend, writer, guest, member].map(({ client }) => sees(client)),
       );
@@ -546,7 +572,7 @@ describe('hidden users', () => {
             [],
           ]);
       await jobs();
-      const signals = await done(
+      const signals = await unwrap(
         stranger.client.from('profile_signals').select('user_id').eq('user_id', they.id),
       );
       expect(signals).toEqual([]);
@@ -554,22 +580,24 @@ describe('hidden users', () => {
   });
 
   test('a user with public content is visible until the last is deleted', async () => {
-    const [author, reader] = await people('hidden_author', 'authors_reader');
+    const [author, reader] = await backend.people('hidden_author', 'authors_reader');
     await change(author, { is_discoverable: false });
     const isSeen = async () =>
-      (await done(reader.client.from('profiles').select('id').eq('id', author.id))).length > 0;
+      (await unwrap(reader.client.from('profiles').select('id').eq('id', author.id))).length > 0;
     const nextMorning = async () => {
       await backend.sql(`update app.job_runs set ran_at = ran_at - interval '1 day' where name = 'figures'`);
       await jobs();
     };
     expect(await isSeen()).toBe(false);
-    const event_id = await addEvent(2, {}, author);
+    const event_id = await addEvent(backend, author, { event_date: daysAhead(2) });
     expect(await isSeen()).toBe(true);
-    await done(author.client.rpc('delete_event', { p_event_id: event_id }));
+    await unwrap(author.client.rpc('delete_event', { p_event_id: event_id }));
     await nextMorning();
     expect(await isSeen()).toBe(false);
     // A business profile is visible only once its store is open.
-    await done(author.client.rpc('create_business_profile', { p_user_id: author.id, p_name: 'Braai & Co' }));
+    await unwrap(
+      author.client.rpc('create_business_profile', { p_user_id: author.id, p_name: 'Braai & Co' }),
+    );
     expect(await isSeen()).toBe(false);
     await backend.sql('update business_profiles set store_enabled = true where user_id = $1', [author.id]);
     expect(await isSeen()).toBe(true);
@@ -588,8 +616,8 @@ describe('hidden users', () => {
   });
 
   test('open pages learn when a user hides and returns, nothing in between', async () => {
-    const [vanishing, watcher] = await people('vanishing', 'page_reader');
-    await done(vanishing.client.rpc('stay_online'));
+    const [vanishing, watcher] = await backend.people('vanishing', 'page_reader');
+    await unwrap(vanishing.client.rpc('stay_online'));
     const received: unknown[] = [];
     await new Promise((resolve) =>
       watcher.client
@@ -601,12 +629,12 @@ describe('hidden users', () => {
         )
         .subscribe((status) => status === 'SUBSCRIBED' && resolve(status)),
     );
-    await done(vanishing.client.rpc('panic_disappear'));
+    await unwrap(vanishing.client.rpc('panic_disappear'));
     while (!received.length) await new Promise((next) => setTimeout(next, 20));
     await jobs();
     for (const identity_mode of ['celebrity', 'ghost'])
       await change(vanishing, { identity_mode, updated_at: new Date().toISOString() });
-    await done(vanishing.client.rpc('undo_panic'));
+    await unwrap(vanishing.client.rpc('undo_panic'));
     await change(vanishing, {
       identity_mode: 'public',
       is_discoverable: true,
@@ -631,8 +659,8 @@ describe('hidden users', () => {
 });
 
 test('users can disappear at a busy event without deadlocks', async () => {
-  const crowd = await people(...Array.from({ length: 40 }, (_, index) => `door_${index}`));
-  const doors = await Promise.all(Array.from({ length: 8 }, () => addEvent()));
+  const crowd = await backend.people(...Array.from({ length: 40 }, (_, index) => `door_${index}`));
+  const doors = await Promise.all(Array.from({ length: 8 }, () => addEvent(backend, host)));
   const refusals: string[] = [];
   for (let round = 0; round < 4; round++) {
     const isLeaving = (at: number) => at % 4 === round;
@@ -658,12 +686,16 @@ test('users can disappear at a busy event without deadlocks', async () => {
 
 describe('blocks', () => {
   test('hide page, presence, follows and chat from the blocked user', async () => {
-    const [blocker, blocked, otherUser] = await people('blocker', 'blocked_one', 'bystander');
-    await Promise.all([follow(blocker, otherUser), follow(otherUser, blocker), addEvent(2, {}, blocker)]);
+    const [blocker, blocked, otherUser] = await backend.people('blocker', 'blocked_one', 'bystander');
+    await Promise.all([
+      addFollow(backend, blocker, otherUser),
+      addFollow(backend, otherUser, blocker),
+      addEvent(backend, blocker, { event_date: daysAhead(2) }),
+    ]);
     await backend.insert('messages', { sender_id: blocker.id, recipient_id: blocked.id, body: 'Bye' });
-    await done(blocker.client.rpc('stay_online'));
+    await unwrap(blocker.client.rpc('stay_online'));
     for (const { id } of [blocked, otherUser])
-      await done(blocker.client.rpc('send_notification', { p_type: 'profile_view', p_subject_id: id }));
+      await unwrap(blocker.client.rpc('send_notification', { p_type: 'profile_view', p_subject_id: id }));
     const seen = async ({ client }: Person) => {
       const { id } = blocker;
       const responses = {
@@ -677,20 +709,22 @@ describe('blocks', () => {
       };
       const observed: string[] = [];
       for (const [name, response] of Object.entries(responses))
-        if ((await done(response)).length) observed.push(name);
+        if ((await unwrap(response)).length) observed.push(name);
       return observed;
     };
     const everything = ['page', 'name', 'ties', 'follows', 'row', 'presence', 'visit'];
     expect(await seen(blocked)).toEqual(everything);
-    await done(blocker.client.from('user_blocks').insert({ blocker_id: blocker.id, blocked_id: blocked.id }));
+    await unwrap(
+      blocker.client.from('user_blocks').insert({ blocker_id: blocker.id, blocked_id: blocked.id }),
+    );
     expect([await seen(blocked), await seen(otherUser)]).toEqual([[], everything]);
-    const page = await done(blocker.client.rpc('shown_profile', { p_user_id: blocked.id }));
+    const page = await unwrap(blocker.client.rpc('shown_profile', { p_user_id: blocked.id }));
     expect(page).toHaveLength(1);
   });
 
   test("a simultaneous follow doesn't survive a block", async () => {
     const pairs = await Promise.all(
-      Array.from({ length: 25 }, (_, index) => people(`hunted_${index}`, `hunter_${index}`)),
+      Array.from({ length: 25 }, (_, index) => backend.people(`hunted_${index}`, `hunter_${index}`)),
     );
     await Promise.all(
       pairs.flatMap(([user, otherUser]) => [
@@ -707,16 +741,21 @@ describe('blocks', () => {
 
 describe('private data', () => {
   test('relatives are returned as a number from three on, without accounts', async () => {
-    const [host, sam, lebo, hidden] = await people('kin_host', 'other_name', 'second_name', 'third_name');
+    const [host, sam, lebo, hidden] = await backend.people(
+      'kin_host',
+      'other_name',
+      'second_name',
+      'third_name',
+    );
     await change(host, { first_name: ' Sam ', surname: 'Khumalo', clan_name: 'Mntungwa' });
     await change(sam, { first_name: 'sam', surname: 'KHUMALO' });
     await change(lebo, { surname: 'Khumalo' });
     await change(hidden, { surname: 'Khumalo', is_discoverable: false });
-    const find = () => done(host.client.rpc('find_kin'));
+    const find = () => unwrap(host.client.rpc('find_kin'));
     const kin = { terms: { firstName: 'Sam', surname: 'Khumalo', clan: 'Mntungwa' }, shared: [] as object[] };
     expect(await find()).toEqual(kin);
 
-    const event_id = await addEvent(3, {}, host);
+    const event_id = await addEvent(backend, host, { event_date: daysAhead(3) });
     const invite = (who: Person, p_names: string[], p_event_id = event_id) =>
       who.client.rpc('invite_kin', { p_event_id, p_names });
     // One match and no match give the same response and use the same quota.
@@ -724,7 +763,7 @@ describe('private data', () => {
       (await backend.sql('select app.notification_quota_left($1) as rings', [host.id]))[0].rings;
     const seen = [await left()];
     for (const name of ['firstName', 'clan']) {
-      expect(await done(invite(host, [name]))).toBe(null);
+      expect(await unwrap(invite(host, [name]))).toBe(null);
       seen.push(await left());
     }
     expect(seen).toEqual([5, 3, 1]);
@@ -736,18 +775,22 @@ describe('private data', () => {
       ).map(({ is_silent }) => is_silent);
     expect([await observed(sam), await observed(lebo)]).toEqual([[false], []]);
 
-    const third = await person('one_more');
+    const third = await backend.person('one_more');
     await change(third, { surname: 'Khumalo' });
-    await done(host.client.from('user_blocks').insert({ blocker_id: host.id, blocked_id: sam.id }));
+    await unwrap(host.client.from('user_blocks').insert({ blocker_id: host.id, blocked_id: sam.id }));
     expect(await find()).toEqual({ ...kin, shared: [{ names: ['surname'], total: 3 }] });
     const tomorrow = () => backend.sql('delete from app.quotas where user_key = $1', [host.id]);
     await tomorrow();
     // Inviting the same relatives again counts them, but doesn't notify them again, not even for another
     // event of the host.
-    for (let time = 0; time < 2; time++) expect(await done(invite(host, ['surname']))).toBe(3);
+    for (let time = 0; time < 2; time++) expect(await unwrap(invite(host, ['surname']))).toBe(3);
     expect([await observed(lebo), await observed(third)]).toEqual([[false], [false]]);
     await tomorrow();
-    expect(await done(invite(host, ['surname', 'clan'], await addEvent(4, {}, host)))).toBe(3);
+    expect(
+      await unwrap(
+        invite(host, ['surname', 'clan'], await addEvent(backend, host, { event_date: daysAhead(4) })),
+      ),
+    ).toBe(3);
     expect([await observed(lebo), await observed(hidden)]).toEqual([[false, true], []]);
 
     expect((await invite(lebo, ['surname'])).error?.message).toContain('permission denied');
@@ -756,18 +799,18 @@ describe('private data', () => {
 
   test('birthdays are shown only on their day, and only to followers', async () => {
     const today = `1996-${daysAhead(0).slice(5)}`;
-    const [celebrity, otherUser] = await Promise.all([
-      person('birthday.idol', { birth_date: today }),
-      person('birthday.other', { birth_date: '1993-07-09' }),
+    const [idol, otherUser] = await Promise.all([
+      backend.person('birthday.idol', { birth_date: today }),
+      backend.person('birthday.other', { birth_date: '1993-07-09' }),
     ]);
-    const [fan, stranger] = await people('birthday.fan', 'birthday.stranger');
-    await Promise.all([follow(fan, celebrity), follow(fan, otherUser)]);
+    const [fan, stranger] = await backend.people('birthday.fan', 'birthday.stranger');
+    await Promise.all([addFollow(backend, fan, idol), addFollow(backend, fan, otherUser)]);
     const ask = ({ client }: Person, args = {}) => client.rpc('birthdays_on', args);
-    const certain = { p_user_ids: [celebrity.id, otherUser.id] };
+    const certain = { p_user_ids: [idol.id, otherUser.id] };
     expect(
-      (await done(ask(fan, certain))).map((row: any) => [row.username, row.birth_date.slice(0, 4)]),
+      (await unwrap(ask(fan, certain))).map((row: any) => [row.username, row.birth_date.slice(0, 4)]),
     ).toEqual([['birthday.idol', '1904']]);
-    expect(await done(ask(stranger, certain))).toEqual([]);
+    expect(await unwrap(ask(stranger, certain))).toEqual([]);
     // Users can't search for a birthday that they share either.
     await change(fan, { birth_date: '1990-07-09' });
     for (const p_day of ['2020-07-09', daysAhead(1), daysAhead(-1)])
@@ -778,17 +821,17 @@ describe('private data', () => {
 });
 
 test('disappearing hides a visit from every table and function', async () => {
-  const [goer, friend, secondDegreeFriend, blocked, stranger] = await people(
+  const [goer, friend, friendsFriend, blocked, stranger] = await backend.people(
     ...['goer', 'friend', 'friends_friend', 'blocked', 'stranger'].map((name) => `evening_${name}`),
   );
   const befriend = (user: Person, otherUser: Person) =>
-    Promise.all([follow(user, otherUser), follow(otherUser, user)]);
-  await Promise.all([befriend(goer, friend), befriend(friend, secondDegreeFriend)]);
-  await done(goer.client.from('user_blocks').insert({ blocker_id: goer.id, blocked_id: blocked.id }));
+    Promise.all([addFollow(backend, user, otherUser), addFollow(backend, otherUser, user)]);
+  await Promise.all([befriend(goer, friend), befriend(friend, friendsFriend)]);
+  await unwrap(goer.client.from('user_blocks').insert({ blocker_id: goer.id, blocked_id: blocked.id }));
   const hall = { venue_name: 'Hall', lat: -26.2, lon: 28, city: 'Johannesburg' };
-  const event_id = await addEvent(0, { ...hall, event_time: '00:00' });
+  const event_id = await addEvent(backend, host, { ...hall, event_time: '00:00' });
   const row = { event_id, user_id: goer.id };
-  await done(goer.client.rpc('stay_online'));
+  await unwrap(goer.client.rpc('stay_online'));
   await change(goer, { lat: -26.2, lon: 28, city: 'Johannesburg' });
   for (const [table, more] of Object.entries({
     event_rsvps: { status: 'going' },
@@ -804,11 +847,11 @@ test('disappearing hides a visit from every table and function', async () => {
     event_gallery: { url: goer.file('g.jpg') },
     event_moments: { media_url: goer.file('m.jpg'), caption: 'evening_goer' },
   }))
-    await done(goer.client.from(table).insert({ ...row, ...more }));
-  await done(
+    await unwrap(goer.client.from(table).insert({ ...row, ...more }));
+  await unwrap(
     host.client.rpc('check_in_attendee', { p_id: goer.id, p_event_id: event_id, p_text: goer.username }),
   );
-  for (const { id } of [friend, secondDegreeFriend, blocked, stranger])
+  for (const { id } of [friend, friendsFriend, blocked, stranger])
     await backend.insert('live_checkins', { event_id, user_id: id });
 
   // Reads every table and calls every function with the event, the place and the time.
@@ -825,8 +868,8 @@ test('disappearing hides a visit from every table and function', async () => {
   const ask = await createLeakFinder(backend, ['evening_goer', goer.id], about);
   const tells = (client: Client, me?: Person) =>
     ask(client, { p_user: me?.id, p_user_id: me?.id, p_mode: 'followers', p_username: 'evening_goer' });
-  const allCallers = [
-    ...[stranger, secondDegreeFriend, blocked].map((who) => [who.client, who] as const),
+  const everybody = [
+    ...[stranger, friendsFriend, blocked].map((who) => [who.client, who] as const),
     [backend.guest()] as const,
   ];
   expect(await tells(stranger.client, stranger)).toEqual(
@@ -838,36 +881,36 @@ test('disappearing hides a visit from every table and function', async () => {
       'shown_profile',
     ]),
   );
-  await done(goer.client.rpc('panic_disappear'));
+  await unwrap(goer.client.rpc('panic_disappear'));
   await jobs();
-  for (const [client, who] of allCallers) expect(await tells(client, who)).toEqual([]);
+  for (const [client, who] of everybody) expect(await tells(client, who)).toEqual([]);
   const known = { p_user_id: goer.id };
-  for (const { id, client } of [stranger, secondDegreeFriend, blocked]) {
-    expect(await done(client.rpc('passport', known))).toEqual([]);
-    expect(await done(client.rpc('profile_counts', known))).toMatchObject({ touchdowns: 0, vibes: 0 });
-    expect(await done(client.rpc('count_path_crossings', { p_user_a: id, p_user_b: goer.id }))).toBe(0);
+  for (const { id, client } of [stranger, friendsFriend, blocked]) {
+    expect(await unwrap(client.rpc('passport', known))).toEqual([]);
+    expect(await unwrap(client.rpc('profile_counts', known))).toMatchObject({ touchdowns: 0, vibes: 0 });
+    expect(await unwrap(client.rpc('count_path_crossings', { p_user_a: id, p_user_b: goer.id }))).toBe(0);
   }
 });
 
 test("a blocked user doesn't see new profile pictures", async () => {
-  const [prey, pursuer, friend] = await people('prey_with_face', 'face_hunter', 'faces_friend');
-  const event_id = await addEvent(0, { event_time: '00:00' }, friend);
+  const [prey, pursuer, friend] = await backend.people('prey_with_face', 'face_hunter', 'faces_friend');
+  const event_id = await addEvent(backend, friend, { event_time: '00:00' });
   await change(prey, { avatar_url: prey.file('face_before.jpg') });
   for (const [user, otherUser] of [
     [prey, pursuer],
     [pursuer, prey],
   ])
-    await done(
+    await unwrap(
       user.client.rpc('send_message', { p_sender: user.id, p_recipient: otherUser.id, p_body: 'Hi' }),
     );
   const row = { event_id, user_id: prey.id };
-  await done(prey.client.from('event_rsvps').insert({ ...row, status: 'going' }));
-  await done(prey.client.from('live_checkins').insert(row));
-  await done(prey.client.from('echoes').insert({ ...row, body: 'Nice' }));
-  await done(prey.client.from('event_chat_messages').insert({ ...row, message: 'Hello' }));
-  await done(prey.client.from('user_blocks').insert({ blocker_id: prey.id, blocked_id: pursuer.id }));
+  await unwrap(prey.client.from('event_rsvps').insert({ ...row, status: 'going' }));
+  await unwrap(prey.client.from('live_checkins').insert(row));
+  await unwrap(prey.client.from('echoes').insert({ ...row, body: 'Nice' }));
+  await unwrap(prey.client.from('event_chat_messages').insert({ ...row, message: 'Hello' }));
+  await unwrap(prey.client.from('user_blocks').insert({ blocker_id: prey.id, blocked_id: pursuer.id }));
   const faceFor = async ({ client }: Person) =>
-    (await done(client.rpc('get_conversations')))[0].partner.avatar_url;
+    (await unwrap(client.rpc('get_conversations')))[0].partner.avatar_url;
   expect(await faceFor(pursuer)).toBe(prey.file('face_before.jpg'));
 
   await change(prey, { avatar_url: prey.file('face_after.jpg'), bio: 'bio_after' });
@@ -882,10 +925,10 @@ test("a blocked user doesn't see new profile pictures", async () => {
 });
 
 test("a blocked user doesn't see the new name in shared content", async () => {
-  const [prey, pursuer, friend] = await people('prey_before', 'pursuer', 'preys_good_friend');
-  const event_id = await addEvent(0, { event_time: '00:00' }, pursuer);
+  const [prey, pursuer, friend] = await backend.people('prey_before', 'pursuer', 'preys_good_friend');
+  const event_id = await addEvent(backend, pursuer, { event_time: '00:00' });
   const row = { event_id, user_id: prey.id };
-  await done(prey.client.rpc('send_message', { p_sender: prey.id, p_recipient: pursuer.id, p_body: 'Hi' }));
+  await unwrap(prey.client.rpc('send_message', { p_sender: prey.id, p_recipient: pursuer.id, p_body: 'Hi' }));
   const crew_id = await backend.insert('crews', { name: 'Two', owner_id: friend.id });
   for (const { id } of [prey, pursuer]) {
     await backend.insert('follows', { follower_id: id, following_id: id === prey.id ? pursuer.id : prey.id });
@@ -903,33 +946,33 @@ test("a blocked user doesn't see the new name in shared content", async () => {
     event_gallery: { url: prey.file('g.jpg') },
     event_moments: { media_url: prey.file('m.jpg') },
   }))
-    await done(prey.client.from(table).insert({ ...row, ...more }));
+    await unwrap(prey.client.from(table).insert({ ...row, ...more }));
   const [echo] = await backend.sql('select id from echoes where user_id = $1', [prey.id]);
-  await done(prey.client.rpc('send_notification', { p_type: 'echo', p_subject_id: echo.id }));
-  await done(prey.client.rpc('send_notification', { p_type: 'profile_view', p_subject_id: pursuer.id }));
+  await unwrap(prey.client.rpc('send_notification', { p_type: 'echo', p_subject_id: echo.id }));
+  await unwrap(prey.client.rpc('send_notification', { p_type: 'profile_view', p_subject_id: pursuer.id }));
 
   const ask = await createLeakFinder(backend, ['name_after'], {
     p_event_id: event_id,
     p_event_ids: [event_id],
   });
   const observed = ({ client, id }: Person) => ask(client, { p_user: id, p_user_id: id, p_crew_id: crew_id });
-  await done(prey.client.from('user_blocks').insert({ blocker_id: prey.id, blocked_id: pursuer.id }));
+  await unwrap(prey.client.from('user_blocks').insert({ blocker_id: prey.id, blocked_id: pursuer.id }));
   await change(prey, { username: 'name_after' });
   expect(await observed(friend)).toContain('event_attendees');
   expect(await observed(pursuer)).toEqual([]);
-  await done(pursuer.client.from('user_blocks').insert({ blocker_id: pursuer.id, blocked_id: prey.id }));
+  await unwrap(pursuer.client.from('user_blocks').insert({ blocker_id: pursuer.id, blocked_id: prey.id }));
   expect(await observed(pursuer)).toEqual([]);
-  await done(pursuer.client.from('user_blocks').delete().match({ blocked_id: prey.id }));
+  await unwrap(pursuer.client.from('user_blocks').delete().match({ blocked_id: prey.id }));
 
   // A user who knew only the alias doesn't learn the name after ghost mode ends.
-  const shy = await person('shy_before');
+  const shy = await backend.person('shy_before');
   await change(shy, { identity_mode: 'ghost' });
-  await done(
+  await unwrap(
     pursuer.client.rpc('send_message', { p_sender: pursuer.id, p_recipient: shy.id, p_body: 'Who is this?' }),
   );
-  await done(shy.client.from('user_blocks').insert({ blocker_id: shy.id, blocked_id: pursuer.id }));
+  await unwrap(shy.client.from('user_blocks').insert({ blocker_id: shy.id, blocked_id: pursuer.id }));
   await change(shy, { identity_mode: 'public' });
-  const chats = await done(pursuer.client.rpc('get_conversations'));
+  const chats = await unwrap(pursuer.client.rpc('get_conversations'));
   expect(chats).toHaveLength(2);
   expect(JSON.stringify(chats)).not.toContain('shy_before');
 });

@@ -26,7 +26,6 @@ async function notes(name = `note${sent++}`, holdsMs?: number) {
   return { ...box, refused, texts: () => box.all().map(({ text }) => text) };
 }
 
-const people = (...names: string[]) => Promise.all(names.map((name) => world.backend.person(name)));
 const stored = async (to: Person) =>
   (
     await world.backend.sql('select body from messages where recipient_id = $1 order by created_at', [to.id])
@@ -58,7 +57,7 @@ const endApp = async () => (await import('../../core/store/userSession')).runSig
 beforeEach(() => jest.spyOn(console, 'error').mockImplementation(() => {}));
 
 test('sends each queue in order, independent of the others', async () => {
-  const [me, friend, slow] = await people('ann', 'ben', 'slow');
+  const [me, friend, slow] = await world.backend.people('ann', 'ben', 'slow');
   await world.app.signIn(me);
   const box = await notes();
   let letGo = () => {};
@@ -82,7 +81,7 @@ test('sends each queue in order, independent of the others', async () => {
 });
 
 test('marks an entry as stored when only the response is lost', async () => {
-  const [me, friend] = await people('cas', 'dan');
+  const [me, friend] = await world.backend.people('cas', 'dan');
   await world.app.signIn(me);
   const box = await notes();
   const storedIds: string[] = [];
@@ -98,7 +97,7 @@ test('marks an entry as stored when only the response is lost', async () => {
 });
 
 test('retries once after a reconnect without a manual retry', async () => {
-  const [me] = await people('zed');
+  const [me] = await world.backend.people('zed');
   await world.app.signIn(me);
   const { createOutbox } = await import('./outbox');
   const tries: string[] = [];
@@ -119,7 +118,7 @@ test('retries once after a reconnect without a manual retry', async () => {
 });
 
 test('sends entries of the last app run before new ones', async () => {
-  const [me, friend] = await people('eve', 'fay');
+  const [me, friend] = await world.backend.people('eve', 'fay');
   await world.app.signIn(me);
   const name = 'kept';
   const box = await notes(name);
@@ -140,7 +139,7 @@ test('sends entries of the last app run before new ones', async () => {
 });
 
 test('waits for a manual retry when an entry is too old', async () => {
-  const [me, friend] = await people('vic', 'wes');
+  const [me, friend] = await world.backend.people('vic', 'wes');
   await world.app.signIn(me);
   const HOLDS_MS = 2000;
   const box = await notes(undefined, HOLDS_MS);
@@ -171,7 +170,7 @@ test('waits for a manual retry when an entry is too old', async () => {
 });
 
 test('hides and keeps unsent entries of the previous user', async () => {
-  const [me, friend, other] = await people('gus', 'hal', 'ida');
+  const [me, friend, other] = await world.backend.people('gus', 'hal', 'ida');
   await world.app.signIn(me);
   const box = await notes();
   const mend = writesEnd(cut, /./);
@@ -198,7 +197,7 @@ test('hides and keeps unsent entries of the previous user', async () => {
 });
 
 test('stops the queue when another user signs in', async () => {
-  const [me, friend, other] = await people('jon', 'kim', 'leo');
+  const [me, friend, other] = await world.backend.people('jon', 'kim', 'leo');
   await world.app.signIn(me);
   const box = await notes();
   const mend = writesEnd(async (send) => {
@@ -220,7 +219,7 @@ test('stops the queue when another user signs in', async () => {
 });
 
 test('shows the reason for a rejection and continues other queues', async () => {
-  const [me, star, friend] = await people('mia', 'ned', 'ola');
+  const [me, star, friend] = await world.backend.people('mia', 'ned', 'ola');
   await world.app.signIn(me);
   const box = await notes();
   for (const text of ['1', '2', '3', '4']) box.post(me.id, { to: star.id, text });
@@ -241,7 +240,7 @@ test('shows the reason for a rejection and continues other queues', async () => 
 });
 
 test('withdraws an entry in all tabs unless it has arrived', async () => {
-  const [me, friend] = await people('pam', 'quinn');
+  const [me, friend] = await world.backend.people('pam', 'quinn');
   await world.app.signIn(me);
   const [box, otherTab] = [await notes('shared'), await notes('shared')];
   const mend = writesEnd(cut, /./);
@@ -268,7 +267,7 @@ test('withdraws an entry in all tabs unless it has arrived', async () => {
 });
 
 test('sends the latest version when two tabs edit an entry', async () => {
-  const [me, friend] = await people('rae', 'sol');
+  const [me, friend] = await world.backend.people('rae', 'sol');
   await world.app.signIn(me);
   const [box, otherTab] = [await notes('anew'), await notes('anew')];
   const mend = writesEnd(cut, /./);
@@ -284,7 +283,7 @@ test('sends the latest version when two tabs edit an entry', async () => {
 });
 
 test('retries a broken write although the device stayed online', async () => {
-  const [me, friend] = await people('briefly', 'patient');
+  const [me, friend] = await world.backend.people('briefly', 'patient');
   await world.app.signIn(me);
   const box = await notes();
   const mend = writesEnd(cut);
@@ -296,7 +295,7 @@ test('retries a broken write although the device stayed online', async () => {
 });
 
 test('sends an entry set aside only after a restart', async () => {
-  const [me, friend] = await people('tia', 'uma');
+  const [me, friend] = await world.backend.people('tia', 'uma');
   await world.app.signIn(me);
   const box = await notes();
   const [letGo] = ['done', 'left'].map((text) => box.setAside(me.id, { id: newId(), to: friend.id, text }));
