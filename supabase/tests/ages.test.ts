@@ -240,7 +240,7 @@ test('hides minors from strangers, but not from friends', async () => {
 
   const now = new Date();
   const yesterday = new Date(now.getTime() - 24 * 3_600_000);
-  const ask = ({ id, client }: Person): [string, PromiseLike<{ data: unknown; error: unknown }>][] => [
+  const lookupsBy = ({ id, client }: Person): [string, PromiseLike<{ data: unknown; error: unknown }>][] => [
     ['search', client.rpc('search_people', { p_query: 'lebo' })],
     ['everybody', client.rpc('search_people')],
     ['city', client.rpc('search_people', { p_city: 'Durban' })],
@@ -256,9 +256,9 @@ test('hides minors from strangers, but not from friends', async () => {
     ['reactions', client.rpc('event_reactors', { p_event_id: event })],
     ['stories', client.from('stories').select('user_id')],
   ];
-  const metBy = async (who: Person) => {
+  const findVisitorsAs = async (who: Person) => {
     const met: string[] = [];
-    for (const [name, request] of ask(who)) {
+    for (const [name, request] of lookupsBy(who)) {
       const { data, error } = await request;
       expect([name, error]).toEqual([name, null]);
       if (new RegExp(`${kid.id}|lebo\\.rides`).test(JSON.stringify(data))) met.push(name);
@@ -266,8 +266,8 @@ test('hides minors from strangers, but not from friends', async () => {
     return met;
   };
   // The stranger follows the kid, which grants no access.
-  expect([await metBy(stranger), await metBy(peer)]).toEqual([[], []]);
-  expect(await metBy(friend)).toEqual(
+  expect([await findVisitorsAs(stranger), await findVisitorsAs(peer)]).toEqual([[], []]);
+  expect(await findVisitorsAs(friend)).toEqual(
     expect.arrayContaining(['guests', 'presence', 'crew', 'profiles', 'reactions', 'stories']),
   );
 
@@ -427,12 +427,12 @@ test('limits guessing usernames of undiscoverable users, except for their coach'
     [new Date().getFullYear() - 15],
   );
   const guesser = await backend.person('guesser');
-  const hits = await Promise.all(
+  const searchResults = await Promise.all(
     Array.from({ length: 25 }, (_, index) =>
       guesser.client.rpc('search_people', { p_query: `pupil${index + 1}` }),
     ),
   );
-  expect(hits.filter(({ data }) => data?.length)).toHaveLength(20);
+  expect(searchResults.filter(({ data }) => data?.length)).toHaveLength(20);
   // Opening profile pages by username has the same limit, and guests can't open any.
   await backend.sql(
     `update profiles set birth_year = 1990, is_discoverable = false where username like 'pupil%'`,
@@ -663,12 +663,12 @@ test("an RSVP to a minor's event doesn't give access to their profile", async ()
   const guest = await backend.person('birthday_guest');
   for (const { id: user_id } of [guest, friend])
     await backend.insert('event_rsvps', { event_id, user_id, status: 'going' });
-  const known = async ({ client }: Person) => [
+  const readAges = async ({ client }: Person) => [
     (await client.from('profiles').select('username').eq('id', kid.id)).data!.length,
     (await client.rpc('shown_profile', { p_user_id: kid.id })).data.length,
     (await client.from('profile_signals').select('is_online').eq('user_id', kid.id)).data!.length,
   ];
-  expect([await known(guest), await known(friend)]).toEqual([
+  expect([await readAges(guest), await readAges(friend)]).toEqual([
     [0, 0, 0],
     [1, 1, 1],
   ]);

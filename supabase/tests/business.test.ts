@@ -152,7 +152,7 @@ describe('business tools', () => {
 
     test('counts all viewers who see the same tiles in any order', async () => {
       const ids = (await Promise.all([1, 2, 3].map(() => store(mission())))).map(({ data }) => data.id);
-      const answers = await Promise.all(
+      const responses = await Promise.all(
         Array.from({ length: 60 }, (_, index) =>
           backend.guest().rpc('note_missions', {
             p_event_type: 'impression',
@@ -160,7 +160,7 @@ describe('business tools', () => {
           }),
         ),
       );
-      expect(answers.filter(({ error }) => error)).toEqual([]);
+      expect(responses.filter(({ error }) => error)).toEqual([]);
       expect(await backend.sql('select distinct impressions from ad_campaigns')).toEqual([
         { impressions: 60 },
       ]);
@@ -426,7 +426,7 @@ describe('business tools', () => {
       options: ['Wors', 'Lamb', 'Mielies'],
       ...more,
     });
-    const ask = async (more: object = {}, who = trader) => {
+    const createSurvey = async (more: object = {}, who = trader) => {
       const row = question(more);
       expect((await who.client.from('surveys').insert(row)).error).toBeNull();
       return row.id;
@@ -446,10 +446,10 @@ describe('business tools', () => {
 
     test('show minors only general multiple-choice questions', async () => {
       const kid = await backend.person('asked_kid', { birth_date: `${new Date().getFullYear() - 14}-01-01` });
-      const open = await ask();
+      const open = await createSurvey();
       const others = [
-        await ask({ answer_type: 'text', options: [], question: 'Which school is yours?' }),
-        await ask({ audience: { age_min: 13, age_max: 17 } }),
+        await createSurvey({ answer_type: 'text', options: [], question: 'Which school is yours?' }),
+        await createSurvey({ audience: { age_min: 13, age_max: 17 } }),
       ];
       expect([await next(kid), (await next(client)).sort()]).toEqual([[open], [open, ...others].sort()]);
     });
@@ -463,8 +463,8 @@ describe('business tools', () => {
           ),
         ),
       );
-      const words = await ask({ answer_type: 'text', options: [], question: 'Any tips?' }, kid);
-      const choice = await ask({}, kid);
+      const words = await createSurvey({ answer_type: 'text', options: [], question: 'Any tips?' }, kid);
+      const choice = await createSurvey({}, kid);
       await kid.client
         .from('follows')
         .insert({ follower_id: kid.id, following_id: friend.id })
@@ -483,7 +483,7 @@ describe('business tools', () => {
 
     test('accept and reward one anonymous answer per user and day', async () => {
       const reader = await backend.person('reader');
-      const [first, second] = [await ask({ reward_xp: 20 }), await ask({ reward_xp: 20 })];
+      const [first, second] = [await createSurvey({ reward_xp: 20 }), await createSurvey({ reward_xp: 20 })];
       expect([await next(reader), await next(trader)]).toEqual([[first, second], []]);
       await answer(reader, first, [], true);
       expect([await next(reader), (await profile(reader)).xp]).toEqual([[], 0]);
@@ -520,7 +520,7 @@ describe('business tools', () => {
       ['to a paused survey', { is_active: false }, ['Wors']],
       ['to an expired survey', { expires_at: '2026-01-01' }, ['Wors']],
     ])('reject an answer %s', async (_, survey, given) => {
-      const id = await ask(survey);
+      const id = await createSurvey(survey);
       expect((await answer(client, id, given)).error).not.toBeNull();
       expect((await answer(trader, id, ['Wors'])).error).not.toBeNull();
       expect(await backend.sql('select from survey_responses where survey_id = $1', [id])).toEqual([]);
@@ -540,7 +540,7 @@ describe('business tools', () => {
     });
 
     test('targeted surveys hide their results until ten users have answered', async () => {
-      const id = await ask({ audience: { surnames: ['Khumalo'], match_mode: 'all' } });
+      const id = await createSurvey({ audience: { surnames: ['Khumalo'], match_mode: 'all' } });
       const fill = (count: number) =>
         backend.sql(
           `insert into survey_responses (survey_id, user_id, answer)
@@ -556,8 +556,8 @@ describe('business tools', () => {
 
     test('rotate the authors, even after some of their surveys were answered', async () => {
       const surveyIds = [];
-      for (let at = 0; at < 5; at++) surveyIds.push(await ask());
-      const [only] = [await ask({}, stranger)];
+      for (let at = 0; at < 5; at++) surveyIds.push(await createSurvey());
+      const [only] = [await createSurvey({}, stranger)];
       expect((await next(client)).slice(0, 3)).toEqual([surveyIds[0], only, surveyIds[1]]);
       await answer(client, surveyIds[0], ['Wors']);
       await aDayLater();
@@ -568,7 +568,7 @@ describe('business tools', () => {
     });
 
     test('can be reported and are removed by a moderator', async () => {
-      const id = await ask();
+      const id = await createSurvey();
       const report = { reporter_id: client.id, target_id: id, target_type: 'question', reason: 'Other' };
       expect((await client.client.from('reports').insert(report)).error).toBeNull();
       const [waiting] = (await admin.client.rpc('get_moderation_queue')).data;

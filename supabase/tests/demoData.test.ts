@@ -231,6 +231,6 @@ test('attendees of running events have a ticket scan', async () => {
     id,
   ]);
   await backend.sql('select demo.breathe()');
-  const letIn = `select from event_checkins where event_id = $1 and user_id = demo.person('thandi.m')`;
-  expect(await backend.sql(letIn, [id])).toEqual([]);
+  const checkinQuery = `select from event_checkins where event_id = $1 and user_id = demo.person('thandi.m')`;
+  expect(await backend.sql(checkinQuery, [id])).toEqual([]);
 });

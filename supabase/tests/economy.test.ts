@@ -50,8 +50,8 @@ beforeAll(async () => {
 afterAll(() => backend?.stop());
 
 describe('permissions', () => {
-  const everyone = ['guest', 'stranger', 'trader', 'provider', 'admin'] as const;
-  const as = (who: (typeof everyone)[number]): Db =>
+  const roles = ['guest', 'stranger', 'trader', 'provider', 'admin'] as const;
+  const as = (who: (typeof roles)[number]): Db =>
     who === 'guest' ? backend.guest() : { stranger, trader, provider, admin }[who].client;
 
   const attempts: [string, string, string[], (db: Db, n: number) => PromiseLike<unknown>][] = [
@@ -167,7 +167,7 @@ describe('permissions', () => {
   ];
 
   test.each(attempts)('%s: %s', async (table, _, allowed, attempt) => {
-    for (const who of everyone.filter((name) => !allowed.includes(name))) {
+    for (const who of roles.filter((name) => !allowed.includes(name))) {
       const before = await backend.fingerprint(table);
       await attempt(as(who), 1);
       expect([who, await backend.fingerprint(table)]).toEqual([who, before]);
@@ -402,19 +402,21 @@ describe('rewards', () => {
     });
 
     test('are taken back for deleted requests, even after spending the coins', async () => {
-      const asker = await backend.person('asker');
+      const requester = await backend.person('asker');
       const createRequest = async (event_id: string) => {
-        await asker.client.from('pulse_requests').insert({ event_id, user_id: asker.id, content: 'Louder!' });
-        return (await asker.client.rpc('award_coins', { p_action: 'pulse_post' })).data;
+        await requester.client
+          .from('pulse_requests')
+          .insert({ event_id, user_id: requester.id, content: 'Louder!' });
+        return (await requester.client.rpc('award_coins', { p_action: 'pulse_post' })).data;
       };
-      const takeBack = () => asker.client.from('pulse_requests').delete().eq('event_id', event);
+      const takeBack = () => requester.client.from('pulse_requests').delete().eq('event_id', event);
       expect([await createRequest(event), await createRequest(event)]).toEqual([20, 0]);
       await takeBack();
       await createRequest(event);
-      expect((await readStats(asker)).coins).toBe(20);
+      expect((await readStats(requester)).coins).toBe(20);
       await takeBack();
-      await backend.sql('update profiles set vibe_coins = 5 where id = $1', [asker.id]);
-      expect((await readStats(asker)).coins).toBe(-15);
+      await backend.sql('update profiles set vibe_coins = 5 where id = $1', [requester.id]);
+      expect((await readStats(requester)).coins).toBe(-15);
       expect(await createRequest(event)).toBe(5);
     });
 
@@ -718,11 +720,11 @@ test('stores retried requests once', async () => {
 });
 
 test("erasing an account deletes its rows and corrects other users' counts", async () => {
-  const leaver = await backend.person('leaver');
-  const erasedEvent = await backend.insert('events', { author_id: leaver.id, title: 'Gone' });
+  const leavingUser = await backend.person('leaver');
+  const erasedEvent = await backend.insert('events', { author_id: leavingUser.id, title: 'Gone' });
   const club = await backend.insert('clubs', { owner_id: trader.id, name: 'Stays' });
-  const own = await backend.insert('clubs', { owner_id: leaver.id, name: 'Goes' });
-  await backend.insert('club_memberships', { club_id: club, user_id: leaver.id });
+  const own = await backend.insert('clubs', { owner_id: leavingUser.id, name: 'Goes' });
+  await backend.insert('club_memberships', { club_id: club, user_id: leavingUser.id });
   await backend.insert('club_memberships', { club_id: own, user_id: trader.id });
   const team = await backend.insert('sport_teams', { event_id: erasedEvent, name: 'T', club_id: club });
   const match = await backend.insert('sport_matches', {
@@ -732,7 +734,7 @@ test("erasing an account deletes its rows and corrects other users' counts", asy
   });
   const star = await backend.insert('players', {
     full_name: 'Stays',
-    created_by: leaver.id,
+    created_by: leavingUser.id,
   });
   await backend.insert('player_match_ratings', {
     player_id: star,
@@ -740,20 +742,23 @@ test("erasing an account deletes its rows and corrects other users' counts", asy
     rater_id: trader.id,
     rating: 8,
   });
-  await backend.insert('player_followers', { player_id: star, follower_id: leaver.id });
+  await backend.insert('player_followers', { player_id: star, follower_id: leavingUser.id });
   await backend.insert('event_awards', {
     event_id: erasedEvent,
     recipient_club_id: club,
     is_published: true,
   });
   await backend.insert('ad_campaigns', {
-    business_id: await backend.insert('business_profiles', { user_id: leaver.id, business_name: 'Goes' }),
+    business_id: await backend.insert('business_profiles', {
+      user_id: leavingUser.id,
+      business_name: 'Goes',
+    }),
     name: 'Goes',
   });
-  await backend.insert('service_bookings', { client_id: leaver.id, provider_id: provider.id });
-  await backend.insert('coin_ledger', { user_id: leaver.id, amount: 5 });
+  await backend.insert('service_bookings', { client_id: leavingUser.id, provider_id: provider.id });
+  await backend.insert('coin_ledger', { user_id: leavingUser.id, amount: 5 });
 
-  await backend.sql('select erase_account($1)', [leaver.id]);
+  await backend.sql('select erase_account($1)', [leavingUser.id]);
   expect(
     await backend.sql('select members_count, events_count, trophies_count from clubs where id = $1', [club]),
   ).toEqual([{ members_count: 1, events_count: 0, trophies_count: 0 }]);

@@ -646,8 +646,8 @@ describe('guests are notified', () => {
         .from('event_updates')
         .insert({ event_id, author_id: host.id, update_type, message: update_type })
         .throwOnError();
-    const heardOf = (await notificationsOf(event_id, anna)).map(({ body }) => body);
-    expect(heardOf.sort()).toEqual(kinds.filter(notifiesGuests).sort());
+    const notifiedTexts = (await notificationsOf(event_id, anna)).map(({ body }) => body);
+    expect(notifiedTexts.sort()).toEqual(kinds.filter(notifiesGuests).sort());
   });
 
   test("as attendees without an RSVP and as host, of a co-host's update", async () => {

@@ -193,7 +193,7 @@ const rewrite = async ({ token }: Person, ids: string[]): Promise<Record<string,
 };
 
 test("later edits don't reach a minor or a blocker through old rows", async () => {
-  const [author, child, blocker, anybody] = await backend.people(
+  const [author, child, blocker, stranger] = await backend.people(
     'author',
     'former_fan',
     'blocker',
@@ -233,7 +233,7 @@ test("later edits don't reach a minor or a blocker through old rows", async () =
   await blocker.client.from('user_blocks').insert(block).throwOnError();
   const markers = await rewrite(author, ids);
   const [open, ...visibleMarkers] = await Promise.all(
-    [anybody, ...readers].map((who) => words(who, markers)),
+    [stranger, ...readers].map((who) => words(who, markers)),
   );
   const [toChild, toBlocker] = visibleMarkers.map((one) =>
     one

@@ -49,7 +49,10 @@ export async function createDatabaseReader(backend: TestBackend, about: Args) {
       })),
     ];
     return Promise.all(
-      requests.map(async ({ name, answer }) => ({ name, text: JSON.stringify((await answer).data) ?? '' })),
+      requests.map(async ({ name, answer: query }) => ({
+        name,
+        text: JSON.stringify((await query).data) ?? '',
+      })),
     );
   };
 }

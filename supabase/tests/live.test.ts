@@ -36,7 +36,7 @@ beforeAll(async () => {
 afterAll(() => backend?.stop());
 
 describe('permissions', () => {
-  const everyone: Name[] = ['guest', 'stranger', 'blocked', 'moderator', 'cohost', 'organiser'];
+  const roles: Name[] = ['guest', 'stranger', 'blocked', 'moderator', 'cohost', 'organiser'];
   const managers: Name[] = ['cohost', 'organiser'];
   const moderators: Name[] = ['moderator', ...managers];
   const track = async () => {
@@ -286,7 +286,7 @@ describe('permissions', () => {
 
   test.each(attempts)('%s: %s', async (table, _, allowed, arrange, attempt) => {
     const rowId = await arrange();
-    for (const who of everyone.filter((name) => !allowed.includes(name))) {
+    for (const who of roles.filter((name) => !allowed.includes(name))) {
       const before = await backend.fingerprint(table);
       await attempt(db(who), rowId);
       expect([who, await backend.fingerprint(table)]).toEqual([who, before]);
@@ -846,7 +846,7 @@ test('a block ends a shared carpool without revealing an alias', async () => {
 });
 
 test('names carpool partners to each other when the event is deleted', async () => {
-  const [driver, rider, asker] = await backend.people('home_driver', 'home_rider', 'home_asker');
+  const [driver, rider, requester] = await backend.people('home_driver', 'home_rider', 'home_asker');
   const deleted = async (startOffset: string, ends: string) => {
     const event_id = await backend.insert('events', { author_id: id('organiser'), title: 'Last song' });
     await backend.sql(
@@ -857,7 +857,7 @@ test('names carpool partners to each other when the event is deleted', async () 
     const offer = { event_id, driver_id: driver.id, seats_available: 2, departure_area: 'Gate 2' };
     const seat = { event_id, carpool_id: await backend.insert('event_carpools', offer) };
     await backend.insert('event_carpool_requests', { ...seat, rider_id: rider.id, status: 'accepted' });
-    await backend.insert('event_carpool_requests', { ...seat, rider_id: asker.id });
+    await backend.insert('event_carpool_requests', { ...seat, rider_id: requester.id });
     await db('organiser').rpc('delete_event', { p_event_id: event_id }).throwOnError();
     return backend.sql(
       `select recipient_id, left(body, 12) as names, data ->> 'rides_with' as rides_with from notifications
@@ -934,22 +934,22 @@ test.each([
 });
 
 test('notifies everyone who relies on a cancelled carpool', async () => {
-  const [asker, rider, otherRider] = await backend.people('asker', 'rider_two', 'rider_three');
+  const [requester, rider, otherRider] = await backend.people('asker', 'rider_two', 'rider_three');
   const event_id = await backend.insert('events', { author_id: id('organiser'), title: 'Last bus' });
-  const lift = async (driver: typeof asker, riders: (typeof asker)[]) => {
+  const lift = async (driver: typeof requester, riders: (typeof requester)[]) => {
     const offer = { event_id, driver_id: driver.id, seats_available: 3, departure_area: 'CBD' };
     const carpool_id = await backend.insert('event_carpools', offer);
     for (const who of riders) {
       const request = { carpool_id, event_id, rider_id: who.id };
       const { data } = await who.client.from('event_carpool_requests').insert(request).select('id').single();
-      if (who === asker) continue;
+      if (who === requester) continue;
       const answer = { p_request_id: data!.id, p_driver_id: driver.id };
       await driver.client.rpc('accept_carpool_request', answer).throwOnError();
     }
     return carpool_id;
   };
   /** Returns the titles of the user's notifications and deletes them. */
-  const takeNotifications = async (who: typeof asker) => {
+  const takeNotifications = async (who: typeof requester) => {
     const notifications = await backend.sql(
       'select title from notifications where recipient_id = $1 order by title',
       [who.id],
@@ -957,9 +957,9 @@ test('notifies everyone who relies on a cancelled carpool', async () => {
     await backend.sql('delete from notifications where recipient_id = $1', [who.id]);
     return notifications.map(({ title }) => title);
   };
-  const everybody = async () => [
+  const readAllNotifications = async () => [
     await takeNotifications(driver),
-    await takeNotifications(asker),
+    await takeNotifications(requester),
     await takeNotifications(rider),
   ];
   const driver = await backend.person('last_driver');
@@ -969,8 +969,8 @@ test('notifies everyone who relies on a cancelled carpool', async () => {
     'Your lift is off 🚫',
   ];
 
-  const withdrawn = await lift(driver, [asker, rider]);
-  expect(await everybody()).toEqual([[seatRequestedTitle, seatRequestedTitle], [], [seat]]);
+  const withdrawn = await lift(driver, [requester, rider]);
+  expect(await readAllNotifications()).toEqual([[seatRequestedTitle, seatRequestedTitle], [], [seat]]);
   const hesitantRider = await backend.person('steps_back');
   const seatFor = { carpool_id: withdrawn, event_id, rider_id: hesitantRider.id };
   await hesitantRider.client.from('event_carpool_requests').insert(seatFor).throwOnError();
@@ -982,17 +982,21 @@ test('notifies everyone who relies on a cancelled carpool', async () => {
   expect(await takeNotifications(driver)).toEqual([]);
   // Withdrawing and repeating a request doesn't notify the driver each time.
   for (let attempt = 0; attempt < 3; attempt++) {
-    const requests = () => asker.client.from('event_carpool_requests');
+    const requests = () => requester.client.from('event_carpool_requests');
     await requests().delete().eq('carpool_id', withdrawn).throwOnError();
-    await requests().insert({ carpool_id: withdrawn, event_id, rider_id: asker.id }).throwOnError();
+    await requests().insert({ carpool_id: withdrawn, event_id, rider_id: requester.id }).throwOnError();
   }
   expect(await takeNotifications(driver)).toEqual([seatRequestedTitle]);
   // The limit per carpool also applies to requests from many accounts.
   await backend.sql(`select app.consume_quota($1, 'seats asked for', '1 day', 30)`, [withdrawn]);
-  const another = await backend.person('fiftieth');
-  const request = { carpool_id: withdrawn, event_id, rider_id: another.id };
-  await another.client.from('event_carpool_requests').insert(request).throwOnError();
-  await another.client.from('event_carpool_requests').delete().eq('rider_id', another.id).throwOnError();
+  const fiftiethUser = await backend.person('fiftieth');
+  const request = { carpool_id: withdrawn, event_id, rider_id: fiftiethUser.id };
+  await fiftiethUser.client.from('event_carpool_requests').insert(request).throwOnError();
+  await fiftiethUser.client
+    .from('event_carpool_requests')
+    .delete()
+    .eq('rider_id', fiftiethUser.id)
+    .throwOnError();
   expect(await takeNotifications(driver)).toEqual([]);
   // Clients can't send these notifications themselves.
   const { data: mine } = await rider.client.from('event_carpool_requests').select('id').single();
@@ -1002,31 +1006,31 @@ test('notifies everyone who relies on a cancelled carpool', async () => {
         .data,
     ).toBe(0);
   // Pending passengers and drivers without an RSVP aren't asked to confirm.
-  const answerOf = (who: typeof asker, status: string) =>
+  const getRequestStatus = (who: typeof requester, status: string) =>
     who.client
       .from('event_rsvps')
       .upsert({ event_id, user_id: who.id, status }, { onConflict: 'event_id,user_id' })
       .throwOnError();
   const doubt = 'Is your lift still on? 🚗';
-  for (const who of [driver, asker, rider]) await answerOf(who, 'going');
-  await answerOf(asker, 'not_going');
-  expect(await everybody()).toEqual([[], [], []]);
-  await answerOf(driver, 'not_going');
-  expect(await everybody()).toEqual([[], [], [doubt]]);
+  for (const who of [driver, requester, rider]) await getRequestStatus(who, 'going');
+  await getRequestStatus(requester, 'not_going');
+  expect(await readAllNotifications()).toEqual([[], [], []]);
+  await getRequestStatus(driver, 'not_going');
+  expect(await readAllNotifications()).toEqual([[], [], [doubt]]);
   await rider.client.from('event_rsvps').delete().eq('user_id', rider.id).throwOnError();
-  expect(await everybody()).toEqual([[doubt], [], []]);
+  expect(await readAllNotifications()).toEqual([[doubt], [], []]);
 
   // A passenger who changes their mind has to request a seat again.
-  await asker.client
+  await requester.client
     .from('event_carpool_requests')
-    .insert({ carpool_id: withdrawn, event_id, rider_id: asker.id })
+    .insert({ carpool_id: withdrawn, event_id, rider_id: requester.id })
     .throwOnError();
   await driver.client.from('event_carpools').delete().eq('id', withdrawn).throwOnError();
-  expect(await everybody()).toEqual([[], [off], [off]]);
+  expect(await readAllNotifications()).toEqual([[], [off], [off]]);
 
   // If the whole event is cancelled, passengers aren't told to find another way.
   const late = await lift(driver, [rider]);
-  await everybody();
+  await readAllNotifications();
   const dated = (day: string | null, status: string) =>
     backend.sql(`update events set event_date = $2, event_time = '20:00', status = $3 where id = $1`, [
       event_id,
@@ -1034,22 +1038,22 @@ test('notifies everyone who relies on a cancelled carpool', async () => {
       status,
     ]);
   await dated('2099-03-07', 'cancelled');
-  await everybody();
+  await readAllNotifications();
   await driver.client.from('event_carpools').delete().eq('id', late).throwOnError();
-  expect(await everybody()).toEqual([[], [], []]);
+  expect(await readAllNotifications()).toEqual([[], [], []]);
   await dated(null, 'published');
-  await everybody();
+  await readAllNotifications();
   await backend.sql('delete from app.dismissed_notifications');
 
   // A block notifies accepted passengers only. A pending passenger doesn't learn of it.
-  await lift(driver, [asker, rider, otherRider]);
-  await everybody();
-  for (const { id: blocked_id } of [asker, rider])
+  await lift(driver, [requester, rider, otherRider]);
+  await readAllNotifications();
+  for (const { id: blocked_id } of [requester, rider])
     await driver.client.from('user_blocks').insert({ blocker_id: driver.id, blocked_id }).throwOnError();
-  expect(await everybody()).toEqual([[], [], [off]]);
+  expect(await readAllNotifications()).toEqual([[], [], [off]]);
 
   await otherRider.client.rpc('request_deletion', { p_user_id: otherRider.id }).throwOnError();
-  expect(await everybody()).toEqual([["A rider isn't coming along"], [], []]);
+  expect(await readAllNotifications()).toEqual([["A rider isn't coming along"], [], []]);
   const { data: left } = await driver.client.rpc('event_lifts', { p_event_id: event_id });
   expect(left).toMatchObject([{ seats_taken: 0 }]);
   // Keeping the account doesn't restore the seat, which may have been taken.
@@ -1057,17 +1061,17 @@ test('notifies everyone who relies on a cancelled carpool', async () => {
   expect((await otherRider.client.from('event_carpool_requests').select('status')).data).toEqual([]);
 
   const back = await backend.person('driver_who_is_back');
-  await lift(back, [asker, rider]);
-  await everybody();
+  await lift(back, [requester, rider]);
+  await readAllNotifications();
   await back.client.rpc('request_deletion', { p_user_id: back.id }).throwOnError();
-  expect(await everybody()).toEqual([[], [off], [off]]);
+  expect(await readAllNotifications()).toEqual([[], [off], [off]]);
   await back.client.rpc('keep_account', { p_user_id: back.id }).throwOnError();
   expect((await back.client.from('event_carpools').select('id')).data).toEqual([]);
 
   // Passengers are warned about a blocked passenger, whether the seat or the block came first.
   const blockedPassengerTitle = 'Who rides with you 🚗';
   const shared = await lift(back, [rider, otherRider]);
-  await everybody();
+  await readAllNotifications();
   const blocks = { blocker_id: rider.id, blocked_id: otherRider.id };
   await rider.client.from('user_blocks').insert(blocks).throwOnError();
   expect([await takeNotifications(rider), await takeNotifications(otherRider)]).toEqual([
@@ -1085,7 +1089,7 @@ test('notifies everyone who relies on a cancelled carpool', async () => {
 
   // The warning doesn't reveal minors, or users who had blocked the passenger first.
   const [lurker, wary, child] = await backend.people('lurker', 'wary_rider', 'child_rider');
-  const block = ({ client, id }: typeof asker, to: typeof asker) =>
+  const block = ({ client, id }: typeof requester, to: typeof requester) =>
     client.from('user_blocks').insert({ blocker_id: id, blocked_id: to.id }).throwOnError();
   await backend.sql(`update profiles set identity_mode = 'ghost' where id = $1`, [lurker.id]);
   await block(wary, lurker);
@@ -1103,15 +1107,15 @@ test('notifies everyone who relies on a cancelled carpool', async () => {
   await block(otherRider, lurker);
   await lift(back, [lurker, otherRider]);
   expect(await takeNotifications(lurker)).toEqual([blockedPassengerTitle, seat]);
-  const first = { blocker_id: lurker.id, blocked_id: asker.id, created_at: '2020-01-01' };
+  const first = { blocker_id: lurker.id, blocked_id: requester.id, created_at: '2020-01-01' };
   expect((await lurker.client.from('user_blocks').insert(first)).error?.code).toBe('42501');
 
   // When the driver disappears, the accepted seats are cancelled for good.
   const scared = await backend.person('scared_driver');
-  const p_carpool_id = await lift(scared, [asker, rider]);
-  await everybody();
+  const p_carpool_id = await lift(scared, [requester, rider]);
+  await readAllNotifications();
   await scared.client.rpc('panic_disappear').throwOnError();
-  expect(await everybody()).toEqual([[], [off], [off]]);
+  expect(await readAllNotifications()).toEqual([[], [off], [off]]);
   await scared.client.rpc('undo_panic').throwOnError();
   expect((await scared.client.rpc('lift_requests', { p_carpool_id })).data).toEqual([]);
 
@@ -1119,19 +1123,19 @@ test('notifies everyone who relies on a cancelled carpool', async () => {
   const [afraid, waiting] = [await backend.person('afraid_rider'), await backend.person('waiting_rider')];
   const home = await lift(scared, [afraid, waiting]);
   await backend.sql(`update event_carpool_requests set status = 'pending' where rider_id = $1`, [waiting.id]);
-  await everybody();
+  await readAllNotifications();
   for (const { client } of [afraid, waiting]) await client.rpc('panic_disappear').throwOnError();
   const waits = 'select id from event_carpool_requests where rider_id = $1';
   const tooLate = { p_request_id: (await backend.sql(waits, [waiting.id]))[0].id, p_driver_id: scared.id };
   expect((await scared.client.rpc('accept_carpool_request', tooLate)).error?.code).toBe('42501');
   const { data: aboard } = await scared.client.rpc('lift_requests', { p_carpool_id: home });
   expect(aboard).toMatchObject([{ status: 'accepted', profiles: { username: 'afraid_rider' } }]);
-  expect(await everybody()).toEqual([[], [], []]);
+  expect(await readAllNotifications()).toEqual([[], [], []]);
 
   const next = await backend.person('next_driver');
-  await lift(next, [asker, rider]);
+  await lift(next, [requester, rider]);
   await backend.sql('select erase_account($1)', [next.id]); // and its notifications no longer contain the name
-  expect(await everybody()).toEqual([[], [off], [off]]);
+  expect(await readAllNotifications()).toEqual([[], [off], [off]]);
 });
 
 test.each([
@@ -1375,21 +1379,21 @@ test('authors find their own moment among many', async () => {
 });
 
 test('erases an account together with its dependent likes, RSVPs and songs', async () => {
-  const [leaver, host] = [await backend.person('leaver'), await backend.person('host')];
-  const cup = await backend.insert('competitions', { name: 'Cup', organizer_id: leaver.id });
+  const [leavingUser, host] = [await backend.person('leaver'), await backend.person('host')];
+  const cup = await backend.insert('competitions', { name: 'Cup', organizer_id: leavingUser.id });
   const match = await backend.insert('events', { author_id: host.id, title: 'Final', competition_id: cup });
-  await backend.insert('event_rsvps', { event_id: match, user_id: leaver.id, status: 'going' });
-  await backend.insert('event_vibes', { event_id: match, user_id: leaver.id });
-  const own = await backend.insert('events', { author_id: leaver.id, title: 'After party' });
+  await backend.insert('event_rsvps', { event_id: match, user_id: leavingUser.id, status: 'going' });
+  await backend.insert('event_vibes', { event_id: match, user_id: leavingUser.id });
+  const own = await backend.insert('events', { author_id: leavingUser.id, title: 'After party' });
   const playlist_id = await backend.insert('event_playlists', { event_id: own });
   const song = await backend.insert('event_playlist_tracks', {
     playlist_id,
     track_id: 'x',
     title: 'Song',
-    added_by: leaver.id,
+    added_by: leavingUser.id,
   });
-  await backend.insert('event_track_votes', { track_id: song, user_id: leaver.id });
-  const { error } = await (await backend.service()).rpc('erase_account', { p_user_id: leaver.id });
+  await backend.insert('event_track_votes', { track_id: song, user_id: leavingUser.id });
+  const { error } = await (await backend.service()).rpc('erase_account', { p_user_id: leavingUser.id });
   expect(error).toBeNull();
   expect(await row('events', match)).toMatchObject({ going: 0, vibe_count: 0, competition_id: null });
   expect(await row('event_playlist_tracks', song)).toBeUndefined();
@@ -1408,12 +1412,12 @@ test('deleting an event deletes its content, and accounts leave nothing behind',
     )
   ).map(({ table_name }) => table_name);
   const left = async () => {
-    const found = await Promise.all(
+    const tablesWithRows = await Promise.all(
       tables.map(async (table) =>
         (await backend.sql(`select 1 from ${table} where event_id = $1`, [event])).length ? table : [],
       ),
     );
-    return found.flat();
+    return tablesWithRows.flat();
   };
   expect((await left()).length).toBeGreaterThan(10);
   expect((await db('organiser').from('events').delete().eq('id', event).select('id')).data).toEqual([

@@ -262,11 +262,15 @@ describe('bookings', () => {
   });
 
   test('erasing an account anonymizes its bookings and reviews, but keeps their value', async () => {
-    const leaver = await backend.person('leaver');
-    const { id } = await book(leaver);
-    const heldBooking = await book(leaver);
-    await move(leaver, id, 'completed');
-    await leaver.client.rpc('submit_service_review', { p_booking_id: id, p_rating: 4, p_comment: 'kind' });
+    const leavingUser = await backend.person('leaver');
+    const { id } = await book(leavingUser);
+    const heldBooking = await book(leavingUser);
+    await move(leavingUser, id, 'completed');
+    await leavingUser.client.rpc('submit_service_review', {
+      p_booking_id: id,
+      p_rating: 4,
+      p_comment: 'kind',
+    });
     const worth = () =>
       backend.sql(`select action_kind, ref from app.scored_actions($1, 'booking') order by ref`, [
         provider.id,
@@ -275,28 +279,29 @@ describe('bookings', () => {
 
     // The account can't be erased while a payout is pending.
     const cashout = await backend.insert('cashout_requests', {
-      user_id: leaver.id,
+      user_id: leavingUser.id,
       diamond_amount: 100,
       fiat_amount: 18,
     });
-    const erase = async () => (await backend.sql('select erase_account($1) as done', [leaver.id]))[0].done;
+    const erase = async () =>
+      (await backend.sql('select erase_account($1) as done', [leavingUser.id]))[0].done;
     expect(await erase()).toBe(false);
-    expect((await profile(leaver)).deleted_at).not.toBeNull();
+    expect((await profile(leavingUser)).deleted_at).not.toBeNull();
     // The booking becomes a dispute, and support decides whether the job was done. The provider can read it
     // until the account is erased.
-    const heldOne = async () =>
+    const readHeldBooking = async () =>
       (await provider.client.rpc('my_bookings')).data.find(
         (bookingRow: { id: string }) => bookingRow.id === heldBooking.id,
       );
     const left = { client: null, status: 'disputed', pickup_address: '7 Vilakazi St' };
-    expect(await heldOne()).toMatchObject(left);
+    expect(await readHeldBooking()).toMatchObject(left);
     await backend.sql(`update cashout_requests set status = 'completed' where id = $1`, [cashout]);
     expect(await erase()).toBe(true);
     expect(await heard(provider, heldBooking.id)).toEqual(['A booking is disputed']);
     await settle(heldBooking.id, 'unpaid');
 
     const anonymized = { client: null, client_id: null, pickup_address: null };
-    expect(await heldOne()).toMatchObject({ ...anonymized, status: 'unpaid' });
+    expect(await readHeldBooking()).toMatchObject({ ...anonymized, status: 'unpaid' });
     const [review] = await backend.sql('select * from service_reviews where booking_id = $1', [id]);
     expect(review).toMatchObject({ reviewer_id: null, provider_id: provider.id, rating: 4 });
     expect(await worth()).toEqual(before);
@@ -357,13 +362,13 @@ describe('bookings', () => {
     const gig = await backend.insert('gig_acceptances', { gig_id, worker_id: mover.id });
     const [open, done] = [await deal(customer.id, mover.id), await deal(customer.id, mover.id, 'completed')];
     const told = async (who: Person) => Promise.all([open, done, gig].map((about) => heard(who, about)));
-    const doubts = ['Is your booking still on?'];
+    const promptTitles = ['Is your booking still on?'];
 
     await backend.insert('user_blocks', { blocker_id: customer.id, blocked_id: mover.id });
-    expect(await told(mover)).toEqual([doubts, [], ['About the gig you took']]);
+    expect(await told(mover)).toEqual([promptTitles, [], ['About the gig you took']]);
     expect(await told(customer)).toEqual([[], [], []]);
     await backend.insert('user_blocks', { blocker_id: mover.id, blocked_id: customer.id });
-    expect(await told(customer)).toEqual([doubts, [], ['About your gig']]);
+    expect(await told(customer)).toEqual([promptTitles, [], ['About your gig']]);
     expect((await move(customer, open, 'completed')).error).toBeNull();
 
     // Only bookings that are still to come are affected; long past ones aren't.
@@ -375,14 +380,14 @@ describe('bookings', () => {
       });
     const [coming, past] = [await booked('2099-01-31 09:00'), await booked('2026-01-31 09:00')];
     await backend.insert('user_blocks', { blocker_id: mover.id, blocked_id: family.id });
-    expect([await heard(family, coming), await heard(family, past)]).toEqual([doubts, []]);
+    expect([await heard(family, coming), await heard(family, past)]).toEqual([promptTitles, []]);
     // After the block ends, the mover is asked too, because the client may have found another provider.
     expect(await heard(mover, coming)).toEqual([]);
     await mover.client.from('user_blocks').delete().eq('blocked_id', family.id).throwOnError();
     expect([await heard(mover, coming), await heard(mover, past), await heard(family, coming)]).toEqual([
-      doubts,
+      promptTitles,
       [],
-      doubts,
+      promptTitles,
     ]);
     const { data } = await mover.client.from('notifications').select('body').eq('subject_id', coming);
     expect(data).toEqual([{ body: expect.stringContaining('Ask them whether it is still on') }]);
@@ -513,20 +518,20 @@ describe('bookings', () => {
   );
 
   test("a deleted account's clients and providers are notified and refunded", async () => {
-    const [leaver, poster] = await backend.people('mover', 'poster');
-    const offer = { user_id: leaver.id, service_type: 'Bakkie', price_min: 300, price_max: 300 };
+    const [leavingUser, poster] = await backend.people('mover', 'poster');
+    const offer = { user_id: leavingUser.id, service_type: 'Bakkie', price_min: 300, price_max: 300 };
     const service_node_id = await backend.insert('service_nodes', { ...offer, available: true });
-    const job = { provider_id: leaver.id, service_node_id, amount_cents: 30_000 };
+    const job = { provider_id: leavingUser.id, service_node_id, amount_cents: 30_000 };
     const [open, done] = [await insertBooking(client, job), await insertBooking(client, job)];
     await move(client, done.data!.id, 'completed');
     const gig = async (user_id: string, worker_id: string, created_at = new Date()) => {
       const gig_id = await backend.insert('gig_posts', { user_id, title: 'Carry a sofa' });
       return backend.insert('gig_acceptances', { gig_id, worker_id, created_at });
     };
-    const gigs = [await gig(leaver.id, client.id), await gig(poster.id, leaver.id)];
-    const old = await gig(poster.id, leaver.id, new Date('2026-01-01'));
+    const gigs = [await gig(leavingUser.id, client.id), await gig(poster.id, leavingUser.id)];
+    const old = await gig(poster.id, leavingUser.id, new Date('2026-01-01'));
 
-    await leaver.client.rpc('request_deletion', { p_user_id: leaver.id }).throwOnError();
+    await leavingUser.client.rpc('request_deletion', { p_user_id: leavingUser.id }).throwOnError();
     const told = async () => [
       await heard(client, open.data!.id),
       await heard(client, gigs[0]),
@@ -547,13 +552,13 @@ describe('bookings', () => {
     // A settled booking can't be disputed, even if an outdated list still offers it.
     expect(errorMessage(await complain(client, open.data!.id))).toContain('stays unpaid');
     // Keeping the account doesn't restore the gigs that others were told are off.
-    await leaver.client.rpc('keep_account', { p_user_id: leaver.id }).throwOnError();
+    await leavingUser.client.rpc('keep_account', { p_user_id: leavingUser.id }).throwOnError();
     const remaining = await backend.sql('select id from gig_acceptances where id = any ($1)', [
       [...gigs, old],
     ]);
     expect(remaining).toEqual([{ id: old }]);
     // Erasing the account sends no second notification and removes the name.
-    expect(await backend.sql('select erase_account($1) as done', [leaver.id])).toEqual([{ done: true }]);
+    expect(await backend.sql('select erase_account($1) as done', [leavingUser.id])).toEqual([{ done: true }]);
     expect(await told()).toEqual([['Your booking', 'Your booking is off'], ...words.slice(1)]);
   });
 });

@@ -39,10 +39,10 @@ afterAll(() => backend?.stop());
 
 describe('direct messages', () => {
   test('an access token of an ended session receives no messages or typing signals', async () => {
-    const [her, friend] = [await newcomer(), await newcomer()];
-    await write(friend, her);
-    await write(her, friend);
-    const ex = await backend.signIn(her.id);
+    const [recipient, friend] = [await newcomer(), await newcomer()];
+    await write(friend, recipient);
+    await write(recipient, friend);
+    const ex = await backend.signIn(recipient.id);
     const waitForJoin = (channel: ReturnType<Person['client']['channel']>) =>
       new Promise((resolve) => channel.subscribe((status) => resolve(status)));
     const listen = async ({ client }: Pick<Person, 'client'>) => {
@@ -53,16 +53,16 @@ describe('direct messages', () => {
       );
       return received;
     };
-    const [hers, theirs] = [await listen(her), await listen(ex)];
-    await write(friend, her, { body: 'Where?' });
+    const [hers, theirs] = [await listen(recipient), await listen(ex)];
+    await write(friend, recipient, { body: 'Where?' });
     while (!hers.length || !theirs.length) await new Promise((next) => setTimeout(next, 20));
     const { session_id } = JSON.parse(Buffer.from(ex.token.split('.')[1], 'base64url').toString());
     await backend.sql('delete from auth.sessions where id = $1', [session_id]); // as a password change does
-    await write(her, friend, { body: 'At Neo’s' });
+    await write(recipient, friend, { body: 'At Neo’s' });
     while (hers.length < 2) await new Promise((next) => setTimeout(next, 20));
     expect(theirs).toEqual(['Where?']);
-    const typing = `dm_fast_${[her.id, friend.id].sort().join('_')}`;
-    const roads = [her, ex].map(({ client }) =>
+    const typing = `dm_fast_${[recipient.id, friend.id].sort().join('_')}`;
+    const roads = [recipient, ex].map(({ client }) =>
       waitForJoin(client.channel(typing, { config: { private: true } })),
     );
     expect(await Promise.all(roads)).toEqual(['SUBSCRIBED', 'CHANNEL_ERROR']);

@@ -353,10 +353,10 @@ describe('at events of strangers', () => {
 test('lists the most popular request first if the host welcomes new members', async () => {
   const { id: event_id } = await post(regular);
   await unwrap(regular.client.from('events').update({ welcomes_newcomers: true }).eq('id', event_id));
-  const [asker, ...fans] = mob;
+  const [requester, ...fans] = mob;
   const createRequest = ({ client }: Person, content: string) =>
     unwrap(client.from('pulse_requests').insert({ event_id, content }).select('id').single());
-  const { id: request_id } = await createRequest(asker, 'Amapiano');
+  const { id: request_id } = await createRequest(requester, 'Amapiano');
   await createRequest(regular, 'Opera');
   for (const { client } of fans.slice(0, 5)) await unwrap(client.from('pulse_votes').insert({ request_id }));
   const board = await unwrap(regular.client.rpc('event_requests', { p_event_id: event_id }));

@@ -498,11 +498,11 @@ describe('notifications', () => {
     const { id } = await newcomer();
     await backend.sql('update profiles set push_token = $1 where id = $2', ['phone', id]);
     // Recipients without accounts.
-    const sendNotification = (recipient: string, event: string, ago: string) =>
+    const sendNotification = (recipient: string, event: string, agoInterval: string) =>
       backend.sql(`
         begin; set local session_replication_role = replica;
         insert into notifications (recipient_id, event_id, type, title, created_at, pushed_at)
-        select ${recipient}, ${event}, 'now_playing', 'Brenda', now() - interval '${ago}', now() from generate_series(1, 5000);
+        select ${recipient}, ${event}, 'now_playing', 'Brenda', now() - interval '${agoInterval}', now() from generate_series(1, 5000);
         commit`);
     await sendNotification(`'${id}'`, 'gen_random_uuid()', '2 hours');
     await backend.sql('analyze notifications');

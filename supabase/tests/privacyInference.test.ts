@@ -148,11 +148,11 @@ test('hides pictures under an alias from every stranger, not only from blocked u
     return [...new Set(whose)];
   };
   const strangers = [ex.client, spy.client, backend.guest()];
-  const everybody = () => Promise.all([...strangers, friend.client, host.client].map(visible));
-  expect(await everybody()).toEqual([[''], [''], [''], ['kid'], ['kid hidden_kid shy']]);
+  const readVisibleNames = () => Promise.all([...strangers, friend.client, host.client].map(visible));
+  expect(await readVisibleNames()).toEqual([[''], [''], [''], ['kid'], ['kid hidden_kid shy']]);
   // Three days later, the author's presence is no longer secret.
   await backend.sql('update events set event_date = $2 where id = $1', [event_id, daysAhead(-3)]);
-  const [, stranger, guest, mate] = await everybody();
+  const [, stranger, guest, mate] = await readVisibleNames();
   expect([stranger, guest, mate]).toEqual([['shy'], ['shy'], ['kid shy']]);
   // Erasing the event doesn't make a minor's pictures public.
   await backend.sql('delete from events where id = $1', [event_id]);
@@ -361,11 +361,11 @@ describe('after a block', () => {
     const at = { p_event_id: event_id };
     const found = async () => {
       const [{ username: alias }] = await unwrap(keeper.client.rpc('guest_list', at));
-      const hits: string[] = [];
+      const foundTexts: string[] = [];
       for (const p_text of ['dumi', 'dumi.unseen', alias])
         if (await unwrap(keeper.client.rpc('check_in_attendee', { ...at, p_id: randomUUID(), p_text })))
-          hits.push(p_text === alias ? 'as listed' : p_text);
-      return hits;
+          foundTexts.push(p_text === alias ? 'as listed' : p_text);
+      return foundTexts;
     };
     expect(await found()).toEqual(['dumi', 'as listed', 'as listed']);
     await unwrap(guest.client.from('user_blocks').insert({ blocker_id: guest.id, blocked_id: keeper.id }));
@@ -378,13 +378,15 @@ describe('after a block', () => {
     // Neither the id nor the score in the responses leads to the guest's profile.
     const [listed] = await unwrap(keeper.client.rpc('guest_list', at));
     const p_text = listed.username;
-    const letIn = await unwrap(keeper.client.rpc('check_in_attendee', { ...at, p_id: randomUUID(), p_text }));
+    const admission = await unwrap(
+      keeper.client.rpc('check_in_attendee', { ...at, p_id: randomUUID(), p_text }),
+    );
     const rows = [];
     await backend.sql(`update event_roles set role = 'co_host' where user_id = $1`, [keeper.id]);
     await backend.insert('event_waitlist', { event_id, user_id: guest.id });
     for (const table of ['event_rsvps', 'event_checkins', 'event_waitlist'])
       rows.push(...(await unwrap(keeper.client.from(table).select('user_id').eq('event_id', event_id))));
-    expect([letIn.user_id, letIn.vibe_score, letIn.admitted_at !== null, rows]).toEqual([
+    expect([admission.user_id, admission.vibe_score, admission.admitted_at !== null, rows]).toEqual([
       listed.user_id,
       null,
       true,
@@ -396,12 +398,12 @@ describe('after a block', () => {
     const tried = [guest, spy].map(({ id }) =>
       keeper.client.rpc('secure_check_in', { ...at, p_id: randomUUID(), p_user_id: id, p_ticket: 'mine' }),
     );
-    const [theirs, anybodys] = await Promise.all(tried);
-    expect([theirs?.data, theirs?.error]).toEqual([anybodys?.data, anybodys?.error]);
+    const [theirs, strangerResult] = await Promise.all(tried);
+    expect([theirs?.data, theirs?.error]).toEqual([strangerResult?.data, strangerResult?.error]);
   });
 
   test("follows end, and an existing block can't be moved to another user", async () => {
-    const [friend, anybody] = await backend.people('trusting_friend', 'anybody');
+    const [friend, stranger] = await backend.people('trusting_friend', 'anybody');
     for (const [follower, following] of [
       [spy, friend],
       [friend, spy],
@@ -412,9 +414,9 @@ describe('after a block', () => {
       (await unwrap(spy.client.from('live_checkins').select('user_id').eq('user_id', friend.id))).length;
     expect(await visible()).toBe(1);
     // Moving an existing block to another user would keep the follows, so it has no effect.
-    await block(anybody);
+    await block(stranger);
     const blocks = spy.client.from('user_blocks');
-    await unwrap(blocks.update({ blocked_id: friend.id }).eq('blocked_id', anybody.id));
+    await unwrap(blocks.update({ blocked_id: friend.id }).eq('blocked_id', stranger.id));
     const found = async () =>
       (await unwrap(friend.client.rpc('shown_profile', { p_user_id: spy.id }))).length;
     expect([await visible(), await found()]).toEqual([1, 1]);
@@ -623,10 +625,10 @@ test("an audience of 49 own accounts doesn't reveal the fiftieth user", async ()
 });
 
 test("hides friends' activity and presence while the account is being deleted", async () => {
-  const [leaver, friend, found] = await backend.people('says_goodbye', 'stays_behind', 'found_by_all');
+  const [leavingUser, friend, found] = await backend.people('says_goodbye', 'stays_behind', 'found_by_all');
   for (const [follower, following] of [friend, found].flatMap((user) => [
-    [leaver, user],
-    [user, leaver],
+    [leavingUser, user],
+    [user, leavingUser],
   ]))
     await backend.insert('follows', { follower_id: follower.id, following_id: following.id });
   const event_id = await addEvent(backend, host);
@@ -634,16 +636,16 @@ test("hides friends' activity and presence while the account is being deleted", 
   await change(friend, { is_discoverable: false, is_online: true });
   await backend.sql('update profile_signals set is_farewell = false');
   const observed = async () => [
-    (await unwrap(leaver.client.from('live_checkins').select('id').eq('user_id', friend.id))).length,
-    (await unwrap(leaver.client.rpc('feed_people'))).out.count,
-    (await unwrap(leaver.client.rpc('feed_people'))).online.count,
-    (await unwrap(leaver.client.from('profile_signals').select().eq('user_id', friend.id))).length,
-    (await unwrap(leaver.client.from('activity_feed').select('id').eq('actor_id', found.id))).length,
+    (await unwrap(leavingUser.client.from('live_checkins').select('id').eq('user_id', friend.id))).length,
+    (await unwrap(leavingUser.client.rpc('feed_people'))).out.count,
+    (await unwrap(leavingUser.client.rpc('feed_people'))).online.count,
+    (await unwrap(leavingUser.client.from('profile_signals').select().eq('user_id', friend.id))).length,
+    (await unwrap(leavingUser.client.from('activity_feed').select('id').eq('actor_id', found.id))).length,
   ];
   expect(await observed()).toEqual([1, 2, 1, 1, 1]);
-  await unwrap(leaver.client.rpc('request_deletion', { p_user_id: leaver.id }));
+  await unwrap(leavingUser.client.rpc('request_deletion', { p_user_id: leavingUser.id }));
   expect(await observed()).toEqual([0, 0, 0, 0, 0]);
-  await unwrap(leaver.client.rpc('keep_account', { p_user_id: leaver.id }));
+  await unwrap(leavingUser.client.rpc('keep_account', { p_user_id: leavingUser.id }));
   expect(await observed()).toEqual([1, 2, 1, 1, 1]);
 });
 

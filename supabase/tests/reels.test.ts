@@ -72,10 +72,10 @@ test.each<[string, () => Record<string, unknown>, string]>([
 ])('access to a reel %s by id, and to its comments', async (_, columns, expected) => {
   const id = await reel(columns());
   await backend.insert('reel_comments', { reel_id: id, user_id: goer.id, body: 'Nice' });
-  const everyone = { guest: { client: backend.guest() }, author, goer, visitor, stranger, blocked, admin };
+  const callers = { guest: { client: backend.guest() }, author, goer, visitor, stranger, blocked, admin };
   const seers = async (read: (client: Client) => PromiseLike<{ data: any[] | null }>) => {
     const names = [];
-    for (const [name, { client }] of Object.entries(everyone))
+    for (const [name, { client }] of Object.entries(callers))
       if ((await read(client)).data?.length) names.push(name);
     return names.join(' ');
   };

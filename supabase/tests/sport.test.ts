@@ -62,8 +62,8 @@ beforeAll(async () => {
 afterAll(() => backend?.stop());
 
 describe('permissions', () => {
-  const everyone = ['guest', 'stranger', 'owner', 'organiser', 'cohost', 'admin'] as const;
-  const client = (who: (typeof everyone)[number]): Db =>
+  const roles = ['guest', 'stranger', 'owner', 'organiser', 'cohost', 'admin'] as const;
+  const client = (who: (typeof roles)[number]): Db =>
     who === 'guest' ? backend.guest() : { stranger, owner, organiser, cohost, admin }[who].client;
   const managers = ['organiser', 'cohost'];
 
@@ -195,7 +195,7 @@ describe('permissions', () => {
   ];
 
   test.each(attempts)('%s: %s', async (table, _, allowed, attempt) => {
-    for (const who of everyone.filter((name) => !allowed.includes(name))) {
+    for (const who of roles.filter((name) => !allowed.includes(name))) {
       const before = await backend.fingerprint(table);
       await attempt(client(who), 1);
       expect([who, await backend.fingerprint(table)]).toEqual([who, before]);

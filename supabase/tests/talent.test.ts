@@ -405,10 +405,10 @@ describe('player stats', () => {
     expect(await board({ p_region: '0%' })).toEqual(['Adult']);
     expect(await board({ p_limit: 1 })).toEqual(['Adult']);
     // Requesting the account's deletion removes the player from the leaderboard at once.
-    const leaver = await backend.person('board_leaver');
-    await identity({ full_name: 'Leaver', career_goals: 11, category: 'board', user_id: leaver.id });
+    const leavingUser = await backend.person('board_leaver');
+    await identity({ full_name: 'Leaver', career_goals: 11, category: 'board', user_id: leavingUser.id });
     expect(await board({ p_limit: 1 })).toEqual(['Leaver']);
-    await leaver.client.rpc('request_deletion', { p_user_id: leaver.id }).throwOnError();
+    await leavingUser.client.rpc('request_deletion', { p_user_id: leavingUser.id }).throwOnError();
     expect(await board({ p_limit: 1 })).toEqual(['Adult']);
   });
 });

@@ -225,11 +225,11 @@ test('a block hides dedications, gig titles and, from others, the club membershi
 });
 
 test('a block makes open event pages refetch names without revealing authors', async () => {
-  const [asker, ex] = await backend.people('asker', 'askers_ex');
+  const [requester, ex] = await backend.people('asker', 'askers_ex');
   const night = await party();
-  await backend.newsOf(`event:${night.id}`, () => write(night, asker, 'asked'));
+  await backend.newsOf(`event:${night.id}`, () => write(night, requester, 'asked'));
   const broadcasts = await backend.newsOf(`event:${night.id}`, () =>
-    unwrap(ex.client.from('user_blocks').insert({ blocker_id: ex.id, blocked_id: asker.id })),
+    unwrap(ex.client.from('user_blocks').insert({ blocker_id: ex.id, blocked_id: requester.id })),
   );
   expect(broadcasts.sort()).toEqual(['echoes', 'gallery', 'lifts', 'moments', 'room']);
 });
@@ -347,8 +347,8 @@ test("a suspended event's posts are visible only to its team until restored", as
   await backend.sql('update events set auto_hidden = true where id = $1', [p_event_id]);
   const elsewhere = ['newest_captions', 'reels', 'watch_reels']; // shown on the author's profile
   const inExplore = ['newest_echoes', 'newest_pictures']; // shown to everyone
-  const kept = before[2].filter((name) => !inExplore.includes(name));
-  expect(await told()).toEqual([elsewhere, elsewhere, kept]);
+  const remainingNames = before[2].filter((name) => !inExplore.includes(name));
+  expect(await told()).toEqual([elsewhere, elsewhere, remainingNames]);
   expect([await isNamed(reader), await isNamed(moderator)]).toEqual([false, true]);
   // Accepted carpools stay visible, because their passengers may be on the way.
   expect((await unwrap(rider.client.rpc('event_lifts', { p_event_id }))).length).toBe(1);

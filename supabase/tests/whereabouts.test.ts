@@ -384,10 +384,10 @@ describe('visits', () => {
         .throwOnError();
     const named = async ({ client, id }: Person) => {
       const here = await unwrap(client.rpc('event_presence', { p_event_id: tonight }));
-      const met = await unwrap(client.rpc('who_was_there', { p_from: ago(20), p_to: ago(-1) }));
+      const pastVisitors = await unwrap(client.rpc('who_was_there', { p_from: ago(20), p_to: ago(-1) }));
       const crossed = await unwrap(client.rpc('get_crossed_paths', { p_user_id: id }));
       const times = await unwrap(client.rpc('count_path_crossings', { p_user_a: id, p_user_b: goer.id }));
-      return [here, met, crossed, times && goer.id].map((observed) =>
+      return [here, pastVisitors, crossed, times && goer.id].map((observed) =>
         JSON.stringify(observed).includes(goer.id),
       );
     };
@@ -481,8 +481,8 @@ describe('hidden users', () => {
     ['as a celebrity', { identity_mode: 'celebrity' }],
     ['who does not say where they are', { share_events: false }],
     ['who can’t be found, as all children', { is_discoverable: false }],
-  ])("stats of a user %s don't change until the next morning", async (how, mode) => {
-    const name = `still_${how.length}`;
+  ])("stats of a user %s don't change until the next morning", async (hidingMethod, mode) => {
+    const name = `still_${hidingMethod.length}`;
     const [quiet, reader] = await backend.people(name, `${name}_reader`);
     await addEvent(backend, quiet, { event_date: daysAhead(5) }); // hosts stay discoverable
     await change(quiet, mode);
@@ -799,14 +799,14 @@ describe('private data', () => {
 
   test('birthdays are shown only on their day, and only to followers', async () => {
     const today = `1996-${daysAhead(0).slice(5)}`;
-    const [idol, otherUser] = await Promise.all([
+    const [celebrity, otherUser] = await Promise.all([
       backend.person('birthday.idol', { birth_date: today }),
       backend.person('birthday.other', { birth_date: '1993-07-09' }),
     ]);
     const [fan, stranger] = await backend.people('birthday.fan', 'birthday.stranger');
-    await Promise.all([addFollow(backend, fan, idol), addFollow(backend, fan, otherUser)]);
+    await Promise.all([addFollow(backend, fan, celebrity), addFollow(backend, fan, otherUser)]);
     const ask = ({ client }: Person, args = {}) => client.rpc('birthdays_on', args);
-    const certain = { p_user_ids: [idol.id, otherUser.id] };
+    const certain = { p_user_ids: [celebrity.id, otherUser.id] };
     expect(
       (await unwrap(ask(fan, certain))).map((row: any) => [row.username, row.birth_date.slice(0, 4)]),
     ).toEqual([['birthday.idol', '1904']]);
@@ -821,12 +821,12 @@ describe('private data', () => {
 });
 
 test('disappearing hides a visit from every table and function', async () => {
-  const [goer, friend, friendsFriend, blocked, stranger] = await backend.people(
+  const [goer, friend, secondDegreeFriend, blocked, stranger] = await backend.people(
     ...['goer', 'friend', 'friends_friend', 'blocked', 'stranger'].map((name) => `evening_${name}`),
   );
   const befriend = (user: Person, otherUser: Person) =>
     Promise.all([addFollow(backend, user, otherUser), addFollow(backend, otherUser, user)]);
-  await Promise.all([befriend(goer, friend), befriend(friend, friendsFriend)]);
+  await Promise.all([befriend(goer, friend), befriend(friend, secondDegreeFriend)]);
   await unwrap(goer.client.from('user_blocks').insert({ blocker_id: goer.id, blocked_id: blocked.id }));
   const hall = { venue_name: 'Hall', lat: -26.2, lon: 28, city: 'Johannesburg' };
   const event_id = await addEvent(backend, host, { ...hall, event_time: '00:00' });
@@ -851,7 +851,7 @@ test('disappearing hides a visit from every table and function', async () => {
   await unwrap(
     host.client.rpc('check_in_attendee', { p_id: goer.id, p_event_id: event_id, p_text: goer.username }),
   );
-  for (const { id } of [friend, friendsFriend, blocked, stranger])
+  for (const { id } of [friend, secondDegreeFriend, blocked, stranger])
     await backend.insert('live_checkins', { event_id, user_id: id });
 
   // Reads every table and calls every function with the event, the place and the time.
@@ -868,8 +868,8 @@ test('disappearing hides a visit from every table and function', async () => {
   const ask = await createLeakFinder(backend, ['evening_goer', goer.id], about);
   const tells = (client: Client, me?: Person) =>
     ask(client, { p_user: me?.id, p_user_id: me?.id, p_mode: 'followers', p_username: 'evening_goer' });
-  const everybody = [
-    ...[stranger, friendsFriend, blocked].map((who) => [who.client, who] as const),
+  const allCallers = [
+    ...[stranger, secondDegreeFriend, blocked].map((who) => [who.client, who] as const),
     [backend.guest()] as const,
   ];
   expect(await tells(stranger.client, stranger)).toEqual(
@@ -883,9 +883,9 @@ test('disappearing hides a visit from every table and function', async () => {
   );
   await unwrap(goer.client.rpc('panic_disappear'));
   await jobs();
-  for (const [client, who] of everybody) expect(await tells(client, who)).toEqual([]);
+  for (const [client, who] of allCallers) expect(await tells(client, who)).toEqual([]);
   const known = { p_user_id: goer.id };
-  for (const { id, client } of [stranger, friendsFriend, blocked]) {
+  for (const { id, client } of [stranger, secondDegreeFriend, blocked]) {
     expect(await unwrap(client.rpc('passport', known))).toEqual([]);
     expect(await unwrap(client.rpc('profile_counts', known))).toMatchObject({ touchdowns: 0, vibes: 0 });
     expect(await unwrap(client.rpc('count_path_crossings', { p_user_a: id, p_user_b: goer.id }))).toBe(0);
