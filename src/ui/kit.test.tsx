@@ -80,9 +80,9 @@ test('splits the remaining time into units and never returns less than zero', ()
     hours: 2,
     minutes: 3,
     seconds: 4,
-    over: false,
+    isOver: false,
   });
-  expect(timeLeft(now - 5, now)).toMatchObject({ left: 0, seconds: 0, over: true });
+  expect(timeLeft(now - 5, now)).toMatchObject({ left: 0, seconds: 0, isOver: true });
 });
 
 test('shows an error only in the failing section, reports it and can retry', async () => {

@@ -61,12 +61,12 @@ test('awards all badges except the discontinued one', () => {
 });
 
 test('detects changed badges and ignores those awarded by the backend', () => {
-  expect(badgeChangesOf(['committed'], ['loyal_raroz'])).toEqual({ news: ['committed'], hasChanged: true });
+  expect(badgeChangesOf(['committed'], ['loyal_raroz'])).toEqual({ newBadges: ['committed'], hasChanged: true });
   expect(badgeChangesOf(['committed'], ['loyal_raroz', 'committed'])).toEqual({
-    news: [],
+    newBadges: [],
     hasChanged: false,
   });
-  expect(badgeChangesOf([], ['100_vibes'])).toEqual({ news: [], hasChanged: true });
+  expect(badgeChangesOf([], ['100_vibes'])).toEqual({ newBadges: [], hasChanged: true });
   expect(
     sortEarnedFirst(['committed', 'first_yolv'])
       .slice(0, 3)
