@@ -2,7 +2,7 @@ import { readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import type { Page } from 'playwright-core';
 import { waitUntil } from '../src/core/backend/testing';
-import { box } from '../src/device/video/testing';
+import { mp4Box } from '../src/device/video/testing';
 import { journey, reload } from './journey';
 
 const app = journey();
@@ -14,7 +14,7 @@ const clip = {
   mimeType: 'video/mp4',
   buffer: Buffer.concat([
     readFileSync(join(__dirname, '../supabase/seed/files/clips/house-dj-a.mp4')),
-    Buffer.from(box('uuid', LOCATION_TAG)),
+    Buffer.from(mp4Box('uuid', LOCATION_TAG)),
   ]),
 };
 

@@ -7,7 +7,7 @@ import { useUnreadDMCount } from '../messages/useUnreadDMCount';
 import { isLinkId } from '../shell/links/parseLink';
 import { useHomeShortcuts } from '../shell/links/useHomeShortcuts';
 import { useInvitation } from '../shell/links/useInvitation';
-import { conversationPartnerOf, eventPartOf } from '../shell/push/notificationContent';
+import { conversationPartnerOf, targetSectionOf } from '../shell/push/notificationContent';
 import { useNotificationResponses } from '../shell/push/useNotificationResponses';
 import { useNotifications } from '../shell/push/useNotifications';
 import { openConversation } from '../shell/screens';
@@ -22,15 +22,15 @@ import { useOutboxes } from './useOutboxes';
 
 interface AfterStartProps {
   navigation: Navigation;
-  /** True while a linked event is shown first. Work for the tabs waits. */
-  isAlone: boolean;
+  /** True while a linked event opens. The tabs and their background tasks wait for it. */
+  defersTabs: boolean;
   onUnread: (unread: UnreadCounts) => void;
 }
 
 async function saveUnsentReply(userId: string, recipientId: string, reply: { id: string; body: string }) {
-  const { queueMessage, postIfAppEnds } = await import('../messages/conversation/messageOutbox');
+  const { queueMessage, queueFallbackMessage } = await import('../messages/conversation/messageOutbox');
   return {
-    discard: postIfAppEnds(userId, recipientId, reply),
+    discard: queueFallbackMessage(userId, recipientId, reply),
     sendLater: () => queueMessage(userId, recipientId, reply),
   };
 }
@@ -42,10 +42,10 @@ export function LockedNotificationResponses() {
 }
 
 /** Runs the app's background tasks. Loaded after the first screen, which needs none of them. */
-export default function AfterStart({ navigation, isAlone, onUnread }: AfterStartProps) {
+export default function AfterStart({ navigation, defersTabs, onUnread }: AfterStartProps) {
   const { user } = useAuth();
-  useStartupTasks(isAlone);
-  useWelcomeTutorial(isAlone || !!navigation.targetEvent);
+  useStartupTasks(defersTabs);
+  useWelcomeTutorial(defersTabs || !!navigation.targetEvent);
   useStreak(navigation.tab);
   useOutboxes();
   useDeviceSync();
@@ -58,7 +58,7 @@ export default function AfterStart({ navigation, isAlone, onUnread }: AfterStart
     isFeedShown: navigation.tab === 'feed',
     onNavigate(target, data) {
       if (target === 'event' && isLinkId(data.event_id))
-        navigation.openInFeed({ id: data.event_id, targetSection: eventPartOf(data.type) });
+        navigation.openInFeed({ id: data.event_id, targetSection: targetSectionOf(data.type) });
       else if (target === 'crew') navigation.openCrew();
       else navigation.leadTo(target === 'chats' ? 'chats' : 'notifications');
       const partnerId = target === 'chats' && conversationPartnerOf(data, user?.id);

@@ -35,7 +35,10 @@ const loadLockedResponses = () =>
 const loadNewSafetyAlert = () => import('../shell/safety/NewSafetyAlert');
 const KitPage = __DEV__ ? lazy(() => import('./kit/KitPage')) : null;
 
-/** Looks up the country only after the welcome tutorial was closed. */
+/**
+ * Provides the user's currency. Looks up the country only after the welcome tutorial, because this may ask
+ * for the location.
+ */
 function LocalCurrency({ children }: { children: ReactNode }) {
   const { isReady, hasLaunched, activeTutorial } = useTutorial();
   const isIntroDone = isReady && hasLaunched && activeTutorial?.tutorial.id !== 'welcome';
@@ -53,7 +56,7 @@ export function App() {
                 <ToastProvider>
                   <ErrorBoundary>
                     <AppLockGate lockedContent={<Lazy load={loadLockedResponses} props={{}} />}>
-                      {/* Inside the lock gate: its location prompt would dismiss the biometric prompt. */}
+                      {/* Keep this inside the lock gate: its location prompt would dismiss the biometric prompt. */}
                       <LocalCurrency>
                         <OverlayHost>
                           {KitPage && pageHistory.now().page === '/kit' ? (

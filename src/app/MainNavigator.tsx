@@ -40,12 +40,12 @@ const loadAfterStart = () => import('./AfterStart');
 const loadDeadLinkPage = () => import('../shell/links/DeadLinkPage');
 
 /**
- * Opens the screen with these params, or closes it. A screen that is already open keeps its state, as after
- * the app lock.
+ * Opens the screen, or closes it if `props` is false. Effects run again after the app lock, so a screen that
+ * is already open stays as it is.
  */
 function setScreenOpen<K extends ScreenName>(name: K, props: ScreenParams[K] | false) {
   if (!props) closeScreen(name);
-  else if (!screenStack.get().some((door) => door.name === name)) openScreen(name, props);
+  else if (!screenStack.get().some((entry) => entry.name === name)) openScreen(name, props);
 }
 
 /** Renders the tabs, the navigation between them and the screens above them. */
@@ -64,11 +64,9 @@ export function MainNavigator() {
   const [isOpen, setOpen] = useState(true);
   const [unread, setUnread] = useState<UnreadCounts>({});
 
-  const {
-    isAlone,
-    isAwaited: isLinkedEventPending,
-    stopWaiting,
-  } = useLinkedEventFirst(navigation.tabChanges + navigation.refreshKey > 0);
+  const { defersTabs, isLinkedEventPending, stopWaiting } = useLinkedEventFirst(
+    navigation.tabChanges + navigation.refreshKey > 0,
+  );
   useUrlSync(navigation, stopWaiting);
   useBackButton(navigation);
   usePrefetchTabs(tabs);
@@ -102,7 +100,7 @@ export function MainNavigator() {
       <TabScreens
         tabs={tabs}
         current={tab}
-        mounted={isAlone ? [] : navigation.mounted}
+        mounted={defersTabs ? [] : navigation.mounted}
         propsFor={{
           feed: {
             mode: 'drop',
@@ -143,8 +141,8 @@ export function MainNavigator() {
       <Text accessibilityLiveRegion="polite" role="status" style={styles.spoken}>
         {TABS.find(({ key }) => key === tab)?.label}
       </Text>
-      {/* The screens keep their position in the tree at every width, and with it their state. */}
-      <View style={[styles.fill, isWide && styles.beside]}>
+      {/* Keep the screens at the same position in the tree at every width, so that they don't lose their state. */}
+      <View style={[styles.fill, isWide && styles.row]}>
         {isWide && (
           <SidebarNav
             currentTab={tab}
@@ -189,13 +187,13 @@ export function MainNavigator() {
         </View>
       </View>
       <ScreenHost />
-      <Lazy load={loadAfterStart} props={{ navigation, isAlone, onUnread: setUnread }} />
+      <Lazy load={loadAfterStart} props={{ navigation, defersTabs, onUnread: setUnread }} />
     </View>
   );
 }
 
 const styles = StyleSheet.create({
   fill: { flex: 1 },
-  beside: { flexDirection: 'row' },
+  row: { flexDirection: 'row' },
   spoken: { position: 'absolute', width: 1, height: 1, overflow: 'hidden', opacity: 0 },
 });

@@ -6,8 +6,8 @@ import { requestBoardOf } from '../event/feedback/requestBoards';
 import { isCalledOff, isEventUnavailable } from '../eventkit/eventAvailability';
 import {
   acceptsCarpools,
-  hasTeamScores,
-  hasVendors,
+  canHaveTeamScores,
+  canHaveVendors,
   mayHaveMoments,
   suggestsNextStop,
 } from '../live/sectionAvailability';
@@ -18,7 +18,7 @@ export { default } from '../event/EventScreen';
 
 /** Height of the carpool board with the user's own carpool. */
 const OWN_CARPOOL_HEIGHT = 208;
-/** Height of the host panel with two rows of tiles, and its bar while check-in is open. */
+/** Returns the height to reserve for the host panel. It is taller while the door is open. */
 const hostPanelHeight = ({ isDoorOpen }: EventSlotProps) => (isDoorOpen ? 266 : 252);
 const carpoolSection = {
   key: 'lifts',
@@ -71,14 +71,14 @@ const programme = [
   slot<InfoHost, { eventId: string }>({
     key: 'stalls',
     label: 'Vendors',
-    when: ({ event }: EventSlotProps) => hasVendors(event),
+    when: ({ event }: EventSlotProps) => canHaveVendors(event),
     load: () => import('../live/vendors/VendorMenuSheet'),
     props: ({ event }) => ({ eventId: event.id }),
   }),
   slot<InfoHost, { eventId: string }>({
     key: 'teams',
     label: 'Leaderboard',
-    when: ({ event }: EventSlotProps) => hasTeamScores(event),
+    when: ({ event }: EventSlotProps) => canHaveTeamScores(event),
     load: () => import('../live/leaderboard/HackathonLeaderboard'),
     props: ({ event }) => ({ eventId: event.id }),
   }),
@@ -236,7 +236,7 @@ addSlots({
     updates,
   ],
   // Passengers may already be on their way when an event is suspended.
-  eventHeld: [slot(carpoolSection)],
+  suspendedEvent: [slot(carpoolSection)],
   eventVendors: [
     slot({ key: 'stalls', label: 'Vendors', load: () => import('../live/vendors/VendorMenuSheet') }),
   ],

@@ -29,12 +29,12 @@ async function loadCode(path: string) {
     // Preload the chunk in parallel, but run it only after the shared code that it depends on.
     const preloadProps = { rel: 'preload', as: 'script', href };
     document.head.append(Object.assign(document.createElement('link'), preloadProps));
-    await Promise.all(numbers.split(',').map((at) => runScript(sharedFiles[+at])));
+    await Promise.all(numbers.split(',').map((index) => runScript(sharedFiles[+index])));
   }
   await runScript(href);
 }
 
-// Expo's own loader supports hot reloading.
+// Use Expo's own loader in development, because it supports hot reloading.
 if (__DEV__) require('expo/src/Expo.fx.web');
 else {
   // The map and the icon fonts resolve their files relative to the first script's URL, which is only known now.

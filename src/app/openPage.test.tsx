@@ -51,7 +51,7 @@ const match = {
   },
 };
 
-/** Only the props that the components need here. The others are handlers. */
+/** Accepts incomplete props. The missing ones are handlers that these tests never call. */
 const props = <T,>(partialProps: object) => partialProps as T;
 const card = (event: Event) =>
   props<Parameters<typeof EventCard>[0]>({ event, userId: 'me', heartBurst: 0, onAuthRequired() {} });

@@ -7,7 +7,7 @@ import { App } from './App';
 
 void prefetchFirstPage();
 
-/** Start without icons if their font fails to load. */
+/** Maximum wait for the icon font before the app starts without icons. */
 const FONT_TIMEOUT_MS = 3000;
 
 function Start() {

@@ -14,8 +14,8 @@ const { default: registerRootComponent } = require('expo/src/launch/registerRoot
 const EVENTS_TIMEOUT_MS = 400;
 
 /**
- * Removes the static shell even if the app has rendered nothing to replace it. On a slow phone an event page
- * takes longer, and the user would lose the scroll position and taps.
+ * Time after which the static shell is removed even if the app has rendered nothing to replace it. Event
+ * pages need longer on slow phones; removing the shell too early would lose the scroll position and taps.
  */
 const SHELL_TIMEOUT_MS = location.pathname.startsWith('/event/') ? 12_000 : 4000;
 
@@ -24,7 +24,7 @@ const CACHE_DELAY_MS = 8000;
 const VISITED_KEY = 'zuzez_visited';
 
 // Reuse the data that the static shell has read.
-for (const [key, value] of Object.entries(globalThis.opening?.known ?? {})) QueryCache.set(key, value);
+for (const [key, value] of Object.entries(globalThis.opening?.cachedData ?? {})) QueryCache.set(key, value);
 const events = prefetchFirstPage();
 const timeout = new Promise((resolve) => setTimeout(resolve, EVENTS_TIMEOUT_MS));
 // Metro runs a module on first access. Do that here, while the events load.
@@ -32,12 +32,13 @@ const Root = App;
 forwardOrphanedTouches();
 pauseOffscreenAnimations();
 /** Caches the app's files for offline starts. Retries with growing delays, since the connection may drop. */
-const cacheWithRetry = (rest: number): unknown =>
+const cacheWithRetry = (delayMs: number): unknown =>
   import('../device/offlineApp.web')
     .then(({ cacheApp }) => cacheApp())
-    .catch(() => setTimeout(cacheWithRetry, rest, 2 * rest));
+    .catch(() => setTimeout(cacheWithRetry, delayMs, 2 * delayMs));
 /**
- * The files are 366 KB. Skip them on a first visit with a metered connection, since the user may not return.
+ * Caches the app's files (366 KB) after startup, except on a first visit with a metered connection, since the
+ * user may not return.
  */
 const scheduleCaching = async () => {
   const isReturning = !!browserStore.get(VISITED_KEY);

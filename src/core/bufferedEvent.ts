@@ -2,8 +2,8 @@
  * Creates an event that keeps its latest payload until a listener subscribes. For links and taps that arrive
  * while the app is locked.
  */
-export function bufferedEvent<T>() {
-  let currentListener: ((one: T) => void) | null = null;
+export function createBufferedEvent<T>() {
+  let currentListener: ((payload: T) => void) | null = null;
   let buffered: { value: T } | null = null;
   return {
     emit(payload: T) {
@@ -11,7 +11,7 @@ export function bufferedEvent<T>() {
       else buffered = { value: payload };
     },
     /** Replaces the listener. Returns an unsubscribe function. */
-    watch(listener: (one: T) => void) {
+    watch(listener: (payload: T) => void) {
       currentListener = listener;
       const lastBuffered = buffered;
       buffered = null;

@@ -5,7 +5,7 @@ export interface ConfirmRequest {
   action: string;
 }
 
-type ConfirmHandler = (question: ConfirmRequest) => Promise<boolean>;
+type ConfirmHandler = (request: ConfirmRequest) => Promise<boolean>;
 
 let confirmHandler: ConfirmHandler | null = null;
 
@@ -14,6 +14,6 @@ export function setConfirmHandler(next: ConfirmHandler | null) {
   confirmHandler = next;
 }
 
-/** Returns false if no dialog is registered. */
-export const confirmAction = async (question: ConfirmRequest) =>
-  confirmHandler ? confirmHandler(question) : false;
+/** Asks the user to confirm an action. Returns false if they cancel, or if no dialog is registered. */
+export const confirmAction = async (request: ConfirmRequest) =>
+  confirmHandler ? confirmHandler(request) : false;

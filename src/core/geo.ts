@@ -83,9 +83,9 @@ export const accuracyText = ({ offKm = 0 }: Partial<DeviceLocation>) =>
 export const LOCATION_KEY = '@zuzez_place';
 
 const MAX_EVENT_DISTANCE_KM = 100;
-export const MAX_EVENING_DISTANCE_KM = 60;
+export const MAX_TONIGHT_DISTANCE_KM = 60;
 
-/** Returns whether a position is within `km` of the place; false without a position. */
+/** Returns whether `location` is within `km` of `center`; false if it has no valid coordinates. */
 export function isWithinKm(center: LatLon, location: UncheckedLatLon, km = MAX_EVENT_DISTANCE_KM) {
   const spot = latLonOf(location);
   return !!spot && GeoUtils.getDistance(center.lat, center.lon, spot.lat, spot.lon) <= km;
@@ -107,10 +107,10 @@ export function boundsOf(spots: LatLon[]): MapBounds | null {
 /** Avoids a division by zero for a single position. */
 const MIN_SPAN_DEGREES = 0.01;
 
-/** Returns a function that converts coordinates to canvas pixels, with `edge` as margin. */
+/** Returns a function that converts coordinates to canvas pixels, with a `margin` on all sides. */
 export const createProjection =
-  ({ south, west, north, east }: MapBounds, width: number, height: number, edge: number) =>
+  ({ south, west, north, east }: MapBounds, width: number, height: number, margin: number) =>
   (lat: number, lon: number) => ({
-    x: edge + ((lon - west) / (east - west || MIN_SPAN_DEGREES)) * (width - 2 * edge),
-    y: edge + ((north - lat) / (north - south || MIN_SPAN_DEGREES)) * (height - 2 * edge),
+    x: margin + ((lon - west) / (east - west || MIN_SPAN_DEGREES)) * (width - 2 * margin),
+    y: margin + ((north - lat) / (north - south || MIN_SPAN_DEGREES)) * (height - 2 * margin),
   });

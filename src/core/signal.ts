@@ -6,7 +6,7 @@ export function createSignal() {
       // Listeners may unsubscribe each other during the loop, so iterate over a copy.
       for (const listener of [...listeners]) if (listeners.has(listener)) listener();
     },
-    /** Returns an unsubscribe function. */
+    /** Adds a listener. Returns an unsubscribe function. */
     watch(listener: () => void) {
       listeners.add(listener);
       return () => void listeners.delete(listener);

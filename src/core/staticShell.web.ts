@@ -5,7 +5,7 @@ declare global {
   var opening:
     | {
         /** Data that the shell has read, by the keys of the app's query cache. */
-        known: Record<string, unknown>;
+        cachedData: Record<string, unknown>;
         end(list?: Element | null): void;
       }
     | undefined;

@@ -17,7 +17,7 @@ import { PressableScale } from '../ui/PressableScale';
 import { Text } from '../ui/Text';
 import { TextField } from '../ui/TextField';
 import { buildAudiencePreview } from './eventAudience';
-import { MAX_AUDIENCE_LENGTH, type PostForm } from './postForm';
+import { MAX_NAME_LIST_LENGTH, type PostForm } from './postForm';
 
 const toEmojiOptions = (options: { key: string; label: string; emoji: string }[]) =>
   options.map(({ key, label, emoji }) => ({ key, label: `${emoji} ${label}` }));
@@ -81,7 +81,7 @@ export function AudiencePanel({ form, set }: AudiencePanelProps) {
             Leave it all blank to reach everyone. Anything you pick delivers this Yolv straight to matching
             people's feeds. We only ever match what users chose to share on their own profile.
           </Text>
-          {/* Warns that a target group excludes most under-18s: a coach would expect trials for girls to reach them. */}
+          {/* Warns that targeting excludes most under-18s, e.g. when a coach posts trials for girls. */}
           <Text variant="cardBody">
             {form.matchAll
               ? "Pick more than an age, and it reaches no under-18s who don't follow you."
@@ -127,7 +127,7 @@ export function AudiencePanel({ form, set }: AudiencePanelProps) {
               key={field}
               label={label}
               placeholder={placeholder}
-              characterLimit={MAX_AUDIENCE_LENGTH}
+              characterLimit={MAX_NAME_LIST_LENGTH}
               value={form[field]}
               onChangeText={(text) => set({ [field]: text })}
             />

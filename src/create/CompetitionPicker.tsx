@@ -26,7 +26,7 @@ interface CompetitionPickerProps {
   sportType?: string;
 }
 
-/** Returns the season's name, e.g. "2027/28": it begins in one year and ends in the next. */
+/** Returns the name of the season that starts this year, e.g. "2027/28". */
 export function seasonName(day = localDay()) {
   const year = Number(day.slice(0, 4));
   return `${year}/${String((year + 1) % 100).padStart(2, '0')}`;
@@ -49,7 +49,7 @@ function CompetitionChips({
   const colors = useColors();
   const [isOpened, setOpened] = useState(false);
   const isOpen = isOpened || !!name;
-  /** Text typed before the field was closed. */
+  /** Name typed before the field was closed, restored when it opens again. */
   const [closedName, setClosedName] = useState('');
   const [id, setId] = useState(newId);
   const [isCreating, startCreating, endCreating] = useBusy();

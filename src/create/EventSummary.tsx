@@ -32,7 +32,7 @@ function locationsAndDates(form: PostForm) {
     });
     return [
       `📍 ${location}`,
-      // Hosts often forget the time by mistake, so point it out. A poster may contain it.
+      // Point out a missing start time, which hosts often forget. Posters may contain it.
       stopForm.pickedDate &&
         `📅 ${dateTimeRangeText(stopForm)}${stopForm.timeSet || posterMode ? '' : ' · no start time yet'}`,
       stopForm.isRecurring && `🔁 ${recurrenceWithDates(stopForm)}`,
@@ -45,7 +45,7 @@ export function EventSummary({ form }: { form: PostForm }) {
   const colors = useColors();
   const { format } = useCurrency();
   const { selectedCategories: categories, mediaItems, scheduleItems, ageMin, ageMax } = form;
-  // The age line already shows these limits.
+  // Omit the age limits if the age line already shows them.
   const audience = { ...buildAudiencePreview(form), ...(ageMin > 0 && { age_min: 0, age_max: 0 }) };
   const isFree = (price: string) => Number(price) === 0;
   const priceList = namedPricesOf(form);

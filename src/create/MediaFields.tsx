@@ -7,7 +7,7 @@ import { IconButton } from '../ui/IconButton';
 import { PressableScale } from '../ui/PressableScale';
 import { Text } from '../ui/Text';
 import { MediaThumb } from './MediaThumb';
-import { MAX_MEDIA } from './postForm';
+import { MAX_MEDIA_FILES } from './postForm';
 import type { PostEventForm } from './usePostEvent';
 
 export function MediaFields({ post }: { post: PostEventForm }) {
@@ -15,7 +15,7 @@ export function MediaFields({ post }: { post: PostEventForm }) {
   const { form, set, fail } = post;
   const { mediaItems, posterMode } = form;
   const count = mediaItems.length;
-  const left = MAX_MEDIA - count;
+  const left = MAX_MEDIA_FILES - count;
   const isFull = left <= 0;
 
   const pickFiles = async () => {
@@ -28,13 +28,15 @@ export function MediaFields({ post }: { post: PostEventForm }) {
       mimeType,
       name: name ?? `media_${Date.now()}_${index}`,
     }));
-    if (items.length) set({ mediaItems: [...mediaItems, ...items].slice(0, MAX_MEDIA) });
+    if (items.length) set({ mediaItems: [...mediaItems, ...items].slice(0, MAX_MEDIA_FILES) });
   };
 
   return (
     <FieldGroup
       label={
-        posterMode ? `Poster ${count ? '✓' : '*'} (${count}/${MAX_MEDIA})` : `Media (${count}/${MAX_MEDIA})`
+        posterMode
+          ? `Poster ${count ? '✓' : '*'} (${count}/${MAX_MEDIA_FILES})`
+          : `Media (${count}/${MAX_MEDIA_FILES})`
       }
       end={<Text variant="small">Photos & Videos</Text>}
     >
@@ -83,7 +85,7 @@ export function MediaFields({ post }: { post: PostEventForm }) {
       >
         <Icon name="image" size={count ? 18 : 24} color={isFull ? 'muted' : 'primaryInk'} />
         <Text variant="row" color={isFull ? 'muted' : 'primaryInk'}>
-          {count ? `Add more (${left} left)` : `Add Photos & Videos (up to ${MAX_MEDIA})`}
+          {count ? `Add more (${left} left)` : `Add Photos & Videos (up to ${MAX_MEDIA_FILES})`}
         </Text>
       </PressableScale>
     </FieldGroup>

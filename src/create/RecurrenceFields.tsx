@@ -30,7 +30,6 @@ interface RecurrenceFieldsProps {
   set: (changes: Partial<PostForm>) => void;
 }
 
-/** Fields for a repeating event. */
 export function RecurrenceFields({ form, set }: RecurrenceFieldsProps) {
   const colors = useColors();
   const { isRecurring, recurrence_type, recurrence_interval, recurrence_days, customDates } = form;

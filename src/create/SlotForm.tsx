@@ -17,13 +17,12 @@ interface SlotFormProps {
   onCancel: () => void;
 }
 
-/** Form for one programme slot. */
 export function SlotForm({ slot, days, onChange, onAdd, onCancel }: SlotFormProps) {
   const colors = useColors();
   return (
     <View style={[styles.panel, { backgroundColor: colors.fill }]}>
       <Text variant="row">New Schedule Slot</Text>
-      {SLOT_FIELDS.map(({ key, label, most: maxLength }) => (
+      {SLOT_FIELDS.map(({ key, label, maxLength }) => (
         <TextField
           key={key}
           hideLabel

@@ -24,8 +24,8 @@ export const toggleCategoryKey = (keys: string[], key: string, maxSelect?: numbe
     : addCategoryKey(keys, key, maxSelect);
 
 /**
- * Returns the key of a typed category. Known names use the existing key, since a custom one would hide teams,
- * fixtures and table.
+ * Returns the key of a typed category. Known names use the existing key, since events with a custom category
+ * have no teams, fixtures or table.
  */
 export const categoryKeyOf = (text: string) =>
   findCategoryByName(text)?.key ?? `custom_${text.trim().toLowerCase().replace(/\s+/g, '_')}`;

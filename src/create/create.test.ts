@@ -12,7 +12,7 @@ import { toPriceColumns } from './formPrices';
 import { venueQuery } from './geocodeVenue';
 import { restoreDraft, toPostDraft } from './postDraft';
 import { eventSaveProblem } from './postErrors';
-import { INITIAL_STATE, type PostEventAction, postEventReducer } from './postEventReducer';
+import { INITIAL_POST_EVENT_STATE, type PostEventAction, postEventReducer } from './postEventReducer';
 import { EMPTY_FORM, type PostForm } from './postForm';
 import { detailsProblem, postProblem, unfinishedInputProblem } from './postProblems';
 import { recurrenceSummary, recurrenceWithDates } from './recurrence';
@@ -392,7 +392,7 @@ test.each([
 ])('builds the geocoding query for %s', (_, venue, text) => expect(venueQuery(venue)).toBe(text));
 
 const after = (start: Partial<PostForm>, ...actions: PostEventAction[]) =>
-  actions.reduce(postEventReducer, { ...INITIAL_STATE, form: form(start) });
+  actions.reduce(postEventReducer, { ...INITIAL_POST_EVENT_STATE, form: form(start) });
 const found = { type: 'located', for: 'Sky Deck', fix: { lat: -26, lon: 28 } } as const;
 
 test.each<[string, PostEventAction[], number | null]>([

@@ -26,7 +26,7 @@ export function buildAudiencePreview(form: PostForm): EventAudience {
   );
 }
 
-/** Returns the audience as stored, or null if everybody is addressed. */
+/** Returns the audience as stored, or null without a target group. */
 export function toEventAudience(form: PostForm): EventAudience | null {
   const audience = buildAudiencePreview(form);
   if (!Object.keys(audience).length) return null;

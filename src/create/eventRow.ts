@@ -14,8 +14,7 @@ import { recurrenceColumns } from './recurrence';
 
 /**
  * Returns the category for the feed filter: the first selected one, or else the format. League matches
- * default to sport, since only that has teams, results and a table, and hosts can't change the category
- * later.
+ * default to sport, the only category with teams, results and a table.
  */
 export function mainCategory({ selectedCategories, eventType, competitionId }: PostForm) {
   const key = selectedCategories[0] ?? (competitionId ? 'sport' : eventType.toLowerCase());
@@ -70,7 +69,7 @@ interface EventRowContext {
   position: LocationFix | null;
 }
 
-/** Returns the event row without empty optional columns; `insertOneEvent` resets those. */
+/** Returns the event row without empty optional columns, which `insertOneEvent` resets. */
 export function toEventRow(
   form: PostForm,
   { id, authorId, media, position }: EventRowContext,

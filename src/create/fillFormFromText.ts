@@ -1,7 +1,7 @@
 import { preferSpecificCategory } from './caption/keywords';
 import { type ParsedPoster, parsePosterText } from './caption/parsePosterText';
 import { parseRelativeDay } from './caption/relativeDay';
-import { FULL_PRICE_PATTERN } from './caption/ticketPatterns';
+import { FULL_PRICE_GROUPS_PATTERN } from './caption/ticketPatterns';
 import type { PostForm } from './postForm';
 
 const isFieldEmpty = (value: PostForm[keyof PostForm]) =>
@@ -9,7 +9,7 @@ const isFieldEmpty = (value: PostForm[keyof PostForm]) =>
 
 /** Names for the standard price. If prices rise, the last one is the door price. */
 const GENERAL_ADMISSION = new RegExp(
-  `^(?:general|gen|ga|general admission|algemeen|standard|reg|regular|normal|${FULL_PRICE_PATTERN}|after .*)$`,
+  `^(?:general|gen|ga|general admission|algemeen|standard|reg|regular|normal|${FULL_PRICE_GROUPS_PATTERN}|after .*)$`,
   'i',
 );
 const DOOR_PRICE_NAME = /^(?:at the )?(?:door|gate)$/i;
@@ -90,13 +90,17 @@ export function applyParsed(form: PostForm, parsed: ParsedPoster, now: number) {
   return { changes, labels, replaced };
 }
 
-export interface FormFill {
+export interface FormFillResult {
   changes: Partial<PostForm>;
   /** Lists filled and replaced fields, shown above the form. */
   fillNotice: string;
 }
 
-export function fillFromText(form: PostForm, text: string, source: 'text' | 'poster' = 'text'): FormFill {
+export function fillFromText(
+  form: PostForm,
+  text: string,
+  source: 'text' | 'poster' = 'text',
+): FormFillResult {
   const parsed = parsePosterText(text, new Date());
   // "This Friday" is a guess, so it doesn't replace a selected date.
   const date = parsed.date ?? (form.pickedDate ? null : parseRelativeDay(text, new Date()));

@@ -1,5 +1,5 @@
 import type { LocationFix } from '../device/place/locationService';
-import { type FormFill, fillFromText } from './fillFormFromText';
+import { type FormFillResult, fillFromText } from './fillFormFromText';
 import { venueQuery } from './geocodeVenue';
 import { EMPTY_FORM, type PostForm } from './postForm';
 import type { Field, FormProblem, PostStep } from './postProblems';
@@ -20,7 +20,7 @@ export interface PostEventState {
   isPosting: boolean;
 }
 
-export const INITIAL_STATE: PostEventState = {
+export const INITIAL_POST_EVENT_STATE: PostEventState = {
   form: EMPTY_FORM,
   step: 1,
   errorText: '',
@@ -33,7 +33,7 @@ export const INITIAL_STATE: PostEventState = {
 
 export type PostEventAction =
   | { type: 'change'; changes: Partial<PostForm> }
-  | ({ type: 'fill' } & FormFill)
+  | ({ type: 'fill' } & FormFillResult)
   | { type: 'say'; fillNotice: string }
   /** Text recognized on a poster; the poster stays attached to the event. */
   | { type: 'read'; text: string }
@@ -148,7 +148,7 @@ export function postEventReducer(state: PostEventState, action: PostEventAction)
     case 'posting':
       return { ...state, isPosting: action.isPosting, errorText: action.isPosting ? '' : state.errorText };
     case 'reset':
-      return INITIAL_STATE;
+      return INITIAL_POST_EVENT_STATE;
     default:
       return state.isPosting ? state : changeForm(state, action);
   }

@@ -1,11 +1,11 @@
-export const MAX_MEDIA = 30;
-/** Maximum number of categories, programme slots or dates the database accepts. */
-export const MAX_ENTRIES = 100;
-export const MAX_TIERS = 50;
+export const MAX_MEDIA_FILES = 30;
+/** Maximum number of categories, tour stops, programme slots or dates the database accepts. */
+export const MAX_LIST_ENTRIES = 100;
+export const MAX_TICKET_TIERS = 50;
 export const MAX_TIER_NAME_LENGTH = 60;
 export const MAX_TOUR_NAME_LENGTH = 100;
-/** Comma-separated names. */
-export const MAX_AUDIENCE_LENGTH = 1000;
+/** Maximum length of a comma-separated list of names. */
+export const MAX_NAME_LIST_LENGTH = 1000;
 
 export const EVENT_FORMATS = [
   'Social',
@@ -53,7 +53,7 @@ export interface ExtraTier {
 }
 
 export interface TourStop {
-  /** Also the id of the stop's event, so that a retry doesn't create a second one. */
+  /** Id of the stop and of its event, so that a retry doesn't create a second event. */
   id: string;
   venue: string;
   city: string;
@@ -120,7 +120,7 @@ export interface PostForm {
   genders: string[];
   community_tags: string[];
   languages: string[];
-  /** Comma-separated names. */
+  /** Comma-separated names, as in the three fields below. */
   clansText: string;
   surnamesText: string;
   careersText: string;

@@ -3,14 +3,14 @@ import { excessLengthText, MAX_LENGTHS } from '../core/text/limits';
 import { linkProblem } from '../core/text/linkProblem';
 import { shortDate } from '../core/time/dates';
 import { formatClock, likelyEnd, localDay, weekdayOf } from '../core/time/time';
-import { parseMinutes } from '../data/events/feeds/playOrder';
+import { parseTimeToMinutes } from '../data/events/feeds/playOrder';
 import { countDays, missingStartProblem, morningEndWarning, NIGHT_END_HOUR } from './eventTimes';
 import { findInvalidPrice, unnamedPriceProblem } from './formPrices';
 import {
-  MAX_AUDIENCE_LENGTH,
-  MAX_ENTRIES,
+  MAX_LIST_ENTRIES,
+  MAX_NAME_LIST_LENGTH,
+  MAX_TICKET_TIERS,
   MAX_TIER_NAME_LENGTH,
-  MAX_TIERS,
   MAX_TOUR_NAME_LENGTH,
   type PostForm,
 } from './postForm';
@@ -59,7 +59,7 @@ const MISSING_VENUE: FormProblem = {
 
 const NO_DATE: FormProblem = { errorText: 'Pick a date so people can plan ahead.', step: 1, field: 'date' };
 
-type TextLimit = [name: string, text: string, most: number, step: PostStep, field?: Field];
+type TextLimit = [name: string, text: string, maxLength: number, step: PostStep, field?: Field];
 
 const texts = (form: PostForm): TextLimit[] => [
   ['title', form.title, MAX_LENGTHS['events.title'], 1, 'title'],
@@ -77,30 +77,33 @@ const texts = (form: PostForm): TextLimit[] => [
   ]),
   ['ticket link', form.ticketUrl, MAX_LENGTHS['events.ticket_url'], 3],
   ...[form.clansText, form.surnamesText, form.careersText, form.villagesText].map(
-    (names): TextLimit => ['list of names', names, MAX_AUDIENCE_LENGTH, 3],
+    (names): TextLimit => ['list of names', names, MAX_NAME_LIST_LENGTH, 3],
   ),
   ...form.extraTiers.map(({ name }): TextLimit => ["ticket tier's name", name, MAX_TIER_NAME_LENGTH, 3]),
 ];
-const listLimits = (form: PostForm): [name: string, entries: unknown[], most: number, step: PostStep][] => [
-  ['dates', form.customDates, MAX_ENTRIES, 1],
-  ['stops', form.isTour ? form.tourStops : [], MAX_ENTRIES, 1],
-  ['schedule slots', form.scheduleItems, MAX_ENTRIES, 2],
-  ['categories', form.selectedCategories, MAX_ENTRIES, 2],
-  ['ticket tiers', form.extraTiers, MAX_TIERS, 3],
+const listLimits = (
+  form: PostForm,
+): [name: string, entries: unknown[], maxEntries: number, step: PostStep][] => [
+  ['dates', form.customDates, MAX_LIST_ENTRIES, 1],
+  ['stops', form.isTour ? form.tourStops : [], MAX_LIST_ENTRIES, 1],
+  ['schedule slots', form.scheduleItems, MAX_LIST_ENTRIES, 2],
+  ['categories', form.selectedCategories, MAX_LIST_ENTRIES, 2],
+  ['ticket tiers', form.extraTiers, MAX_TICKET_TIERS, 3],
 ];
 
-/** Checks the database's length limits. */
+/** Returns a problem if a text or list exceeds the database's limits. */
 function sizeProblem(form: PostForm): FormProblem | null {
   for (const [name, text, maxLength, step, field] of texts(form)) {
     const excess = excessLengthText(text, maxLength);
     if (excess) return { errorText: `The ${name} is ${excess}.`, step, field };
   }
-  for (const [name, entries, maxLength, step] of listLimits(form))
-    if (entries.length > maxLength) return { errorText: `An event has at most ${maxLength} ${name}.`, step };
+  for (const [name, entries, maxEntries, step] of listLimits(form))
+    if (entries.length > maxEntries)
+      return { errorText: `An event has at most ${maxEntries} ${name}.`, step };
   return null;
 }
 
-/** The stops of a tour have dates of their own. */
+/** Returns whether the event still needs a date. A tour doesn't: each stop has its own. */
 export const isDateMissing = ({ isTour, pickedDate }: PostForm) => !isTour && !pickedDate;
 
 /** Returns the first problem of the first step. */
@@ -150,7 +153,7 @@ const isUpcoming = (form: PostForm, now: Date) => {
 
 export const MAX_EVENT_DAYS = 366;
 
-/** The first date may have changed after the other dates were picked. */
+/** Returns a problem if the first date doesn't fit the series, e.g. because it was changed afterwards. */
 function seriesProblem(form: PostForm): FormProblem | null {
   const { isRecurring, recurrence_type, recurrence_days, recurrenceEndDate, customDates, pickedDate } = form;
   if (!isRecurring || !pickedDate) return null;
@@ -179,7 +182,7 @@ function dateProblem(form: PostForm, now: Date): FormProblem | null {
     return { errorText: 'An event lasts a year at most. Pick an earlier end date.', step: 1, field: 'date' };
   const ending = morningEndWarning(form);
   const lateSlot = form.scheduleItems.find(
-    ({ day, time }) => day === days && (parseMinutes(time) ?? 0) >= NIGHT_END_HOUR * 60,
+    ({ day, time }) => day === days && (parseTimeToMinutes(time) ?? 0) >= NIGHT_END_HOUR * 60,
   );
   if (ending && lateSlot)
     return { errorText: `“${lateSlot.title.trim()}” is after the end. ${ending}`, step: 1, field: 'date' };
@@ -216,7 +219,7 @@ export const ageRangeProblem = ({ ageMin, ageMax }: Pick<PostForm, 'ageMin' | 'a
     ? `Nobody is from ${ageMin} and up to ${ageMax} years old. Change one of the two ages.`
     : null;
 
-/** The database reads capacity 0 as "unlimited". */
+/** Returns a message for capacity 0, which the database reads as "unlimited". */
 const capacityProblem = ({ capacity }: Pick<PostForm, 'capacity'>) =>
   capacity && !Number(capacity)
     ? 'A capacity of 0 lets nobody in. For no limit, leave the capacity empty.'

@@ -46,7 +46,7 @@ export function nextDateOnOtherWeekday({
   return next && weekdayOf(next) !== weekdayOf(event_date) ? shortDate(next, { weekday: true }) : null;
 }
 
-/** Returns the summary with all dates, for places that don't list them. */
+/** Returns the recurrence summary with its dates, for places that don't list them separately. */
 export function recurrenceWithDates(form: RecurrenceValues & Pick<PostForm, 'pickedDate'>) {
   const otherDates = form.customDates.filter((day) => day !== form.pickedDate).map((day) => shortDate(day));
   if (form.recurrence_type === 'custom' && otherDates.length) return `Also on ${otherDates.join(', ')}`;

@@ -3,16 +3,16 @@ import { excessLengthText } from '../core/text/limits';
 import { EMPTY_SLOT, type PostForm, type SlotValues } from './postForm';
 
 export const SLOT_FIELDS = [
-  { key: 'time', label: 'Time (e.g. 22:00)', most: 10 },
-  { key: 'title', label: 'Activity / Set title *', most: 60 },
-  { key: 'performer', label: 'Performer / Artist (optional)', most: 60 },
-  { key: 'notes', label: 'Notes / details (optional)', most: 100 },
+  { key: 'time', label: 'Time (e.g. 22:00)', maxLength: 10 },
+  { key: 'title', label: 'Activity / Set title *', maxLength: 60 },
+  { key: 'performer', label: 'Performer / Artist (optional)', maxLength: 60 },
+  { key: 'notes', label: 'Notes / details (optional)', maxLength: 100 },
 ] as const;
 
 export const isSlotComplete = (slot: SlotValues) =>
   !!slot.time.trim() &&
   !!slot.title.trim() &&
-  !SLOT_FIELDS.some(({ key, most: maxLength }) => excessLengthText(slot[key], maxLength));
+  !SLOT_FIELDS.some(({ key, maxLength }) => excessLengthText(slot[key], maxLength));
 
 export type ScheduleValues = Pick<PostForm, 'scheduleItems' | 'slotFormOpen' | 'newSlot'>;
 

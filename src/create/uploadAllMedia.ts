@@ -3,8 +3,8 @@ import { storeMedia } from '../data/kit/storeMedia';
 import type { FormMediaItem } from './postForm';
 
 interface UploadOptions {
-  /** Receives the index of the current file, starting at 1, and its progress from 0 to 1. */
-  onProgress: (place: number, part: number) => void;
+  /** Receives the number of the current file, starting at 1, and its progress from 0 to 1. */
+  onProgress: (fileNumber: number, progress: number) => void;
   onDone: (uri: string, result: { url: string } | { problem: string }) => void;
   /** Aborts all uploads when the form is closed. */
   signal: AbortSignal;
@@ -28,7 +28,7 @@ export async function uploadAllMedia(
       (url) => ({ url, problem: undefined }),
       (error) => ({ problem: messageOf(error) }),
     );
-    // On the next attempt, finished uploads are recognized by their file.
+    // Results needn't be returned: the next attempt recognizes finished uploads by their file.
     if (options.signal.aborted) return items;
     all.push({ ...item, ...result });
     options.onDone(item.uri, result);

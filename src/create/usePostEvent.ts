@@ -6,7 +6,7 @@ import { newId } from '../core/text/ids';
 import { isUuid } from '../core/text/sanitize';
 import { showToast } from '../core/toast';
 import { FeedManager } from '../data/events/feeds/feedManager';
-import { insertOneEvent, isIdOfOtherEvent } from '../data/events/postedEvents';
+import { insertOneEvent, isEventIdTaken } from '../data/events/postedEvents';
 import type { Event, MediaItem } from '../data/records';
 import { findMovedFile } from '../device/files/readFile';
 import type { LocationFix } from '../device/place/locationService';
@@ -19,7 +19,7 @@ import { fillFromText } from './fillFormFromText';
 import { locateVenue, venueQuery } from './geocodeVenue';
 import { restoreDraft, toPostDraft } from './postDraft';
 import { eventSaveProblem, mediaUploadProblem, NOT_POSTED_MESSAGE, tourSaveProblem } from './postErrors';
-import { INITIAL_STATE, postEventReducer } from './postEventReducer';
+import { INITIAL_POST_EVENT_STATE, postEventReducer } from './postEventReducer';
 import { usePosterScan } from './poster/usePosterScan';
 import type { FormMediaItem, PostForm } from './postForm';
 import {
@@ -38,18 +38,18 @@ import { withSlowNotice } from './withSlowNotice';
 
 const isUploaded = (item: FormMediaItem): item is FormMediaItem & { url: string } => !!item.url;
 
-/** State of the three-step form: draft, uploads and posting. */
+/** Returns the state and actions of the three-step form: draft, uploads and posting. */
 export function usePostEvent({ onCreated, onPostSuccess, onClose }: ScreenProps<'postEvent'>) {
   const { user, profile } = useAuth();
   const userId = user?.id;
-  const [state, dispatch] = useReducer(postEventReducer, INITIAL_STATE);
+  const [state, dispatch] = useReducer(postEventReducer, INITIAL_POST_EVENT_STATE);
   /** Saved with the draft, so that a retry after a lost response doesn't post the event twice. */
   const [id, setId] = useState(newId);
   /** Current upload and its progress from 0 to 1, or null. */
   const [uploading, setUploading] = useState<{ place: number; progress: number } | null>(null);
   const [, startPosting, endPosting] = useBusy();
   const [tourProgress, setTourProgress] = useState('');
-  /** Id under which this form has sent the event. An existing event with this id is its own. */
+  /** Id this form has already sent. If an event with this id exists, this form has created it. */
   const sentId = useRef('');
   /** First stored stop of the tour, kept across retries. */
   const firstStop = useRef<Event>(undefined);
@@ -173,7 +173,7 @@ export function usePostEvent({ onCreated, onPostSuccess, onClose }: ScreenProps<
     const rowAt = (position: LocationFix | null) =>
       toEventRow(form, { id, authorId: author, media, position });
     // Another tab with the same draft may already have posted it.
-    const isIdTaken = sentId.current !== id && (await isIdOfOtherEvent({ ...rowAt(null), id }));
+    const isIdTaken = sentId.current !== id && (await isEventIdTaken({ ...rowAt(null), id }));
     const position = await findVenuePosition();
     if (signal.aborted) return showToast(NOT_POSTED_MESSAGE, 'warning');
     sentId.current = isIdTaken ? newId() : id;

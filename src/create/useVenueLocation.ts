@@ -13,7 +13,7 @@ type VenueValues = Pick<PostForm, 'address' | 'city' | 'lat' | 'lon'>;
 interface VenueLocationOptions {
   set: (changes: Partial<Pick<PostForm, 'lat' | 'lon' | 'locatedFor'>>) => void;
   fail: (problem: FormProblem) => void;
-  onFound: (found: { for: string; fix: LocationFix }) => void;
+  onFound: (location: { for: string; fix: LocationFix }) => void;
 }
 
 /** Geocodes the venue once typing pauses, or pins the user's current position. */

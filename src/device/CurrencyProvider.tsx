@@ -3,26 +3,29 @@ import { CURRENCIES, type Currency, currencyForCountry, DEFAULT_CURRENCY } from 
 import { FxService } from '../core/money/fxService';
 import { storage } from '../core/store/storage';
 import { LocationService } from './place/locationService';
-import { CurrencyContext, currencyState } from './useCurrency';
+import { CurrencyContext, createCurrencyState } from './useCurrency';
 
 const CURRENCY_KEY = 'zuzez_currency';
 const MANUAL_KEY = 'zuzez_currency_manual';
 
-/** Falls back to rand if the currency's rate is unknown, so that R 150 never reads as $150. */
+/** Returns rand instead of a currency whose rate is unknown, so that R 150 never reads as $150. */
 const displayCurrencyOf = (currency: Currency) =>
   FxService.knows(currency.code) ? currency : DEFAULT_CURRENCY;
 
 interface CurrencyProviderProps {
-  /** False until the app has introduced itself, because a refused location permission is permanent on iOS. */
+  /**
+   * False until the introduction screens are done: a location permission refused too early stays refused on
+   * iOS.
+   */
   mayAskLocation?: boolean;
   children: ReactNode;
 }
 
-/** Provides the currency the user picked, or else the one of the country they are in. */
+/** Provides the selected currency, or by default the currency of the user's country. */
 export function CurrencyProvider({ mayAskLocation = true, children }: CurrencyProviderProps) {
   const [displayed, setDisplayed] = useState({
     currency: DEFAULT_CURRENCY,
-    drawn: DEFAULT_CURRENCY,
+    displayCurrency: DEFAULT_CURRENCY,
     rate: 1,
   });
   const manual = useRef(false);
@@ -34,9 +37,9 @@ export function CurrencyProvider({ mayAskLocation = true, children }: CurrencyPr
       const displayCurrency = displayCurrencyOf(currency);
       // Each state change re-renders every price, so keep the old state if nothing differs.
       setDisplayed((before) =>
-        before.currency === currency && before.drawn === displayCurrency && before.rate === rate
+        before.currency === currency && before.displayCurrency === displayCurrency && before.rate === rate
           ? before
-          : { currency, drawn: displayCurrency, rate },
+          : { currency, displayCurrency, rate },
       );
     };
     current.current = currency;
@@ -76,7 +79,9 @@ export function CurrencyProvider({ mayAskLocation = true, children }: CurrencyPr
   }, [mayAskLocation]);
 
   return (
-    <CurrencyContext value={currencyState(displayed.currency, displayed.drawn, displayed.rate, setCurrency)}>
+    <CurrencyContext
+      value={createCurrencyState(displayed.currency, displayed.displayCurrency, displayed.rate, setCurrency)}
+    >
       {children}
     </CurrencyContext>
   );

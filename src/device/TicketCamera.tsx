@@ -10,10 +10,10 @@ export interface TicketCameraProps {
   /** Called for every frame that contains a QR code, several times a second. */
   onCode: (text: string) => void;
   /**
-   * Called once if the camera fails; it is off by then. The error's name is "NotAllowedError" if permission
-   * is missing.
+   * Called if the camera fails, which also stops the scan. The error's name is "NotAllowedError" if the
+   * permission is missing.
    */
-  onError: (fault: Error) => void;
+  onError: (error: Error) => void;
 }
 
 /** Does nothing: phones have a built-in QR reader. Browsers load theirs here. */

@@ -9,14 +9,14 @@ const CAMERA_CONSTRAINTS = { facingMode: 'environment', width: { ideal: 1920 }, 
 /** Pause between two scans, so that the page stays responsive. */
 const SCAN_INTERVAL_MS = 100;
 
-/** First delay before loading the better reader again. It doubles after each failure. */
+/** Delay before the first retry of loading ZXing. It doubles after each failure. */
 const RETRY_DELAY_MS = 5000;
 
 type QrReader = Pick<InstanceType<typeof import('barcode-detector/ponyfill').BarcodeDetector>, 'detect'>;
 
 let qrReader: Promise<QrReader> | undefined;
 
-/** Uses the browser's own QR reader, or else loads a small one that arrives quickly on slow connections. */
+/** Returns the browser's own QR reader, or a small one that loads quickly on slow connections. */
 async function createQrReader(): Promise<QrReader> {
   const { BarcodeDetector: NativeDetector } = globalThis as Partial<
     typeof import('barcode-detector/ponyfill')
@@ -54,7 +54,10 @@ function getQrReader() {
 /** Loads the QR reader before check-in starts, since the venue may have no signal later. */
 export const preloadQrReader = () => void getQrReader().catch(() => {});
 
-/** Scans only the visible square, which halves the work. */
+/**
+ * Returns the texts of the QR codes in the video's visible centre square. Scanning only this part halves the
+ * work.
+ */
 async function detectCodes(video: HTMLVideoElement, detector: QrReader) {
   const { videoWidth: width, videoHeight: height } = video;
   const side = Math.min(width, height);

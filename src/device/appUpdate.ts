@@ -1,7 +1,7 @@
-/** Phones get new versions through the app store. */
+/** Never reports an update: phones get new versions through the app store. */
 export const appUpdate = {
-  isOut: () => false,
+  isAvailable: () => false,
   watch: (_listener: () => void) => () => {},
-  look: async () => false,
+  check: async () => false,
   install() {},
 };

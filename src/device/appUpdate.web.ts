@@ -25,9 +25,9 @@ async function checkForUpdate() {
  * available then.
  */
 export const appUpdate = {
-  isOut: () => isUpdateAvailable,
+  isAvailable: () => isUpdateAvailable,
   watch: changes.watch,
-  look() {
+  check() {
     pendingCheck ??= checkForUpdate().finally(() => {
       pendingCheck = undefined;
     });

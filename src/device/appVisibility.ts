@@ -2,11 +2,11 @@ import { AppState, TurboModuleRegistry } from 'react-native';
 import { hasPendingRequests, trackPending } from '../core/backend/requestTimeout';
 import { PLATFORM } from '../core/settings/platform';
 
-/** Returns true in the background, even if the system launched the app there. */
+/** Returns whether the app is in the background, even if the system launched it there. */
 export const isAppHidden = () => AppState.currentState === 'background';
 
 /** Reports whether the app is in the foreground, on every change. Returns an unsubscribe function. */
-export function watchAppVisibility(onChange: (isInSight: boolean) => void) {
+export function watchAppVisibility(onChange: (isVisible: boolean) => void) {
   const listener = AppState.addEventListener('change', (state) => onChange(state === 'active'));
   return () => listener.remove();
 }
@@ -15,8 +15,8 @@ const POLL_INTERVAL_MS = 1000;
 let isTaskRunning = false;
 
 /**
- * iOS suspends an app seconds after it moves to the background, which would delay a message that was just
- * sent. A background task extends this to about 30 seconds.
+ * Keeps the app running for about 30 seconds in the background while requests are pending. Otherwise iOS
+ * suspends the app within seconds, which would delay a message that was just sent.
  */
 async function runBackgroundTask() {
   // The compressor module crashes apps that were built without it, such as Expo Go.

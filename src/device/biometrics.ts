@@ -15,7 +15,7 @@ async function canAuthenticate() {
 
 const isAvailable = () => canAuthenticate().catch(() => false);
 
-/** The app lock. */
+/** The app lock: requires the phone's biometrics or passcode to open the app. */
 export const Biometric = {
   isAvailable,
 
@@ -30,7 +30,7 @@ export const Biometric = {
     return 'Biometrics';
   },
 
-  /** Returns true without a prompt if the device has no biometrics or passcode. */
+  /** Asks for the phone's biometrics or passcode. Returns true without a prompt if the phone has neither. */
   async authenticate(promptMessage = 'Unlock Dav Orozo'): Promise<boolean> {
     try {
       if (!(await canAuthenticate())) return true;

@@ -9,7 +9,10 @@ const notificationApi = () => ('Notification' in globalThis ? globalThis.Notific
 
 type PushOptions = { body: string; tag: string; data: Record<string, unknown>; icon: string };
 
-/** Android: only the service worker may show notifications; the constructor throws. */
+/**
+ * Shows a notification through the service worker, because the `Notification` constructor throws an error on
+ * Android.
+ */
 async function showViaServiceWorker(title: string, options: PushOptions) {
   if (__DEV__) return;
   // The service worker isn't registered yet on the first visit (`src/app/start.web.ts`).

@@ -25,7 +25,7 @@ async function findOrCreateCalendar() {
   }
   return createCalendar({
     ...settings,
-    // A local calendar: an account's next sync could remove one that its server doesn't know.
+    // Create a local calendar: an account's next sync could delete a calendar that its server doesn't know.
     source: { isLocalAccount: true, name: CALENDAR_NAME, type: 'LOCAL' },
     ownerAccount: 'personal',
     accessLevel: CalendarAccessLevel.OWNER,
@@ -62,6 +62,6 @@ export const DeviceCalendar = {
     }
   },
 
-  /** Phones write into the calendar directly. Browsers save an .ics file instead. */
+  /** Returns false: phones write into the calendar directly instead of saving an .ics file. */
   saveFile: (_event: CalendarEvent) => false,
 };

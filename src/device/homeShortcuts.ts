@@ -1,7 +1,7 @@
 import { addListener, initial } from 'expo-quick-actions';
-import { bufferedEvent } from '../core/bufferedEvent';
+import { createBufferedEvent } from '../core/bufferedEvent';
 
-const selectedShortcut = bufferedEvent<string>();
+const selectedShortcut = createBufferedEvent<string>();
 if (initial) selectedShortcut.emit(initial.id);
 addListener(({ id }) => selectedShortcut.emit(id));
 

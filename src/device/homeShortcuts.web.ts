@@ -1,2 +1,2 @@
-/** Browsers have no app icon shortcuts. */
-export const watchHomeShortcuts = (_onChosen: (type: string) => void) => () => {};
+/** Does nothing: browsers have no app icon shortcuts. */
+export const watchHomeShortcuts = (_listener: (id: string) => void) => () => {};

@@ -32,7 +32,8 @@ function ChatScrollView(props: ScrollViewProps & { ref?: Ref<Animated.ScrollView
 }
 
 /**
- * Value for a list's `renderScrollComponent`: keeps the visible messages in place above a `KeyboardFooter`.
+ * Renders the scroll view of a chat, which keeps the visible messages in place above a `KeyboardFooter`. Pass
+ * it as a list's `renderScrollComponent`.
  */
 export const renderChatScrollView = (props: ScrollViewProps) => <ChatScrollView {...props} />;
 
@@ -43,16 +44,14 @@ export const dismissKeyboard = () => Keyboard.dismiss();
 const KEYBOARD_GAP = 24;
 
 /**
- * Value for a list's `renderScrollComponent` if its rows contain fields: keeps the focused field above the
- * keyboard.
+ * Renders the scroll view of a list whose rows contain fields, and keeps the focused field above the
+ * keyboard. Pass it as the list's `renderScrollComponent`.
  */
 export const renderFormScrollView = (props: ScrollViewProps & { ref?: Ref<KeyboardAwareScrollViewRef> }) => (
   <KeyboardAwareScrollView {...props} bottomOffset={KEYBOARD_GAP} />
 );
 
-/**
- * Returns props for a `ScrollView` that shrinks when the keyboard opens: scrolls the focused field into view.
- */
+/** Returns `ScrollView` props that scroll the focused field into view when the keyboard shrinks the view. */
 export function useKeepFieldVisible(scroller: RefObject<ScrollViewInstance | null>) {
   const content = useRef<ViewInstance>(null);
   const height = useRef(0);

@@ -2,7 +2,7 @@ import { Fragment, type ReactNode } from 'react';
 
 export const KeyboardRoot = Fragment;
 
-/** Browsers shrink the page for the keyboard. */
+/** Renders only its children: browsers shrink the page for the keyboard. */
 export const KeyboardFooter = ({ children }: { children: ReactNode }) => children;
 
 /** Does nothing: browsers close the keyboard when the focus moves into the opened sheet. */

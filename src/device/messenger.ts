@@ -11,7 +11,7 @@ export const shareViaMessenger = (text: string): Promise<boolean> =>
   );
 
 /**
- * Converts a web chat link to the messenger app's own URL scheme. If the app isn't installed, that fails,
- * while the web link would open a download page.
+ * Converts a web chat link to the messenger app's own URL scheme. If the app isn't installed, opening that
+ * URL fails, while the web link would open a download page.
  */
 export const messengerAppUrl = (chat: string) => chat.replace(/^.*\/(\d+)\?/, 'whatsapp://send?phone=$1&');

@@ -1,8 +1,9 @@
 const SITE = 'https://zuzez.example';
 const page = (...names: string[]) => `<meta name="kept" content="${names.join(' ')}">`;
 
-/** Simulated server files and browser cache. */
+/** Files on the simulated server, by path. */
 const served = new Map<string, string>();
+/** The simulated browser cache. */
 const box = new Map<string, Response>();
 const look = jest.fn();
 

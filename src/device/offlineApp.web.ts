@@ -1,7 +1,7 @@
 import { appUpdate } from './appUpdate';
 import { onReconnect } from './network/connection';
 
-/** Cache name that `public/worker.js` reads. */
+/** Name of the cache from which `public/worker.js` serves the app. */
 const CACHE_NAME = 'app';
 
 async function fetchAppFile(path: string, options?: RequestInit) {
@@ -13,8 +13,8 @@ async function fetchAppFile(path: string, options?: RequestInit) {
 }
 
 /**
- * Updates the cache in a safe order: new files, the page that refers to them, then delete old files. If
- * interrupted, the previous version still opens.
+ * Updates the cache in a safe order: adds new files, then the page that refers to them, then deletes old
+ * files. If this is interrupted, the previous version still opens.
  */
 async function updateAppCache() {
   const cache = await caches.open(CACHE_NAME);
@@ -27,7 +27,7 @@ async function updateAppCache() {
   const outdatedPaths = cachedPaths.filter((name) => name !== '/' && !paths.includes(name));
   await Promise.all(outdatedPaths.map((name) => cache.delete(name)));
   // The running page may itself come from the cache, because the network was too slow. Check for an update.
-  if (newPaths.length) await appUpdate.look();
+  if (newPaths.length) await appUpdate.check();
 }
 
 /**

@@ -4,15 +4,15 @@ import { isAppHidden, watchAppVisibility } from './appVisibility';
 const MIN_SLEEP_MS = 20_000;
 
 /**
- * Runs `run` when the app returns after a break long enough to have missed updates. Returns an unsubscribe
- * function.
+ * Runs the callback when the app returns after a break long enough to have missed updates. Returns an
+ * unsubscribe function.
  */
 export function onResume(callback: () => void) {
   let leftAt = isAppHidden() ? Date.now() : 0;
-  return watchAppVisibility((isInSight) => {
+  return watchAppVisibility((isVisible) => {
     // `Math.abs` also covers a clock that was set back in the meantime.
-    const wasSuspended = isInSight && leftAt > 0 && Math.abs(Date.now() - leftAt) > MIN_SLEEP_MS;
-    leftAt = isInSight ? 0 : leftAt || Date.now();
+    const wasSuspended = isVisible && leftAt > 0 && Math.abs(Date.now() - leftAt) > MIN_SLEEP_MS;
+    leftAt = isVisible ? 0 : leftAt || Date.now();
     if (wasSuspended) callback();
   });
 }

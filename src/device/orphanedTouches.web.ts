@@ -1,9 +1,8 @@
 const FOLLOW_UP_EVENTS = ['touchmove', 'touchend', 'touchcancel'] as const;
 
 /**
- * Browsers send all events of a touch to the element where it started, even after that element was removed.
- * Forwards them to its nearest remaining ancestor, since a swipe that starts while a tab renders would
- * otherwise be lost.
+ * Forwards touch events of removed elements to their nearest remaining ancestor. Browsers send all events of
+ * a touch to the element where it started, so a swipe that starts while a tab renders would be lost.
  */
 export function forwardOrphanedTouches() {
   const listenerOptions = { capture: true, passive: true };

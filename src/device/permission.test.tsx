@@ -69,7 +69,7 @@ test.each([
     ]);
     await LocationService.getUnasked();
     expect(confirmMock).toHaveBeenCalledTimes(1);
-    expect(await LocationService.hasSaidNo()).toBe(answer === 'declines');
+    expect(await LocationService.hasRefused()).toBe(answer === 'declines');
     setConfirmHandler(null);
     mockAsked.mockReset().mockImplementation(async () => {
       mockPhone.granted = true;
@@ -93,7 +93,7 @@ test('asks again after a refusal only on a tap, and after a one-time permission 
   Object.assign(mockPhone, { granted: true, accuracy: 'fine', isOn: true });
   await readPosition();
   Object.assign(mockPhone, { granted: false, status: 'denied' });
-  expect(await LocationService.hasSaidNo()).toBe(false);
+  expect(await LocationService.hasRefused()).toBe(false);
   mockAsked.mockResolvedValueOnce({ granted: false });
   expect(await LocationService.getUnasked()).toBeNull();
   expect(mockAsked).toHaveBeenCalledTimes(1);
@@ -110,7 +110,7 @@ test('a refused exact position doesn’t count as a refusal of the approximate o
   mockAsked.mockResolvedValueOnce({ granted: false });
   expect(await readExactPosition()).toBeNull();
   Object.assign(mockPhone, { granted: false, status: 'denied' });
-  expect(await LocationService.hasSaidNo()).toBe(false);
+  expect(await LocationService.hasRefused()).toBe(false);
   Object.assign(mockPhone, { status: 'undetermined', accuracy: 'fine' });
 });
 

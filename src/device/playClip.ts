@@ -19,7 +19,10 @@ async function clipFileOf(name: string, clip: string) {
 /** Videos that currently play with sound. */
 export const audibleVideos = new Set<object>();
 
-/** The default mode pauses other apps' music and the current reel, and ignores the silent switch. */
+/**
+ * Mixes clips with other sound and respects the silent switch. The default mode would pause other apps' music
+ * and the current reel.
+ */
 const AUDIO_MODE = { interruptionMode: 'mixWithOthers', playsInSilentMode: false } as const;
 let audioModeSet: Promise<void> | undefined;
 

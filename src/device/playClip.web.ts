@@ -1,4 +1,4 @@
-/** Browsers reject playback before the first user gesture. Callers ignore that. */
+/** Plays a clip. Browsers reject this before the first user gesture, which callers ignore. */
 export async function playClip(_name: string, clip: string, volume: number) {
   const player = new Audio(clip);
   player.volume = volume;

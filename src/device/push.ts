@@ -12,8 +12,8 @@ import { withSystemUi } from './systemUi';
 const notifications = () => import('expo-notifications');
 
 /**
- * Adds the reply field to message notifications. While the app is open it shows its own toasts, so the system
- * stays quiet and lists only messages that the user isn't reading.
+ * Adds the reply field to message notifications. While the app is open, the system shows no banners, and
+ * omits notifications from its list if `isBeingRead` returns true for them.
  */
 export async function setUpNotifications(isBeingRead: (data: PushResponse['data']) => boolean) {
   const { setNotificationHandler, setNotificationCategoryAsync } = await notifications();
@@ -36,7 +36,7 @@ export async function setUpNotifications(isBeingRead: (data: PushResponse['data'
   ]);
 }
 
-/** The push service notifies users while the app is closed. */
+/** True if the push service notifies users while the app is closed. */
 export const HAS_BACKGROUND_PUSH = true;
 
 export const areNotificationsAllowed = async () =>
@@ -135,14 +135,14 @@ const LAUNCH_NOTIFICATION_KEY = 'zuzez_started_by';
 onSignOut(() => void storage.remove(LAUNCH_NOTIFICATION_KEY));
 
 /**
- * Calls the listener once per response, including those from before it subscribed, such as the tap that
- * launched the app.
+ * Calls the listener once for each response, including earlier ones, such as the tap that launched the app.
+ * Returns an unsubscribe function.
  */
-export function watchPushResponses(onResponse: (answer: PushResponse) => void): () => void {
+export function watchPushResponses(onResponse: (response: PushResponse) => void): () => void {
   let isStopped = false;
   let subscriptions: EventSubscription[] = [];
   Promise.all([notifications(), storage.get(LAUNCH_NOTIFICATION_KEY)])
-    .then(([module, startedBy]) => {
+    .then(([module, lastLaunchId]) => {
       if (isStopped) return;
       let launchResponse = module.getLastNotificationResponse();
       const handleResponse = (response: NotificationResponse) => {
@@ -163,7 +163,8 @@ export function watchPushResponses(onResponse: (answer: PushResponse) => void): 
       if (!launchResponse) return;
       const { request, date } = launchResponse.notification;
       const launchId = `${request.identifier} ${date}`;
-      if (launchId === startedBy && !launchResponse.userText) return module.clearLastNotificationResponse();
+      if (launchId === lastLaunchId && !launchResponse.userText)
+        return module.clearLastNotificationResponse();
       void storage.set(LAUNCH_NOTIFICATION_KEY, launchId);
       handleResponse(launchResponse);
     })

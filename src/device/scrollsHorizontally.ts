@@ -1,2 +1,2 @@
-/** Phones give touches to the innermost scroll view first, so no check is needed. */
+/** Returns false: phones give touches to the innermost scroll view first, so no check is needed. */
 export const scrollsHorizontally = (_under: unknown, _dx: number) => false;

@@ -14,7 +14,7 @@ interface CurrencyState {
   setCurrency: (code: string) => void;
 }
 
-export const currencyState = (
+export const createCurrencyState = (
   currency: Currency,
   displayCurrency: Currency,
   rate: number,
@@ -28,7 +28,7 @@ export const currencyState = (
 });
 
 export const CurrencyContext = createAppContext(
-  currencyState(DEFAULT_CURRENCY, DEFAULT_CURRENCY, 1, () => {}),
+  createCurrencyState(DEFAULT_CURRENCY, DEFAULT_CURRENCY, 1, () => {}),
 );
 
 export const useCurrency = () => useContext(CurrencyContext);

@@ -23,7 +23,7 @@ const PICTURE_SIZE = 64;
 
 export interface CalEventCardProps {
   event: Event;
-  /** For lists of several days. */
+  /** Shows the date, for lists of several days. */
   showDate?: boolean;
   onPress: (event: Event) => void;
 }

@@ -43,43 +43,43 @@ const PRELOAD_DISTANCE = 600;
 
 interface EventBodyProps extends EventPageProps {
   /** Two-pane layout: the text is beside the picture. */
-  isBeside: boolean;
+  isTwoPane: boolean;
   hasScrolled: boolean;
-  /** Set if no other button opens the event's chat. */
+  /** Opens the event chat. Undefined if the page body shows no chat button. */
   onChat?: () => void;
 }
 
 /** Renders the event page: the main facts first, then tabs with all other sections. */
-export function EventBody({ page, isBeside, hasScrolled, onChat }: EventBodyProps) {
+export function EventBody({ page, isTwoPane, hasScrolled, onChat }: EventBodyProps) {
   const [isGuestListOpen, setGuestListOpen] = useState(false);
   const [isFocusInside, setFocusInside] = useState(false);
   const { section, isOver } = page;
   useEffect(() => void replaceStaticShell(), []);
-  if (page.isClosed) return <SuspendedEventBody page={page} isBeside={isBeside} />;
-  const headline = <EventHeadline page={page} isBeside={isBeside} />;
+  if (page.isClosed) return <SuspendedEventBody page={page} isTwoPane={isTwoPane} />;
+  const headline = <EventHeadline page={page} isTwoPane={isTwoPane} />;
   const attendancePanel = <AttendancePanel page={page} onOpenGuests={() => setGuestListOpen(true)} />;
   return (
-    <RevealInOrder onFocus={() => setFocusInside(true)} style={[styles.body, !isBeside && styles.below]}>
-      {isBeside && headline}
+    <RevealInOrder onFocus={() => setFocusInside(true)} style={[styles.body, !isTwoPane && styles.below]}>
+      {isTwoPane && headline}
       <SlotRows host="eventTop" sectionProps={section} gap={ROW_GAP} />
-      {!isBeside && headline}
+      {!isTwoPane && headline}
       {/* The height of these sections is known, so the sections below don't wait for them. */}
       <RevealOrderContext value={null}>
         <SlotRows host="eventHost" sectionProps={section} gap={ROW_GAP} />
       </RevealOrderContext>
-      {isBeside && page.isScanning && !page.canAnswer && <ScanTicketsButton page={page} />}
+      {isTwoPane && page.isScanning && !page.canAnswer && <ScanTicketsButton page={page} />}
       {isOver ? (
         <EndedEventRow page={page} />
       ) : (
         <View style={styles.facts}>
           <OrganiserRow page={page} />
           {/* Phones show the RSVP in the bar at the bottom instead. */}
-          {isBeside && <RsvpCard page={page} />}
-          <View style={isBeside && styles.columns}>
-            <View style={isBeside && styles.column}>
-              <EventTimeRow page={page} isNarrow={isBeside} />
+          {isTwoPane && <RsvpCard page={page} />}
+          <View style={isTwoPane && styles.columns}>
+            <View style={isTwoPane && styles.column}>
+              <EventTimeRow page={page} isNarrow={isTwoPane} />
             </View>
-            <View style={isBeside && styles.column}>
+            <View style={isTwoPane && styles.column}>
               <EventLocationRow page={page} />
             </View>
           </View>
@@ -91,7 +91,7 @@ export function EventBody({ page, isBeside, hasScrolled, onChat }: EventBodyProp
       {!isOver && <EventFactRows page={page} />}
       <EventTabs
         page={page}
-        infoSections={infoSectionsOf(page, isBeside, onChat)}
+        infoSections={infoSectionsOf(page, isTwoPane, onChat)}
         mountDistance={hasScrolled || isFocusInside ? PRELOAD_DISTANCE : 0}
       >
         <ReportButton page={page} />
@@ -102,29 +102,29 @@ export function EventBody({ page, isBeside, hasScrolled, onChat }: EventBodyProp
 }
 
 /** Shows a suspended event with only the details that are on a ticket. */
-function SuspendedEventBody({ page, isBeside }: EventPageProps & { isBeside: boolean }) {
+function SuspendedEventBody({ page, isTwoPane }: EventPageProps & { isTwoPane: boolean }) {
   return (
     <View style={[styles.body, styles.closed]}>
-      <EventHeadline page={page} isBeside={isBeside} />
+      <EventHeadline page={page} isTwoPane={isTwoPane} />
       <SuspendedEventFacts page={page} />
-      {isBeside && page.holdsTicket && (
+      {isTwoPane && page.holdsTicket && (
         <>
           <RsvpButton page={page} kind={page.canTouchDown ? 'secondary' : undefined} />
           {page.canTouchDown && <NextStepButton page={page} />}
         </>
       )}
-      <SlotRows host="eventHeld" sectionProps={page.section} gap={SECTION_GAP} />
+      <SlotRows host="suspendedEvent" sectionProps={page.section} gap={SECTION_GAP} />
     </View>
   );
 }
 
 /** Returns the page's own sections under "Info". `src/app/eventPage.ts` defines their order. */
-function infoSectionsOf(page: EventPageProps['page'], isBeside: boolean, onChat?: () => void) {
+function infoSectionsOf(page: EventPageProps['page'], isTwoPane: boolean, onChat?: () => void) {
   const { event, isOver, isCancelled } = page;
   const { description, competition_id, ticket_url, poster_mode } = event;
   const hasText = !!description && description !== SEE_POSTER.description;
   // Hide the preview if the hero already shows the whole picture.
-  const hasPreview = parseMatchCard(event.match_card) || (!isBeside && !poster_mode);
+  const hasPreview = parseMatchCard(event.match_card) || (!isTwoPane && !poster_mode);
   return {
     host: (
       <View style={styles.facts}>

@@ -26,18 +26,18 @@ type EventHeroProps = EventPageProps & {
   width: number;
   height: number;
   /** The picture is beside the text instead of above it. */
-  isBeside: boolean;
+  isTwoPane: boolean;
   /** Height of the collapsed header; undefined until the page has scrolled. */
   bar?: number;
 };
 
 /** Space for the category label and the page's rounded corners at the bottom of a title cover. */
 const COVER_BOTTOM_SPACE = 56;
-/** Gap between the sections on the picture and its bottom edge. */
+/** Gap between the sections on the picture and the picture's bottom edge. */
 const COVER_BOTTOM_GAP = 10;
 
 /** Shows the event's media or match card at the top of the page. */
-export function EventHero({ page, width, height, isBeside, bar }: EventHeroProps) {
+export function EventHero({ page, width, height, isTwoPane, bar }: EventHeroProps) {
   const colors = useColors();
   const insets = useSafeAreaInsets();
   const [poster, setPoster] = useState<string | null>(null);
@@ -45,18 +45,18 @@ export function EventHero({ page, width, height, isBeside, bar }: EventHeroProps
   const { event } = page;
   const match = useEventMatch(event);
   const color = event.category_color || getCategoryColor(event.category);
-  // In two-pane layout, a poster has no frame, and its buttons are below it.
   const media = eventMedia(event);
   const isPoster = !!event.poster_mode && !match && media.length > 0;
-  const isFree = isBeside && isPoster;
-  const end = isFree ? BUTTON_STRIP_HEIGHT : isBeside ? 0 : RADIUS.card;
-  const bleeds = { top: isBeside ? 0 : insets.top, bottom: end + overlayHeight };
+  // Two-pane layout: a poster has no frame, and its buttons are below it.
+  const isFree = isTwoPane && isPoster;
+  const end = isFree ? BUTTON_STRIP_HEIGHT : isTwoPane ? 0 : RADIUS.card;
+  const bleeds = { top: isTwoPane ? 0 : insets.top, bottom: end + overlayHeight };
   // Posters have no category label, as it would cover their text.
   const category = !!event.category && !isPoster && (
     <PictureLabel label={getEventCategoryLabel(event)} color={color} />
   );
   return (
-    <View style={[styles.hero, { width, height }, isBeside && styles.beside, isFree && styles.free]}>
+    <View style={[styles.hero, { width, height }, isTwoPane && styles.beside, isFree && styles.free]}>
       {match ? (
         <>
           <MatchVersus match={match} height={height} />
@@ -93,8 +93,8 @@ export function EventHero({ page, width, height, isBeside, bar }: EventHeroProps
                 title={cardTitle(event)}
                 color={color}
                 width={width}
-                topSpace={isBeside ? 0 : insets.top + HERO_BAR_HEIGHT}
-                bottomSpace={isBeside ? 0 : COVER_BOTTOM_SPACE}
+                topSpace={isTwoPane ? 0 : insets.top + HERO_BAR_HEIGHT}
+                bottomSpace={isTwoPane ? 0 : COVER_BOTTOM_SPACE}
               />
             )
           }
@@ -122,7 +122,7 @@ export function EventHero({ page, width, height, isBeside, bar }: EventHeroProps
           {!page.isClosed && <SlotRows host="eventPicture" sectionProps={page.section} gap={SPACING.sm} />}
         </View>
       </View>
-      {!isBeside && <RoundedPageCorners isHidden={!!bar} />}
+      {!isTwoPane && <RoundedPageCorners isHidden={!!bar} />}
       {!!bar && (
         <FadeInView
           direction="none"

@@ -36,8 +36,8 @@ export default function EventScreen({
   const { event, userId, canAnswer, holdsTicket, isScanning } = page;
   const area = windowSize.width - (windowSize.isWide ? sidebar : 0);
   const layout = eventPageLayout(area, windowSize.height, event.poster_mode, panel);
-  const { isBeside, hero } = layout;
-  const hasActionBar = (canAnswer || holdsTicket || isScanning) && !isBeside;
+  const { isTwoPane, hero } = layout;
+  const hasActionBar = (canAnswer || holdsTicket || isScanning) && !isTwoPane;
   const bar = insets.top + HERO_BAR_HEIGHT;
   // Organisers open the chat from their own panel.
   const openChat =
@@ -64,12 +64,12 @@ export default function EventScreen({
       header={null}
       scroll={false}
       padded={false}
-      width={isBeside ? layout.width : COLUMN_WIDTH.feed}
+      width={isTwoPane ? layout.width : COLUMN_WIDTH.feed}
       onClose={onClose}
     >
-      <View style={[styles.fill, isBeside && light]}>
+      <View style={[styles.fill, isTwoPane && light]}>
         {/* Wide layout: floating buttons would cover controls in the text. */}
-        {isBeside ? (
+        {isTwoPane ? (
           <WideEventHeader page={page} width={layout.column} isScrolled={isScrolled} onClose={onClose} />
         ) : (
           <HeroButtons
@@ -85,26 +85,26 @@ export default function EventScreen({
             HAS_PULL_TO_REFRESH ? (
               <PullToRefresh
                 refreshing={isRefreshing}
-                progressViewOffset={isBeside ? 0 : insets.top}
+                progressViewOffset={isTwoPane ? 0 : insets.top}
                 onRefresh={() => void refresh()}
               />
             ) : undefined
           }
           keyboardShouldPersistTaps="handled"
-          isTwoPane={isBeside}
+          isTwoPane={isTwoPane}
           head={
-            <View style={isBeside && [hero, layout.isSingleColumn && styles.away]}>
+            <View style={isTwoPane && [hero, layout.isSingleColumn && styles.away]}>
               <EventHero
                 page={page}
                 {...hero}
-                isBeside={isBeside}
-                bar={isScrolled && !isBeside ? bar : undefined}
+                isTwoPane={isTwoPane}
+                bar={isScrolled && !isTwoPane ? bar : undefined}
               />
             </View>
           }
-          collapseDistance={isBeside ? 0 : hero.height - bar}
-          barHeight={isBeside ? WIDE_HEADER_HEIGHT : bar}
-          barFrom={isBeside ? WIDE_HEADER_HEIGHT : undefined}
+          collapseDistance={isTwoPane ? 0 : hero.height - bar}
+          barHeight={isTwoPane ? WIDE_HEADER_HEIGHT : bar}
+          barFrom={isTwoPane ? WIDE_HEADER_HEIGHT : undefined}
           bottomPadding={hasActionBar ? SPACING.xl : PAGE_BOTTOM_SPACE + insets.bottom}
           onPinned={setScrolled}
           navigatedAt={openedAt}
@@ -112,9 +112,9 @@ export default function EventScreen({
           <ColumnWidthContext value={layout.column}>
             <EventBody
               page={page}
-              isBeside={isBeside}
+              isTwoPane={isTwoPane}
               hasScrolled={isScrolled}
-              onChat={isBeside ? openChat : undefined}
+              onChat={isTwoPane ? openChat : undefined}
             />
           </ColumnWidthContext>
         </CollapsingHeaderScroll>

@@ -61,7 +61,7 @@ export function GoingSheet({
               identity_mode === 'ghost' ? undefined : `⚡ ${groupThousands(floorScore(vibe_score))} pts`
             }
             captionColor="primaryInk"
-            // People with an alias have no profile to open.
+            // Users in ghost mode have an alias and no profile to open.
             onPress={
               identity_mode === 'ghost'
                 ? undefined

@@ -9,7 +9,7 @@ export const HERO_BAR_HEIGHT = 56;
 
 interface HeroButtonsProps extends EventPageProps {
   top: number;
-  /** Buttons are on the page background instead of a picture. */
+  /** True if the buttons are on the page background instead of a picture. */
   hasPlainButtons?: boolean;
   onClose: () => void;
   onChat?: () => void;

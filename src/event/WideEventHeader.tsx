@@ -13,7 +13,7 @@ export const WIDE_HEADER_BUTTONS_WIDTH = 2 * HERO_BUTTON_SIZE + SPACING.sm + SPA
 
 interface WideEventHeaderProps extends EventPageProps {
   width: number;
-  /** The event's title has scrolled out of view, so the header shows it. */
+  /** True if the event's title has scrolled out of view, so that the header shows it. */
   isScrolled: boolean;
   onClose: () => void;
 }

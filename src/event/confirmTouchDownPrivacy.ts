@@ -20,8 +20,7 @@ function visibilityText(profile: VisibilitySettings | null) {
 
 /**
  * Before the first Touch Down on this device, explains who can see it and lets the user choose a privacy
- * mode. Unlisted users are invisible to strangers. Returns the privacy settings, or null if the prompt was
- * closed.
+ * mode. Returns the privacy settings, or null if the user closed the prompt.
  */
 export async function confirmTouchDownPrivacy(
   userId: string,
@@ -46,8 +45,8 @@ export async function confirmTouchDownPrivacy(
   if (selectedMode === identityMode) return identity;
   // If the device can't save the mode, it applies until the app closes.
   await setIdentityMode(selectedMode).catch(() => {});
-  // Send a blurred position: it is enough to show that the user is at the venue, which unlocks the list of
-  // people there.
+  // Send no position in Incognito mode. In other modes, a blurred one is enough to show that the user is at
+  // the venue.
   return {
     identityMode: selectedMode,
     applyLocationPrivacy: selectedMode === 'celebrity' ? () => null : createStableBlur(),

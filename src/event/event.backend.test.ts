@@ -109,7 +109,7 @@ test('allows one like per user for a guest, under their own name', async () => {
   const both = { [dj]: { count: 2, mine: true }, [keys]: { count: 0, mine: false } };
   expect(await readGuestHypes(eventId, zola.id)).toEqual(both);
   expect(await setGuestHype(eventId, dj, zola.id, false)).toBe(true);
-  await app.becomeGuest();
+  await app.removeSession();
   expect(await readGuestHypes(eventId, null)).toEqual({ ...both, [dj]: { count: 1, mine: false } });
 });
 

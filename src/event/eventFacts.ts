@@ -43,7 +43,7 @@ export function dateAndTimeFacts(
       { ...first, label: formatDate(event_date, today) },
       { key: 'time', icon: 'clock', label: [start, end].filter(Boolean).join(' – ') },
     ];
-  // Show the year only once.
+  // If both dates are in the same year, show the year only once.
   const from =
     last.slice(0, 4) === event_date!.slice(0, 4)
       ? shortDate(event_date, { weekday: true })
@@ -69,7 +69,10 @@ function ageRangeText({ age_restriction, age_max }: Event) {
   return maxAge ? `${age_restriction}–${maxAge}` : `${age_restriction}+`;
 }
 
-/** Returns the price text. A free event or a single named ticket uses the short format of event cards. */
+/**
+ * Returns the price text. If it is only "FREE" or "TICKETS", uses the text of event cards, which includes the
+ * tiers.
+ */
 function priceTextOf(event: Event, money: FormatMoney) {
   const price = formatPrice(event.price, money);
   return /^(free|tickets)$/i.test(price) ? eventPriceText(event, money) : price;
@@ -80,13 +83,13 @@ interface EventFactsOptions {
   today: string;
   /** Formatted distance from the user. */
   distance?: string;
-  /** The price is shown elsewhere on the page. */
+  /** True if the price is shown elsewhere on the page. */
   hidesPrice?: boolean;
   /** True after the event. The backend removes the contact details from the row only some minutes later. */
   hidesContact?: boolean;
 }
 
-/** Returns the event's facts in groups, in display order. Unknown ones are omitted. */
+/** Returns the event's facts in groups, in display order. Omits unknown facts. */
 export function eventFacts(
   event: Event,
   { money, today, distance = '', hidesPrice = false, hidesContact = false }: EventFactsOptions,

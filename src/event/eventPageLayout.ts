@@ -31,7 +31,7 @@ export function eventPageLayout(area: number, height: number, isPoster: boolean,
       ? Math.min(width / POSTER_ASPECT_RATIO, 0.43 * height)
       : Math.min(pictureHeight, 0.45 * height);
     return {
-      isBeside: false,
+      isTwoPane: false,
       isSingleColumn: false,
       width,
       column: width,
@@ -44,8 +44,8 @@ export function eventPageLayout(area: number, height: number, isPoster: boolean,
   const picture = Math.min(PICTURE_PANE_WIDTH, Math.round(0.42 * width));
   const availableHeight = height - 2 * SPACING.lg;
   return {
-    isBeside: true,
-    isTextAlone: isSingleColumn,
+    isTwoPane: true,
+    isSingleColumn,
     width,
     column: width - (isSingleColumn ? 0 : picture) - 2 * SPACING.lg - GUTTER,
     hero: {

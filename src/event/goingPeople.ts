@@ -1,7 +1,7 @@
 import { backendClient } from '../core/backend/backendClient';
 import { callRead } from '../core/backend/requests';
 
-/** A person who is going, as visible to the viewer. Hidden users have an alias. */
+/** A person who is going, as visible to the viewer. Users in ghost mode have an alias. */
 export interface GoingPerson {
   id: string;
   username: string | null;

@@ -10,7 +10,10 @@ export interface GuestHype {
   mine: boolean;
 }
 
-/** Reads the likes for the guests of an event, by guest id. Returns undefined if the request fails. */
+/**
+ * Reads the likes of an event's performers, players and judges, by guest id. Returns undefined if the request
+ * fails.
+ */
 export async function readGuestHypes(
   eventId: string,
   userId: string | null,

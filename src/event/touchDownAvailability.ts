@@ -1,12 +1,12 @@
 import { type DeviceLocation, formatKm, GeoUtils } from '../core/geo';
 import { HOUR_MS, instantAt } from '../core/time/time';
-import { canArrive, closedReason, isDoorOpen } from '../data/events/eventHours';
+import { closedReason, isDoorOpen, isTouchDownOpen } from '../data/events/eventHours';
 import type { Event } from '../data/records';
 
 const MAX_VENUE_DISTANCE_KM = 2;
-/** Used hours before the event: within 2 km, the user may just live or work nearby. */
+/** Limit hours before the event: within 2 km, the user may just live or work nearby. */
 const MAX_ARRIVAL_DISTANCE_KM = 0.5;
-/** Guests may arrive one hour before the start. */
+/** Attendees may arrive up to one hour before the start. */
 const EARLY_ARRIVAL_MS = HOUR_MS;
 
 type LatLon = { lat: number; lon: number };
@@ -27,7 +27,7 @@ export function tooFarReason(
 
 /** Returns why Touch Down isn't open yet, or null from the first day of the event. */
 export const notOpenYetReason = (event: Partial<Event>, now: Date): string | null =>
-  canArrive(event, now) ? null : 'Touch Down opens on the day of the Yolv';
+  isTouchDownOpen(event, now) ? null : 'Touch Down opens on the day of the Yolv';
 
 /**
  * Returns whether the user can touch down:

@@ -47,7 +47,7 @@ export function useEventGuests(eventId: string, userId: string | null) {
     });
   };
 
-  /** Guests are tagged without being asked, so they can remove themselves. */
+  /** Performers, players and judges are tagged without being asked, so they can remove themselves. */
   const removeSelf = async (guestId: string) => {
     const isConfirmed = await showConfirm({
       title: 'Take your name off?',

@@ -12,7 +12,7 @@ import { useLastPosition } from '../device/place/lastPosition';
 import { share } from '../eventkit/eventActions';
 import { isCalledOff } from '../eventkit/eventAvailability';
 import { useEventRole } from '../eventkit/useEventRole';
-import type { EventPart } from '../shell/screens';
+import type { TargetSection } from '../shell/screens';
 import { useAuth } from '../shell/session/useAuth';
 import type { EventSlotProps, SectionLink } from '../shell/slots';
 import { touchDownAvailability } from './touchDownAvailability';
@@ -29,13 +29,15 @@ const startTimeOf = ({ event_date, event_time }: Event) =>
   event_date ? instantAt(event_date, event_time || '00:00') : null;
 
 /** Provides all data and actions of an event page. */
-export function useEventPage(initialEvent: Event, about?: EventPart) {
+export function useEventPage(initialEvent: Event, targetSection?: TargetSection) {
   const { user, profile } = useAuth();
   const userId = user?.id ?? null;
   const live = useLiveEvent(initialEvent);
   const hereCount = live.event.here_count ?? 0;
   const rights = useEventRole(live.event.id, userId, live.event.author_id);
-  /** For a suspended event, guests see only the details on their ticket. */
+  /**
+   * For a suspended event, everyone except the organiser's team and admins sees only the details on a ticket.
+   */
   const isClosed = !!live.event.auto_hidden && !rights.hasRole && profile?.role !== 'admin';
   const event = isClosed ? ticketEventOf(live.event) : live.event;
   const viewer = useViewerStatus(live.event, userId, isClosed);
@@ -77,7 +79,7 @@ export function useEventPage(initialEvent: Event, about?: EventPart) {
     isDoorOpen: isDoorOpen(event, now),
     isSport: isSportCategory(event.category),
     isHere: viewerStatus.isHere,
-    targetSection: about,
+    targetSection,
     linked,
     openSection: (key, options) => setLinked({ key, ...options }),
   };
@@ -111,16 +113,16 @@ export function useEventPage(initialEvent: Event, about?: EventPart) {
     isClosed,
     canAnswer,
     holdsTicket,
-    /** Whether the user can touch down. */
+    /** `here`, `perhaps` or null: whether the user can touch down. */
     touchDownState,
-    /** Whether Touch Down is the next step for a user who is going. */
+    /** True if Touch Down is the next step for a user who is going. */
     canTouchDown,
-    /** The user can scan tickets, and the door is open. */
+    /** True if the user can scan tickets and the door is open. */
     isScanning,
-    /** The page shows the user's own RSVP next to another action. */
+    /** True if the page shows the user's own RSVP next to another action. */
     hasSecondStep: canTouchDown || (isScanning && (canAnswer || holdsTicket)),
     standing: viewerStatus,
-    held: useUnsentRsvp(event.id, userId),
+    unsentRsvp: useUnsentRsvp(event.id, userId),
     /** Null while loading. */
     faces,
     ...useRsvpActions(event, userId, () => void readFaces()),

@@ -9,7 +9,7 @@ import { headlinerRevealOf } from './headlinerReveal';
 
 /**
  * Returns the latest state of an event: first the given row, then the stored one, then live updates. The
- * counts include hidden users.
+ * counts include people whom the viewer can't see.
  */
 export function useLiveEvent(initialEvent: Event) {
   const [openedEvent] = useState(() => normalizeEvent(initialEvent));

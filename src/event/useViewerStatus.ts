@@ -8,7 +8,7 @@ import { useLiveEvents } from '../eventkit/liveEvents';
 import { useEventBroadcasts } from '../eventkit/useEventBroadcasts';
 import { useRsvpSync } from './useRsvpSync';
 
-/** Collects the refetches that several listeners request after a reconnect. */
+/** Delay that combines the refetches requested by several listeners after a reconnect. */
 const REFETCH_DEBOUNCE_MS = 1500;
 
 /** Returns the viewer's RSVP and other actions for an event, and whether they follow the organiser. */

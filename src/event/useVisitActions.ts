@@ -23,7 +23,10 @@ import { touchDown } from './touchDown';
 
 type VisitActionName = 'touchDown' | 'reminder' | 'calendar';
 
-/** Manages Touch Down, reminder and calendar entry. `onTouchedDown` is called after a Touch Down. */
+/**
+ * Provides the actions for Touch Down, reminder and calendar entry. `onTouchedDown` is called after a Touch
+ * Down.
+ */
 export function useVisitActions(event: Event, userId: string | null, onTouchedDown?: () => void) {
   const identity = useIdentity();
   const { profile } = useAuth();
@@ -54,7 +57,7 @@ export function useVisitActions(event: Event, userId: string | null, onTouchedDo
     const outcome = await touchDown(event, id, privacy).finally(release);
     if (typeof outcome === 'object') return showToast(outcome.refusal, 'error');
     if (!isSameSession()) return;
-    eventStore.land(event.id);
+    eventStore.recordTouchDown(event.id);
     if (outcome === 'queued')
       return showToast("You're offline — we'll log your Touch Down the moment you're back. 📍");
     DeviceSync.send({ about: EVENT_STATUS_TOPIC, id: event.id });

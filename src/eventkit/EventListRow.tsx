@@ -23,12 +23,13 @@ interface EventListRowProps {
   mark?: { icon: string; label: string };
   /** Name of the organiser, if it isn't clear from the context. */
   host?: string | null;
-  /** Button at the end of the row. The name precedes the event's title in its label. */
+  /** Button at the end of the row. Its accessibility label is `name` followed by the event's title. */
   action?: { icon: string; name: string; run: (event: Event) => void };
 }
 
 /**
- * Returns the day, such as "Tonight" or "Sat, 16 Jan". Past events show the year if it isn't the current one.
+ * Returns the day, such as "Tonight" or "Sat, 16 Jan". Past events include the year if it isn't the current
+ * one.
  */
 function dayLabelOf(event: Event, now: Date) {
   const isPast = isOver(event, now);
@@ -46,7 +47,7 @@ export function EventListRow({ event: initialEvent, mark, host, action }: EventL
   const isPast = useNow((now) => isOver(event, now));
   const isCancelled = isCalledOff(event);
   const isFaded = isPast || isCancelled;
-  // The organiser sees that the event is hidden from others.
+  // The organiser sees that the event is suspended and therefore hidden from others.
   const state = event.auto_hidden ? 'hidden' : isCancelled ? 'cancelled' : isPast ? 'passed' : '';
   const title = event.title || 'Untitled Yolv';
   const day = useNow((now) => dayLabelOf(event, now));

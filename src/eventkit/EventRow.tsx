@@ -20,7 +20,7 @@ interface EventRowProps {
   /** Shown on the corner of the picture. */
   badge?: ReactNode;
   /** Shown above the title, such as the category. */
-  pictureOverlay?: ReactNode;
+  aboveTitle?: ReactNode;
   /** Shown below the title. */
   children?: ReactNode;
   /** Shown before the picture. */
@@ -39,7 +39,7 @@ export function EventRow({
   titleLines = 1,
   isFaded = false,
   badge,
-  pictureOverlay,
+  aboveTitle,
   children,
   start,
   end,
@@ -63,7 +63,7 @@ export function EventRow({
         <View style={styles.badge}>{badge}</View>
       </View>
       <View style={styles.text}>
-        {pictureOverlay}
+        {aboveTitle}
         <Text variant="row" color={isFaded ? 'muted' : 'text'} numberOfLines={titleLines}>
           {title}
         </Text>

@@ -4,13 +4,16 @@ import { PressableScale } from '../ui/PressableScale';
 
 interface ProfilePictureLinkProps {
   person: Person;
-  /** Size of the profile picture below. */
+  /** Size of the profile picture under the button. */
   size: number;
   /** Center of the profile picture. */
   position: Pick<ViewStyle, 'top' | 'left'>;
 }
 
-/** Transparent button over a profile picture on a card with another link. Opens the profile. */
+/**
+ * Shows a transparent button over a profile picture, which opens the profile. Used on cards that are links
+ * themselves.
+ */
 export function ProfilePictureLink({ person, size, position }: ProfilePictureLinkProps) {
   const touchSize = Math.max(44, size);
   return (

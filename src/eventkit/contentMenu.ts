@@ -12,7 +12,7 @@ interface ContentMenuOptions {
   event?: Event;
   userId: string | null;
   isMine: boolean;
-  /** The content is a reply to the viewer's own content, or a comment on it. */
+  /** True if the content is a comment on the viewer's own content, which the viewer may moderate. */
   isHost?: boolean;
   /** Called after the content was removed. */
   onRemoved: () => void;

@@ -1,6 +1,4 @@
-/**
- * Relative to the font size: the width of a capital letter in the widest system font, and the line height.
- */
+/** Width of an average capital letter in the widest system font, as a multiple of the font size. */
 const CHARACTER_WIDTH = 0.77;
 const WIDE_CHARACTER_WIDTH = 1.1;
 const NARROW_CHARACTER_WIDTH = 0.4;

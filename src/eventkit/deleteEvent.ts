@@ -68,8 +68,8 @@ export const promptToDeleteEvent = (event: Event) =>
   });
 
 /**
- * Returns whether the backend has stored this status, as the response may have been lost. Undefined if that
- * is unknown.
+ * Checks whether the backend has stored this status, in case the response was lost. Returns undefined if the
+ * request fails.
  */
 export async function hasEventStatus(id: string, status: 'cancelled' | 'deleted') {
   const isRefetched = await withSoftTimeout(readChangedEvent(id));
@@ -89,8 +89,8 @@ export async function afterEventEnded(id: string, status: 'cancelled' | 'deleted
 }
 
 /**
- * Deletes one of the user's events and notifies its guests. Returns false and shows a toast if it isn't
- * confirmed.
+ * Deletes one of the user's events and notifies its attendees. If the deletion can't be confirmed, returns
+ * false and shows a toast.
  */
 export async function deleteEvent(id: string, dates: OccurrenceScope): Promise<boolean> {
   const isDeleted = await callWrite(

@@ -44,7 +44,10 @@ interface ViewerStateWrite {
   message?: string;
   /** Other fields that change at the same time. */
   otherFields?: Partial<ViewerEventState>;
-  /** Wait for the backend before showing the change, since it may fail if others were faster. */
+  /**
+   * True if other users may take the last spot first. The change is then shown only after the backend has
+   * confirmed it.
+   */
   isContested?: boolean;
 }
 
@@ -73,14 +76,15 @@ export async function saveViewerState<K extends 'answer' | 'line' | 'isVibed' | 
       const result = await action.write();
       if (!isContested || !isWriteOk(result)) return result;
       // Show the result only if no newer tap is pending.
-      if (eventStore.underway(eventId, name) === 1) show(nextFields);
+      if (eventStore.pendingRequestCount(eventId, name) === 1) show(nextFields);
       else if (eventStore.marks(eventId).answer !== 'not_going') show({ ...otherFields });
       return result;
     },
     undo: () => show(previousFields),
   });
   for (const release of releases) release();
-  // The public counts may have changed, and the request may have arrived although its response was lost.
+  // Refetch: the public counts may have changed, and the request may have arrived although its response was
+  // lost.
   if (!isStored) {
     void readEvent(eventId);
     if (isSameSession()) void readViewerEventStates([eventId], userId);
@@ -129,7 +133,7 @@ export async function save(eventId: string, userId: ViewerId) {
   if (isStored) showToast(wasSaved ? 'Removed from bookmarks' : 'Added to bookmarks', 'success');
 }
 
-/** Sets the user's reaction, or removes it if it is the same. Returns the current reaction. */
+/** Sets the user's reaction, or removes it if it is already set. Returns the new reaction. */
 export function toggleReaction(eventId: string, userId: ViewerId, key: string): string | null {
   if (!userId) {
     openSignInForEvent(eventId);
@@ -147,7 +151,7 @@ export function toggleReaction(eventId: string, userId: ViewerId, key: string): 
   return next;
 }
 
-/** Hosts with a pending follow request. */
+/** User and host ids of follow changes that are being saved. */
 const pendingFollows = new Set<string>();
 
 /** Follows or unfollows the host. Ignores taps while a request is pending. */

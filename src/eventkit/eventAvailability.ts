@@ -7,12 +7,12 @@ export const isCalledOff = ({ status, deleted_at }: EventStatusFields) =>
   status === 'cancelled' || status === 'deleted' || !!deleted_at;
 
 /**
- * Returns whether the event accepts no new RSVPs, because it was cancelled or is hidden after reports.
- * Tickets of a hidden event stay valid.
+ * Returns whether the event accepts no new RSVPs, because it was cancelled or suspended. Tickets of a
+ * suspended event stay valid.
  */
 export const isEventUnavailable = (event: EventStatusFields) => isCalledOff(event) || !!event.auto_hidden;
 
-/** Returns the reason to show to users. */
+/** Returns why an unavailable event accepts no RSVPs, as text for users. */
 export const unavailableText = (event: EventStatusFields) =>
   isCalledOff(event)
     ? 'This Yolv was called off.'

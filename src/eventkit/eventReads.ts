@@ -54,12 +54,12 @@ export async function readEvents(eventIds: string[]): Promise<void> {
 const asEvents = (result: unknown) => result as readonly Event[];
 
 /**
- * Reads a list of events and updates the store with them. Otherwise the list would show outdated stored rows,
- * since changes may have been missed.
+ * Reads a list of events and refreshes the stored copies. Otherwise the list would show outdated rows, since
+ * live updates may have been missed.
  */
 export async function readEventList<T extends object>(
   read: () => Promise<T | undefined>,
-  eventsIn: (found: T) => readonly Event[] = asEvents,
+  eventsIn: (result: T) => readonly Event[] = asEvents,
 ): Promise<T | undefined> {
   const startedAt = Date.now();
   const result = await read();
@@ -77,7 +77,7 @@ const RETRY_DELAY_MS = 15_000;
 const retryingEventIds = new Set<string>();
 
 /**
- * Refetches an event after a change whose response was lost. Retries until it succeeds, as guests may have
+ * Refetches an event after a change whose response was lost. Retries until it succeeds, as attendees may have
  * been notified of the change.
  */
 export async function readChangedEvent(eventId: string): Promise<boolean> {
@@ -104,7 +104,7 @@ export async function readViewerEventStates(eventIds: string[], userId: string) 
   const isSameSession = createSessionGuard();
   // Apply queued Touch Downs too, so that Touch Down isn't offered again while offline.
   void readPendingCheckins(userId).then((queuedCheckins) => {
-    // Only the last one counts: a Touch Down ends the previous one.
+    // Only the last Touch Down counts, as it ends the previous one.
     const [eventId, isHere] = [...queuedCheckins].at(-1) ?? [];
     if (eventId && eventIds.includes(eventId) && isSameSession())
       eventStore.learnMarks(eventId, { isHere }, askedAt);
@@ -121,10 +121,9 @@ export async function readViewerEventStates(eventIds: string[], userId: string) 
 /** Maximum number of ids that the database function `own_marks` handles. */
 const MAX_IDS_PER_REQUEST = 200;
 /**
- * The cached list and the first page are shown shortly after each other. Don't read the state of the same
- * events twice.
+ * Time in which the same events aren't read again: the first page replaces the cached list shortly after it.
  */
-const REUSE_MS = 5000;
+const STATE_REUSE_MS = 5000;
 /** Number of cards below the current one whose state has to be loaded. */
 const PREFETCH_CARDS = 20;
 
@@ -135,12 +134,12 @@ export function createViewerStateReader() {
   let startedAt = 0;
   return {
     /**
-     * Reads the state for events after index `from`. `isRefresh` refetches known ones, unless they were read
-     * just before.
+     * Reads the state for events from index `from` on. `isRefresh` refetches known ones, unless they were
+     * read just before.
      */
     read(events: { id: string }[], from: number, userId: string | null, isRefresh = false) {
       if (!userId) return;
-      if (!isSameSession() || (isRefresh && Date.now() - startedAt > REUSE_MS)) requestedIds.clear();
+      if (!isSameSession() || (isRefresh && Date.now() - startedAt > STATE_REUSE_MS)) requestedIds.clear();
       if (!requestedIds.size) startedAt = Date.now();
       isSameSession = createSessionGuard();
       // Check each event, as new ones may have been inserted into the list.

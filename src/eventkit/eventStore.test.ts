@@ -74,7 +74,7 @@ test('allows another Touch Down after one elsewhere, unless the event is over', 
     row('cellar'),
     row('past', { event_date: day(-2) }),
   ]);
-  for (const id of ['past', 'roof', 'cellar']) eventStore.land(id);
+  for (const id of ['past', 'roof', 'cellar']) eventStore.recordTouchDown(id);
   expect(['past', 'roof', 'cellar'].map((id) => eventStore.marks(id).isHere)).toEqual([true, false, true]);
 });
 

@@ -16,15 +16,15 @@ export interface ViewerEventState {
   isVibed: boolean;
   isSaved: boolean;
   userReaction: string | null;
-  /** The viewer has touched down, even if that is still queued. */
+  /** True after a Touch Down, even one that is still queued. */
   isHere: boolean;
   hasReminder: boolean;
   isInCalendar: boolean;
-  /** Number of people going whom the viewer follows. */
+  /** Number of followed people who are going. */
   crewCount: number;
-  /** The viewer is on the event's line-up or guest list. */
+  /** True if the viewer performs, plays or judges at the event. */
   performs: boolean;
-  /** The viewer is on the event's team. */
+  /** True if the viewer is on the event's team. */
   inTeam: boolean;
 }
 
@@ -55,10 +55,10 @@ interface PendingTap {
   /** Number of pending requests for this field. */
   pendingCount: number;
   since: number;
-  /** When the last request finished, or when the count was received separately. */
+  /** When the last request finished, or the time of the latest separate count update. */
   endedAt: number;
   /** Value received from the backend while a request was pending. */
-  told?: unknown;
+  latestValue?: unknown;
 }
 
 const events = createKeyedStore<Event | null>(null);
@@ -68,7 +68,7 @@ const follows = createKeyedStore(false);
 const NO_IDS: ReadonlySet<string> = new Set();
 /** Ids of blocked hosts. They share one key, because lists need all of them. */
 const blockedHosts = createKeyedStore(NO_IDS);
-/** Ids of cancelled or hidden events, all under one key. */
+/** Ids of cancelled, deleted and suspended events, all under one key. */
 const endedEvents = createKeyedStore(NO_IDS);
 const moveListeners = new Set<(event: Event) => void>();
 const pendingTaps = new Map<string, PendingTap>();
@@ -82,7 +82,7 @@ onSignOut(() => {
   blockedHosts.clear();
 });
 
-/** Ignores times in the future, which are left over from a wrong device clock. */
+/** Returns 0 for a time in the future, which is left over from a wrong device clock. */
 const pastTimeOrZero = (at = 0) => (at > Date.now() ? 0 : at);
 
 /** Returns whether the user's tap is newer than the request that returned this value. */
@@ -90,7 +90,7 @@ function isOverriddenByTap(id: string, name: string, askedAt: number, value: unk
   const tap = pendingTaps.get(`${id}:${name}`);
   if (!tap) return false;
   if (!tap.pendingCount) return pastTimeOrZero(tap.endedAt) > askedAt;
-  if (askedAt >= tap.since) tap.told = value;
+  if (askedAt >= tap.since) tap.latestValue = value;
   return true;
 }
 
@@ -133,16 +133,16 @@ export const eventStore = {
   isFollowing: follows.get,
 
   /**
-   * Stores received rows. `requestedAt` is the time of the request and defaults to now. With `areNumbers`,
-   * the rows contain only counts, so the age of the other fields doesn't change.
+   * Stores received rows. `requestedAt` is the time of the request and defaults to now. With `hasOnlyCounts`,
+   * the age of the other fields doesn't change.
    */
-  learn(rows: Event[], requestedAt?: number, areNumbers = false) {
+  learn(rows: Event[], requestedAt?: number, hasOnlyCounts = false) {
     const askedAt = requestedAt ?? Date.now();
     for (const row of rows) {
       const { id } = row;
       const current = events.get(id);
       const isOutdated = askedAt < pastTimeOrZero(requestTimes.get(id));
-      if (!isOutdated && !areNumbers) requestTimes.set(id, askedAt);
+      if (!isOutdated && !hasOnlyCounts) requestTimes.set(id, askedAt);
       if (current === row) continue;
       const isKept = (name: string, value: unknown) =>
         isOutdated
@@ -150,7 +150,7 @@ export const eventStore = {
           : isOverriddenByTap(id, name, askedAt, value);
       const next = current ? mergeChanges(current, row, isKept) : row;
       events.set(id, next);
-      if (areNumbers)
+      if (hasOnlyCounts)
         for (const name of Object.keys(row)) {
           const key = `${id}:${name}`;
           const tap = pendingTapOf(key);
@@ -175,7 +175,7 @@ export const eventStore = {
     const fields: Partial<ViewerEventState> = Object.fromEntries(
       Object.entries(received).filter(([name, value]) => !isOverriddenByTap(id, name, askedAt, value)),
     );
-    // The tier belongs to the RSVP, so ignore both.
+    // The tier belongs to the RSVP: if a newer tap overrides the RSVP, ignore the received tier too.
     if ('answer' in received && !('answer' in fields)) delete fields.tier;
     viewerStates.change(id, fields);
   },
@@ -197,7 +197,7 @@ export const eventStore = {
   },
 
   /** Records a Touch Down and ends the one at any other running event. */
-  land(id: string) {
+  recordTouchDown(id: string) {
     for (const [otherId, { isHere }] of viewerStates.entries()) {
       const event = events.get(otherId);
       if (isHere && event && !isOver(event, new Date())) viewerStates.change(otherId, { isHere: false });
@@ -211,7 +211,8 @@ export const eventStore = {
   block: (hostId: string, isBlocked: boolean) => toggleId(blockedHosts, hostId, isBlocked),
 
   /** Returns the number of pending requests for this field. */
-  underway: (id: string, name: keyof ViewerEventState) => pendingTaps.get(`${id}:${name}`)?.pendingCount ?? 0,
+  pendingRequestCount: (id: string, name: keyof ViewerEventState) =>
+    pendingTaps.get(`${id}:${name}`)?.pendingCount ?? 0,
 
   /**
    * Protects a field with a pending tap from being overwritten by older responses. Call the returned function
@@ -222,7 +223,7 @@ export const eventStore = {
     const protectedTaps = [name, ...(column ? [column] : [])].map((field) => {
       const key = `${id}:${field}`;
       const tap = pendingTapOf(key);
-      if (!tap.pendingCount++) Object.assign(tap, { since: Date.now(), told: undefined });
+      if (!tap.pendingCount++) Object.assign(tap, { since: Date.now(), latestValue: undefined });
       pendingTaps.set(key, tap);
       return { key, tap };
     });
@@ -231,8 +232,8 @@ export const eventStore = {
         if (pendingTaps.get(key) !== tap || --tap.pendingCount) continue;
         tap.endedAt = Date.now();
         // Other users may have changed the count in the meantime.
-        if (column && key.endsWith(column) && tap.told !== undefined)
-          events.change(id, { [column]: tap.told });
+        if (column && key.endsWith(column) && tap.latestValue !== undefined)
+          events.change(id, { [column]: tap.latestValue });
       }
     };
   },
@@ -256,7 +257,7 @@ interface ListableEvent extends Partial<Pick<Event, 'status' | 'deleted_at' | 'a
 }
 
 /**
- * Returns a function that checks whether an event may be listed. Excludes cancelled, deleted and hidden
+ * Returns a function that checks whether an event may be listed. Excludes cancelled, deleted and suspended
  * events and those of blocked hosts, even if a cached list contains them.
  */
 export function useIsEventListed() {

@@ -139,7 +139,7 @@ export function venueAndCityOf(event: EventLocationFields) {
   return name.toLowerCase().includes(city.toLowerCase()) ? name : [name, city].filter(Boolean).join(', ');
 }
 
-/** Placeholders for posters without a description, address and price. */
+/** Placeholders for posters without a description, address or price. */
 export const SEE_POSTER = {
   description: 'See poster for details.',
   address: 'See poster',

@@ -1,8 +1,8 @@
 import type { Event } from '../data/records';
 
 /** Columns with an event's date and time. */
-export const TIME_FIELDS = ['event_date', 'event_time', 'end_date', 'end_time'] as const;
-const TIME_AND_PLACE_FIELDS = [...TIME_FIELDS, 'lat', 'lon'] as const;
+export const EVENT_TIME_FIELDS = ['event_date', 'event_time', 'end_date', 'end_time'] as const;
+const TIME_AND_PLACE_FIELDS = [...EVENT_TIME_FIELDS, 'lat', 'lon'] as const;
 
 /**
  * Returns whether the time or location of an event has changed. Ignores columns that are missing in either

@@ -15,7 +15,7 @@ test('refetches the host when an event is no longer suspended', async () => {
   eventStore.learn([{ ...night, auto_hidden: true } as Event]);
   await act(async () => onUpdate({ ...night, auto_hidden: false } as Event));
   expect(eventStore.event('night')).toMatchObject({ auto_hidden: false, profiles });
-  // An event that was never hidden arrives with all fields.
+  // An event that was never suspended arrives with all fields.
   await act(async () => onUpdate({ ...night, auto_hidden: false, title: 'Kwela!' } as Event));
   expect(read).toHaveBeenCalledTimes(1);
 });

@@ -23,8 +23,8 @@ const liveEventListeners = new Set<LiveEventHandlers>();
 let close: (() => void) | null = null;
 
 /**
- * Events of new hosts are ranked last. Don't insert them live: the next request returns them if they are
- * listed at all.
+ * Returns whether the event is by a new host whom the viewer doesn't follow. Such events are ranked last, so
+ * they aren't inserted live.
  */
 export const isByUnfollowedNewHost = (event: Event) =>
   !!event.stands_last && !eventStore.isFollowing(event.author_id);
@@ -43,7 +43,7 @@ eventStore.watchMoves((event) => {
   for (const { onMoved } of liveEventListeners) onMoved?.(event);
 });
 
-/** Adds a listener to the shared realtime subscription, which is open while there are any. */
+/** Adds a listener to the shared realtime subscription, which stays open while it has listeners. */
 function subscribe(listener: LiveEventHandlers) {
   liveEventListeners.add(listener);
   close ??= RealtimeManager.subscribeToFeed(
@@ -69,7 +69,7 @@ function subscribe(listener: LiveEventHandlers) {
 }
 
 /**
- * Keeps all visible events up to date. `onMissed` is called on reconnect and when the app becomes visible
+ * Watches changes to all visible events. `onMissed` is called on reconnect and when the app becomes visible
  * again.
  */
 export function useLiveEvents({ onPosted, onChanged, onMoved, onMissed }: LiveEventHandlers) {

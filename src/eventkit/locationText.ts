@@ -18,6 +18,6 @@ export function useCityIfElsewhere(event: LocatedEvent) {
     : (event.city?.trim() ?? '');
 }
 
-/** Returns the location text for screen readers, with the city if it isn't the viewer's own. */
+/** Returns the venue, with the city if it isn't the viewer's own. */
 export const useLocationText = (event: LocatedEvent) =>
   venueAndCityOf({ ...event, city: useCityIfElsewhere(event) });

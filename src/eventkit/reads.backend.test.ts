@@ -39,7 +39,7 @@ test('reads several events in one request and marks missing ones as deleted', as
   );
   await backend.sql(`update events set venue_name = 'Old Mill' where id = $1`, [movedEvent]);
   await backend.sql('delete from events where id = $1', [deletedEvent]);
-  await app.becomeGuest();
+  await app.removeSession();
   const fetchSpy = jest.spyOn(globalThis, 'fetch');
   await readEvents([movedEvent, deletedEvent]);
   expect(fetchSpy).toHaveBeenCalledTimes(1);

@@ -11,13 +11,10 @@ import { eventStore } from './eventStore';
 
 const MINUTES_BEFORE = 60;
 
-/** User who has seen this toast since the app started. */
+/** Id of the user who has seen the push warning since the app started. */
 let informedUserId: string | null = null;
 
-/**
- * Warns that notifications only arrive while the app is open: in browsers without push and on phones that
- * block it.
- */
+/** Warns users without push notifications that they are only notified while the app is open. */
 export async function warnIfPushDisabled(userId: string) {
   if (informedUserId === userId) return;
   const isSameSession = createSessionGuard();

@@ -4,14 +4,17 @@ import { closedReason } from '../data/events/eventHours';
 import type { Event } from '../data/records';
 import { isEventUnavailable } from './eventAvailability';
 import { venueAndCityOf } from './eventText';
-import { hasTimeOrPlaceChanged, TIME_FIELDS } from './hasTimeOrPlaceChanged';
+import { EVENT_TIME_FIELDS, hasTimeOrPlaceChanged } from './hasTimeOrPlaceChanged';
 
-/** Fields that matter to people who are going. Excludes the coordinates, which the host may only correct. */
-const PLAN_FIELDS = ['title', ...TIME_FIELDS, 'venue_name', 'address', 'city'] as const;
+/**
+ * Fields that matter to people who are going. Excludes the coordinates: the host may correct them without
+ * moving the event.
+ */
+const PLAN_FIELDS = ['title', ...EVENT_TIME_FIELDS, 'venue_name', 'address', 'city'] as const;
 
 export type EventPlan = Partial<Pick<Event, (typeof PLAN_FIELDS)[number]>>;
 
-/** Returns the known fields. The row of an event card lacks some. */
+/** Returns the plan fields that the event row contains. Rows of event cards lack some of them. */
 export const eventPlanOf = (event: Event): EventPlan =>
   Object.fromEntries(
     PLAN_FIELDS.filter((name) => event[name] !== undefined).map((name) => [name, event[name]]),
@@ -20,8 +23,8 @@ export const eventPlanOf = (event: Event): EventPlan =>
 const TOAST_DURATION_MS = 8000;
 
 /**
- * Shows what has changed since an RSVP was queued offline. Other guests were notified at the time, but this
- * user wasn't one yet.
+ * Shows what has changed since an RSVP was queued offline. Attendees were notified of the change, but this
+ * RSVP had not arrived yet.
  */
 export function showEventChangeToast(plan: EventPlan, event: Event) {
   const title = event.title || plan.title || 'The Yolv';

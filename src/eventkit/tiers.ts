@@ -65,8 +65,8 @@ export function tierSpotsLeft(
 }
 
 /**
- * Returns the price for people without a tier. Ignores which tiers are sold out, as their price doesn't rise
- * afterwards.
+ * Returns the price for attendees without a tier. Includes full tiers, so that the price doesn't rise after
+ * the RSVP.
  */
 export const untieredPriceText = ({ price, rsvp_tiers }: PricedEvent, money: FormatMoney) =>
   eventPriceText({ price, rsvp_tiers }, money);

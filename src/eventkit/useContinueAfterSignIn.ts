@@ -1,10 +1,10 @@
 import { useEffect, useEffectEvent, useRef } from 'react';
 import { screenStack } from '../shell/screens';
 
-/** Time between closing the sign-in sheet and receiving the session. */
+/** Maximum time between closing the sign-in sheet and receiving the session. */
 const MAX_SIGN_IN_DELAY_MS = 5000;
 
-/** Calls `act` when the sign-in sheet closes. Must be called before it opens. */
+/** Calls `act` when the sign-in sheet closes. Must be called before the sheet opens. */
 function onSignInClosed(act: () => void) {
   let wasOpen = false;
   const stop = screenStack.watch(() => {
@@ -17,10 +17,10 @@ function onSignInClosed(act: () => void) {
 }
 
 /**
- * Remembers an action that requires signing in, and continues it afterwards. The action is dropped if the
- * user closes the sheet.
+ * Remembers an action that requires signing in, and continues it afterwards. Drops the action if the user
+ * closes the sheet without signing in.
  */
-export function useContinueAfterSignIn(userId: string | null, onSignedIn: (isAtTap: boolean) => void) {
+export function useContinueAfterSignIn(userId: string | null, onSignedIn: (isFromTap: boolean) => void) {
   const pendingAction = useRef<{ continueAction?: () => void } | null>(null);
   const lastUserId = useRef(userId);
 
@@ -31,13 +31,13 @@ export function useContinueAfterSignIn(userId: string | null, onSignedIn: (isAtT
     tap?.continueAction?.();
   });
   useEffect(() => {
-    const wasGuest = !lastUserId.current;
+    const wasSignedOut = !lastUserId.current;
     lastUserId.current = userId;
-    if (userId && wasGuest) signedIn();
+    if (userId && wasSignedOut) signedIn();
   }, [userId]);
 
   return {
-    /** Must be called before the sheet opens. */
+    /** Remembers the action. Must be called before the sign-in sheet opens. */
     tap(continueAction?: () => void, onDismiss?: () => void) {
       const tap = { continueAction };
       pendingAction.current = tap;

@@ -3,7 +3,7 @@ import { useRowChanges } from '../core/backend/useRowChanges';
 import { useLatest } from '../core/hooks/useLatest';
 import { showToast } from '../core/toast';
 import { type EventRights, type EventRole, EventRoles, rightsOf } from '../data/events/eventRoles';
-import { ownRowFeeds } from '../data/kit/ownRowFeeds';
+import { ownRowSubscriptions } from '../data/kit/ownRowFeeds';
 import { useWhenOnline } from '../device/network/useWhenOnline';
 
 export { invalidateEventRoleCache } from '../data/events/eventRoles';
@@ -49,7 +49,7 @@ export function useEventRole(
     if (key) initialize();
   }, [key]);
 
-  useRowChanges(key && `event_roles:${key}`, ownRowFeeds('event_roles', userId ?? null), {
+  useRowChanges(key && `event_roles:${key}`, ownRowSubscriptions('event_roles', userId ?? null), {
     reload: () => void read(),
     resubscribe: true,
     isStrict: true, // the user may be waiting on this page to be added to the team.

@@ -30,11 +30,11 @@ interface FeedBarProps {
   feed: Pick<FeedController, 'text' | 'setText' | 'searchFor'>;
   section: Pick<FeedSlotProps, 'onNavigateToReels' | 'onPostEvent'>;
   space: FeedColumnLayout;
-  /** The bar overlaps the cards. */
+  /** True if the bar overlaps the cards. */
   isOverCards: boolean;
-  /** The bar is hidden because the user scrolls down. */
+  /** True while the user scrolls down, which hides the bar. */
   isScrollingDown: boolean;
-  /** There are unseen stories. */
+  /** True if there are unseen stories. */
   hasNewStories?: boolean;
   /** Called when the logo is pressed, to scroll to the top. */
   onScrollToTop?: () => void;

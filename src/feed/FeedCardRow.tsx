@@ -13,7 +13,7 @@ import { cardStateStore } from './cardStateStore';
 import { useFeedContext, useStripsContext } from './feedContext';
 import { TOP_LINE_SPACE, TopLine } from './TopLine';
 
-/** The first cards fade in one after the other. Cards below appear without an animation. */
+/** Number of cards at the top that fade in one after the other. Cards below appear without an animation. */
 const ANIMATED_CARDS = 5;
 const ANIMATION_STEP_MS = 60;
 /** Minimum height of the first card's picture, required by the host column next to a poster. */
@@ -61,7 +61,7 @@ export function FirstCardRow({ event }: { event: CardEvent }) {
       <ConnectedEventCard event={event} cardSize={cardSize} />
       {!!hiddenSoon && (
         <View style={styles.hidden}>
-          <Lazy load={loadHiddenByAge} props={{ soon: hiddenSoon, isGuest: !userId }} />
+          <Lazy load={loadHiddenByAge} props={{ soon: hiddenSoon, isSignedOut: !userId }} />
         </View>
       )}
     </View>

@@ -28,7 +28,7 @@ interface FeedFilterRowProps {
   bleed: number;
 }
 
-/** Shows filters for date, category and hashtag. Active ones come first, and a second tap removes them. */
+/** Shows filters for date, category and hashtag. Active filters come first, and another tap removes them. */
 export function FeedFilterRow({ feed: { filter, choose, text, searchFor }, bleed }: FeedFilterRowProps) {
   const colors = useColors();
   const strip = useRef<ScrollViewInstance>(null);

@@ -15,7 +15,7 @@ import type { FeedController } from './useFeed';
 import type { FeedLayout } from './useFeedLayout';
 
 /**
- * True after the layout was changed. The new layout has another header, which then focuses the same button
+ * True after the user has switched between list and grid. The new layout's header then focuses its switch,
  * for keyboard users.
  */
 let isLayoutToggled = false;

@@ -27,7 +27,7 @@ import type { FeedLayout } from './useFeedLayout';
 const loadHiddenByAge = () => import('./HiddenByAgeNotice');
 const loadOfflineNotice = () => import('./CachedFeedNotice');
 
-/** Distance outside the viewport at which cards are rendered after the first ones. */
+/** Distance outside the viewport within which cards are rendered, once the first ones are visible. */
 const RENDER_DISTANCE = 600;
 const RENDER_MORE_DELAY_MS = 300;
 /** Number of screens before the end at which the next page is requested. */
@@ -51,7 +51,7 @@ interface FeedListProps {
   rows: Row[];
   layout: FeedLayout;
   space: FeedColumnLayout;
-  /** Keep the scroll position when cards are added above. Off while the header is visible. */
+  /** True to keep the scroll position when cards are added above; false while the header is visible. */
   keepsScrollPosition: boolean;
   header: ReactElement;
   empty: ReactElement;
@@ -119,7 +119,9 @@ export function FeedList({
           {!!feed.hidden &&
             !(feed.hiddenSoon && rows[0]?.kind === 'first') &&
             !list.hasMore &&
-            !list.busy && <Lazy load={loadHiddenByAge} props={{ count: feed.hidden, isGuest: !userId }} />}
+            !list.busy && (
+              <Lazy load={loadHiddenByAge} props={{ count: feed.hidden, isSignedOut: !userId }} />
+            )}
           {list.failed && !list.busy && list.hasMore && rows.length > 0 && (
             <InlineError
               title="More events could not be loaded"

@@ -65,7 +65,7 @@ export default function FeedScreen(props: TabProps['feed']) {
   const { user } = useAuth();
   const userId = user?.id ?? null;
   const isBackFromSignIn = useRef(false);
-  const guest = useContinueAfterSignIn(userId, (isFromTap) => {
+  const afterSignIn = useContinueAfterSignIn(userId, (isFromTap) => {
     isBackFromSignIn.current = isFromTap;
     if (!isFromTap) scroller.current?.scrollToTop({ animated: false });
   });
@@ -94,7 +94,7 @@ export default function FeedScreen(props: TabProps['feed']) {
 
   const showInList = useScrollToEvent(scroller, rows, feedSize.height, navigation.openEventById);
   const anchoredCard = useAnchoredCard(scroller, userId, feed.filter);
-  const requireSignIn = useRequireSignIn(userId, guest, anchoredCard);
+  const requireSignIn = useRequireSignIn(userId, afterSignIn, anchoredCard);
   const taps = usePictureTaps({
     feed,
     openEvent: navigation.onSelectEvent,
@@ -203,7 +203,7 @@ export default function FeedScreen(props: TabProps['feed']) {
                 section={section}
                 space={space}
                 isOverCards={!scrolled.isAtTop}
-                isScrollingDown={scrolled.isReading}
+                isScrollingDown={scrolled.isScrollingDown}
                 hasNewStories={people?.stories.some(({ id, unseen }) => unseen > 0 && id !== userId)}
                 onScrollToTop={scrolled.isFarDown && !hasFloatingButtons ? onTop : undefined}
                 pinned={hasFloatingButtons ? 0 : journey.pinned.length}

@@ -8,9 +8,9 @@ import { JourneyButton } from './JourneyButton';
 export const FLOATING_BUTTONS_HEIGHT = 20 + 52 + ROW_GAP;
 
 interface FloatingFeedButtonsProps {
-  /** There is space next to the cards. Otherwise, the buttons are in the feed bar. */
+  /** True if there is space next to the cards. Otherwise, the buttons are in the feed bar. */
   isVisible: boolean;
-  /** The buttons are side by side below the side column. */
+  /** True if the buttons are side by side below the side column. */
   isBelowSideColumn: boolean;
   isScrolledFar: boolean;
   pinned: number;

@@ -8,11 +8,11 @@ import { Text } from '../ui/Text';
 interface HiddenByAgeNoticeProps {
   count?: number;
   /**
-   * Text about hidden events nearby, shown after the first card. Without it, the row is at the end of the
-   * list.
+   * Text about hidden events nearby. Set if the row is shown after the first card instead of at the end of
+   * the list.
    */
   soon?: string | null;
-  isGuest: boolean;
+  isSignedOut: boolean;
 }
 
 const ADULT_AGE = 18;
@@ -21,7 +21,7 @@ const ADULT_AGE = 18;
 const openAgeSignIn = () => openSignIn('To see events with an age limit.', ADULT_AGE);
 
 /** Tells the user how many events are hidden because their age is unknown, and how to see them. */
-export default function HiddenByAgeNotice({ count, soon: nearbyText, isGuest }: HiddenByAgeNoticeProps) {
+export default function HiddenByAgeNotice({ count, soon: nearbyText, isSignedOut }: HiddenByAgeNoticeProps) {
   const colors = useColors();
   const events = count === 1 ? '1 event with an age limit is' : `${count} events with an age limit are`;
   return (
@@ -29,12 +29,12 @@ export default function HiddenByAgeNotice({ count, soon: nearbyText, isGuest }: 
       <Icon name="eye-off" size={18} color="muted" />
       <Text variant={nearbyText ? 'label' : 'caption'} style={styles.text}>
         {nearbyText ??
-          `${events} hidden: ${isGuest ? 'we don’t know your age.' : 'your profile has no birthday.'}`}
+          `${events} hidden: ${isSignedOut ? 'we don’t know your age.' : 'your profile has no birthday.'}`}
       </Text>
       <Button
         kind="smallOutline"
-        label={nearbyText ? 'Show' : isGuest ? 'Sign in' : 'Add birthday'}
-        onPress={() => (isGuest ? void openAgeSignIn() : openScreen('findMe', { field: 'birthday' }))}
+        label={nearbyText ? 'Show' : isSignedOut ? 'Sign in' : 'Add birthday'}
+        onPress={() => (isSignedOut ? void openAgeSignIn() : openScreen('findMe', { field: 'birthday' }))}
       />
     </View>
   );

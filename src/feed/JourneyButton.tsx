@@ -2,7 +2,7 @@ import { StyleSheet, View } from 'react-native';
 import { Badge } from '../ui/Badge';
 import { IconButton, type IconButtonProps } from '../ui/IconButton';
 
-/** Opens the route between the events in the user's journey. */
+/** Shows a button that opens the route between the events in the user's journey. */
 export function JourneyButton({
   pinned,
   ...button

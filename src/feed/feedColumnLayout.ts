@@ -30,7 +30,7 @@ const SIDE_BY_SIDE_CARD_WIDTH = 600;
 export const hasRoomForFloatingButtons = ({ side, left }: FeedColumnLayout) =>
   side !== null || left >= 2 * GUTTER + 52;
 
-/** Returns the layout for the size between status bar and tab bar. */
+/** Returns the column layout for the feed's size, measured between status bar and tab bar. */
 export function feedColumnLayoutOf(
   feedSize: { width: number; height: number },
   topInset = 0,

@@ -21,11 +21,11 @@ export interface StripsContextValue {
   stripProps: StripProps;
   feed: FeedController;
   trending: { rows: TrendingItem[]; onPress: (row: TrendingItem) => void; onSeeAll: () => void };
-  /** The list is at the top, so content above the first card may still change. */
+  /** True while the list is at the top, so that content above the first card may still change. */
   isAtTop: boolean;
   /** Returns whether the row with this key is below the viewport. */
   isAhead: (rowKey: string) => boolean;
-  /** Changes when strips that were too late may try to appear again. */
+  /** Changes when strips that loaded too late to appear can try again. */
   retryKey: string;
 }
 

@@ -45,7 +45,7 @@ export const hasActiveFilter = ({ category, date, query }: FeedFilter) =>
   category !== 'all' || date !== 'any' || !!query.trim();
 
 /**
- * Returns the filters that could be removed from an empty list, one at a time. A search in "Upcoming" can
+ * Returns filter changes that would show more events, each removing one filter. A search in "Upcoming" can
  * also be extended to past events.
  */
 export function widerFilterOptions({ mode, category, date, query }: FeedFilter) {

@@ -2,8 +2,8 @@ import { isWithinKm, type LatLon } from '../core/geo';
 import { interleave } from '../core/interleave';
 import { DAY_MS, eventStart, HOUR_MS, likelyEnd } from '../core/time/time';
 import { isOver } from '../data/events/eventHours';
-import { type DayOrderOptions, upcomingEvents } from '../data/events/feeds/dayOrder';
-import { LEADING_MATCHES } from '../data/events/feeds/feedPage';
+import { type DayOrderOptions, sortUpcomingEvents } from '../data/events/feeds/dayOrder';
+import { LEADING_EVENT_COUNT } from '../data/events/feeds/feedPage';
 import { collapseTourStops, type TourCard } from '../data/events/tours';
 import type { Event } from '../data/records';
 import type { CardEvent } from '../eventkit/card/props';
@@ -25,8 +25,8 @@ const POINTS_BY_DAYS_AHEAD = [
 ];
 
 /**
- * Scores an event for signed-out users, about whom nothing is known: soon, popular and with a picture is
- * better.
+ * Scores an event for signed-out users, whose interests are unknown. Events that start soon, are popular or
+ * have a picture score higher.
  */
 export function guestExcitementScore(event: Event, now: number, random = Math.random): number {
   let score = 0;
@@ -134,7 +134,7 @@ export function insertPostedEvent(
 ): Event[] {
   if (list.some(({ id }) => id === event.id)) return list;
   if (!byDay) return [event, ...list];
-  const order = upcomingEvents([...list, event], byDay, now);
+  const order = sortUpcomingEvents([...list, event], byDay, now);
   if (!order.includes(event)) return list;
   const laterEvents = new Set(order.slice(order.indexOf(event) + 1));
   const insertIndex = list.findIndex((listedEvent) => laterEvents.has(listedEvent));
@@ -156,8 +156,8 @@ function reuseTourCard(card: CardEvent, source: Event): CardEvent {
 }
 
 /**
- * Sorts the dates of a recurring event among the positions they have in the list, so that the next one comes
- * first. Events with the same title in another city are separate.
+ * Reorders the dates of a recurring event within the positions they have in the list, so that the next date
+ * comes first. Other cities count as separate events.
  */
 function sortRecurringNights(cards: CardEvent[], now: number): CardEvent[] {
   const parties = new Map<string, CardEvent[]>();
@@ -208,7 +208,7 @@ export function visibleFeedCards(
   const matches = loaded.filter((event) => matchesFeedFilter(event, filter, new Date(now)));
   const first =
     isPersonal && trendingMatches.length
-      ? interleave(matches.slice(0, LEADING_MATCHES), trendingMatches)
+      ? interleave(matches.slice(0, LEADING_EVENT_COUNT), trendingMatches)
       : trendingMatches;
   return feedCardsOf([...first, ...matches], filter.mode, location, now);
 }

@@ -49,7 +49,7 @@ export interface FeedPeopleData {
   activity: FriendActivityItem[];
   /** Number of unread entries in the viewer's activity list. */
   unread: number;
-  /** The viewer has posted an event this month. */
+  /** True if the viewer has posted an event this month. */
   has_hosted: boolean;
   moves: CrewPlan[];
   suggestions: SuggestedPerson[];

@@ -7,7 +7,7 @@ export interface StripPosition {
   after: number;
   /** Number of cards after which the strip is repeated. */
   every?: number;
-  /** Omitted in the grid, where it would usually be empty. */
+  /** True if the strip is omitted in the grid, where it would usually be empty. */
   isListOnly?: boolean;
 }
 
@@ -78,7 +78,7 @@ function gridRows<S extends StripPosition>(events: CardEvent[], all: readonly S[
 
 interface FeedRowsOptions {
   isGrid?: boolean;
-  /** The list is complete, so strips with a later position are added at the end. */
+  /** True if the list is complete, so that strips with a later position are added at the end. */
   isComplete?: boolean;
   /**
    * Ids of events inserted after loading. They aren't counted, so that the strips stay behind the same cards.

@@ -13,8 +13,8 @@ export interface StripProps {
   people: FeedPeopleData | null;
 }
 
-/** Users who see the strip. Defaults to everyone. */
-export type StripAudience = 'guest' | 'member';
+/** Users who see a strip. Without an audience, everyone sees it. */
+export type StripAudience = 'signedOut' | 'member';
 
 export const isForAudience = (only: StripAudience | undefined, userId: string | null) =>
   !only || (only === 'member') === !!userId;
@@ -25,9 +25,9 @@ export interface FeedStrip extends StripPosition {
   only?: StripAudience;
   /** Feature flag that enables the strip. */
   feature?: string;
-  /** Shown in the side column if there is one. */
+  /** True if the strip moves to the side column when there is one. */
   isInSideColumn?: boolean;
-  /** Always has content, so it is visible from the start. */
+  /** True if the strip always has content, so that it is visible from the start. */
   alwaysHasContent?: boolean;
   /** Returns whether the strip has content, before it is rendered. */
   hasContent?: (people: FeedPeopleData | null) => boolean;
@@ -42,7 +42,7 @@ export const FEED_STRIPS: FeedStrip[] = [
     key: 'signIn',
     after: 1,
     label: 'Sign in',
-    only: 'guest',
+    only: 'signedOut',
     alwaysHasContent: true,
     load: bundledComponent(VisitorBanner),
   },
@@ -114,7 +114,7 @@ export const FEED_STRIPS: FeedStrip[] = [
 
 const NO_STRIPS: FeedStrip[] = [];
 
-/** Returns the strips for the current list. None are shown while searching or filtering. */
+/** Returns the strips for the current list. "Following", "Mine", searches and filtered lists have none. */
 export function visibleStrips(filter: FeedFilter, text: string, userId: string | null, hasSide: boolean) {
   const isOpen = filter.mode === 'upcoming' || filter.mode === 'all';
   if (!isOpen || hasActiveFilter(filter) || text.trim()) return NO_STRIPS;

@@ -16,7 +16,7 @@ const TIMEOUT_MS = 3000;
 const loadEventActions = () => import('../eventkit/eventActions');
 
 /** Runs a card action. The code is preloaded after the first cards, so only a very early tap has to wait. */
-const withEventActions = (act: (deeds: Awaited<ReturnType<typeof loadEventActions>>) => void) =>
+const withEventActions = (act: (actions: Awaited<ReturnType<typeof loadEventActions>>) => void) =>
   void loadEventActions().then(act, showLoadError);
 
 /** Returns the handlers for actions on event cards, and their visual feedback. */

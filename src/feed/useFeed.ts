@@ -1,5 +1,5 @@
 import { useNow } from '../core/hooks/useMinute';
-import { isAgeUnknown } from '../data/people/viewerAge';
+import { isViewerAgeUnknown } from '../data/people/viewerAge';
 import type { Event } from '../data/records';
 import { useViewerLocation } from '../device/place/viewerLocation';
 import { useLiveEvents } from '../eventkit/liveEvents';
@@ -46,7 +46,7 @@ export function useFeed(refreshKey: number, keepsPlace: () => boolean) {
   const leadingEvents = isPersonal && list.busy && !list.events.length ? NO_EVENTS : trending.events;
 
   // Without a known age, count the events that are hidden.
-  const hidden = isAgeUnknown(userId)
+  const hidden = isViewerAgeUnknown(userId)
     ? visibleFeedCards(list.hidden, [], remainingFilter, location, now)
     : NO_EVENTS;
 

@@ -1,8 +1,12 @@
 import { useEffect, useState } from 'react';
 import type { LatLon } from '../core/geo';
-import { type AgeLimitedCount, ageLimitedKey, fetchAgeLimitedCounts } from '../data/events/feeds/ageLimited';
+import {
+  type AgeLimitedCount,
+  ageLimitedCacheKey,
+  fetchAgeLimitedCounts,
+} from '../data/events/feeds/ageLimited';
 import { QueryCache } from '../data/kit/queryCache';
-import { isAgeUnknown } from '../data/people/viewerAge';
+import { isViewerAgeUnknown } from '../data/people/viewerAge';
 import type { FeedFilter } from './feedFilter';
 import { hiddenEventsText } from './hiddenEventsText';
 
@@ -18,11 +22,11 @@ interface HiddenEventsOptions {
  * them, as only a few are loaded.
  */
 export function useHiddenEventsText({ filter, userId, isReady, near }: HiddenEventsOptions) {
-  'use no memo'; // `isAgeUnknown` reads a value that may have changed since the last render
+  'use no memo'; // `isViewerAgeUnknown` reads a value that may have changed since the last render
   const { mode, category, query, range } = filter;
   const isShown =
-    isReady && isAgeUnknown(userId) && mode !== 'mine' && mode !== 'following' && !query && !range;
-  const key = isShown ? ageLimitedKey(near, category) : '';
+    isReady && isViewerAgeUnknown(userId) && mode !== 'mine' && mode !== 'following' && !query && !range;
+  const key = isShown ? ageLimitedCacheKey(near, category) : '';
   const [response, setResponse] = useState(() => ({ key, rows: QueryCache.get<AgeLimitedCount[]>(key) }));
   useEffect(() => {
     if (!key) return;

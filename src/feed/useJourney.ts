@@ -6,14 +6,14 @@ import type { Event } from '../data/records';
 import { useIsEventListed } from '../eventkit/eventStore';
 import { cardStateStore } from './cardStateStore';
 
-const GUEST_KEY = '@zuzez_journey_guest_v1';
+const SIGNED_OUT_KEY = '@zuzez_journey_guest_v1';
 const EMPTY_JOURNEY: Event[] = [];
 
 /**
  * Returns the events that the user has added to their journey, in that order. They are saved on this device.
  */
 export function useJourney(userId: string | null) {
-  const key = userId ? `@zuzez_journey_${userId}_v1` : GUEST_KEY;
+  const key = userId ? `@zuzez_journey_${userId}_v1` : SIGNED_OUT_KEY;
   const [journey, setJourney] = useState({ key, events: EMPTY_JOURNEY });
   const isListed = useIsEventListed();
   const pinned = (journey.key === key ? journey.events : EMPTY_JOURNEY).filter(isListed);
@@ -22,7 +22,7 @@ export function useJourney(userId: string | null) {
   useEffect(() => {
     let current = true;
     changed.current = false;
-    void readOwnList<Event>(key, GUEST_KEY).then((savedEvents) => {
+    void readOwnList<Event>(key, SIGNED_OUT_KEY).then((savedEvents) => {
       if (!current || changed.current) return;
       const events = savedEvents.filter((event) => event?.id && !isOver(event, new Date()));
       setJourney({ key, events });

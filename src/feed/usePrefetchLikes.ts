@@ -5,7 +5,7 @@ import { setUpcomingMediaSource } from '../eventkit/media/batchedLikes';
 
 const MAX_CARDS = 100;
 
-/** Loads the likes of the next cards together with those of the visible one. */
+/** Loads the likes of the next cards together with those of the visible card. */
 export function usePrefetchLikes(cards: CardEvent[]) {
   useEffect(() => {
     setUpcomingMediaSource((eventId) => {

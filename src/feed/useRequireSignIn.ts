@@ -7,17 +7,17 @@ import type { useAnchoredCard } from './useAnchoredCard';
  */
 export function useRequireSignIn(
   userId: string | null,
-  guest: ReturnType<typeof useContinueAfterSignIn>,
+  afterSignIn: ReturnType<typeof useContinueAfterSignIn>,
   card: ReturnType<typeof useAnchoredCard>,
 ) {
-  return <G extends [about?: string | { id: string }, ...unknown[]]>(
-    act: (...given: G) => void,
-    continueAction?: (...given: G) => void,
+  return <G extends [target?: string | { id: string }, ...unknown[]]>(
+    act: (...args: G) => void,
+    continueAction?: (...args: G) => void,
   ) =>
     (...args: G) => {
       const [target] = args;
       if (!userId) {
-        guest.tap(continueAction && (() => continueAction(...args)), card.release);
+        afterSignIn.tap(continueAction && (() => continueAction(...args)), card.release);
         const eventId = typeof target === 'string' ? target : target?.id;
         if (eventId) card.hold(eventId);
         else card.release();

@@ -10,9 +10,8 @@ const MIN_SCROLL_DISTANCE = 12;
 const SCROLL_STATE_AT_TOP = {
   isAtTop: true,
   isFarDown: false,
-  /** True while scrolling down. */
-  isReading: false,
-  /** True below the header. */
+  isScrollingDown: false,
+  /** True if the list has scrolled past its header. */
   isInCards: false,
 };
 const SCROLL_STATE_KEYS = Object.keys(SCROLL_STATE_AT_TOP) as (keyof typeof SCROLL_STATE_AT_TOP)[];
@@ -32,7 +31,7 @@ export function useScrollState(list: RefObject<FlashListRef<Row> | null>) {
       const next = {
         isAtTop: y <= MIN_SCROLL_DISTANCE,
         isFarDown: y > FAR_DOWN_OFFSET,
-        isReading: distance > 0 && y > FEED_BAR_HEIGHT,
+        isScrollingDown: distance > 0 && y > FEED_BAR_HEIGHT,
         isInCards: y > (list.current?.getFirstItemOffset() ?? 0),
       };
       if (SCROLL_STATE_KEYS.some((key) => next[key] !== scrolled[key])) setScrolled(next);

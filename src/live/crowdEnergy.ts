@@ -1,9 +1,10 @@
-/** Minimum fill ratio for each label and colour, highest first. */
+/** Minimum fill ratio for each label, highest first. */
 const ENERGY_LABELS = [
   [0.9, 'PACKED'],
   [0.7, 'HYPE'],
   [0.4, 'VIBING'],
 ] as const;
+/** Minimum fill ratio for each colour, highest first. */
 const ENERGY_COLORS = [
   [0.85, 'danger'],
   [0.6, 'warning'],

@@ -31,9 +31,9 @@ const VENDOR_CATEGORIES = [
   'birthday',
 ];
 
-export const hasVendors = hasCategoryIn(VENDOR_CATEGORIES);
+export const canHaveVendors = hasCategoryIn(VENDOR_CATEGORIES);
 /** Returns whether the leaderboard is shown: only if the event's team can enter scores. */
-export const hasTeamScores = (event: Event) => programmeConfig(event).features.includes('judge_scores');
+export const canHaveTeamScores = (event: Event) => programmeConfig(event).features.includes('judge_scores');
 
 /** Returns whether guests can post moments: from two hours before the start until a day after the end. */
 export const acceptsMoments = (event: Event, now: Date) =>
@@ -47,7 +47,7 @@ const CARPOOL_HOURS_AFTER_END = 6;
 /** Covers the start and length of another party after the end. */
 const NEXT_STOP_HOURS_AFTER_END = 8;
 
-/** Campers drive home the next morning, so long events count as festivals. */
+/** Returns whether the event lasts longer than a night. Its guests camp and drive home the next morning. */
 const isFestival = (event: Event) => Number(eventEnd(event)) - Number(eventStart(event)) > 18 * HOUR_MS;
 
 /** Returns whether carpools are shown: until guests are home, even after a cancellation. */
@@ -59,8 +59,8 @@ export function acceptsCarpools(event: Event, now: Date) {
 type CarpoolTimes = Pick<CarpoolOffer, 'created_at' | 'departure_time' | 'return_trip' | 'return_time'>;
 
 /**
- * Returns whether a carpool has made its last trip. Only the time is stored, with the date of the offer, so
- * the date is derived from the event. It stays unknown for festivals.
+ * Returns whether a carpool has made its last trip. Stored times have the date of the offer, so the date is
+ * derived from the event. It stays unknown for festivals.
  */
 export function hasCarpoolEnded(
   { created_at, departure_time, return_trip, return_time }: CarpoolTimes,

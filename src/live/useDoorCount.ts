@@ -38,7 +38,8 @@ export function useDoorCount(eventId: string, userId: string | null) {
       return count.change(() => door);
     },
   );
-  // Refresh the names when a guest hides or blocks another one, even without new arrivals.
+  // Refresh the names when a guest changes their privacy mode or blocks another guest, even without new
+  // arrivals.
   useEventBroadcasts(eventId, 'guests', () => {
     if (names.value?.length) readNames();
   });

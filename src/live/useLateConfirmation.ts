@@ -9,7 +9,7 @@ interface PendingSubmission {
 
 /**
  * Calls `onArrived` if a form's row turns out to be stored although the response was lost. Sending it again
- * with changes would overwrite that row, including votes or seats it has by now.
+ * would overwrite votes or seats it has received since.
  */
 export function useLateConfirmation({ id, isSending, rows }: PendingSubmission, onArrived: () => void) {
   const hasArrived = !isSending && rows.some((row) => row.id === id);

@@ -1,6 +1,6 @@
 import type { ReactElement, ReactNode } from 'react';
 import { FlatList, type FlatListProps, StyleSheet, View } from 'react-native';
-import type { Pages } from '../data/kit/usePages';
+import type { PagedList } from '../data/kit/usePages';
 import { COLUMN_WIDTH, GUTTER, PAGE_BOTTOM_SPACE, SPACING } from '../theme';
 import { EmptyState, type EmptyStateProps } from '../ui/EmptyState';
 import { ErrorState } from '../ui/ErrorState';
@@ -10,7 +10,8 @@ import { SkeletonRows } from '../ui/Skeleton';
 
 interface Props<T extends object>
   extends Pick<FlatListProps<T>, 'extraData' | 'keyExtractor' | 'renderItem'> {
-  list: Pick<Pages<T>, 'rows' | 'state' | 'isRefreshing'> & Record<'reload' | 'refresh' | 'more', () => void>;
+  list: Pick<PagedList<T>, 'rows' | 'state' | 'isRefreshing'> &
+    Record<'reload' | 'refresh' | 'more', () => void>;
   header: ReactNode;
   empty: Pick<EmptyStateProps, 'icon' | 'title' | 'message' | 'action'>;
   /** Errors for an empty list and for a list that only shows cached rows. */

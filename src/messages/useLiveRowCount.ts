@@ -6,7 +6,7 @@ import { useWhenOnline } from '../device/network/useWhenOnline';
 import { useAuth } from '../shell/session/useAuth';
 
 /**
- * Random debounce: a cancelled event notifies thousands of guests at once, which would cause a burst of
+ * Random debounce: a cancelled event notifies thousands of attendees at once, which would cause a burst of
  * requests.
  */
 const RECOUNT_DELAY_MS = 300 + Math.random() * 700;
@@ -17,8 +17,8 @@ interface AddressedRow {
 }
 
 /**
- * Returns the number of unread rows for the user; 0 for guests. Opening the tab recounts them, because rows
- * deleted with their sender's account send no event.
+ * Returns the number of unread rows for the user; 0 for signed-out users. Opening the tab recounts them,
+ * because rows deleted with their sender's account send no event.
  */
 export function useLiveRowCount<T extends AddressedRow>(
   rows: { watch: (userId: string, listener: OwnRowsListener<T>) => () => void },

@@ -1,10 +1,10 @@
-import type { Pages } from '../data/kit/usePages';
+import type { PagedList } from '../data/kit/usePages';
 
 /** Combines the loaded rows that match a filter with further matches from the backend. */
 export function withSearchResults<T extends object>(
-  list: Pages<T>,
+  list: PagedList<T>,
   loadedRows: T[],
-  searchPages: Pages<T>,
+  searchPages: PagedList<T>,
   idOf: (row: T) => string,
 ) {
   const ids = new Set(loadedRows.map(idOf));

@@ -45,7 +45,10 @@ const cacheKeyOf = (eventId: string, status?: RsvpStatus) => cacheKeyPrefix(even
 const cachedLists = new Map<string, GuestListEntry[]>();
 onSignOut(() => cachedLists.clear());
 
-/** Caches the first pages and keeps known rows after them. A filtered result only updates known rows. */
+/**
+ * Caches loaded guests and keeps the cached ones of later pages. Search results only update guests that are
+ * already cached.
+ */
 function cacheGuests(list: string, rows: GuestListEntry[], { isNarrowed = false, hasMore = false }) {
   const now = new Map(rows.map((row) => [row.id, row]));
   const before = cachedLists.get(list) ?? [];
@@ -60,7 +63,7 @@ function cacheGuests(list: string, rows: GuestListEntry[], { isNarrowed = false,
   );
 }
 
-/** Prefetches all guests who are going once the door is open, because the connection may fail later. */
+/** Prefetches all guests who are going once a check-in tab is open, because the connection may fail later. */
 export function usePrefetchGuestNames(eventId: string, isAtDoor: boolean) {
   const [wasAtDoor, setWasAtDoor] = useState(isAtDoor);
   if (isAtDoor && !wasAtDoor) setWasAtDoor(true);

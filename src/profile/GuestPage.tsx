@@ -16,8 +16,8 @@ const BENEFITS = [
   { icon: 'shield', text: 'You decide who sees you, and when' },
 ];
 
-/** Profile tab of guests: lists the benefits of an account. */
-export function GuestPage() {
+/** Profile tab of signed-out users: lists the benefits of an account. */
+export function SignedOutProfile() {
   const colors = useColors();
   return (
     <ScreenContainer background={<LiquidBackground intensity={0.9} />}>

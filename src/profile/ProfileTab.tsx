@@ -1,9 +1,9 @@
 import { useAuth } from '../shell/session/useAuth';
-import { GuestPage } from './GuestPage';
+import { SignedOutProfile } from './GuestPage';
 import { OwnProfilePage } from './page/OwnProfilePage';
 
-/** Tab "Rera Vode": the own profile; guests see the benefits of an account. */
+/** Tab "Rera Vode": the own profile; signed-out users see the benefits of an account. */
 export default function ProfileTab() {
   const { user } = useAuth();
-  return user ? <OwnProfilePage userId={user.id} /> : <GuestPage />;
+  return user ? <OwnProfilePage userId={user.id} /> : <SignedOutProfile />;
 }

@@ -23,7 +23,7 @@ function satellitePositionOf(index: number, count: number) {
   return { left: at(Math.cos(angle)), top: at(Math.sin(angle)) };
 }
 
-/** The default icon set has no flame. */
+/** Uses the Material icon set for "fire", which is missing in the default one. */
 const VisualIcon = ({ name, size, color }: { name: string; size: number; color: string }) => (
   <Icon name={name} material={name === 'fire'} size={size} color={color} />
 );

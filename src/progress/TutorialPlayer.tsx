@@ -2,7 +2,7 @@ import { use, useRef, useState } from 'react';
 import { ScrollView, type ScrollViewInstance, StyleSheet, View, type ViewInstance } from 'react-native';
 import Animated from 'react-native-reanimated';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
-import type { OpenTutorial } from '../shell/tutorials/TutorialProvider';
+import type { ActiveTutorial } from '../shell/tutorials/TutorialProvider';
 import { alpha, COLUMN_WIDTH, GUTTER, RADIUS, SPACING, useColors } from '../theme';
 import { gradient } from '../ui/gradient';
 import { Icon } from '../ui/Icon';
@@ -16,7 +16,7 @@ import { StepVisual } from './StepVisual';
 import { useTutorialMotion } from './useTutorialMotion';
 
 /** Player of a tutorial. It holds only the current step; the parent records completion. */
-export function TutorialPlayer({ tutorial, startStep, onEnd }: OpenTutorial & { onEnd: () => void }) {
+export function TutorialPlayer({ tutorial, startStep, onEnd }: ActiveTutorial & { onEnd: () => void }) {
   const { steps, category, icon, color, title } = tutorial;
   const colors = useColors();
   const windowSize = useWindow();

@@ -27,7 +27,7 @@ interface ReelTabSwitcherProps {
   onClearHashtag: () => void;
   /** Undefined if the sidebar handles navigation. */
   onBack?: () => void;
-  /** Undefined for guests. */
+  /** Undefined for signed-out users. */
   onPost?: () => void;
 }
 
@@ -42,7 +42,7 @@ export function ReelTabSwitcher({
   onPost,
 }: ReelTabSwitcherProps) {
   const colors = useColors();
-  // Signed-in users have an additional button.
+  // Signed-in users have an additional tab and button, which need more width.
   const isSmall = useWindow().width < (onPost ? 430 : BREAKPOINT.small);
   return (
     <View style={[styles.bar, { top }]}>

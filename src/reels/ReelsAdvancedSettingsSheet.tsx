@@ -29,8 +29,8 @@ const TOGGLES = [
   },
 ] as const;
 
-/** Applies immediately to all reels; stored on this device. */
-const set = <K extends keyof ReelsPlayerState>(key: K, value: ReelsPlayerState[K]) =>
+/** Changes a preference for all reels immediately; it is stored on this device. */
+const setPreference = <K extends keyof ReelsPlayerState>(key: K, value: ReelsPlayerState[K]) =>
   void ReelsPreferences.updatePreference(key, value);
 
 export default function ReelsAdvancedSettingsSheet({ onClose }: { onClose: () => void }) {
@@ -39,7 +39,7 @@ export default function ReelsAdvancedSettingsSheet({ onClose }: { onClose: () =>
   const zoomBy = (by: number) => {
     const next = Math.min(ZOOM_RANGE.most, Math.max(ZOOM_RANGE.least, zoomLevel + by));
     // Round to tenths: steps of 0.2 add up to 1.5999999999999999.
-    set('zoomLevel', Math.round(next * 10) / 10);
+    setPreference('zoomLevel', Math.round(next * 10) / 10);
   };
   return (
     <Sheet
@@ -53,18 +53,18 @@ export default function ReelsAdvancedSettingsSheet({ onClose }: { onClose: () =>
           label="Playback speed"
           options={PLAYBACK_SPEEDS}
           value={speed}
-          nameOf={(speed) => `${speed}x`}
-          onChange={(speed) => set('speed', speed)}
+          nameOf={(option) => `${option}x`}
+          onChange={(option) => setPreference('speed', option)}
         />
         <View style={styles.group}>
           <Choices
             label="Screen scale ratio"
             options={ASPECT_RATIOS}
             value={aspectRatio}
-            nameOf={(speed) => speed.toUpperCase()}
-            onChange={(speed) => {
-              set('aspectRatio', speed);
-              if (speed === 'zoom') set('zoomLevel', ZOOM_RANGE.first);
+            nameOf={(option) => option.toUpperCase()}
+            onChange={(option) => {
+              setPreference('aspectRatio', option);
+              if (option === 'zoom') setPreference('zoomLevel', ZOOM_RANGE.first);
             }}
           />
           {aspectRatio === 'zoom' && (
@@ -91,13 +91,18 @@ export default function ReelsAdvancedSettingsSheet({ onClose }: { onClose: () =>
           label="Visual color filter"
           options={VISUAL_FILTERS.map(({ id }) => id)}
           value={visualFilter}
-          nameOf={(speed) => VISUAL_FILTERS.find(({ id }) => id === speed)?.label ?? speed}
-          onChange={(speed) => set('visualFilter', speed)}
+          nameOf={(option) => VISUAL_FILTERS.find(({ id }) => id === option)?.label ?? option}
+          onChange={(option) => setPreference('visualFilter', option)}
         />
         <FieldGroup label="Preferences">
           <View>
             {TOGGLES.map(({ key, ...row }) => (
-              <ToggleRow key={key} {...row} value={preferences[key]} onChange={(on) => set(key, on)} />
+              <ToggleRow
+                key={key}
+                {...row}
+                value={preferences[key]}
+                onChange={(on) => setPreference(key, on)}
+              />
             ))}
           </View>
         </FieldGroup>
@@ -105,8 +110,8 @@ export default function ReelsAdvancedSettingsSheet({ onClose }: { onClose: () =>
           label="Caption font size"
           options={CAPTION_SIZES}
           value={captionScale}
-          nameOf={(speed) => speed.toUpperCase()}
-          onChange={(speed) => set('captionScale', speed)}
+          nameOf={(option) => option.toUpperCase()}
+          onChange={(option) => setPreference('captionScale', option)}
         />
       </View>
     </Sheet>

@@ -34,14 +34,14 @@ import { REELS_ERROR_TEXT, useReels } from './useReels';
 
 const SEEK_SECONDS = 5;
 
-const settings = () => import('./ReelsAdvancedSettingsSheet');
-const caption = () => import('./CaptionSheet');
+const loadSettingsSheet = () => import('./ReelsAdvancedSettingsSheet');
+const loadCaptionSheet = () => import('./CaptionSheet');
 const loadCommentsSheet = () => import('./comments/CommentsSheet');
 const loadCommentsPanel = () => import('./comments/CommentsPanel');
 
 type OpenSheet = { name: 'comments' | 'settings' } | { name: 'caption'; reel: Reel } | null;
 
-/** A screen covers the reels. Sheets about a reel leave it visible and playing. */
+/** Returns whether a screen covers the reels. Sheets about a reel leave it visible and playing. */
 const isCovered = () => screenStack.get().some(({ name }) => isPageScreen(name));
 
 /** Full-screen feed of short videos and photos. */
@@ -224,10 +224,10 @@ export default function ReelsScreen({ onExitToDrop, tabActive, ...link }: TabPro
           props={{ reel, onCount, onClose: closeSheet }}
         />
       )}
-      {sheet?.name === 'settings' && <LazySheet load={settings} props={{ onClose: closeSheet }} />}
+      {sheet?.name === 'settings' && <LazySheet load={loadSettingsSheet} props={{ onClose: closeSheet }} />}
       {sheet?.name === 'caption' && (
         <LazySheet
-          load={caption}
+          load={loadCaptionSheet}
           props={{
             reel: sheet.reel,
             onSaved: (id: string, text: string) => pages.change({ id, caption: text }),

@@ -33,7 +33,10 @@ async function showActionError(what: string, reelId: string) {
   else showToast(`Could not ${what}. Check your connection and try again.`, 'error');
 }
 
-/** The viewer's actions on reels. All pages of a reel update at once, and revert if the request fails. */
+/**
+ * The viewer's actions on reels. Each change shows at once on all screens and is reverted if the request
+ * fails.
+ */
 export function useReelActions() {
   const userId = useAuth().user?.id;
   return {

@@ -1,6 +1,6 @@
 import { useOptimisticWrite } from '../core/hooks/useOptimisticWrite';
 import { showToast } from '../core/toast';
-import type { Pages } from '../data/kit/usePages';
+import type { PagedList } from '../data/kit/usePages';
 import { blockPerson } from '../data/people/blockOutbox';
 import { deleteReel } from '../data/reels/ownReels';
 import { REEL_REPORT_REASONS, type ReelReportReason, reportReel } from '../data/reels/reelReports';
@@ -13,7 +13,7 @@ import { shareReel } from './useReelActions';
 const PLAYBACK_CONTROLS_ITEM = { key: 'controls', label: 'Playback controls', icon: 'sliders' };
 
 interface ReelMenuOptions {
-  pages: Pages<Reel>;
+  pages: PagedList<Reel>;
   openSettings: () => void;
   editCaption: (reel: Reel) => void;
 }
@@ -64,7 +64,10 @@ export function useReelMenu({ pages, openSettings, editCaption }: ReelMenuOption
     if (action === 'delete') void remove(reel);
   }
 
-  /** Hidden authors can't be blocked from here, because the block list would reveal their name. */
+  /**
+   * Opens the report menu. Authors in ghost mode can't be blocked here, because the block list would reveal
+   * their name.
+   */
   async function report({ id, profiles }: Reel) {
     if (!userId) return;
     const isKnown = profiles?.identity_mode === 'public';

@@ -2,7 +2,7 @@ import { useState } from 'react';
 import type { LayoutChangeEvent } from 'react-native';
 import { useWindow } from '../ui/useWindow';
 
-/** Margin around the reel; beside it is the action column. */
+/** Margin above and below the reel in wide layouts. */
 const STAGE_MARGIN = 20;
 /** Lower screens, such as landscape phones, have no room for actions beside the reel. */
 const MIN_STAGE_HEIGHT = 440;

@@ -56,9 +56,9 @@ export function useReels({
     if (initialReelId) change({ tab: 'foryou', hashtag: null, sharedReelId: initialReelId });
   }
 
-  /** Reel that a guest was watching; restored after sign-in. */
-  const [guestAt, setGuestAt] = useState<string | null>(null);
-  const start = link ?? (userId && guestAt);
+  /** Reel that was visible before the user signed in; restored afterwards. */
+  const [signedOutReelId, setSignedOutReelId] = useState<string | null>(null);
+  const start = link ?? (userId && signedOutReelId);
 
   const read = async ({ size, after }: PageRequest<Reel>) => {
     const first = sharedReelId ?? start;
@@ -86,7 +86,7 @@ export function useReels({
     if (!pages.isRefreshing && state === 'ready' && rows[0]) deckPosition.goTo(rows[0].id);
   }
   const reel = rows[deckPosition.index] as Reel | undefined;
-  if (!userId && reel && reel.id !== guestAt) setGuestAt(reel.id);
+  if (!userId && reel && reel.id !== signedOutReelId) setSignedOutReelId(reel.id);
 
   const isRead = state === 'ready';
   const startList = useEffectEvent(() => {
@@ -94,7 +94,7 @@ export function useReels({
     if (rows.some(({ id }) => id === start)) deckPosition.goTo(start);
     else if (link) showToast('This reel is gone, or not shared with you.');
     if (link) onInitialReelHandled();
-    setGuestAt(null);
+    setSignedOutReelId(null);
   });
   useEffect(() => {
     if (isRead) startList();
@@ -158,7 +158,7 @@ export function useReels({
     reel,
     tab,
     hashtag,
-    /** Selecting the same tab again refetches it. */
+    /** Shows a tab; selecting the current one refetches it. */
     showTab: (next: ReelsTab) => change({ tab: next }),
     showHashtag: (next: string | null) => change({ hashtag: next }),
   };

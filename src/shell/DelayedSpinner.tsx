@@ -5,11 +5,11 @@ import { useColors } from '../theme';
 /** Shorter waits need no spinner. */
 const DELAY_MS = 250;
 
-/** Shows a centered spinner after a short delay. `around` wraps it in its container. */
+/** Shows a centered spinner after a short delay. `wrapContent` adds a container around it. */
 export function DelayedSpinner({
   wrapContent = (spinner) => spinner,
 }: {
-  wrapContent?: (sign: ReactNode) => ReactNode;
+  wrapContent?: (spinner: ReactNode) => ReactNode;
 }) {
   const { primary } = useColors();
   const [isVisible, setVisible] = useState(false);

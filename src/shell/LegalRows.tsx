@@ -3,7 +3,7 @@ import { APP_WEB_URL } from '../core/settings/settings';
 import { ListRow } from '../ui/ListRow';
 import { CONTACT_EMAIL, openContactEmail, openLegalPage } from './legal';
 
-/** Links to the legal pages and the contact address, in Settings and for guests. */
+/** Links to the legal pages and the contact address, in Settings and for signed-out users. */
 export const LegalRows = () => (
   <View>
     {!!APP_WEB_URL && (

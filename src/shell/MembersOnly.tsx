@@ -1,7 +1,7 @@
 import { EmptyState, type EmptyStateProps } from '../ui/EmptyState';
 import { openSignIn } from './screens';
 
-/** Shown to guests in place of content about other people. */
+/** Shown to signed-out users in place of content about other people. */
 export const MembersOnly = ({
   title = 'Members only',
   ...props

@@ -13,28 +13,28 @@ export function ScreenHost() {
   const entries = useSyncExternalStore(screenStack.watch, screenStack.get, screenStack.get);
   return entries.map((entry) =>
     isPageScreen(entry.name) ? (
-      <PageEntry key={entry.id} door={entry} />
+      <PageEntry key={entry.id} entry={entry} />
     ) : (
-      <ScreenEntryView key={entry.id} door={entry} />
+      <ScreenEntryView key={entry.id} entry={entry} />
     ),
   );
 }
 
 /** A page in the stack. Pages further down stay mounted, but are suspended. */
-function PageEntry({ door }: { door: ScreenEntry }) {
-  const { id } = door;
+function PageEntry({ entry }: { entry: ScreenEntry }) {
+  const { id } = entry;
   const suspendedIds = useSyncExternalStore(layers.watch, suspendedPages.get, suspendedPages.get);
   useLayoutEffect(() => () => suspendedPages.close(id), [id]);
   return (
     <Activity mode={suspendedIds.has(id) ? 'hidden' : 'visible'}>
       <PageIdContext value={id}>
-        <ScreenEntryView door={door} />
+        <ScreenEntryView entry={entry} />
       </PageIdContext>
     </Activity>
   );
 }
 
-function ScreenEntryView({ door: { id, props, Screen } }: { door: ScreenEntry }) {
+function ScreenEntryView({ entry: { id, props, Screen } }: { entry: ScreenEntry }) {
   const close = () => screenStack.close(id);
   if (!Screen) return <LoadingScreen onClose={close} />;
   return (

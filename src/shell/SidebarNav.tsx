@@ -24,7 +24,7 @@ export type SidebarNavProps = {
   onTabChange: (key: TabKey) => void;
   isOpen: boolean;
   onToggle: () => void;
-  /** If omitted, the button is hidden. */
+  /** Opens the form for a new event. If omitted, the button is hidden. */
   onPost?: () => void;
   /** Called after a long press on the logo. */
   onGodView?: () => void;

@@ -81,9 +81,9 @@ interface RowProps {
   gap: number;
   joinsAbove: boolean;
   joinsBelow: boolean;
-  /** Has a height from the start: its code is loaded, or its height is reserved. */
+  /** True if the section has a height from the start: its code is loaded, or its height is reserved. */
   hasHeight: boolean;
-  onDisplayChange: (look: SectionDisplay) => void;
+  onDisplayChange: (display: SectionDisplay) => void;
   onReady?: (isUnused: boolean) => void;
   children: ReactNode;
 }

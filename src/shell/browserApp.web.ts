@@ -37,14 +37,14 @@ const CHECK_INTERVAL_MS = 30 * 60_000;
 
 /** Returns true once the server has another version than the running page. */
 export function useNewVersion() {
-  const isUpdateReady = useSyncExternalStore(appUpdate.watch, appUpdate.isOut, appUpdate.isOut);
+  const isUpdateReady = useSyncExternalStore(appUpdate.watch, appUpdate.isAvailable, appUpdate.isAvailable);
   useEffect(() => {
     if (isUpdateReady) return;
     let checkedAt = Date.now();
     const check = () => {
       if (document.hidden || Date.now() - checkedAt < CHECK_INTERVAL_MS) return;
       checkedAt = Date.now();
-      void appUpdate.look();
+      void appUpdate.check();
     };
     const timer = setInterval(check, CHECK_INTERVAL_MS);
     document.addEventListener('visibilitychange', check);

@@ -15,8 +15,8 @@ const currentScreens = () => [
 ];
 
 /**
- * For content that has to load before its screen opens. The returned function returns false after any
- * navigation or a later request.
+ * Returns a function that returns false after any navigation or a later request. For content that has to load
+ * before its screen opens.
  */
 export function createStillWantedCheck() {
   markNavigation();

@@ -4,19 +4,19 @@ import { withSoftTimeout } from '../core/withTimeout';
 import { FeedManager } from '../data/events/feeds/feedManager';
 import { createStillWantedCheck } from './createStillWantedCheck';
 import { isLinkId } from './links/parseLink';
-import { type EventPart, openEvent } from './screens';
+import { openEvent, type TargetSection } from './screens';
 
 const readCachedEvent = (id: string) =>
   import('../data/events/cachedEvents').then((module) => module.getCachedEvent(id)).catch(() => undefined);
 
 /**
- * Reads an event and opens its page, unless `isWanted` has become false. Shows a message and returns false if
- * there is none.
+ * Reads an event and opens its page, unless `isStillWanted()` is false by then. Shows a message if the event
+ * can't be read. Returns whether the page was opened.
  */
 export async function openEventById(
   id: string,
   isStillWanted = createStillWantedCheck(),
-  targetSection?: EventPart,
+  targetSection?: TargetSection,
   onRemoved = () => showToast('This event was removed, or its page is closed for now.'),
 ): Promise<boolean> {
   if (!isLinkId(id)) return false;

@@ -11,7 +11,10 @@ const findByUsername = (username: string) => {
   );
 };
 
-/** Opens a profile by id or username, unless `isWanted` has become false. Returns false if there is none. */
+/**
+ * Opens a profile by id or username, unless `isStillWanted()` is false by then. Returns whether it was
+ * opened.
+ */
 export async function openLinkedProfile(
   person: { id?: string; username?: string },
   isStillWanted = createStillWantedCheck(),
@@ -23,7 +26,7 @@ export async function openLinkedProfile(
     return isStillWanted() && openProfile(profile.id, { id: profile.id, username: profile.username });
   if (profile === undefined)
     showToast('This profile could not be opened. Check your connection and try again.', 'error');
-  // Only members can see profiles of minors and of users who can't be found by strangers.
+  // Only signed-in users can see the profiles of minors and of users who aren't discoverable.
   else if (await getStoredSession()) showToast(`There is nobody called @${person.username}.`);
   else showToast(`Nobody called @${person.username} can be seen without signing in.`);
   return false;

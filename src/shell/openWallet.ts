@@ -5,7 +5,7 @@ import { openScreen } from './screens';
 const DOUBLE_TAP_MS = 1000;
 let confirmingSince = 0;
 
-/** Asks for a biometric check first. */
+/** Opens the wallet after a biometric check. */
 export async function openWallet() {
   // iOS: a double tap would show a second prompt after the first.
   if (Date.now() - confirmingSince < DOUBLE_TAP_MS) return;

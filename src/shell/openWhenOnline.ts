@@ -14,12 +14,12 @@ import { loadScreen, screenStack } from './screens';
  * Returns whether the user is still on the page. The welcome tutorial opens by itself, so it doesn't count.
  */
 function isStillOnPage(page: string) {
-  const doors = screenStack.get();
-  const isOpen = backStack.size > doors.length || doors.some(({ name }) => name !== 'tutorialSteps');
+  const screens = screenStack.get();
+  const isOpen = backStack.size > screens.length || screens.some(({ name }) => name !== 'tutorialSteps');
   return !isOpen && pageHistory.now().page === page;
 }
 
-/** A later link replaces an earlier one that still waits for a connection. */
+/** The latest link to open. It replaces an earlier one that still waits for a connection. */
 let latestLink: AppLink | null = null;
 
 /**

@@ -6,7 +6,10 @@ const TIMEOUT_MS = 5000;
  * successful.
  */
 const PLACEHOLDER_ID = 'your-project-id';
-/** Statuses that guests receive. Supabase returns the API description only to the project's owner. */
+/**
+ * Statuses that also prove that the backend is reachable. Supabase returns the API description only to the
+ * project's owner.
+ */
 const REACHABLE_STATUSES = [400, 401, 403];
 
 export async function pingBackend(url = BACKEND_URL): Promise<boolean> {

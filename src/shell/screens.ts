@@ -9,7 +9,7 @@ import { getLoadedComponent, preloadComponent, showLoadError } from '../ui/lazyC
 export type Person = Pick<Profile, 'id' | 'username' | 'avatar_url'> & Partial<Profile>;
 
 /** The section of an event page that a notification refers to. */
-export type EventPart = 'lifts';
+export type TargetSection = 'lifts';
 
 /**
  * Props of each lazy screen, by the name that `openScreen` takes. `src/app/screens.ts` maps the names to
@@ -20,10 +20,10 @@ export interface ScreenParams {
   signIn: { reason?: string; isNew?: boolean; minAge?: number };
   newPassword: { onDone: () => void };
   /**
-   * `about`: the section to show first. `cameAt`: the time of the request; a page that is already open
-   * scrolls to its top.
+   * `targetSection`: the section to show first. `openedAt`: the time of the request; a page that is already
+   * open then scrolls to its top.
    */
-  event: { event: Event; targetSection?: EventPart; openedAt?: number };
+  event: { event: Event; targetSection?: TargetSection; openedAt?: number };
   rsvp: {
     event: Event;
     onRsvped?: (eventId: string, status: string) => void;
@@ -60,7 +60,7 @@ export interface ScreenParams {
   };
   /** Events nearby, as a list and on a map. */
   scout: object;
-  /** `readComing` fetches further upcoming events. */
+  /** `readUpcomingEvents` fetches further events. */
   roulette: {
     events: Event[];
     readUpcomingEvents: () => Promise<Event[] | undefined>;
@@ -115,7 +115,7 @@ export interface ScreenParams {
   governance: { competitionId: string };
   categories: { title?: string; selected: string[]; onConfirm: (keys: string[]) => void };
   settings: object;
-  /** Safety settings, and the button to hide everywhere at once. */
+  /** Safety settings and "Disappear now". */
   safety: object;
   /** Emergency contacts and the message to them. */
   emergency: object;
@@ -128,7 +128,7 @@ export interface ScreenParams {
     width: number;
     height: number;
     shape: readonly [width: number, height: number];
-    onCut: (part: CropRect | null) => void;
+    onCut: (area: CropRect | null) => void;
   };
   /** The user's clubs and open invitations. Notifications start with the invitations. */
   clubs: { tab?: 'invitations' };
@@ -167,7 +167,7 @@ const PAGE_SUBJECTS: Partial<{ [K in ScreenName]: (props: ScreenParams[K]) => st
   profile: ({ userId }) => userId,
   conversation: ({ partner }) => partner.id,
 };
-/** The oldest page is removed when the user opens more. */
+/** Maximum number of open pages. If the user opens more, the oldest one is removed. */
 const MAX_PAGES = 30;
 
 export const isPageScreen = (name: ScreenName) => name in PAGE_SUBJECTS;
@@ -185,7 +185,7 @@ function setOpenEntries(next: readonly ScreenEntry[]) {
   changes.emit();
 }
 
-/** Called once at startup. */
+/** Registers the components of all screens, once at startup. */
 export function registerScreens(next: ScreenTable) {
   table = next;
 }
@@ -283,12 +283,12 @@ export const screenStack = {
   closeAll: () => openEntries.length > 0 && setOpenEntries([]),
 };
 
-/** Starts with the sign-up if this device has never had an account. */
+/** Opens the sign-in, or the sign-up if this device has never had an account. */
 export const openSignIn = (reason?: string, minAge?: number) => openScreen('signIn', { reason, minAge });
-/** Starts with the sign-up. The user can switch to the sign-in. */
+/** Opens the sign-up. The user can switch to the sign-in. */
 export const openSignUp = (reason?: string, minAge?: number) =>
   openScreen('signIn', { reason, isNew: true, minAge });
-export const openEvent = (event: Event, targetSection?: EventPart) =>
+export const openEvent = (event: Event, targetSection?: TargetSection) =>
   openScreen('event', { event, targetSection, openedAt: targetSection && Date.now() });
 export const openProfile = (userId: string, user?: Partial<Profile>) =>
   openScreen('profile', { userId, user });

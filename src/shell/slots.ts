@@ -2,7 +2,7 @@ import type { ComponentType } from 'react';
 import type { EventRights } from '../data/events/eventRoles';
 import type { Event } from '../data/records';
 import type { LoadComponent } from '../ui/lazyComponent';
-import type { EventPart } from './screens';
+import type { TargetSection } from './screens';
 
 /** Props of sections in and beside the feed. */
 export interface FeedSlotProps {
@@ -46,14 +46,14 @@ export interface EventSlotProps {
   isSoldOut: boolean;
   hasStarted: boolean;
   isOver: boolean;
-  /** True from two hours before the start, when check-in opens. */
+  /** True while guests can enter: from two hours before the start until six hours after the end. */
   isDoorOpen: boolean;
   /** True for matches, which have teams instead of performers. */
   isSport: boolean;
   /** The viewer has touched down here. */
   isHere: boolean;
   /** The section that a notification refers to. */
-  targetSection?: EventPart;
+  targetSection?: TargetSection;
   /** The section that a link on the page opens. A new object for each tap. */
   linked?: SectionLink;
   /** Opens the tab that contains the section, and scrolls to it. */
@@ -63,7 +63,7 @@ export interface EventSlotProps {
 /** Props of sections on the user's own profile. The stored row is in `useAuth`. */
 export interface ProfileSlotProps {
   userId: string;
-  /** Increases on a manual refresh. Pass it to `useRead` as `part` to read the data again. */
+  /** Increases on a manual refresh. Pass it to `useRead` as `refetchKey` to read the data again. */
   refreshKey: number;
   /** Number of Touch Downs, as far as the page knows. */
   touchDowns: number;
@@ -85,8 +85,8 @@ export interface SlotHosts {
   eventInfo: EventSlotProps;
   /** On the Info tab after the event. */
   eventInfoAfter: EventSlotProps;
-  /** All that ticket holders see while an event is suspended. */
-  eventHeld: EventSlotProps;
+  /** The only sections that ticket holders see while an event is suspended. */
+  suspendedEvent: EventSlotProps;
   /** On the Manage tab, for the organiser, co-hosts and scanners. */
   eventManage: EventSlotProps;
   eventPolls: EventSlotProps;
@@ -94,7 +94,7 @@ export interface SlotHosts {
   /** Above the team's vendor editor, as a preview of what visitors see. */
   eventVendors: {
     eventId: string;
-    /** Increases when the vendors change. Pass it to `useRead` as `part` to read them again. */
+    /** Increases when the vendors change. Pass it to `useRead` as `refetchKey` to read them again. */
     refreshKey?: number;
   };
   /** At the bottom of an event card, mounted when it comes into view. */
@@ -106,16 +106,18 @@ export interface SlotHosts {
   eventCardSection: CardSlotProps & {
     /** True if the viewer belongs to the event's team. */
     inTeam: boolean;
-    /** Asks a guest to sign in, then returns to this card. */
+    /** Asks a signed-out user to sign in, then returns to this card. */
     onAuthRequired: () => void;
   };
   /** In the crew feed, below the people who are out now. */
   crewFeed: { userId: string };
   /** On the user's own profile, below the main buttons. */
   ownProfile: ProfileSlotProps;
-  /** In the folded sections "Progress", "Your Recap" and "Powers & Standing". */
+  /** In the folded section "Progress". */
   profileProgress: ProfileSlotProps;
+  /** In the folded section "Your Recap". */
   profileRecap: ProfileSlotProps;
+  /** In the folded section "Powers & Standing". */
   profileStanding: ProfileSlotProps;
   /** Folded rows below "Powers & Standing". */
   profileMore: ProfileSlotProps;
@@ -129,13 +131,13 @@ export type SlotRow<H extends SlotHost> = {
   /** Name of the section in error messages: "Playlist unavailable". */
   label: string;
   /** If omitted, the section always shows. */
-  when?: (given: SlotHosts[H], now: Date) => boolean;
+  when?: (hostProps: SlotHosts[H], now: Date) => boolean;
   /** The host renders this section itself. The row only sets its position. */
   isOwn?: boolean;
   load: LoadComponent;
   /** Height that is reserved while the code loads. */
-  reservedHeight?: number | ((given: SlotHosts[H]) => number);
-  props: (given: SlotHosts[H]) => object;
+  reservedHeight?: number | ((hostProps: SlotHosts[H]) => number);
+  props: (hostProps: SlotHosts[H]) => object;
 };
 
 export const reservedHeightOf = <H extends SlotHost>(
@@ -153,8 +155,8 @@ export function slot<H extends SlotHost, P extends object = SlotHosts[H]>(
   row: Omit<SlotRow<H>, 'load' | 'props'> & {
     load: () => Promise<{ default: ComponentType<P> }>;
   } & (SlotHosts[H] extends P
-      ? { props?: (given: SlotHosts[H]) => P }
-      : { props: (given: SlotHosts[H]) => P }),
+      ? { props?: (hostProps: SlotHosts[H]) => P }
+      : { props: (hostProps: SlotHosts[H]) => P }),
 ): SlotRow<H> {
   return { props: (hostProps: SlotHosts[H]) => hostProps, ...row } as SlotRow<H>;
 }

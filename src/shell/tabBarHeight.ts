@@ -1,2 +1,2 @@
-/** Returns the height of the tab bar. `edge` is the bottom safe area inset. */
-export const tabBarHeight = (edge: number) => 62 + (edge || 6);
+/** Returns the height of the tab bar, including the bottom safe area inset. */
+export const tabBarHeight = (bottomInset: number) => 62 + (bottomInset || 6);

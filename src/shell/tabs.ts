@@ -1,6 +1,6 @@
 import type { ComponentType } from 'react';
 import { HIDDEN_TABS } from '../core/settings/features';
-import type { EventPart } from './screens';
+import type { TargetSection } from './screens';
 
 /** The app's tabs, in the order of the tab bar, the sidebar and swipes. */
 export const TABS = [
@@ -22,7 +22,7 @@ export const VISIBLE_TABS: readonly Tab[] = TABS.filter(({ key }) => !HIDDEN_TAB
 export type EventReference = {
   id?: string | null;
   event_id?: string | null;
-  targetSection?: EventPart;
+  targetSection?: TargetSection;
   [field: string]: unknown;
 };
 

@@ -10,7 +10,7 @@ import type { EventReference, TabKey } from './tabs';
 
 const MIN_HAPTIC_INTERVAL_MS = 300;
 
-/** Manages the current tab, the mounted screens, and the content to open in them. */
+/** Manages the current tab, the mounted tabs, and the content to open in them. */
 export function useNavigation(first: TabKey) {
   const [tab, setTab] = useState<TabKey>(first);
   const [mounted, setMounted] = useState<readonly TabKey[]>([first]);
@@ -36,14 +36,14 @@ export function useNavigation(first: TabKey) {
       lastHapticAt.current = Date.now();
       haptics.light();
     }
-    // In wide windows, the sidebar stays usable while a page is open.
+    // Close open pages: in wide windows, the sidebar stays usable beside them.
     backStack.closeAll();
     show(key);
     if (key === tab && key === 'feed') return setRefreshKey((now) => now + 1);
     setTabChanges((now) => now + 1);
   };
 
-  /** Opens a tab from outside, and closes everything that would cover it. */
+  /** Opens a tab for a link, notification or shortcut, and closes everything that would cover it. */
   const leadTo = (key: TabKey) => {
     backStack.closeAll();
     show(key);

@@ -24,7 +24,10 @@ function tabPathOf(address: string) {
   return link ? TAB_PATHS[link.to] : tabPath(tabOfPath(address) ?? HOME_TAB);
 }
 
-/** The web server returns the app for every path, so unknown ones are detected here. */
+/**
+ * Returns whether the app has a page for this path. The web server returns the app for every path, so unknown
+ * ones are detected here.
+ */
 const isKnownPath = (address: string) =>
   !!tabOfPath(address) || /^\/(?:index\.html|kit)?(?:[?#]|$)/.test(address);
 

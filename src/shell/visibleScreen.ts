@@ -11,26 +11,26 @@ export const isViewingConversation = (partnerId: string | null) =>
   topScreenProps('conversation')?.partner.id === (partnerId ?? '');
 
 /**
- * Layout of the visible conversation list: "beside" an open conversation, or "alone"; null if it is hidden.
- * The list shows new messages itself.
+ * Layout of the visible conversation list; null if it is hidden. The list shows new messages itself, also
+ * beside an open conversation.
  */
-let chats: 'alone' | 'beside' | null = null;
+let chatListLayout: 'singlePane' | 'twoPane' | null = null;
 
 /**
  * Called by the conversation list while it is visible. `isTwoPane`: an open conversation doesn't cover it.
  * Returns a cleanup function.
  */
 export function markChatsVisible(isTwoPane: boolean) {
-  chats = isTwoPane ? 'beside' : 'alone';
+  chatListLayout = isTwoPane ? 'twoPane' : 'singlePane';
   return () => {
-    chats = null;
+    chatListLayout = null;
   };
 }
 
 export const isViewingChats = () =>
   AppState.currentState !== 'background' &&
-  !!chats &&
-  screenStack.get().every(({ name }) => chats === 'beside' && name === 'conversation');
+  !!chatListLayout &&
+  screenStack.get().every(({ name }) => chatListLayout === 'twoPane' && name === 'conversation');
 
 export const isViewingEventChat = (eventId: string) => topScreenProps('eventChat')?.event.id === eventId;
 

@@ -1,4 +1,4 @@
 import type { ThemeChoice } from './themeChoice';
 
-/** Phones read storage asynchronously, so the theme isn't known for the first render. */
+/** Returns null: phones read storage asynchronously, so the theme isn't known for the first render. */
 export const initialThemeChoice = (): ThemeChoice | null => null;

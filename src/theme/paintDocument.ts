@@ -1,4 +1,4 @@
 import type { Colors } from './roles';
 
-/** Only browsers have a document around the app. */
+/** Does nothing: only browsers have a document around the app. */
 export function paintDocument(_roles: Colors) {}

@@ -55,7 +55,7 @@ function buildColors(theme: Theme) {
     success: SIGNAL_COLORS.success,
     warning: SIGNAL_COLORS.warning,
     danger: SIGNAL_COLORS.danger,
-    /** Background for white text. */
+    /** Darker red, as background for white text. */
     dangerSolid: SIGNAL_COLORS.dangerSolid,
     info: SIGNAL_COLORS.info,
     /** Background of white text on pictures, in every theme. */

@@ -16,7 +16,7 @@ export const getSavedTheme = async () => parseThemeChoice(await storage.getJson(
 export const saveTheme = ({ gender, index }: ThemeChoice) =>
   storage.setJson(SAVED_THEME_KEY, { gender, index });
 
-/** Storage key of a choice that hasn't been saved to the profile yet. */
+/** Returns the storage key of a theme choice that hasn't been saved to the profile yet. */
 export const unsentThemeKey = (userId: string) => `@zuzez_theme_unsaved_${userId}`;
 
 export async function getUnsentTheme() {

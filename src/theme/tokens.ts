@@ -2,12 +2,11 @@
 
 export const SPACING = { xs: 4, sm: 8, md: 14, lg: 20, xl: 32, xxl: 48 } as const;
 
-/**
- * `ROW_GAP` is the spacing inside cards, `GUTTER` at the screen edge, and `PAGE_BOTTOM_SPACE` below the last
- * row of a page.
- */
+/** Spacing inside cards. */
 export const ROW_GAP = 12;
+/** Spacing at the edges of the screen. */
 export const GUTTER = 16;
+/** Spacing below the last row of a page. */
 export const PAGE_BOTTOM_SPACE = 96;
 
 export const RADIUS = { card: 22, pill: 20, badge: 8, avatar: 999, input: 14, modal: 28, glass: 18 } as const;
@@ -51,16 +50,16 @@ export const TEXT_STYLES = {
 /** Space around scrollable strips for the keyboard focus ring. */
 export const FOCUS_RING_SPACE = 4;
 
-/**
- * Maximum factors for the system's text size setting. Titles grow less, and virtualised lists with fixed row
- * heights the least.
- */
+/** Maximum factor by which the system's text size setting enlarges text. */
 export const MAX_FONT_SCALE = 1.5;
+/** Maximum factor for titles, which are large already. */
 export const MAX_TITLE_FONT_SCALE = 1.2;
+/** Maximum factor in virtualised lists with fixed row heights. */
 export const MAX_LIST_FONT_SCALE = 1.15;
 
-/** Window widths. A sidebar appears from `wide`; sheets become centred cards from `SHEET_CARD_MIN_WIDTH`. */
+/** Window widths for layouts. From `wide`, a sidebar replaces the tab bar. */
 export const BREAKPOINT = { wide: 900, medium: 640, small: 375 } as const;
+/** Minimum window width at which sheets are centred cards. */
 export const SHEET_CARD_MIN_WIDTH = 768;
 /** Minimum content width for a side column next to the feed. */
 export const SIDE_COLUMN_MIN_WIDTH = 1060;
@@ -121,8 +120,7 @@ export const GLASS = {
 } as const;
 
 /**
- * Colours with the same meaning in every theme, as solid values. Pass them through the theme's `ink` for
- * text.
+ * Colours with the same meaning in every theme, as solid values. For text, convert them with `colors.ink()`.
  */
 export const SIGNAL_COLORS = {
   success: '#10b981',

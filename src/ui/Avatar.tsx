@@ -13,7 +13,7 @@ import { PressableScale } from './PressableScale';
 import { Text } from './Text';
 
 const BADGE_SIZE = 22;
-/** Picture URLs loaded before. They render at once, without showing the initial first. */
+/** URLs of pictures that were loaded before. They render without showing the initial first. */
 const loadedUrls = new Set<string>();
 
 export type AvatarProps = {
@@ -30,7 +30,7 @@ export type AvatarProps = {
   fallback?: string;
   /** Replaces the background colour derived from the name. */
   color?: string;
-  /** `true`: a ring in the primary colour. "seen": a grey ring. Otherwise the ring's colour. */
+  /** Ring around the picture: `true` for the primary colour, "seen" for grey, or any colour. */
   ring?: boolean | 'seen' | (string & {});
   online?: boolean;
   /**

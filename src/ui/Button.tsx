@@ -44,35 +44,35 @@ export type ButtonProps = {
 };
 
 function buttonColors(
-  roles: Colors,
+  colors: Colors,
   kind: ButtonKind,
   customColor?: string,
 ): { background?: string; text: string; border?: string } {
-  const color = customColor ?? roles.primary;
+  const color = customColor ?? colors.primary;
   switch (kind) {
     case 'primary':
     case 'small':
-      return { background: color, text: roles.on(color) };
+      return { background: color, text: colors.on(color) };
     case 'secondary':
     case 'smallQuiet':
-      return { background: roles.fillStrong, text: roles.text };
+      return { background: colors.fillStrong, text: colors.text };
     case 'soft':
     case 'smallSoft':
       return customColor
-        ? { background: roles.soft(customColor), text: roles.softInk(customColor) }
-        : { background: roles.tint, text: roles.primaryInk };
+        ? { background: colors.soft(customColor), text: colors.softInk(customColor) }
+        : { background: colors.tint, text: colors.primaryInk };
     case 'smallDone':
-      return { text: roles.muted, border: roles.line };
+      return { text: colors.muted, border: colors.line };
     case 'danger':
-      return { background: roles.dangerSolid, text: '#ffffff' };
+      return { background: colors.dangerSolid, text: '#ffffff' };
     case 'dangerSoft':
-      return { background: alpha(roles.danger, 0.14), text: roles.softInk(roles.danger) };
+      return { background: alpha(colors.danger, 0.14), text: colors.softInk(colors.danger) };
     case 'ghost':
-      return { text: customColor ? roles.ink(customColor) : roles.primaryInk };
+      return { text: customColor ? colors.ink(customColor) : colors.primaryInk };
     case 'smallOutline':
       return customColor
-        ? { text: roles.ink(customColor), border: alpha(customColor, 0.4) }
-        : { text: roles.primaryInk, border: roles.tintLine };
+        ? { text: colors.ink(customColor), border: alpha(customColor, 0.4) }
+        : { text: colors.primaryInk, border: colors.tintLine };
   }
 }
 

@@ -113,7 +113,7 @@ export function ChipRow<K extends string>({
       reveal(selectedKey.key, false);
   };
 
-  // The selection may also change from outside, while the pill is scrolled out of view.
+  // Scroll to the selected pill when the selection changes outside this row.
   const selectedKey = isMultiple ? null : choice.value;
   const onChosen = useEffectEvent((key: K) => {
     if (!wrap && revealed.current) reveal(key, true);

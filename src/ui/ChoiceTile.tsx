@@ -11,7 +11,7 @@ export type ChoiceTileProps = {
   onPress?: () => void;
   /** Selected or done: a soft background and a border in the tile's colour. */
   selected?: boolean;
-  /** The main action of its row. */
+  /** Fills the tile with its colour, for the main action of a row. */
   solid?: boolean;
   color?: string;
   busy?: boolean;
@@ -25,7 +25,7 @@ export type ChoiceTileProps = {
 };
 
 /** For three tiles in a wrapping row: equal widths, unless a label needs more. */
-export const THIRD_WIDTH = { flexBasis: 'auto', minWidth: '30%' } as const;
+export const THIRD_WIDTH_STYLE = { flexBasis: 'auto', minWidth: '30%' } as const;
 
 /** An icon above a label. Several tiles share a row. */
 export function ChoiceTile({

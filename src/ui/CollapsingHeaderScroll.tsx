@@ -28,11 +28,9 @@ export type CollapsingHeaderScrollProps = Pick<
    * the phone keeps the page's state.
    */
   isTwoPane: boolean;
-  /**
-   * Distance that the head scrolls before only a bar of `barHeight` remains. The two-pane layout ignores both
-   * values.
-   */
+  /** Distance that the head scrolls before only a bar remains. Ignored in the two-pane layout. */
   collapseDistance: number;
+  /** Height of the bar that remains of the head. Ignored in the two-pane layout. */
   barHeight: number;
   /** Padding below the content. */
   bottomPadding: number;

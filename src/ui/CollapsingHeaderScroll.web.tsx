@@ -17,10 +17,7 @@ const NO_LISTENERS = new Set<() => void>();
 const show = (section: unknown) =>
   (section as HTMLElement).scrollIntoView({ block: 'center', behavior: 'smooth' });
 
-/**
- * Returns how far the part has scrolled beyond its target, which is `barHeight` below the top of the scroll
- * view.
- */
+/** Returns the scroll view around a section, and how far the section's top is hidden behind the bar. */
 function distanceBeyondTop(section: unknown, barHeight: number) {
   const element = section as HTMLElement;
   const scroller = closestScroller(element);
@@ -89,12 +86,12 @@ export function CollapsingHeaderScroll({
   );
 }
 
-const sticky = { position: 'sticky' } as unknown as ViewStyle;
+const STICKY_STYLE = { position: 'sticky' } as unknown as ViewStyle;
 
 const styles = StyleSheet.create({
   page: { flex: 1 },
-  head: { ...sticky, zIndex: 1 },
+  head: { ...STICKY_STYLE, zIndex: 1 },
   row: { flexDirection: 'row', alignItems: 'flex-start', paddingHorizontal: SPACING.lg, gap: GUTTER },
-  aside: { ...sticky, top: SPACING.lg, marginTop: SPACING.lg },
+  aside: { ...STICKY_STYLE, top: SPACING.lg, marginTop: SPACING.lg },
   text: { flex: 1, minWidth: 0, paddingTop: SPACING.lg },
 });

@@ -3,7 +3,7 @@ import { type StyleProp, View, type ViewStyle } from 'react-native';
 import { COLUMN_WIDTH } from '../theme';
 import { useWindow } from './useWindow';
 
-/** Provided by screens that calculate their column width themselves. */
+/** Width of the surrounding column, or null outside a column. */
 export const ColumnWidthContext = createContext<number | null>(null);
 
 export type ColumnProps = {

@@ -6,7 +6,7 @@ import { useResumeCount } from './useResumeCount';
 export type CountdownProps = Omit<TextProps, 'children'> & {
   to: Date | number;
   /** Renders the remaining time, as text or any element. */
-  children: (left: TimeLeft) => ReactNode;
+  children: (remaining: TimeLeft) => ReactNode;
   /** Milliseconds between updates. A minute is enough if no seconds are shown. */
   every?: number;
 };

@@ -10,9 +10,7 @@ import { Text } from './Text';
 export type ErrorBoundaryProps = {
   /** Name of the content in the error message: "Settings". */
   label?: string;
-  /**
-   * Identifies the content. The error is cleared when it changes, because lists reuse rows for other entries.
-   */
+  /** Identifies the content. A new value clears the error, because lists reuse rows for other entries. */
   resetKey?: unknown;
   /** Colour of the retry button. */
   primary?: string;

@@ -7,7 +7,7 @@ import { type Colors, useColors } from '../theme';
 import { createIconSet } from './iconSet';
 import { Lazy, type LoadComponent } from './lazyComponent';
 
-/** Icon names used in the code are bundled as two small fonts (`npm run icons`). */
+/** Icons used in the code are bundled as two small fonts, created by `npm run icons`. */
 const Line = createIconSet(lineGlyphs as Record<string, number>, 'line-icons', lineFont);
 const MaterialIconSet = createIconSet(
   materialGlyphs as Record<string, number>,
@@ -15,12 +15,13 @@ const MaterialIconSet = createIconSet(
   materialFont,
 );
 
-/** Loads an icon font. Call it before the first icon renders. */
+/** Loads the font of the line icons. Call it before the first icon renders. */
 export const loadLineIcons = () => Line.loadFont();
 export const loadMaterialIcons = () => MaterialIconSet.loadFont();
 
-/** The complete icon sets, for names stored in the database. */
+/** Loads the complete line icon set, for icon names stored in the database. */
 const loadAllLineIcons: LoadComponent = () => import('@expo/vector-icons/Feather');
+/** Loads the complete material icon set, for icon names stored in the database. */
 const loadAllMaterialIcons: LoadComponent = () => import('@expo/vector-icons/MaterialCommunityIcons');
 
 /** Returns whether the small font contains this material icon. Other icons load the complete set. */
@@ -32,7 +33,9 @@ export type IconProps = {
   name: LineIconName | (string & {});
   material?: boolean;
   size?: number;
-  /** A theme colour's name, or a colour returned by the theme's `ink`, `softInk` or `on`. */
+  /**
+   * The name of a theme colour, or a colour returned by `colors.ink()`, `colors.softInk()` or `colors.on()`.
+   */
   color?: string;
   style?: StyleProp<TextStyle>;
 };

@@ -14,8 +14,8 @@ export type IconButtonProps = {
   label: string;
   onPress?: () => void;
   /**
-   * The button is transparent and ignores touches. VoiceOver simulates touches, so it needs a tap handler of
-   * its own.
+   * Set while the button is transparent and ignores touches. VoiceOver activates buttons by simulated
+   * touches, so it needs a separate handler.
    */
   isFaint?: boolean;
   /**
@@ -63,14 +63,14 @@ export function IconButton({
   const size = customSize ?? (isFloating ? 52 : 44);
   const solid = color ?? colors.primary;
   const palettes = {
-    fill: { ground: colors.fill, ink: color ?? colors.text },
-    plain: { ground: undefined, ink: color ?? colors.text },
-    framed: { ground: undefined, ink: color ?? colors.primaryInk },
-    scrim: { ground: colors.scrimSoft, ink: color ?? '#ffffff' },
-    solid: { ground: solid, ink: on(solid) },
-    floating: { ground: solid, ink: on(solid) },
+    fill: { background: colors.fill, ink: color ?? colors.text },
+    plain: { background: undefined, ink: color ?? colors.text },
+    framed: { background: undefined, ink: color ?? colors.primaryInk },
+    scrim: { background: colors.scrimSoft, ink: color ?? '#ffffff' },
+    solid: { background: solid, ink: on(solid) },
+    floating: { background: solid, ink: on(solid) },
   };
-  const { ground: background, ink } = palettes[kind];
+  const { background, ink } = palettes[kind];
   return (
     <PressableScale
       ref={ref}

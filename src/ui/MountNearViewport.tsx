@@ -7,7 +7,7 @@ export type MountNearViewportProps = {
   height?: number;
   /** Distance from the viewport at which the content mounts. */
   margin?: number;
-  /** A list row's key. Recycled rows that were mounted before mount their content immediately. */
+  /** Key of the list row. If the row's content was mounted before, it mounts again immediately. */
   name?: string;
   children: ReactNode;
 };

@@ -20,7 +20,7 @@ export type PillProps = {
   selected?: boolean;
   /** Uses a soft colour if selected, for dates and multiple selection. */
   soft?: boolean;
-  /** Selected, but drawn as unselected. */
+  /** Draws a selected pill as unselected. */
   quiet?: boolean;
   /** State of a pill that expands other content. */
   expanded?: boolean;

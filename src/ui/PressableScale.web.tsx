@@ -6,7 +6,7 @@ import { isMotionReduced } from './useReducedMotion.web';
 
 export type { PressableScaleProps };
 
-/** Hover changes the background, a press the scale. */
+/** Animates the background on hover and the scale on press. */
 const TRANSITION_STYLE = { transitionProperty: 'transform, background-color' } as ViewStyle;
 const PRESS_TRANSITION = { transitionDuration: `${DURATION.fast}ms`, transitionTimingFunction: 'ease-out' };
 const RELEASE_TRANSITION = {

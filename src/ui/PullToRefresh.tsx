@@ -1,7 +1,7 @@
 import { RefreshControl, type RefreshControlProps } from 'react-native';
 import { useColors } from '../theme';
 
-/** The `refreshControl` of lists and pages. */
+/** Pull-to-refresh in the theme's colours, for the `refreshControl` prop of lists. */
 export function PullToRefresh(props: RefreshControlProps) {
   const colors = useColors();
   return (

@@ -4,7 +4,8 @@ interface QrCodeProps {
   text: string;
   size: number;
   /**
-   * Error correction: "L" for clean screens, whose larger cells can be read from further away, "H" for print.
+   * Error correction: "L" for screens, because its larger cells can be scanned from further away; "H" for
+   * print.
    */
   correction?: 'L' | 'H';
 }

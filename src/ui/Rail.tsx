@@ -8,7 +8,10 @@ export interface RailProps {
   bleed?: number;
   /** Space between cards. Pills use less. */
   gap?: number;
-  /** Contains no buttons, so the rail itself gets the keyboard focus for scrolling. */
+  /**
+   * Set if the cards contain no buttons. The rail itself then gets the keyboard focus, so that keys can
+   * scroll it.
+   */
   hasNoButtons?: boolean;
   children: ReactNode;
 }

@@ -11,7 +11,7 @@ export function RevealInOrder({ children, ...rest }: ViewProps) {
   return (
     <View {...rest}>
       {Children.map(children, (section, index) => (
-        <RevealOrderContext value={revealOrder.part(index)}>{section}</RevealOrderContext>
+        <RevealOrderContext value={revealOrder.childAt(index)}>{section}</RevealOrderContext>
       ))}
     </View>
   );
@@ -19,7 +19,7 @@ export function RevealInOrder({ children, ...rest }: ViewProps) {
 
 /** One section of a `RevealInOrder` page. It renders hidden until its turn. */
 export function RevealItem({ at, children }: { at: number; children: ReactNode }) {
-  const position = use(RevealOrderContext)?.part(at) ?? null;
+  const position = use(RevealOrderContext)?.childAt(at) ?? null;
   const isRevealed = useIsRevealed(position);
   if (!position) return children;
   return (

@@ -3,7 +3,7 @@ import { SafeAreaInsetsContext } from 'react-native-safe-area-context';
 import { readSafeAreaInsets } from './readSafeAreaInsets.web';
 
 /**
- * Some browsers cover the page with the keyboard and scroll it up. Ends the page above the keyboard instead.
+ * Ends the page above the keyboard. Some browsers would cover the page with the keyboard and scroll it up.
  */
 function fitAboveKeyboard() {
   const { height, scale } = visualViewport!;
@@ -13,7 +13,10 @@ function fitAboveKeyboard() {
   if (isCovered) scrollTo(0, 0);
 }
 
-/** Measures the insets before the first render; measuring later would force a layout of the whole page. */
+/**
+ * Provides the safe area insets. Measures them before the first render, since measuring later would force a
+ * layout of the whole page.
+ */
 export function SafeAreaRoot({ children }: { children: ReactNode }) {
   const [insets, setInsets] = useState(readSafeAreaInsets);
   useEffect(() => {

@@ -10,7 +10,7 @@ import { useWindow } from './useWindow';
 export type ScreenHeaderProps = {
   title: string;
   caption?: ReactNode;
-  /** Makes it a sub-page header: a back button at the left, the title centred. */
+  /** Shows a back button at the left and centres the title, for sub-pages. */
   onBack?: () => void;
   /** A single action at the right. */
   actions?: ReactNode;

@@ -9,7 +9,10 @@ import type { TabsProps } from './Tabs';
 import { Text } from './Text';
 import { tabProps } from './tabProps';
 
-/** From this column width, all labels fit without icons. Mouse users can't swipe to hidden tabs. */
+/**
+ * From this column width, tabs omit their icons so that all labels fit. Mouse users can't swipe to hidden
+ * tabs.
+ */
 const TEXT_ONLY_MIN_WIDTH = 600;
 
 interface ScrollableTabsProps<K extends string> extends TabsProps<K> {

@@ -41,7 +41,7 @@ export function SegmentedControl<K extends string>({
         {slide.visible && (
           <MotionView
             pointerEvents="none"
-            style={[styles.chosen, { width: slide.field, backgroundColor: colors.primary }, slide.style]}
+            style={[styles.chosen, { width: slide.tabWidth, backgroundColor: colors.primary }, slide.style]}
           />
         )}
         {items.map((item) => {

@@ -15,7 +15,7 @@ export const STATUS = {
 
 export type StatusToken = (typeof STATUS)[keyof typeof STATUS];
 
-/** Returns the muted style for unknown keys. */
+/** Returns the status for a key, or the muted status if the key is unknown. */
 export const statusToken = (key: string | null | undefined): StatusToken =>
   key && Object.hasOwn(STATUS, key) ? STATUS[key as keyof typeof STATUS] : STATUS.muted;
 

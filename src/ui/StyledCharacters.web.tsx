@@ -12,12 +12,12 @@ export const StyledCharacters = ({ plainText, styledText: styled }: StyledCharac
   ) : (
     <>
       <Text aria-hidden>{styled}</Text>
-      <Text style={styles.heard}>{plainText}</Text>
+      <Text style={styles.spoken}>{plainText}</Text>
     </>
   );
 
 const styles = StyleSheet.create({
-  heard: {
+  spoken: {
     position: 'absolute',
     width: 1,
     height: 1,

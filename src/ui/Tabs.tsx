@@ -25,7 +25,10 @@ export type TabsProps<K extends string> = {
   style?: StyleProp<ViewStyle>;
 };
 
-/** Narrower tabs use smaller text. Otherwise "⚙️ Manage" would wrap with four tabs on a 360 px screen. */
+/**
+ * Tabs narrower than this use smaller text. Otherwise "⚙️ Manage" would wrap with four tabs on a 360 px
+ * screen.
+ */
 const NARROW_TAB_WIDTH = 88;
 
 /** Tabs that share the width of the page equally. */
@@ -54,7 +57,7 @@ export function Tabs<K extends string>({ items, value, onChange, label, style }:
               center
               numberOfLines={2}
               maxFontSizeMultiplier={MAX_TITLE_FONT_SCALE}
-              style={[styles.text, slide.field > 0 && slide.field < NARROW_TAB_WIDTH && styles.tight]}
+              style={[styles.text, slide.tabWidth > 0 && slide.tabWidth < NARROW_TAB_WIDTH && styles.tight]}
             >
               {item.label}
             </Text>
@@ -64,7 +67,7 @@ export function Tabs<K extends string>({ items, value, onChange, label, style }:
       })}
       {slide.visible && (
         <MotionView
-          style={[styles.under, { width: slide.field, backgroundColor: colors.primaryInk }, slide.style]}
+          style={[styles.under, { width: slide.tabWidth, backgroundColor: colors.primaryInk }, slide.style]}
           pointerEvents="none"
         />
       )}

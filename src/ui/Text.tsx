@@ -21,7 +21,9 @@ type TextColor = 'text' | 'muted' | 'primaryInk' | 'accent' | 'onPrimary';
 
 export type TextProps = NativeTextProps & {
   variant?: TextVariant;
-  /** A theme colour's name, or a colour returned by the theme's `ink`, `softInk` or `on`. */
+  /**
+   * The name of a theme colour, or a colour returned by `colors.ink()`, `colors.softInk()` or `colors.on()`.
+   */
   color?: TextColor | (string & {});
   center?: boolean;
 };

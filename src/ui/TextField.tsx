@@ -36,9 +36,9 @@ export type TextFieldProps = Omit<TextInputProps, 'style'> & {
   characterLimit?: number;
   /** Shows the number of characters. */
   counter?: boolean;
-  /** Reveals a masked field. Controlled, if one button reveals several fields. */
+  /** Reveals a masked field. Set it if one button reveals several fields. */
   isRevealed?: boolean;
-  onRevealedChange?: (shown: boolean) => void;
+  onRevealedChange?: (isRevealed: boolean) => void;
   style?: StyleProp<ViewStyle>;
 };
 

@@ -6,20 +6,19 @@ import type { SharedValue } from 'react-native-reanimated';
 export interface CollapsingHeader {
   /** Height of the collapsed bar. */
   barHeight: number;
-  /**
-   * Scroll offset of the page, and the offset at which the bar sticks. Browsers use `position: sticky`
-   * instead.
-   */
+  /** Scroll offset of the page. Undefined in browsers, which use `position: sticky` instead. */
   scrollY?: SharedValue<number>;
+  /** Scroll offset at which the bar sticks. */
   collapseDistance: number;
-  /** The content below the head, and callbacks for changes of its height. */
+  /** The content below the head. */
   content: RefObject<ViewInstance | null>;
+  /** Called when the height of the content changes. */
   layoutListeners: Set<() => void>;
-  scrollIntoView: (part: ViewInstance) => void;
-  /** Scrolls until the component's top is below the bar. */
-  scrollToTopOf: (part: ViewInstance) => void;
-  /** Scrolls back until the component's top is below the bar, if it is above. */
-  scrollBackTo: (part: ViewInstance) => void;
+  scrollIntoView: (section: ViewInstance) => void;
+  /** Scrolls until the section's top is directly below the bar. */
+  scrollToTopOf: (section: ViewInstance) => void;
+  /** Scrolls back to the section's top if it has moved above the bar. */
+  scrollBackTo: (section: ViewInstance) => void;
 }
 
 export const CollapsingHeaderContext = createContext<CollapsingHeader | null>(null);

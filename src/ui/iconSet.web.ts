@@ -6,7 +6,7 @@ type IconProps = TextProps & { name: string; size?: number; color?: string };
 
 /** Creates an icon component from a font. Browsers load the font without the Expo font module. */
 export const createIconSet = ((glyphs: Record<string, number>, family: string, font: string) => {
-  // The static start page already defines the fonts (`opening/build/finishPage.ts`).
+  // The static start page already defines the fonts (`src/app/opening/build/finishPage.ts`).
   if (![...document.fonts].some((face) => face.family === family))
     document.fonts.add(new FontFace(family, `url(${font})`));
   const letter = {

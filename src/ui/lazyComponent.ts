@@ -26,7 +26,7 @@ export async function preloadComponent(load: LoadComponent): Promise<ComponentTy
   return Part;
 }
 
-/** Wraps a component of the initial bundle, for screens that open first. */
+/** Wraps a component of the initial bundle as one that is already loaded, for screens that open first. */
 export function bundledComponent<P>(Part: ComponentType<P>): LoadComponent<P> {
   const load = async () => ({ default: Part });
   loadedComponents.set(load, Part);
@@ -36,11 +36,11 @@ export function bundledComponent<P>(Part: ComponentType<P>): LoadComponent<P> {
 let isPromptOpen = false;
 
 /**
- * Called when a lazy screen fails to load. If a new release has replaced the chunk, asks before reloading,
- * since unsaved input would be lost.
+ * Shows an error after a lazy screen failed to load. If a new release has replaced the chunk, asks before
+ * reloading, since unsaved input would be lost.
  */
 export async function showLoadError() {
-  const isUpdateAvailable = await appUpdate.look();
+  const isUpdateAvailable = await appUpdate.check();
   // The static event page would cover the message, so replace it first.
   replaceStaticShell();
   if (!isUpdateAvailable) {
@@ -62,14 +62,14 @@ export async function showLoadError() {
 const RETRY_DELAY_MS = 5000;
 
 /**
- * Loads a component; `Part` is null until then. `isOld` means that a new release has replaced the file, so
- * `retry` reloads the app.
+ * Loads a component and returns it as `Part`, which is null until then. `isOld` means that a new release has
+ * replaced the file, so `retry` reloads the app.
  */
 export function useLazyComponent<P = any>(load: LoadComponent<P>) {
   const [Part, setPart] = useState<ComponentType<P> | null>(() => getLoadedComponent(load));
   const [failed, setFailed] = useState(false);
   const [attempts, setAttempts] = useState(0);
-  const isOld = useSyncExternalStore(appUpdate.watch, appUpdate.isOut, appUpdate.isOut);
+  const isOld = useSyncExternalStore(appUpdate.watch, appUpdate.isAvailable, appUpdate.isAvailable);
   useEffect(() => {
     if (Part) return;
     let isUnmounted = false;
@@ -78,7 +78,7 @@ export function useLazyComponent<P = any>(load: LoadComponent<P>) {
       preloadComponent(load).then(
         (part) => isUnmounted || setPart(() => part),
         async () => {
-          const isOutdated = await appUpdate.look();
+          const isOutdated = await appUpdate.check();
           if (isUnmounted) return;
           setFailed(true);
           if (!isOutdated) timer = setTimeout(loadOnce, RETRY_DELAY_MS);

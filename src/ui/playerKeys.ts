@@ -5,4 +5,8 @@ import type { ViewInstance } from 'react-native';
 export type PlayerKeys = Record<string, () => void>;
 
 /** Does nothing: phones have no keyboard shortcuts. */
-export function usePlayerKeys(_on: boolean, _keys: PlayerKeys, _area?: RefObject<ViewInstance | null>) {}
+export function usePlayerKeys(
+  _isEnabled: boolean,
+  _keys: PlayerKeys,
+  _area?: RefObject<ViewInstance | null>,
+) {}

@@ -6,8 +6,8 @@ const FIELD_SELECTOR = 'input, textarea, [contenteditable]';
 const CHOICE_GROUP_SELECTOR = '[role=tablist], [role=radiogroup]';
 
 /**
- * Handles keyboard shortcuts while `on` is true. With `area`, ignores them after the user has moved the focus
- * out of the area by keyboard.
+ * Handles keyboard shortcuts while `isEnabled` is true. With `area`, ignores them after the user has moved
+ * the focus out of the area by keyboard.
  */
 export const usePlayerKeys: typeof Native = (isEnabled, keys: PlayerKeys, area) => {
   /**

@@ -1,4 +1,4 @@
-/** Phones have no arrow keys. */
+/** Empty, because phones have no arrow keys. */
 export const arrowKeyNavigation = {};
 
-export const rovingTabIndex = (_isStop: boolean): 0 | -1 | undefined => undefined;
+export const rovingTabIndex = (_isTabStop: boolean): 0 | -1 | undefined => undefined;

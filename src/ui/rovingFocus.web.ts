@@ -6,17 +6,17 @@ const CHOICE_SELECTOR = '[role=radio], [role=tab], [role=button]';
 export const arrowKeyNavigation = {
   onKeyDown(event: KeyboardEvent) {
     const choices = [...(event.currentTarget as HTMLElement).querySelectorAll<HTMLElement>(CHOICE_SELECTOR)];
-    const at = choices.indexOf(document.activeElement as HTMLElement);
+    const focusedIndex = choices.indexOf(document.activeElement as HTMLElement);
     const step = STEP_BY_KEY[event.key];
-    if (at < 0 || !step) return;
+    if (focusedIndex < 0 || !step) return;
     event.preventDefault();
-    const nextChoice = choices[at + step];
+    const nextChoice = choices[focusedIndex + step];
     if (!nextChoice) return;
-    choices[at].tabIndex = -1;
+    choices[focusedIndex].tabIndex = -1;
     nextChoice.tabIndex = 0;
     nextChoice.focus();
   },
 };
 
-/** Returns the tab index of an option: only one per group is reachable by Tab. */
-export const rovingTabIndex = (isStop: boolean): 0 | -1 | undefined => (isStop ? 0 : -1);
+/** Returns the tab index of an option. The Tab key reaches only one option per group. */
+export const rovingTabIndex = (isTabStop: boolean): 0 | -1 | undefined => (isTabStop ? 0 : -1);

@@ -1,2 +1,2 @@
-/** Phones have no space bar for pressing controls. */
+/** Does nothing: phones have no space bar for pressing controls. */
 export const pressWithSpaceBar = () => () => {};

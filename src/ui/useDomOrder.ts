@@ -1,5 +1,5 @@
 import type { RefObject } from 'react';
 import type { ViewInstance } from 'react-native';
 
-/** Screen readers on phones follow the visual order. */
+/** Does nothing: screen readers on phones follow the visual order. */
 export function useDomOrder(_header: RefObject<ViewInstance | null>, _list: string) {}

@@ -2,6 +2,7 @@ import { useRef } from 'react';
 import type { ViewInstance } from 'react-native';
 
 /**
- * Keeps the visible rows in place when the list's header changes its height. Native lists do this themselves.
+ * Returns the ref for a list's header. Native lists keep the visible rows in place when the header changes
+ * its height.
  */
 export const useHeaderAnchor = () => useRef<ViewInstance>(null);

@@ -2,7 +2,9 @@ import { useEffect, useRef } from 'react';
 import type { ViewInstance } from 'react-native';
 import { closestScroller } from '../core/closestScroller.web';
 
-/** Keeps the visible rows in place when the list's header changes its height. */
+/**
+ * Keeps the visible rows in place when the list's header changes its height. Returns the ref for the header.
+ */
 export function useHeaderAnchor() {
   const header = useRef<ViewInstance>(null);
   useEffect(() => {

@@ -6,14 +6,14 @@ let isStartupDone = false;
 
 /** Returns true shortly after the app has started, for rendering content below the first screen. */
 export function useIsStartupDone() {
-  const [isAtRest, setAtRest] = useState(isStartupDone);
+  const [isDone, setDone] = useState(isStartupDone);
   useEffect(() => {
-    if (isAtRest) return;
+    if (isDone) return;
     const timer = setTimeout(() => {
       isStartupDone = true;
-      startTransition(() => setAtRest(true));
+      startTransition(() => setDone(true));
     }, STARTUP_MS);
     return () => clearTimeout(timer);
-  }, [isAtRest]);
-  return isAtRest;
+  }, [isDone]);
+  return isDone;
 }

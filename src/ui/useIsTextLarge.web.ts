@@ -5,7 +5,9 @@ const CACHE_TTL_MS = 1000;
 
 let cached = { isLarge: false, at: Number.NEGATIVE_INFINITY };
 
-/** Chrome on Android has its own text size setting without an API, so compare the width of two letters. */
+/**
+ * Compares the width of two letters, because Chrome on Android has its own text size setting without an API.
+ */
 function measureIsTextLarge() {
   const widthOf = (textSizeAdjust: string) => {
     const letter = document.createElement('span');
@@ -19,7 +21,7 @@ function measureIsTextLarge() {
   return widthOf('inherit') >= LARGE_FONT_SCALE * widthOf('100%');
 }
 
-/** Measuring forces a layout, so all rows of a list share one result. */
+/** Returns a cached result, because measuring forces a layout and all rows of a list need it. */
 function isTextLarge() {
   const now = performance.now();
   if (now - cached.at > CACHE_TTL_MS) cached = { isLarge: measureIsTextLarge(), at: now };

@@ -2,8 +2,8 @@ import { useLayoutEffect, useRef, useState } from 'react';
 import { PanResponder, type PanResponderGestureState } from 'react-native';
 
 interface PanOptions {
-  /** Returns whether to handle this gesture. `began` is the element where it started. */
-  shouldHandle: (move: PanResponderGestureState, began: unknown) => boolean;
+  /** Returns whether to handle this gesture. `target` is the element where it started. */
+  shouldHandle: (move: PanResponderGestureState, target: unknown) => boolean;
   /** Prevents parent components from taking over the gesture. */
   isExclusive?: boolean;
   /** False ignores the mouse, so that text stays selectable. */

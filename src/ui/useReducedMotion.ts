@@ -6,8 +6,8 @@ let changed: boolean | null = null;
 let isSubscribed = false;
 const listeners = new Set<() => void>();
 
-/** Subscribes once, regardless of the number of components. */
-function follow(reader: () => void) {
+/** Adds a listener. All listeners share one native subscription. */
+function follow(listener: () => void) {
   if (!isSubscribed) {
     isSubscribed = true;
     AccessibilityInfo.addEventListener('reduceMotionChanged', (reduced) => {
@@ -15,9 +15,9 @@ function follow(reader: () => void) {
       for (const notify of listeners) notify();
     });
   }
-  listeners.add(reader);
+  listeners.add(listener);
   return () => {
-    listeners.delete(reader);
+    listeners.delete(listener);
   };
 }
 

@@ -2,9 +2,9 @@ import { useSyncExternalStore } from 'react';
 
 const reducedMotionQuery = globalThis.matchMedia?.('(prefers-reduced-motion: reduce)');
 
-const follow = (reader: () => void) => {
-  reducedMotionQuery?.addEventListener('change', reader);
-  return () => reducedMotionQuery?.removeEventListener('change', reader);
+const follow = (listener: () => void) => {
+  reducedMotionQuery?.addEventListener('change', listener);
+  return () => reducedMotionQuery?.removeEventListener('change', listener);
 };
 const current = () => reducedMotionQuery?.matches ?? false;
 

@@ -3,13 +3,13 @@ import { AppState } from 'react-native';
 
 /** Returns how often the app has returned to the foreground. */
 export function useResumeCount() {
-  const [returns, setReturns] = useState(0);
+  const [resumeCount, setResumeCount] = useState(0);
   useEffect(() => {
     const listener = AppState.addEventListener(
       'change',
-      (state) => state === 'active' && setReturns((now) => now + 1),
+      (state) => state === 'active' && setResumeCount((now) => now + 1),
     );
     return () => listener.remove();
   }, []);
-  return returns;
+  return resumeCount;
 }

@@ -21,8 +21,8 @@ export function useStableOrder<T extends { id: string }>(sorted: readonly T[]) {
     timer.current = setTimeout(() => setFrozenIds(null), TOUCH_IDLE_MS);
   };
   const frozenIndexOf = ({ id }: T) => {
-    const at = frozenIds?.indexOf(id) ?? -1;
-    return at < 0 ? Number.MAX_SAFE_INTEGER : at;
+    const index = frozenIds?.indexOf(id) ?? -1;
+    return index < 0 ? Number.MAX_SAFE_INTEGER : index;
   };
   return {
     rows: frozenIds ? [...sorted].sort((a, b) => frozenIndexOf(a) - frozenIndexOf(b)) : sorted,

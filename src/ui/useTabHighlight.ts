@@ -10,5 +10,5 @@ export function useTabHighlight(count: number, selectedIndex: number) {
     if (tabWidth) setHasPosition(true);
   }, [tabWidth]);
   const style = useOffsetStyle(Math.max(0, selectedIndex) * tabWidth, 'x', !hasPosition);
-  return { field: tabWidth, style, measure: setWidth, visible: selectedIndex >= 0 && tabWidth > 0 };
+  return { tabWidth, style, measure: setWidth, visible: selectedIndex >= 0 && tabWidth > 0 };
 }

@@ -12,7 +12,7 @@ import { expectHidden, expectVisible, tapThrough } from './userActions';
 // Text fields in tests can't select their text.
 jest.mock('../../device/selectFieldText', () => ({ selectFieldText() {} }));
 
-/** Screens that stay open while the user, or another user, changes the data on a second device. */
+/** Tests screens that stay open while their data changes on another device. */
 const world = testBackend();
 
 test('notifies a removed team member only once', async () => {
@@ -364,7 +364,8 @@ test('syncs the waitlist position across devices and lost responses', async () =
   await pause(1000);
   await isIn('vip');
 
-  // Declining the event leaves the waitlist, even if the user had declined before joining it.
+  // Declining the event removes the waitlist entry, even if the user had declined before joining the
+  // waitlist.
   for (let time = 0; time < 2; time++) {
     expect(await response(eventStore.event(event_id)!, fan.id, 'not_going', RSVP_MESSAGES.onPage)).toBe(true);
     expect(await backend.sql('select from event_waitlist where event_id = $1', [event_id])).toEqual([]);

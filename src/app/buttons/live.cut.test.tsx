@@ -7,7 +7,7 @@ import { dismissToast, expectHidden, expectVisible, isVisible, tapThrough, write
 
 const app = renderApp();
 
-/** Realtime events arrive before the client notices that the response is lost. */
+/** Drops responses so late that realtime events arrive before the client notices the loss. */
 const loseAnswer = (address: string, times = 1) => dropResponses(address, times, 2500);
 
 test("doesn't interrupt the event chat when a Touch Down completes", async () => {
@@ -167,7 +167,7 @@ test('loads the current act and the guests after a short disconnect', async () =
   await app.open(me);
   await expectVisible('Rera Vode');
   const { fetch } = globalThis;
-  const line = jest.spyOn(globalThis, 'fetch').mockImplementation(async (...request) => {
+  const fetchSpy = jest.spyOn(globalThis, 'fetch').mockImplementation(async (...request) => {
     if (/event_tonight|event_attendees/.test(String(request[0])))
       throw new TypeError('Network request failed');
     return fetch(...request);
@@ -176,11 +176,11 @@ test('loads the current act and the guests after a short disconnect', async () =
   await expectVisible('Cellar night');
   await new Promise((resolve) => setTimeout(resolve, 4000));
   expect(isVisible('Now playing')).toBe(false);
-  line.mockClear().mockImplementation(fetch);
+  fetchSpy.mockClear().mockImplementation(fetch);
   requestsRecovered.emit();
   await expectVisible('Now playing: set by Moonchild');
-  await waitUntil(() => line.mock.calls.some(([to]) => String(to).includes('event_attendees')));
-  line.mockRestore();
+  await waitUntil(() => fetchSpy.mock.calls.some(([to]) => String(to).includes('event_attendees')));
+  fetchSpy.mockRestore();
 });
 
 test('stores a reshared story once after lost responses', async () => {
@@ -235,26 +235,31 @@ test('sends a queued chat message only after the user is hidden', async () => {
   await expectVisible('Long night');
   await tapThrough('Event Chat');
   const { fetch } = globalThis;
-  const line = jest.spyOn(globalThis, 'fetch').mockRejectedValue(new TypeError('Network request failed'));
+  const fetchSpy = jest.spyOn(globalThis, 'fetch').mockRejectedValue(new TypeError('Network request failed'));
   await write('Message', 'Somebody follows me');
   await tapThrough('Send');
   await expectVisible('No connection');
   const { PanicMode } = await import('../../data/people/panicMode');
   await PanicMode.disappear(me.id);
-  // The request that hides the user is slower than the message.
-  line.mockImplementation(async (...request) => {
+  // Delay the request that hides the user. The message has to wait for it.
+  fetchSpy.mockImplementation(async (...request) => {
     if (String(request[0]).includes('panic')) await new Promise((resolve) => setTimeout(resolve, 1000));
     return fetch(...request);
   });
   backendReconnected.emit();
   expect(await waitUntil(storedState, Boolean)).toEqual({ message: 'Somebody follows me', is_hidden: true });
-  line.mockRestore();
+  fetchSpy.mockRestore();
 });
 
 test('warns about unsent messages on sign-out and sends them later', async () => {
   const [me, friend] = await app.people('waits', 'hears');
-  const line = { sender_id: friend.id, recipient_id: me.id, body: 'Where are you?', request_accepted: true };
-  await app.backend.insert('messages', line);
+  const message = {
+    sender_id: friend.id,
+    recipient_id: me.id,
+    body: 'Where are you?',
+    request_accepted: true,
+  };
+  await app.backend.insert('messages', message);
   const storedState = app.row('select count(*)::int as lines from messages where sender_id = $1', me.id);
   await app.open(me);
   await tapThrough('Rezuva Vo > @hears');

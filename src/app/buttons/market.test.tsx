@@ -128,7 +128,7 @@ test('refuses services and gigs to minors with a reason', async () => {
   await tapThrough('Open for business');
   await expectVisible('Services and gigs are for people of 18 and over.');
   await dismissToast();
-  // The list refuses at the first tap, not after a whole form.
+  // The refusal appears at the first tap, not after the whole form.
   await tapThrough('Back');
   for (const tap of ['Book neighbour', 'Gig Mode > Accept Gig', 'Post Gig']) {
     await tapThrough(tap);

@@ -51,7 +51,7 @@ test('manages teams, fixtures, scores and commentary', async () => {
     ['Comets 1 : 0 Kites > Live > One more for Kites > Save Score', { matches: '1 1 live' }],
     ['Comets 1 : 1 Kites > Half time > Save Score', { matches: '1 1 half_time' }],
     ['Comets 1 : 1 Kites > One less for Kites > Save Score', { matches: '1 0 half_time' }],
-    // Tapped by mistake and corrected before saving.
+    // Change a score by mistake and correct it before saving.
     [
       'Comets 1 : 0 Kites > One more for Kites > One less for Kites > One less for Comets > Save Score',
       { matches: '0 0 half_time' },

@@ -44,8 +44,8 @@ test('reacts to, deletes, shares and answers messages', async () => {
 test('pins, answers and deletes messages in an event chat', async () => {
   const [me, guest] = await app.people('bouncer', 'dancer');
   const event_id = await app.backend.insert('events', { author_id: me.id, title: 'Amber Room' });
-  const line = { event_id, user_id: guest.id };
-  await app.backend.insert('event_chat_messages', { ...line, message: 'Shuttle at the red gate' });
+  const messageFields = { event_id, user_id: guest.id };
+  await app.backend.insert('event_chat_messages', { ...messageFields, message: 'Shuttle at the red gate' });
   const storedState = app.row(
     `select string_agg(message, ' / ' order by created_at) filter (where not deleted) as lines,
       count(*) filter (where pinned)::int as pinned from event_chat_messages where event_id = $1`,
@@ -71,8 +71,8 @@ test('pins, answers and deletes messages in an event chat', async () => {
 test('enables moderation in an open event chat after a new role', async () => {
   const [me, host] = await app.people('helper', 'busy_host');
   const event_id = await app.backend.insert('events', { author_id: host.id, title: 'Open Room' });
-  const line = { event_id, user_id: host.id, message: 'Doors at six', pinned: true };
-  await app.backend.insert('event_chat_messages', line);
+  const messageFields = { event_id, user_id: host.id, message: 'Doors at six', pinned: true };
+  await app.backend.insert('event_chat_messages', messageFields);
   const storedState = app.row(
     'select count(*)::int as pinned from event_chat_messages where pinned and event_id = $1',
     event_id,
@@ -156,8 +156,8 @@ test("doesn't count refused messages as requests", async () => {
   await tapThrough('Rera Vode > Find Them > All Ravazu');
   await write('Search by username...', 'grown_up');
   await tapThrough('Message @grown_up');
-  for (const line of ['Hi', 'Hello', 'There?']) {
-    await write('Message', line);
+  for (const messageFields of ['Hi', 'Hello', 'There?']) {
+    await write('Message', messageFields);
     await tapThrough('Send');
   }
   await expectVisible('Follow them first, so that they can answer you.');
@@ -178,9 +178,11 @@ test('allows a booked provider more than three messages', async () => {
   await write('Search by username...', 'at_home');
   await tapThrough('Message @at_home');
   const storedState = app.row('select count(*)::int as lines from messages where sender_id = $1', me.id);
-  for (const lines of [1, 2, 3, 4]) {
-    await write('Message', `I am outside, ${lines}`);
-    await app.pressEach(storedState, [['Send', { lines }, 'Waiting for @at_home to accept your request...']]);
+  for (const messageCount of [1, 2, 3, 4]) {
+    await write('Message', `I am outside, ${messageCount}`);
+    await app.pressEach(storedState, [
+      ['Send', { lines: messageCount }, 'Waiting for @at_home to accept your request...'],
+    ]);
   }
   await expectHidden('4 messages sent');
 });
@@ -198,7 +200,8 @@ test('updates the badge after a notification was deleted', async () => {
   await waitUntil(app.channels, (topics) => topics.join().includes(me.id));
   await app.backend.insert('notifications', notice);
   await expectVisible('Pings, 1 unread');
-  // Wait for the counts requested at startup, because they would find it too.
+  // Wait for the counts requested at startup. Otherwise they could hide the badge instead of the realtime
+  // event.
   await new Promise((resolve) => setTimeout(resolve, 2500));
   await app.backend.sql('delete from notifications where actor_id = $1', [sender.id]);
   await tapThrough('Pings');

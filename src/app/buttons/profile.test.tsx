@@ -179,7 +179,7 @@ test('selects the interests from the sign-up in the picker', async () => {
   await app.backend.sql(`update profiles set interests = '{Food,Sports}' where id = $1`, [me.id]);
   await app.open(me);
   await tapThrough('Rera Vode > Find Me > My Interests > Edit interests > Food & Drink > Food');
-  // Typed, but not added with its own button.
+  // Type a category without adding it with its own button.
   await write('Your own category', 'Rooftop Yoga');
   await app.pressEach(app.row('select interests from profiles where id = $1', me.id), [
     ['Confirm (2)', {}],

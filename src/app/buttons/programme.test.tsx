@@ -42,7 +42,7 @@ test('manages acts, stages and vendors of a festival', async () => {
     ['Edit Brenda', {}],
   ]);
   await write('Name *', 'Brenda F');
-  // Meanwhile a co-host moves her set.
+  // Meanwhile a co-host changes the start of Brenda's set.
   await app.backend.sql(`update event_lineup set set_start = '23:00' where name = 'Brenda'`);
   await app.pressEach(storedState, [
     ['Save', { acts: 'Brenda F Headliner 23:00, Oskido DJ 02:00' }, 'Updated'],

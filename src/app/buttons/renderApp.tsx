@@ -9,10 +9,10 @@ type Person = { id: string; token: string };
  * One step: the labels to tap, the expected database changes, the expected text, and the text after a
  * refusal.
  *
- * A refused step must change nothing. It is then repeated with a double tap, which must store the change
+ * A refused step must change nothing. The test then repeats it with a double tap, which must store the change
  * once.
  */
-type TapCase = [way: string, changes: Row, says?: string, refused?: string];
+type TapCase = [path: string, changes: Row, expectedText?: string, refusalText?: string];
 
 /** Lets tests refuse all writes by users with a switch in the database. */
 const REFUSE_WRITES_SQL = `
@@ -83,13 +83,13 @@ export function renderApp() {
     /** Returns the topics of all open realtime channels. */
     channels: () => testApp.app.services.getChannels().map(({ topic }) => topic),
 
-    /** The database refuses all writes while `work` runs. */
+    /** Runs `work` while the database refuses all writes. */
     async refused(work: () => Promise<unknown>) {
       await testApp.backend.sql('update refusing set is_on = true');
       await work().finally(() => testApp.backend.sql('update refusing set is_on = false'));
     },
 
-    /** The database refuses all reads and writes while `work` runs. */
+    /** Runs `work` while the database refuses all reads and writes. */
     async unreadable(work: () => Promise<unknown>) {
       await testApp.backend.sql('revoke usage on schema public from public, anon, authenticated');
       await work().finally(() => testApp.backend.sql('grant usage on schema public to public'));

@@ -39,7 +39,7 @@ test('builds, arranges and publishes a store page', async () => {
     await expectVisible('The block could not be added.');
   });
   await dismissToast();
-  // Saving its text adds the block after all.
+  // Saving the text adds the block that couldn't be added before.
   await write('Headline *', 'Fire’s on');
   await app.pressEach(storedState, [
     ['SAVE', { blocks: 'hero Fire’s on' }, '', 'The block could not be saved.'],

@@ -6,11 +6,11 @@ import { waitUntil } from '../../core/backend/testing';
 const CONTROL_ROLES = /^(button|radio|checkbox|switch|tab|menuitem|link)$/;
 
 const escapeRegExp = (text: string) => text.replace(/[.*+?^${}()|[\]\\]/g, '\\$&');
-/** Labels may continue: "Pings, 2 unread". */
+/** Matches labels that begin with this name, such as "Pings, 2 unread". */
 const labelPattern = (name: string) => new RegExp(`^${escapeRegExp(name)}(?=$|[,:])`);
 const prefixPattern = (text: string) => new RegExp(`^${escapeRegExp(text)}(?!\\w)`);
 
-/** Overlays disable touches below them while they open or close. */
+/** Returns whether taps reach the element. Overlays disable touches below them while they open or close. */
 function isTouchable({ props, parent }: ReactTestInstance): boolean {
   const touch = props.pointerEvents ?? StyleSheet.flatten(props.style)?.pointerEvents;
   return touch !== 'none' && (!parent || (parent.props.pointerEvents !== 'box-only' && isTouchable(parent)));
@@ -38,8 +38,8 @@ export const expectHidden = (text: string) =>
   waitForResult(() => !isVisible(text), `"${text}" can still be seen`);
 
 /**
- * Taps controls by their labels, one after the other: "Block > Block". "hold You" is a long press. `taps` are
- * sent before the next render.
+ * Taps controls by their labels, one after the other: "Block > Block". "hold You" is a long press. `taps` is
+ * the number of taps before the next render.
  */
 export async function tapThrough(path: string, taps = 1) {
   for (const step of path.split(' > ')) {
@@ -67,5 +67,5 @@ export async function write(field: string, text: string) {
   await act(async () => fireEvent.changeText(input, text));
 }
 
-/** An open toast delays the next one. */
+/** Closes the open toast, which would delay the next one. */
 export const dismissToast = async () => findControl('Dismiss') && tapThrough('Dismiss');

@@ -41,9 +41,9 @@ function Page({ event: initialEvent }: { event: Event }) {
     >
       <HeroButtons page={page} top={top} onClose={noop} />
       <View id={SCROLLER_ID} style={{ flex: 1, overflowY: 'auto' } as ViewStyle}>
-        <EventHero page={page} {...hero} isBeside={false} />
+        <EventHero page={page} {...hero} isTwoPane={false} />
         <ColumnWidthContext value={column}>
-          <EventBody page={page} isBeside={false} hasScrolled={false} />
+          <EventBody page={page} isTwoPane={false} hasScrolled={false} />
         </ColumnWidthContext>
       </View>
       {page.canAnswer && <RsvpBar page={page} />}

@@ -38,7 +38,7 @@ interface StaticFeedProps {
   cards: number;
   hasMore: boolean;
   trending: TrendingItem[];
-  /** Text about hidden events nearby, as in the feed. */
+  /** Text about nearby events that are hidden because of their age limit. */
   hiddenSoon: string | null;
 }
 

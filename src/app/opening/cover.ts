@@ -6,7 +6,7 @@ export const drawn = () =>
 
 const closestLabel = (element: Element) => element.closest('[aria-label]')?.getAttribute('aria-label');
 
-/** Contains all covers, since an event page may cover the feed. */
+/** Creates the element that contains all covers: an event page may cover the feed. */
 function createContainer() {
   const box = document.createElement('div');
   box.id = 'opening';
@@ -15,7 +15,7 @@ function createContainer() {
   return box;
 }
 
-/** Handles a tap before the app runs. Returns true if nothing else has to happen. */
+/** Handles a tap before the app runs. Returns true if the app doesn't have to repeat it. */
 type OnTap = (label: string | null | undefined, target: Element) => boolean;
 
 /** Shows static HTML above the page until the app has rendered, then repeats the last tap in the app. */
@@ -70,5 +70,5 @@ export async function read(request?: Promise<Response | null>) {
   return response?.ok && !response.bodyUsed ? response.clone().json() : null;
 }
 
-/** `#root` contains `.opening` until the app has rendered. */
+/** Returns whether the app still has to render. Until then, `#root` contains `.opening`. */
 export const isAppLoading = () => !!document.querySelector('#root .opening');

@@ -20,7 +20,7 @@ export function show(userId: string | null, event: Event, onClose?: () => boolea
   });
   const text = box.querySelector(`#${SCROLLER_ID}`)!;
   globalThis.opening = {
-    known: { ...globalThis.opening?.known, [queryKey('event', event.id)]: event },
+    cachedData: { ...globalThis.opening?.cachedData, [queryKey('event', event.id)]: event },
     async end(taker) {
       globalThis.opening = undefined;
       if (taker) taker.scrollTop = text.scrollTop;
@@ -39,11 +39,11 @@ function fetchPage() {
 }
 
 async function start() {
-  const early = globalThis.askedAhead;
+  const early = globalThis.earlyRequests;
   if (!early || innerWidth >= BREAKPOINT.wide) return;
-  const [row] = (await read(Object.values(early.answers)[0])) ?? [];
+  const [row] = (await read(Object.values(early.responses)[0])) ?? [];
   if (!row || !isAppLoading()) return;
-  globalThis.askedAhead = undefined;
+  globalThis.earlyRequests = undefined;
   show(early.userId, normalizeEvent(row));
 }
 

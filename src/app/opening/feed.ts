@@ -1,7 +1,7 @@
 import type { LatLon } from '../../core/geo';
 import { browserStore } from '../../core/store/browserStore';
-import { type AgeLimitedCount, ageLimitedKey } from '../../data/events/feeds/ageLimited';
-import { eventsInFinalOrder, markFriendsEvents, upcomingEvents } from '../../data/events/feeds/dayOrder';
+import { type AgeLimitedCount, ageLimitedCacheKey } from '../../data/events/feeds/ageLimited';
+import { eventsInFinalOrder, markFriendsEvents, sortUpcomingEvents } from '../../data/events/feeds/dayOrder';
 import { feedPageKey, toVisibleEvents } from '../../data/events/feeds/feedPage';
 import { TRENDING_ROWS } from '../../data/events/feeds/openingRequests';
 import { pageSize } from '../../data/events/feeds/pageRange';
@@ -28,15 +28,13 @@ import { LIST_ID, StaticFeed } from './StaticFeed';
  * replaces them when its own first card is mounted (`src/core/staticShell.web.ts`).
  */
 
-/**
- * Used if several cards fit into the window: the height above the first card, and the minimum height of a
- * card.
- */
+/** Height above the first card, in windows that fit several cards. */
 const HEADER_HEIGHT = 140;
+/** Used to calculate how many cards fit into the window. */
 const MIN_CARD_HEIGHT = 340;
-/** Maximum number of rows. They are rendered if the user scrolls before the app runs. */
+/** Number of rows that are rendered if the user scrolls before the app runs. */
 const MAX_ROWS = 10;
-/** Maximum wait for trending and age-restricted events once the first events are there. */
+/** Maximum wait for trending and age-restricted events after the first events have arrived. */
 const RESPONSE_TIMEOUT_MS = 300;
 const MAX_SCROLL_ATTEMPTS = 20;
 const PAGE_TIMEOUT_MS = 6000;
@@ -44,13 +42,13 @@ const PAGE_TIMEOUT_MS = 6000;
 interface Responses {
   rows: Event[];
   trending: TrendingItem[];
-  /** Undefined for members, and if the response was too slow. */
+  /** Undefined for signed-in users, and if the response was too slow. */
   limited?: AgeLimitedCount[];
 }
 
 function show(userId: string | null, location: LatLon | null, { rows, trending, limited }: Responses) {
   const { mode } = INITIAL_FILTER;
-  const events = upcomingEvents(markFriendsEvents(toVisibleEvents(rows), location, new Date()), {
+  const events = sortUpcomingEvents(markFriendsEvents(toVisibleEvents(rows), location, new Date()), {
     near: location,
   });
   const hasMore = rows.length === pageSize(mode);
@@ -78,7 +76,7 @@ function show(userId: string | null, location: LatLon | null, { rows, trending, 
     },
   );
   const list = box.querySelector<HTMLElement>(`#${LIST_ID}`)!;
-  // Allows a single card to be scrolled away.
+  // Lets the user scroll even if only one card is rendered.
   list.style.paddingBottom = '100vh';
   list.addEventListener(
     'scroll',
@@ -91,10 +89,10 @@ function show(userId: string | null, location: LatLon | null, { rows, trending, 
     { once: true },
   );
 
-  // The app uses the processed data in `opening.known` instead.
-  globalThis.askedAhead = undefined;
+  // The app uses the processed data in `opening.cachedData` instead.
+  globalThis.earlyRequests = undefined;
   globalThis.opening = {
-    known: {
+    cachedData: {
       [feedPageKey({ mode, userId, userLat: location?.lat, userLon: location?.lon })]: {
         events,
         total: rows.length,
@@ -104,7 +102,7 @@ function show(userId: string | null, location: LatLon | null, { rows, trending, 
         askedAt: performance.timeOrigin,
       },
       ...(trending.length && { [`trending:${TRENDING_ROWS}`]: trending }),
-      ...(limited && { [ageLimitedKey(location)]: limited }),
+      ...(limited && { [ageLimitedCacheKey(location)]: limited }),
     },
     async end(taker) {
       globalThis.opening = undefined;
@@ -131,7 +129,7 @@ async function openEvent(userId: string | null, event: Event, clearPendingTap: (
   });
   const page = globalThis.opening;
   globalThis.opening = {
-    known: page.known,
+    cachedData: page.cachedData,
     async end(taker) {
       const isTapped = feed.end(taker);
       globalThis.opening = page;
@@ -164,11 +162,11 @@ async function restoreScrollPosition(list: Element, appList: Element) {
 }
 
 async function start() {
-  const early = globalThis.askedAhead;
+  const early = globalThis.earlyRequests;
   const isHome = location.pathname === '/' && !location.search && !location.hash;
   if (!early || !isHome || innerWidth >= BREAKPOINT.wide || browserStore.get(FEED_LAYOUT_KEY) === 'grid')
     return;
-  const [events, ...otherRequests] = Object.values(early.answers).map(read);
+  const [events, ...otherRequests] = Object.values(early.responses).map(read);
   const rows = await events;
   const timeout = new Promise((resolve) => setTimeout(resolve, RESPONSE_TIMEOUT_MS));
   const [trending, limited] = await Promise.all(

@@ -27,7 +27,10 @@ function attendanceStatsOf(summary: AttendanceSummary, primary: string) {
   ].filter((stat) => stat !== false);
 }
 
-/** Attendance of the owner's events. The totals name no one, so hidden users are included. */
+/**
+ * Attendance at the owner's events. The totals contain no names, so they include users in ghost or incognito
+ * mode.
+ */
 export function AttendanceAnalyticsPanel({ userId, refreshes }: { userId: string; refreshes: number }) {
   const colors = useColors();
   const { state, value, reload } = useRead(userId, getOwnerAttendance, String(refreshes));

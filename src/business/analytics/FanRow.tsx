@@ -14,7 +14,7 @@ const TIER_COLORS: Record<FanTier, string> = {
   newcomer: '#64748b',
 };
 
-/** A frequent guest, with a suggestion of how to thank them when a reward is due. */
+/** Row of a frequent attendee, with a suggestion of how to thank them when a reward is due. */
 export function FanRow({ fan, rank }: { fan: Superfan; rank: number }) {
   const colors = useColors();
   const { userId, username, avatar_url, events, checkins, sharePct, tier, fidelity, loyalty } = fan;

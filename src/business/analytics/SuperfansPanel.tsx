@@ -25,7 +25,7 @@ function rewardText({ superfans, trueFans }: SuperfanRanking) {
   return rewardParts.length ? `${rewardParts.join(' · ')} worth rewarding.` : '';
 }
 
-/** Most frequent guests. Visits made while hidden don't count. */
+/** Ranks the most frequent attendees. Check-ins made in ghost or incognito mode don't count. */
 export function SuperfansPanel({ userId, refreshes }: { userId: string; refreshes: number }) {
   const colors = useColors();
   const [period, setPeriod] = useState<FanPeriod>('all');

@@ -9,7 +9,7 @@ import type { HubTabProps } from '../hub/businessHub';
 import { HUB_SHEETS } from '../hub/hubSheets';
 import { InfoCard } from '../hub/InfoCard';
 
-/** Criteria that affect who sees a mission; the others are notes of the business. */
+/** Targeting criteria that affect who sees a mission. The form's other fields are only notes. */
 const TARGETING_CRITERIA = [
   ['user', 'Demographics', 'Age, gender'],
   ['map-pin', 'Geographic', 'City'],

@@ -66,7 +66,7 @@ export default function BusinessDashboardScreen({ onClose }: ScreenProps<'busine
         </View>
       }
     >
-      {/* In wider windows the background would be cut off at the edge of the column. */}
+      {/* Only in narrow windows: in wide ones the background would end at the edge of the column. */}
       {windowSize.width <= width && <LiquidBackground intensity={0.7} />}
       {hub ? (
         <View style={styles.columns}>

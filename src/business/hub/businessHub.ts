@@ -8,7 +8,10 @@ export type HubTab =
 
 /** Props of each sheet, by name. */
 export interface HubSheets {
-  /** Without `mission` the form creates a new one. For an ended mission it can show the date fields only. */
+  /**
+   * Form for a mission; without `mission` it creates one. `showsDatesOnly` hides all fields except the dates,
+   * to run an ended mission again.
+   */
   mission: { mission?: AdCampaign; showsDatesOnly?: boolean };
   /** Creates up to three offers, one per event phase. */
   stages: object;
@@ -32,13 +35,16 @@ export interface BusinessHub {
   reload: () => void;
   /** Number of pulls to refresh, for panels that fetch their own data. */
   refreshes: number;
-  /** Updates the displayed business after a write. Returns false while it is being fetched. */
-  change: (make: (business: Business) => Business) => boolean;
+  /**
+   * Changes the displayed business after a write. Returns false if a running refetch makes it ignore the
+   * change.
+   */
+  change: (update: (business: Business) => Business) => boolean;
   show: (tab: HubTab) => void;
   /** Selected view of the playbook tab; kept when the tab changes. */
   playbookView: 'tips' | 'benefits';
   showPlaybook: (view: 'tips' | 'benefits') => void;
-  open: <S extends keyof HubSheets>(sheet: S, given: HubSheets[S]) => void;
+  open: <S extends keyof HubSheets>(sheet: S, props: HubSheets[S]) => void;
 }
 
 export type HubTabProps = { hub: BusinessHub };
@@ -47,5 +53,5 @@ export type HubSheetProps<S extends keyof HubSheets> = HubSheets[S] & {
   onClose: () => void;
 };
 
-export type LoadHubTab = LoadComponent<HubTabProps>;
-export type LoadHubSheet<S extends keyof HubSheets> = LoadComponent<HubSheetProps<S>>;
+export type HubTabLoader = LoadComponent<HubTabProps>;
+export type HubSheetLoader<S extends keyof HubSheets> = LoadComponent<HubSheetProps<S>>;

@@ -1,6 +1,6 @@
-import type { HubSheets, LoadHubSheet } from './businessHub';
+import type { HubSheetLoader, HubSheets } from './businessHub';
 
-export const HUB_SHEETS: { [S in keyof HubSheets]?: LoadHubSheet<S> } = {
+export const HUB_SHEETS: { [S in keyof HubSheets]?: HubSheetLoader<S> } = {
   mission: () => import('../missions/builder/CampaignBuilderModal'),
   stages: () => import('../missions/stages/StagePlaybookModal'),
   boost: () => import('../missions/boost/GiftBoostModal'),

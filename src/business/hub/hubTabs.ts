@@ -1,10 +1,10 @@
-import type { HubTab, LoadHubTab } from './businessHub';
+import type { HubTab, HubTabLoader } from './businessHub';
 
 interface HubTabConfig {
   key: HubTab;
   label: string;
   icon: string;
-  load: LoadHubTab;
+  load: HubTabLoader;
   /** The tab scrolls its own content and fills the dashboard's height. */
   fillsHeight?: boolean;
 }

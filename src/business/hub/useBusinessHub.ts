@@ -22,7 +22,7 @@ interface HubData {
   business: Business | null;
   week: MissionDayStats[] | undefined;
   notices: NotificationWithActor[] | undefined;
-  /** From the local cache, because the request failed. */
+  /** True if the request failed and the data is from the local cache. */
   isOld?: boolean;
 }
 

@@ -2,7 +2,7 @@ import { EmptyState } from '../../ui/EmptyState';
 import type { BusinessHub } from '../hub/businessHub';
 import { InfoCard } from '../hub/InfoCard';
 
-/** Opens the form that creates three offers at once. */
+/** Opens the form that creates up to three offers at once. */
 export const StagePlaybookCard = ({ hub }: { hub: BusinessHub }) => (
   <InfoCard
     icon="layers"

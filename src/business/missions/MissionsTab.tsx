@@ -29,7 +29,7 @@ export default function MissionsTab({ hub }: HubTabProps) {
       undo: show(mission.status),
       message: 'Could not update mission status.',
     });
-    // The dashboard was refetching and ignored the change.
+    // Refetch: the dashboard was loading and ignored the change.
     if (isStored && !isShown) hub.reload();
   }
 

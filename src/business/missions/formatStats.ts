@@ -8,7 +8,8 @@ export const formatRand = (amount: number | null | undefined) =>
   amount ? `R${groupThousands(Math.round(amount))}` : NO_VALUE;
 
 /** Formats a count that the backend doesn't measure yet. Shows 0 as "no value". */
-export const formatCount = (count: number | null | undefined) => (count ? groupThousands(count) : NO_VALUE);
+export const formatCountOrDash = (count: number | null | undefined) =>
+  count ? groupThousands(count) : NO_VALUE;
 
 /** Clicks per hundred impressions. */
 export const clickThroughRate = ({ impressions, clicks }: { impressions: number; clicks: number }) =>

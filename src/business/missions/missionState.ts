@@ -55,8 +55,8 @@ export interface MissionState {
 const EVENT_PAGE_LIMIT_NOTE = 'An event has room for three, the newest first.';
 
 /**
- * Returns the effective status of a mission; the stored status ignores its dates. It also runs in the night
- * after its end date.
+ * Returns the effective status of a mission, because the stored status ignores its dates. The night after the
+ * end date still belongs to that day.
  */
 export function missionStateOf(mission: AdCampaign, now: Date): MissionState {
   const today = localDay(now);

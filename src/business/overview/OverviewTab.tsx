@@ -7,7 +7,7 @@ import { StatTile } from '../../ui/StatTile';
 import type { BusinessHub, HubTabProps } from '../hub/businessHub';
 import { InfoCard } from '../hub/InfoCard';
 import { FirstMissionPrompt, StagePlaybookCard } from '../missions/FirstMissionPrompt';
-import { formatCount, formatRand, NO_VALUE } from '../missions/formatStats';
+import { formatCountOrDash, formatRand, NO_VALUE } from '../missions/formatStats';
 import { BusinessNotifications } from './BusinessNotifications';
 import { QuickActions } from './QuickActions';
 import { WeekStats } from './WeekStats';
@@ -51,7 +51,7 @@ function OverviewStats({ hub }: { hub: BusinessHub }) {
         label: 'Locks',
         icon: 'check-circle',
         color: '#f59e0b',
-        value: formatCount(sumBy(campaigns, (c) => c.conversions)),
+        value: formatCountOrDash(sumBy(campaigns, (c) => c.conversions)),
       },
       {
         label: 'Stacks',

@@ -1,4 +1,4 @@
-/** Splits a text into tips. Each tip starts with an emoji and mentions existing features only. */
+/** Splits a text into tips, one per line. Tips start with an emoji and may mention existing features only. */
 const splitLines = (text: string) => text.trim().split('\n');
 
 const NIGHTLIFE_TIPS = splitLines(`

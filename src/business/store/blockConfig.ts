@@ -6,7 +6,7 @@ export const textOf = (config: unknown, key: string): string => {
   return typeof value === 'string' || typeof value === 'number' ? String(value) : '';
 };
 
-/** Undefined if the block never had this list. */
+/** Returns a list of the config; undefined if the block never had this list. */
 export const listInConfig = (config: BlockConfig, key: string): unknown[] | undefined =>
   Array.isArray(config[key]) ? config[key] : undefined;
 

@@ -8,14 +8,14 @@ export type BlockEntry = Record<string, string>;
 
 const isListField = (field: BlockField): field is ListBlockField => field.kind === 'entries';
 
-const completed = (field: { inputMode?: string }, text: string) =>
+const completeLink = (field: { inputMode?: string }, text: string) =>
   field.inputMode === 'url' ? normalizeUrl(text) : text;
 
 /** Appends the typed entry. Returns the config unchanged if the first input is empty. */
 export function appendEntry(config: BlockConfig, field: ListBlockField, entry: BlockEntry): BlockConfig {
   if (!entry[field.inputs[0].key]?.trim()) return config;
   const filled = Object.fromEntries(
-    field.inputs.map((input) => [input.key, completed(input, (entry[input.key] ?? '').trim())]),
+    field.inputs.map((input) => [input.key, completeLink(input, (entry[input.key] ?? '').trim())]),
   );
   return {
     ...config,

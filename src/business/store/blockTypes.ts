@@ -40,5 +40,5 @@ export const BLOCK_DEFAULT_CONFIG: Record<BlockType, BlockConfig> = {
   sponsors: { tiers: [] },
 };
 
-/** Returns undefined for types of newer app versions. */
+/** Returns the block type's label, icon and description; undefined for types of newer app versions. */
 export const findBlockType = (type: string) => BLOCK_TYPES.find((kind) => kind.type === type);

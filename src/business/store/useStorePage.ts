@@ -40,7 +40,7 @@ export function useStorePage({ business }: BusinessHub) {
   const { state, value, reload, change } = useRead(
     business.id,
     () => readStorePage(business.id),
-    String(useResumeCount()), // another device may have changed the page
+    String(useResumeCount()), // refetch on resume: another device may have changed the page
   );
   const [editing, setEditing] = useState<PageBlock | null>(null);
   const storeChange = useOptimisticWrite();
@@ -113,7 +113,9 @@ export function useStorePage({ business }: BusinessHub) {
       if (!blocks.some(({ id }) => id === next.id)) void clearIdempotencyId(unsavedBlockKey(next));
       show((now) =>
         now.some(({ id }) => id === next.id)
-          ? now.map((other) => (other.id === next.id ? { ...other, config: next.config } : other))
+          ? now.map((existingBlock) =>
+              existingBlock.id === next.id ? { ...existingBlock, config: next.config } : existingBlock,
+            )
           : [...now, next],
       );
       refetchIfMissed();
@@ -150,7 +152,7 @@ export function useStorePage({ business }: BusinessHub) {
         message: 'The new order could not be saved.',
       });
       if (isStored) return;
-      // A block may have been deleted on another device.
+      // Refetch the order, because a block may have been deleted on another device.
       const storedBlocks = await StoreManager.read(business.id);
       if (storedBlocks) show(() => storedBlocks);
     },

@@ -32,7 +32,7 @@ export default function SurveyBuilderModal({ hub, onClose }: HubSheetProps<'surv
       undo: show(!isActive),
       message: `The question could not be ${isActive ? 'resumed' : 'paused'}.`,
     });
-    // The list was loading and ignored the change.
+    // Refetch: the list was loading and ignored the change.
     if (isStored && !isShown) reload();
   }
 

@@ -14,7 +14,7 @@ import { useNextSurvey, useSurveyResponse } from './useSurvey';
 
 const MAX_ANSWER_LENGTH = 280;
 
-/** A short survey question of another user. */
+/** Shows the next survey question for the user. */
 export default function SurveyCard({ userId }: { userId: string }) {
   const survey = useNextSurvey(userId);
   return survey && <SurveyQuestion key={survey.id} survey={survey} userId={userId} />;

@@ -1,11 +1,11 @@
 import { excessLengthText, MAX_LENGTHS } from '../../core/text/limits';
 import { DAY_MS } from '../../core/time/time';
-import { type AnswerType, containsLink } from '../../data/business/surveys';
+import { containsLink, type SurveyAnswerType } from '../../data/business/surveys';
 
 /** Form values of a survey; numbers as typed. */
 export interface SurveyForm {
   question: string;
-  answer_type: AnswerType;
+  answer_type: SurveyAnswerType;
   options: string[];
   xp: string;
   days: string;

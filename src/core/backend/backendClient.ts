@@ -3,7 +3,7 @@ import { BACKEND_KEY } from '../settings/settings';
 import { HOUR_MS } from '../time/time';
 import { showToast } from '../toast';
 import { backendFetch } from './backendFetch';
-import { resumed } from './connectionSignals';
+import { deviceResumed } from './connectionSignals';
 import { getFreshSession, isMarkedExpired, markTokenExpired, SessionRejectedError } from './freshSession';
 import { NETWORK_ERROR } from './networkError';
 import { BACKEND_BASE_URL } from './ownSession';
@@ -25,7 +25,8 @@ export async function backendServices() {
 }
 
 /**
- * Returns the clients with an up-to-date realtime token. A channel that joins earlier has only guest rights.
+ * Returns the clients with an up-to-date realtime token. A channel that joins earlier has only the rights of
+ * a signed-out user.
  */
 export async function realtimeServices() {
   const services = await backendServices();
@@ -38,7 +39,7 @@ const HEARTBEAT_TIMEOUT_MS = 5000;
 
 // The realtime client notices a dead socket only after most of a minute. Send a heartbeat now: without a
 // response, the client reconnects and rejoins all channels.
-resumed.watch(() => {
+deviceResumed.watch(() => {
   const realtime = services?.realtime;
   if (!realtime?.isConnected()) return;
   if (!realtime.pendingHeartbeatRef) {
@@ -55,8 +56,8 @@ resumed.watch(() => {
 });
 
 /**
- * Returns the user's access token, or the public key for guests. Throws if a member's session can't be
- * refreshed, since the request would run as a guest.
+ * Returns the user's access token, or the public key if no user is signed in. Throws if the session can't be
+ * refreshed, since the request would run without the user's rights.
  */
 export async function getAccessToken(): Promise<string> {
   try {
@@ -84,8 +85,8 @@ export const isAccountErased = (token: string) =>
     .catch(() => false);
 
 /**
- * Throws if the session was ended elsewhere: the 403 then says nothing about the request itself. `getUser()`
- * removes such a session, except for erased accounts.
+ * Throws if the session was ended elsewhere: the status 403 then says nothing about the request itself.
+ * `getUser()` removes such a session, except for erased accounts.
  */
 async function throwIfSessionEnded(response: Response) {
   if (response.status !== 403 || !SESSION_ENDED.test(await response.clone().text())) return;
@@ -109,11 +110,17 @@ export const hasFailedSince = (since: number) => lastFailureAt >= since;
  * Returns whether the backend has responded after `since`, and no request has failed after its last response.
  */
 export const isResponding = (since: number) => lastResponseAt > since && lastResponseAt >= lastFailureAt;
-/** No response, a server error or a rate limit. The request may have been processed or not. */
+/**
+ * Returns whether there was no response, a server error or a rate limit. The request may have been processed
+ * anyway.
+ */
 export const isTransientFailure = ({ status }: { status: number }) =>
   !status || status >= 500 || status === 429;
 
-/** Postgres rolled back the transaction after a deadlock or serialization failure, so it is safe to retry. */
+/**
+ * Returns whether Postgres rolled back the transaction after a deadlock or serialization failure. Such a
+ * request can be repeated safely.
+ */
 const isRolledBack = async (response: Response) =>
   response.status === 500 && /"code":\s*"40(001|P01)"/.test(await response.clone().text());
 
@@ -150,8 +157,10 @@ const isTruncated = (text: string) =>
   !text || ['[]', '{}'].some(([start, end]) => text.startsWith(start) && !text.trimEnd().endsWith(end));
 
 /**
+ * Makes `text()` throw if the response is incomplete.
+ *
  * Android: if the connection drops during a response, `text()` returns only the received part, or nothing if
- * it was compressed. Throw instead, because it would read as "no rows".
+ * it was compressed. This would look like "no rows".
  */
 function rejectTruncated(response: Response) {
   const readText = response.text.bind(response);

@@ -4,9 +4,10 @@ import { createSignal } from '../signal';
 export const backendReconnected = createSignal();
 
 /**
- * Emits after a failure so short that the app didn't count as offline, so that failed reads can be repeated.
+ * Emits when requests succeed again after a failure that was too short to count as offline. Failed reads can
+ * then be repeated.
  */
 export const requestsRecovered = createSignal();
 
 /** Emits after the device may have slept. Its sockets can be dead without an error. */
-export const resumed = createSignal();
+export const deviceResumed = createSignal();

@@ -145,8 +145,7 @@ test('refreshes an expired token despite a wrong device clock', async () => {
   expect(responses.map(({ data }) => data)).toEqual([[{ username: 'zanele' }], [{ username: 'zanele' }]]);
   expect((await getStoredSession())!.access_token).not.toBe(access_token);
 
-  // The session was ended on another device. The client must become a guest, because its token no longer
-  // works.
+  // The session was ended on another device. The client must remove it, because its token no longer works.
   await runOut();
   await world.backend.sql('delete from auth.sessions where user_id = $1', [storedSession.user.id]);
   await readOwn();
@@ -156,15 +155,15 @@ test('refreshes an expired token despite a wrong device clock', async () => {
 test('warns once about a wrong device clock', async () => {
   const { backendClient } = await import('./backendClient');
   const { setToastHandler } = await import('../toast');
-  await world.app.becomeGuest();
-  const told: string[] = [];
-  setToastHandler((message) => told.push(message));
+  await world.app.removeSession();
+  const toasts: string[] = [];
+  setToastHandler((message) => toasts.push(message));
   const clock = jest.spyOn(Date, 'now');
   const real = () => performance.timeOrigin + performance.now();
   const countWarnings = async (hoursOff: number) => {
     clock.mockImplementation(() => real() + hoursOff * 3_600_000);
     for (let times = 0; times < 6; times++) await backendClient.from('events').select('id').limit(1);
-    return told.splice(0).length;
+    return toasts.splice(0).length;
   };
   expect([
     await countWarnings(0),
@@ -272,9 +271,9 @@ test('reloads when row changes start long after joining', async () => {
   await new Promise((resolve) => setTimeout(resolve, 400));
   reload.mockClear();
   const [channel] = world.app.services.getChannels().filter(({ topic }) => topic.includes('heard_late_test'));
-  const told = { extension: 'postgres_changes', status: 'ok', message: 'Subscribed to PostgreSQL' };
+  const payload = { extension: 'postgres_changes', status: 'ok', message: 'Subscribed to PostgreSQL' };
   const socketConnection = (realtime as any).socketAdapter.getSocket().conn;
-  socketConnection.onmessage({ data: JSON.stringify([null, null, channel.topic, 'system', told]) });
+  socketConnection.onmessage({ data: JSON.stringify([null, null, channel.topic, 'system', payload]) });
   await waitUntil(
     () => reload.mock.calls.length,
     (count) => count === 1,
@@ -283,7 +282,7 @@ test('reloads when row changes start long after joining', async () => {
 });
 
 test('replaces a dead realtime socket and reloads', async () => {
-  const { resumed } = await import('./connectionSignals');
+  const { deviceResumed } = await import('./connectionSignals');
   const { watchRowChanges } = await import('./useRowChanges');
   await world.app.signIn(thandi);
   const { realtime } = world.app.services;
@@ -296,7 +295,7 @@ test('replaces a dead realtime socket and reloads', async () => {
   const socketConnection = () => (realtime as any).socketAdapter.getSocket().conn;
   const first = socketConnection();
 
-  resumed.emit();
+  deviceResumed.emit();
   expect(realtime.pendingHeartbeatRef).toBeTruthy();
   await waitUntil(
     () => realtime.pendingHeartbeatRef,
@@ -305,7 +304,7 @@ test('replaces a dead realtime socket and reloads', async () => {
   expect(socketConnection()).toBe(first);
 
   first.onmessage = () => {};
-  resumed.emit();
+  deviceResumed.emit();
   await waitUntil(
     () => reload.mock.calls.length,
     (count) => count === 1,

@@ -8,7 +8,7 @@ import { sessionStore } from './sessionStore';
 const REFRESH_BEFORE_MS = 90_000;
 const TIMEOUT_MS = 8000;
 
-/** The backend no longer accepts this session. */
+/** Thrown if the backend no longer accepts the session. */
 export class SessionRejectedError extends Error {}
 
 let expiredToken = '';
@@ -53,8 +53,8 @@ async function refreshSession(session: Session): Promise<Session> {
 let refreshing: Promise<Session> | null = null;
 
 /**
- * Returns the stored session, refreshed if it is about to expire; null for guests. Throws if it has expired
- * and can't be refreshed, because an offline member isn't a guest.
+ * Returns the stored session, refreshed if it is about to expire; null if no user is signed in. Throws if an
+ * expired session can't be refreshed, because an offline user isn't signed out.
  */
 export async function getFreshSession(): Promise<Session | null> {
   const session = await getStoredSession();

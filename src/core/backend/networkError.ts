@@ -1,2 +1,2 @@
-/** Message of errors without a response, or with one from a proxy instead of the backend. */
+/** Message of requests that got no response, or one from a proxy instead of the backend. */
 export const NETWORK_ERROR = 'The network is in trouble';

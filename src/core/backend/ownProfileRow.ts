@@ -17,7 +17,7 @@ export function readOwnProfileRow(userId: string) {
   return row;
 }
 
-/** Returns the row if it was read moments ago. At startup several components need it at once. */
+/** Returns the row if it was read moments ago, else null. At startup several components need it at once. */
 export const recentOwnProfileRow = (userId: string) =>
   lastRead?.userId === userId && Date.now() - lastRead.at < REUSE_MS ? lastRead.row : null;
 

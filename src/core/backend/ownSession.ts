@@ -2,7 +2,7 @@ import type { AuthChangeEvent, Session } from '@supabase/supabase-js';
 import { BACKEND_URL } from '../settings/settings';
 import { sessionStore } from './sessionStore';
 
-/** Without the setting the app still starts, and every request fails. */
+/** Base URL of the backend. If the setting is missing, the app still starts, but every request fails. */
 export const BACKEND_BASE_URL = BACKEND_URL || 'http://backend.invalid';
 
 /** Storage key of the session. The page's inline script reads it too. */

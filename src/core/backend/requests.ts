@@ -123,21 +123,24 @@ interface WriteOptions extends StoreOptions {
   newId?: string;
 }
 
-/** With RLS, Postgres hides the duplicate value but names the violated constraint. */
+/**
+ * Returns whether an insert failed because its id exists already. With RLS, Postgres names only the violated
+ * constraint, not the value.
+ */
 export const isDuplicateId = (error: any) => error?.code === '23505' && /_pkey\b/.test(String(error.message));
 
-/** For writes see `writeWithRetry`. */
-export const ONE_RETRY = { attemptsPerTier: 2, baseMs: 400 };
+/** Options for a single retry. Writes use `writeWithRetry` instead. */
+export const RETRY_ONCE = { attemptsPerTier: 2, baseMs: 400 };
 
 /** Retries an important read once. */
 export const readWithRetry = <R>(label: string, request: Request<R>) =>
-  callRead(label, [request], undefined, ONE_RETRY);
+  callRead(label, [request], undefined, RETRY_ONCE);
 
-/** Repeats a request that got no response. Returns the raw response. */
+/** Sends a request, and once more if it got no response. Returns the raw response. */
 export async function retryOnce<R extends { status: number }>(send: () => PromiseLike<R>): Promise<R> {
   const response = await send();
   if (response.status) return response;
-  await new Promise((resolve) => setTimeout(resolve, ONE_RETRY.baseMs));
+  await new Promise((resolve) => setTimeout(resolve, RETRY_ONCE.baseMs));
   return send();
 }
 
@@ -155,9 +158,12 @@ export async function callWrite(
   return (await write(label, requests, options)) !== null;
 }
 
-/** For idempotent writes: the first attempt may have succeeded although its response was lost. */
+/**
+ * Retries a write once. Use it only for idempotent writes: the first attempt may have succeeded although its
+ * response was lost.
+ */
 export const writeWithRetry = (label: string, request: Request<unknown>, options: WriteOptions = {}) =>
-  callWrite(label, [request], { ...ONE_RETRY, ...options });
+  callWrite(label, [request], { ...RETRY_ONCE, ...options });
 
 /** Works like `callWrite`, but returns the stored rows, or null on failure. */
 export async function callStore<R>(

@@ -28,20 +28,23 @@ export function isFatal(error: any): boolean {
 }
 
 /**
- * Postgres rejected the statement: SQLSTATE class 22 (invalid data), 23 (constraint violation) or 42 (access,
- * syntax). Retrying is pointless, but the next alternative may succeed, such as an upsert after a duplicate
- * insert.
+ * Returns whether Postgres rejected the statement: SQLSTATE class 22 (invalid data), 23 (constraint
+ * violation) or 42 (access, syntax). Retrying is pointless, but the next alternative may succeed, such as an
+ * upsert after a duplicate insert.
  */
 const isRejected = (error: any) => /^(22|23|42)\w{3}$/.test(String(error?.code));
 
-/** The backend lacks a column, table or function. Another alternative may not need it. */
+/** Returns whether the backend lacks a column, table or function. Another alternative may not need it. */
 export function isSchemaMiss(error: any): boolean {
   if (typeof error?.code === 'string' && /^PGRST2\d\d$/i.test(error.code)) return true;
   const message = messageIn(error);
   return message.includes('schema cache') || message.includes('could not find the function');
 }
 
-/** Throws if every attempt failed. A response with a fatal error is returned unchanged. */
+/**
+ * Retries an operation with growing delays. Throws if every attempt failed, but returns a response with a
+ * fatal error unchanged.
+ */
 export async function attemptWithBackoff<T>(
   tier: Tier<T>,
   attempts = 3,
@@ -150,7 +153,7 @@ interface QueryTiers<Q, T> {
   buildQuery: (query: Q, columns: string) => PromiseLike<T> | T;
 }
 
-/** Returns the same query with fewer and fewer columns. */
+/** Returns alternatives of a query that request fewer and fewer columns. */
 export const backendQueryTiers = <Q, T>(
   query: Q,
   { fullSelect, simpleSelect, minimalSelect = 'id, created_at', buildQuery }: QueryTiers<Q, T>,

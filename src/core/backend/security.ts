@@ -67,7 +67,10 @@ async function logSecurityEvent(
   } catch {}
 }
 
-/** Hides the signed-in user's account until it is erased. Returns false if the request wasn't stored. */
+/**
+ * Requests the deletion of the signed-in user's account, which is hidden until it is erased. Returns false if
+ * the request wasn't stored.
+ */
 async function requestAccountDeletion(userId: string): Promise<boolean> {
   if (!userId) return false;
   const sendRequest = () => backendClient.rpc('request_deletion', { p_user_id: userId });

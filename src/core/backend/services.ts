@@ -30,7 +30,7 @@ export function createServices(callerToken: () => Promise<string>) {
     storage: sessionStore,
     storageKey: SESSION_KEY,
     // `getFreshSession` refreshes the token instead. The client would retry for half a minute, pause for a
-    // minute and send guest requests meanwhile.
+    // minute and send requests without the user's rights meanwhile.
     autoRefreshToken: false,
     persistSession: true,
     detectSessionInUrl: false,

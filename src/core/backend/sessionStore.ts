@@ -10,8 +10,10 @@ let isFirstLaunch: Promise<boolean> | undefined;
 const writtenKeys = new Set<string>();
 
 /**
- * iOS keeps the keychain of a deleted app, and the next install may belong to another user. Android deletes
- * it, but may lose the app's storage, so the flag doesn't count there.
+ * Returns whether the value is from a previous install. iOS keeps the keychain of a deleted app, and the next
+ * install may belong to another user.
+ *
+ * Android deletes the keychain with the app, but may lose `INSTALLED_KEY` alone.
  */
 async function isFromPreviousInstall(key: string) {
   if (PLATFORM !== 'ios') return false;

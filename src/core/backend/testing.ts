@@ -33,7 +33,7 @@ export async function connectApp({ url, anonKey }: Backend) {
       await services.realtime.setAuth();
     },
     /** Removes the session from this client. The user's token stays valid. */
-    async becomeGuest() {
+    async removeSession() {
       await sessionStore.removeItem(SESSION_KEY);
       await services.realtime.setAuth();
     },
@@ -45,7 +45,7 @@ export async function connectApp({ url, anonKey }: Backend) {
       });
       await new Promise((resolve) => setTimeout(resolve, 200));
     },
-    /** Closes timers and sockets, so that Jest can exit. */
+    /** Closes all channels. Their timers and sockets would keep Jest running. */
     async close() {
       await services.removeAllChannels();
     },
@@ -99,7 +99,7 @@ export async function waitUntil<T>(read: () => Promise<T> | T, isDone: (value: T
   throw new Error(`still ${JSON.stringify(await read())}`);
 }
 
-/** For tests of expected errors. */
+/** Mutes `console.error` in tests of expected errors. Returns the spy. */
 export const muteConsoleErrors = () => jest.spyOn(console, 'error').mockImplementation(() => {});
 
 /** Returns a user's notifications of one type, oldest first. */

@@ -6,7 +6,7 @@ export type RowChange = RealtimePostgresChangesPayload<Record<string, any>>;
 
 export interface RowSubscription {
   table: string;
-  /** "event_id=eq.<id>" */
+  /** Limits the rows: "event_id=eq.<id>". */
   filter?: string;
   event?: 'INSERT' | 'UPDATE' | 'DELETE' | '*';
   /**
@@ -111,16 +111,17 @@ export function useRowChanges(
   subscriptions: RowSubscription[],
   options: Options = {},
 ) {
-  const latest = useRef({ feeds: subscriptions, options });
+  const latest = useRef({ subscriptions, options });
   useEffect(() => {
-    latest.current = { feeds: subscriptions, options };
+    latest.current = { subscriptions, options };
   });
   const shape = JSON.stringify(subscriptions.map(({ table, filter, event }) => [table, filter, event]));
   useEffect(() => {
     if (!topic) return;
-    const stableSubscriptions = latest.current.feeds.map((feed, index) => ({
-      ...feed,
-      onRow: feed.onRow && ((change: RowChange) => latest.current.feeds[index]?.onRow?.(change)),
+    const stableSubscriptions = latest.current.subscriptions.map((subscription, index) => ({
+      ...subscription,
+      onRow:
+        subscription.onRow && ((change: RowChange) => latest.current.subscriptions[index]?.onRow?.(change)),
     }));
     return watchRowChanges(topic, stableSubscriptions, {
       reload: () => latest.current.options.reload?.(),

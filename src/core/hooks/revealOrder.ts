@@ -8,7 +8,7 @@ const REVEAL_TIMEOUT_MS = 5000;
  * bottom.
  */
 function createPendingSections() {
-  const pending = new Set<{ place: string }>();
+  const pending = new Set<{ position: string }>();
   const watchers = new Set<() => void>();
   const notify = () => {
     for (const watcher of [...watchers]) watcher();
@@ -23,9 +23,9 @@ function createPendingSections() {
     }, REVEAL_TIMEOUT_MS);
   };
   return {
-    isAbove: (position: string) => [...pending].some((section) => section.place < position),
+    isAbove: (position: string) => [...pending].some((section) => section.position < position),
     begin(position: string) {
-      const section = { place: position };
+      const section = { position };
       pending.add(section);
       restartTimeout();
       return () => {
@@ -43,19 +43,19 @@ function createPendingSections() {
 }
 
 interface RevealStep {
-  readings: ReturnType<typeof createPendingSections>;
-  place: string;
-  /** Returns the step of a child by its position from the top. */
-  part: (at: number) => RevealStep;
+  pendingSections: ReturnType<typeof createPendingSections>;
+  position: string;
+  /** Returns the step of a child section by its index from the top. */
+  childAt: (index: number) => RevealStep;
 }
 
-function createRevealStep(pendingSections: RevealStep['readings'], position = ''): RevealStep {
+function createRevealStep(pendingSections: RevealStep['pendingSections'], position = ''): RevealStep {
   const children: RevealStep[] = [];
-  const part = (at: number) => {
-    children[at] ??= createRevealStep(pendingSections, position + String.fromCharCode(0x100 + at));
-    return children[at];
+  const childAt = (index: number) => {
+    children[index] ??= createRevealStep(pendingSections, position + String.fromCharCode(0x100 + index));
+    return children[index];
   };
-  return { readings: pendingSections, place: position, part };
+  return { pendingSections, position, childAt };
 }
 
 /** Null if sections appear as soon as they have loaded. */
@@ -66,7 +66,7 @@ export const usePageRevealOrder = () => useState(() => createRevealStep(createPe
 
 /** Marks this section as loading, so that the sections below wait for it. */
 export function usePendingSection(isPending: boolean) {
-  const { readings: pendingSections, place: position } = use(RevealOrderContext) ?? {};
+  const { pendingSections, position } = use(RevealOrderContext) ?? {};
   useLayoutEffect(
     () => (isPending && position !== undefined ? pendingSections?.begin(position) : undefined),
     [isPending, pendingSections, position],
@@ -79,7 +79,7 @@ export function usePendingSection(isPending: boolean) {
  */
 export function useIsRevealed(step: RevealStep | null) {
   const [isRevealed, setRevealed] = useState(false);
-  const { readings: pendingSections, place: position = '' } = step ?? {};
+  const { pendingSections, position = '' } = step ?? {};
   useLayoutEffect(() => {
     if (isRevealed || !pendingSections) return;
     const update = () => {

@@ -42,8 +42,8 @@ function subscribe(listener: () => void) {
 }
 
 /**
- * Returns what depends on the time: `useNow((now) => isOver(event, now))`. Re-renders only when the result changes,
- * which therefore has to be a primitive value.
+ * Returns a value derived from the current time: `useNow((now) => isOver(event, now))`. Re-renders only when
+ * it changes, so it has to be a primitive value.
  */
 export function useNow<T extends string | number | boolean | null>(select: (now: Date) => T): T {
   const get = () => select(getNow());

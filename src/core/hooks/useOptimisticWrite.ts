@@ -61,14 +61,14 @@ export function createOptimisticWrite() {
     const attempt = (async () => {
       await before;
       try {
-        return { stored: isWriteOk(await write()), raised: '', refusal: null };
+        return { isStored: isWriteOk(await write()), errorMessage: '', refusal: null };
       } catch (error) {
         const errorMessage = error instanceof Error ? error.message : '';
-        return { stored: false, raised: errorMessage, refusal: refusalText(error) };
+        return { isStored: false, errorMessage, refusal: refusalText(error) };
       }
     })();
     queues.set(key, attempt);
-    const { stored: isStored, raised: errorMessage, refusal } = await attempt;
+    const { isStored, errorMessage, refusal } = await attempt;
     if (queues.get(key) === attempt) queues.delete(key);
     step.state = isStored ? 'stored' : 'failed';
     settle(key);

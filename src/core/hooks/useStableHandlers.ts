@@ -1,6 +1,6 @@
 import { useLayoutEffect, useRef, useState } from 'react';
 
-type Handlers = Record<string, (...given: any[]) => any>;
+type Handlers = Record<string, (...args: any[]) => any>;
 
 /**
  * Returns functions that never change but always call the latest handlers, so that children don't re-render.

@@ -16,7 +16,7 @@ export function normalizeAmount(input: string) {
   return centsAfterComma === undefined ? rand : `${rand}.${centsAfterComma}`;
 }
 
-/** An empty field is valid and means free. */
+/** Returns whether the text is a valid price. An empty field means free. */
 export const isValidPrice = (input: string) => /^(\d+(\.\d*)?)?$/.test(normalizeAmount(input));
 
 export const invalidPriceText = (input: string) =>

@@ -17,7 +17,10 @@ const TIMEOUT_MS = 15_000;
 
 let cachedRates: Rates | null = null;
 let pendingRequest: Promise<void> | null = null;
-/** The device's clock may have been ahead when the rates were stored. */
+/**
+ * Returns whether the rates are less than a day old. The device's clock may have been ahead when they were
+ * stored.
+ */
 const isFresh = () => cachedRates !== null && Math.abs(Date.now() - cachedRates.ts) < DAY_MS;
 
 async function fetchRates() {
@@ -46,7 +49,7 @@ export const FxService = {
 
   knows: (code: string) => code === 'ZAR' || Number(cachedRates?.rates[code]) > 0,
 
-  /** Returns 1 if the rate is unknown. */
+  /** Returns the units of this currency for one rand; 1 if the rate is unknown. */
   rateTo(code: string): number {
     const rate = cachedRates?.rates[code];
     return code !== 'ZAR' && typeof rate === 'number' && rate > 0 ? rate : 1;

@@ -23,7 +23,7 @@ export const FEATURES: Record<string, boolean> = {
   stories: true,
 };
 
-/** Features that are missing in the table are enabled. */
+/** Returns whether a feature is enabled. Features that are missing in `FEATURES` are. */
 export const feature = (name: string) => FEATURES[name] !== false;
 
 /** Tabs without a button in the tab bar. Reels open from the feed. */

@@ -1,9 +1,9 @@
 import Constants from 'expo-constants';
 
-/** Native apps have no page and therefore no origin. */
+/** Returns an empty string: native apps have no page and therefore no origin. */
 export const pageOrigin = () => '';
 
-/** Native apps have no page and therefore no `<meta>` settings. */
+/** Returns an empty string: native apps have no page and therefore no `<meta>` settings. */
 export const pageSetting = (_name: string) => '';
 
 /** Returns the host that serves the development build. */

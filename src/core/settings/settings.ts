@@ -16,7 +16,8 @@ export function address(value: string | undefined, origin = pageOrigin()) {
 }
 
 /**
- * On a phone in development, localhost is the phone itself. Use the computer that serves the bundle instead.
+ * Replaces localhost in development with the computer that serves the bundle. On a phone, localhost is the
+ * phone itself.
  */
 export function replaceLocalhost(url: string, host = developmentHost(), development = __DEV__) {
   return development && host ? url.replace(LOCAL_HOSTS, `$1${host}`) : url;

@@ -59,7 +59,7 @@ export function createStorage(store: KeyValueStore) {
       for (const key of await this.keys(prefix)) await change(key, null);
     },
 
-    /** Returns an unsubscribe function. */
+    /** Adds a watcher. Returns an unsubscribe function. */
     watch(watcher: Watcher) {
       watchers.add(watcher);
       return () => {

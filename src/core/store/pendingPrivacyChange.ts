@@ -1,14 +1,17 @@
 import { storage } from './storage';
 
 const keyOf = (userId: string) => `zuzez_hiding:${userId}`;
-/** Copy of the stored flags in memory, in case the device can't store them. */
+/** Users with an unconfirmed "Disappear now", in case the device can't store it. */
 const now = new Set<string>();
-/** Users who have switched to Ghost or Incognito on this device, while the backend doesn't know yet. */
+/**
+ * Users who have switched to Ghost or Incognito on this device, but whose switch the backend hasn't
+ * confirmed.
+ */
 const usersWithUnsentSwitch = new Set<string>();
 
 /**
- * Users who have hidden themselves on this device, until the backend confirms it. Check this before sending
- * anything that reveals a location.
+ * Tracks privacy changes that the backend hasn't confirmed yet: "Disappear now" and switches to Ghost or
+ * Incognito. Check them before sending anything that reveals a location.
  */
 export const pendingPrivacyChange = {
   async begin(userId: string) {
@@ -19,7 +22,7 @@ export const pendingPrivacyChange = {
     now.delete(userId);
     await storage.remove(keyOf(userId));
   },
-  isOn: async (userId: string) => now.has(userId) || (await storage.get(keyOf(userId))) !== null,
+  isDisappearing: async (userId: string) => now.has(userId) || (await storage.get(keyOf(userId))) !== null,
 
   /** Registers a switch to Ghost or Incognito. Call the returned function once the backend has stored it. */
   trackSwitch(userId: string) {
@@ -27,8 +30,9 @@ export const pendingPrivacyChange = {
     return () => void usersWithUnsentSwitch.delete(userId);
   },
   /**
-   * Returns whether the backend may still show the name of a user who has hidden here. Automatic requests
-   * wait until then.
+   * Returns whether the backend may still show the user's name although they have hidden it on this device.
+   * Automatic requests must wait until it returns false.
    */
-  isPending: async (userId: string) => usersWithUnsentSwitch.has(userId) || pendingPrivacyChange.isOn(userId),
+  isPending: async (userId: string) =>
+    usersWithUnsentSwitch.has(userId) || pendingPrivacyChange.isDisappearing(userId),
 };

@@ -9,18 +9,18 @@ const idOf = (entry: unknown) => (entry as { id?: string } | null)?.id ?? entry;
 
 /**
  * Returns a list that is stored on this device. After the sign-in, it includes the entries that the user
- * added as a guest.
+ * added while signed out.
  */
-export async function readOwnList<T>(key: string, guestKey: string): Promise<T[]> {
+export async function readOwnList<T>(key: string, signedOutKey: string): Promise<T[]> {
   const ownEntries = await read<T>(key);
-  const guestEntries = key === guestKey ? [] : await read<T>(guestKey);
-  if (!guestEntries.length) return ownEntries;
+  const signedOutEntries = key === signedOutKey ? [] : await read<T>(signedOutKey);
+  if (!signedOutEntries.length) return ownEntries;
   const all = [
     ...ownEntries,
-    ...guestEntries.filter(
-      (guestEntry) => !ownEntries.some((ownEntry) => idOf(ownEntry) === idOf(guestEntry)),
+    ...signedOutEntries.filter(
+      (signedOutEntry) => !ownEntries.some((ownEntry) => idOf(ownEntry) === idOf(signedOutEntry)),
     ),
   ];
-  if (await storage.setJson(key, all)) await storage.remove(guestKey);
+  if (await storage.setJson(key, all)) await storage.remove(signedOutKey);
   return all;
 }

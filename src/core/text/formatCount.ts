@@ -1,5 +1,5 @@
 import { shortCount } from './shortCount';
 
-/** Formats a count: 999, "1.0k". */
+/** Formats a count with a small "k": 999, "1.0k". */
 export const formatCount = (value: number | string | null | undefined) =>
   shortCount(Number(value) || 0).replace('K', 'k');

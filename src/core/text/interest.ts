@@ -4,7 +4,7 @@ import { getOwnValue } from './records';
 const CATEGORY_BY_INTEREST = { sports: 'sport' };
 
 /** Returns the category of an interest: "Music" in the sign-up is the category "music". */
-export function interestKey(interest: string) {
+export function categoryOfInterest(interest: string) {
   const normalized = interest.trim().toLowerCase();
   return getOwnValue(CATEGORY_BY_INTEREST, normalized) ?? normalized;
 }

@@ -53,7 +53,10 @@ const isWeb = (address: string) => /^https?:/i.test(address);
 export const isOwnUrl = (address: string) =>
   startsWithScheme(address, [`${APP_SCHEME}:`]) || ownHosts.includes(hostOf(address));
 
-/** "//host" leads to another site. Browsers treat "\" like "/" and ignore line breaks. */
+/**
+ * Returns whether a URL starts with "//" and leads to another site. Browsers treat "\" like "/" and ignore
+ * line breaks.
+ */
 const isProtocolRelative = (address: string) => /^[/\\]{2}/.test(address.replace(/[\t\r\n]/g, ''));
 
 const DIRECT_SCHEMES = ['tel:', 'mailto:', 'geo:', 'maps:', 'whatsapp:'];

@@ -73,6 +73,9 @@ export function spamScore(text: string): number {
 /** A link, or nine digits as in a phone number. */
 const LINK_OR_PHONE = /https?:|www\.|(?:\d[\s-]?){9}/i;
 
-/** "HAPPY NEW YEAR!!!!!!!" isn't spam: the text must also contain a link or a phone number. */
+/**
+ * Returns whether a text is spam. "HAPPY NEW YEAR!!!!!!!" isn't: the text must also contain a link or a phone
+ * number.
+ */
 export const isSpam = (text: string, threshold = 0.6) =>
   spamScore(text) >= threshold && LINK_OR_PHONE.test(text);

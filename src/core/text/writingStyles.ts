@@ -1,6 +1,6 @@
 import { getOwnValue } from './records';
 
-/** Returns a letter or digit in the characters of the style; null for all others. */
+/** Converts a letter or digit to the style; returns null for all other characters. */
 type MapCharacter = (character: string) => string | null;
 
 const SPECIAL_CHARACTERS: Record<string, Record<string, string>> = {

@@ -20,7 +20,7 @@ export const WEEKDAYS = ['Sunday', 'Monday', 'Tuesday', 'Wednesday', 'Thursday',
 
 interface DateParts {
   weekday?: boolean;
-  /** For dates that may be in another year. */
+  /** Adds the year, for dates that may be in another one. */
   year?: boolean;
 }
 

@@ -35,7 +35,8 @@ export const dayOfNight = (instant: Instant = new Date()) =>
 export const utcDay = (instant: Instant = new Date()) => new Date(instant).toISOString().slice(0, 10);
 
 /**
- * Returns the instant of a day ("YYYY-MM-DD") and time ("HH:MM") in South Africa; null if either is invalid.
+ * Returns the instant of a day ("YYYY-MM-DD") and time ("HH:MM") in South Africa; null if one of them is
+ * invalid.
  */
 export function instantAt(day: string, time = '00:00'): Date | null {
   const date = /^\d{4}-\d\d-\d\d/.exec(day.trim());
@@ -54,7 +55,7 @@ export function addDays(day: string, days: number) {
   return start ? localDay(start.getTime() + days * DAY_MS) : day;
 }
 
-/** Returns 0 for Sunday; NaN for an invalid date. */
+/** Returns the weekday as a number, 0 for Sunday; NaN for an invalid date. */
 export const weekdayOf = (day: string) => toLocalClock(instantAt(day) ?? Number.NaN).getUTCDay();
 
 /** Formats a day with `Intl`; empty for an invalid date. */
@@ -91,7 +92,9 @@ export function eventStart(event: EventTimes | null | undefined): Date | null {
   return event.date ? parseInstant(event.date) : null;
 }
 
-/** An event without an end lasts until 4 am if it starts at this time or later, else until midnight. */
+/**
+ * Events without an end last until `NIGHT_UNTIL` if they start at this time or later, else until midnight.
+ */
 const NIGHT_FROM = '18:00';
 const NIGHT_UNTIL = '04:00';
 

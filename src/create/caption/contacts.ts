@@ -24,7 +24,7 @@ const TICKET_SELLERS = [
 ].join('|');
 /** Ticket seller's URL without "https://". */
 const TICKET_SELLER_URL = new RegExp(`^(?:[\\w-]{1,40}\\.){0,3}(?:${TICKET_SELLERS})\\.[a-z]{2,}`, 'i');
-/** The seller's home page lists all events, so it is no link to this one. */
+/** The seller's home page lists all events, so it doesn't lead to this one. */
 const TICKET_SELLER_HOME_PAGE = new RegExp(
   `^(?:https?://)?(?:www\\.)?(?:${TICKET_SELLERS})(?:\\.[a-z]{2,}){1,2}/?$`,
   'i',

@@ -82,7 +82,8 @@ function named(match: RegExpMatch) {
   }));
   days[0].from = match.index;
   days.at(-1)!.to = match.index + all.length;
-  // "Grade 11, 12 December" and "Hall 3, 6-8 December" start after the comma; "Fri 11, Sat 12" has two days.
+  // Ignore the number before the comma in "Grade 11, 12 December" and "Hall 3, 6-8 December", but not in "Fri
+  // 11, Sat 12".
   const areConsecutive = /[a-z]/.test(numbers) && days[1]?.day === days[0].day + 1;
   const isUnrelatedNumber = /^\d+\s*,[^,&]*$/.test(numbers) && !areConsecutive;
   // "30 – 2 December" starts on the 2nd.
@@ -122,7 +123,7 @@ const WEEKDAY_BEFORE_DATE = WEEKDAY_PATTERNS.map(
       `\\b(?:${WEEKDAY_PREFIX_PATTERN}(?:${names})|${SHORT_WEEKDAY_PATTERNS[day]})[\\s,.]*(?:the\\s+)?$`,
     ),
 );
-/** Hosts copy announcements of past events up to this age. Older dates are read as next year's. */
+/** Maximum age of a date in a copied announcement of a past event. Older dates are read as next year's. */
 const MAX_COPIED_TEXT_AGE_DAYS = 100;
 
 /**
@@ -132,7 +133,7 @@ const MAX_COPIED_TEXT_AGE_DAYS = 100;
  * that one is returned: a copied old text is then reported as over instead of being posted for next year.
  */
 function resolveDate({ year, month, day }: DateMention, now: Date, before = '') {
-  // Before dawn, last night's party is still on.
+  // Before dawn, last night's date still counts as today.
   const first = dayOfNight(now);
   const thisYear = Number(first.slice(0, 4));
   const years = year
@@ -158,7 +159,7 @@ const UNRELATED_DATES = new RegExp(
   'g',
 );
 
-/** "5 Dec – 31 Jan" is one event, but "30 – 2 Dec" doesn't last a year. */
+/** Longest date range read as one event: "5 Dec – 31 Jan" is one, but "30 – 2 Dec" doesn't last a year. */
 const MAX_PARSED_EVENT_DAYS = 100;
 
 /** Matches "The exhibition runs until 27 March", but not "Early bird runs until 10 March". */
@@ -175,7 +176,8 @@ function parseRunEnd(line: string, first: string) {
 }
 
 /**
- * Returns the first upcoming date, or else the first one: a text may begin with thanks for the last event.
+ * Returns the first upcoming date in the text, or else its first date. A text may begin with thanks for the
+ * last event.
  */
 export function parseDate(text: string, now: Date): string | null {
   if (!/\d/.test(text)) return null;
@@ -197,7 +199,7 @@ export function parseDate(text: string, now: Date): string | null {
     return lastDay;
   };
   const eventText = blankOut(line, UNRELATED_DATES);
-  // Ignore dates in brackets first: "(he leaves on 1 Feb)".
+  // Prefer dates outside brackets: "(he leaves on 1 Feb)".
   const day = firstDateIn(blankOut(eventText, /\([^()]*\)/g)) ?? firstDateIn(eventText);
   // An event with only an end date has already started.
   return day ?? (parseRunEnd(line, today) ? today : firstDateIn(line));
@@ -211,8 +213,8 @@ const DATE_CONNECTOR = new RegExp(
  * Returns the last day of an event that starts on `first`, e.g. for "26–27 December", "Fri 13, Sat 14 & Sun
  * 15 Nov" or "31 Dec – 2 Jan".
  *
- * For nights, this is the morning after the last one, unless the text gives that morning with its time. "31
- * Dec – 1 Jan" is a single night.
+ * If the event ends past midnight, this is the morning after its last night, unless the text already names
+ * that morning and its time. "31 Dec – 1 Jan" is a single night.
  */
 export function parseLastDay(
   text: string,

@@ -9,7 +9,7 @@ import { isVenueLine } from './venue';
 /** Lines that match are covered by other fields. */
 const FACT_PATTERNS = [
   /\br ?\d/,
-  // Free entry for some guests has no field of its own.
+  // Excludes free entry for some guests, which has no field of its own.
   /^(?!.*\b(?:ladies|girls|women|kids|children|students|pensioners)\b).*\bfree\b/,
   /\b(?:ages?\b.*|under[- ]?)\d/,
   /\d\d\s*\+(?!\s*(?:[a-z]+ )?[a-z]+s\b)/,
@@ -56,7 +56,7 @@ export function parseDescription(lines: string[], { titleLine, venue, lineup, na
       (hasTemporaryAgeRule(line) || !isFact(line)) &&
       !times.includes(line.slice(0, 5).replace(/h/i, ':')),
   );
-  // "Venue: Riverside Hall" alone is no description.
+  // "Venue: Riverside Hall" alone isn't a description.
   const descriptionText = descriptionLines.every((line) => !!venue && line.includes(venue))
     ? ''
     : clean(descriptionLines.join(' '));

@@ -61,7 +61,8 @@ const NOT_ADMITTED_PATTERN =
   '(?:not (?:be )?(?:allowed|permitted|admitted)|no (?:entry|entrance|admission|admittance)(?! (?:fee|charge)))';
 const MIN_AGE = new RegExp(
   [
-    // "20+ vendors" is no age limit. A lone "18+" is often followed, after two spaces, by times or "DJs:".
+    // "20+ vendors" isn't an age limit. Lines are joined by two spaces, so a time or "DJs:" may follow a lone
+    // "18+".
     '\\b(18|21|20|16)\\s*(?:y(?:ea)?rs?\\s*)?\\+(?! ?\\d+\\b(?!:))(?! ?(?:local |live )?(?:artists|acts|bands|brands|djs|exhibitors|(?:food )?trucks|years of|performers|stalls|stands|vendors|wines)\\b)',
     `\\b(?:no|geen) (?:one |persone? |persons? |people |kids |kinders |children )?${UNDER_AGE_PATTERN}`,
     `\\b${UNDER_AGE_PATTERN}[\\s:–-]+(?:(?:are|is|will|strictly) )*${NOT_ADMITTED_PATTERN}\\b`,

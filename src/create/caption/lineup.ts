@@ -50,7 +50,7 @@ export function parseLineup(text: string): ParsedAct[] {
 const LINEUP_HEADING =
   /^(?:the )?(?:full )?(?:line.?up|headliners?|featuring|performing(?: live)?|artists|(?:music|sounds) by|on (?:the )?decks)(?:\s*[:–-]\s*|$)/i;
 const AND_MORE_SUFFIX = /\b(?:many|much) more\b|^\+/i;
-/** "18+ bring ID" */
+/** Matches the start of "18+ bring ID". */
 const AGE_LIMIT = /^(?:strictly )?\d\d ?\+/i;
 
 /** Returns artists without set times from the text after "Line-up", and the lines that contain them. */

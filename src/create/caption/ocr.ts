@@ -22,7 +22,7 @@ const OCR_DIGIT_MAP: Record<string, string> = {
 
 const DIGIT_OR_LOOKALIKE = `[\\d${Object.keys(OCR_DIGIT_MAP).join('')}]`;
 const PRICE = new RegExp(`\\bR\\s?(${DIGIT_OR_LOOKALIKE}{2,})\\b`, 'g');
-/** The "7: 19" in "Grades 4-7: 19:00" is no time. */
+/** The "7: 19" in "Grades 4-7: 19:00" isn't a time. */
 const TIME = new RegExp(
   `\\b(${DIGIT_OR_LOOKALIKE}{1,2})(\\s*)([:h])(\\s*)(${DIGIT_OR_LOOKALIKE}{2})\\b(?!:)`,
   'g',

@@ -24,7 +24,7 @@ const hasParsedValue = (value: unknown) =>
   value !== null && value !== '' && !(Array.isArray(value) && !value.length);
 
 /**
- * Returns the town, preferably from outside the heading: "Soweto Gospel Choir" is no location. Returns null
+ * Returns the town, preferably from outside the heading: "Soweto Gospel Choir" isn't a location. Returns null
  * for a tour of several towns.
  */
 function parseTown(lines: string[], venue: string | null, heading?: string) {
@@ -52,7 +52,7 @@ export function parsePosterText(pasted: unknown, now: Date) {
   const otherLines = lines.filter((line) => !acts.lines.includes(line));
   const heading = parseTitle(otherLines);
   const date = parseDate(joinedText, now);
-  // Each tour date has its own time and venue.
+  // Use only lines about this date: each tour date has its own time and venue.
   const isOfThisDay = (line: string) => [null, date].includes(parseDate(blankOut(line, HOUSE_NUMBERS), now));
   const ofThisDay = otherLines.filter(isOfThisDay);
   const venue = parseVenue(ofThisDay, heading);

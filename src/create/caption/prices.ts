@@ -2,20 +2,20 @@ import { blankOut } from './text';
 import {
   BEFORE_DEADLINE_PATTERN,
   GUESTS_PATTERN,
-  REDUCED_PRICE_PATTERN,
-  SPECIAL_PRICE_PATTERN,
+  REDUCED_PRICE_GROUPS_PATTERN,
+  SPECIAL_PRICE_GROUPS_PATTERN,
 } from './ticketPatterns';
 import { parseTickets } from './tickets';
 
-/** Words for "free". `FREE_EXTRAS` matches offers that don't mean free entry for all guests. */
 const FREE_PATTERN = '(?:free|gratis|mahh?ala|vry)';
+/** Offers that don't mean free entry for all guests. */
 const FREE_EXTRAS = new RegExp(
   [
     '\\ba free (?!event|entry|admission)',
     '\\b(?:feel|toll|sugar|smoke|alcohol|gluten|drug|cash|card|stress|hassle|meat|nut)[- ]free\\b',
     '\\b(?:free|gratis) (?:(?:secure|safe|welcome) )?(?:parking|parkering|wi-?fi|drinks?|shots?|food|snacks|gifts?|giveaways?|merch|t-?shirts?|transport|lunch|refreshments|coffee|tea|cakes?|popcorn|samples?|prizes?|rides?|face ?painting|hot ?dogs?|wine|champagne|beers?|cocktails?|ice ?cream|goodie ?bags?|massages?|water|medals?|copies|copy|tastings?|shuttles?|delivery)\\b',
     `\\b(?:${GUESTS_PATTERN}|first \\d+)\\b[^,.!?\\n]{0,20}\\b${FREE_PATTERN}\\b`,
-    `\\b${FREE_PATTERN} (?:(?:entry|entrance|admission) )?(?:for|vir) (?:all )?(?:${SPECIAL_PRICE_PATTERN}|(?:the )?first \\d)`,
+    `\\b${FREE_PATTERN} (?:(?:entry|entrance|admission) )?(?:for|vir) (?:all )?(?:${SPECIAL_PRICE_GROUPS_PATTERN}|(?:the )?first \\d)`,
   ].join('|'),
   'g',
 );
@@ -25,9 +25,9 @@ const FREE_ENTRY =
 /** "Free b4 11" means that entry costs something later. */
 const FREE_BEFORE_TIME = new RegExp(`\\bfree ${BEFORE_DEADLINE_PATTERN}`, 'g');
 
-const REDUCED_PRICE = new RegExp(`\\b(?:${REDUCED_PRICE_PATTERN})\\b`, 'i');
+const REDUCED_PRICE = new RegExp(`\\b(?:${REDUCED_PRICE_GROUPS_PATTERN})\\b`, 'i');
 
-/** "VIP table R15 000" */
+/** Matches prices for groups: "VIP table R15 000". */
 const GROUP_PRICE = /\b(?:tables?|booths?)\b/i;
 
 /** Returns the entry price. */

@@ -36,7 +36,7 @@ const DAY_OF_MONTH = new RegExp(
   `\\b${WEEKDAY_PATTERN}[\\s,]+(?:the\\s+)?(\\d{1,2})(?:(st|nd|rd|th)\\b|(?= *(?:[\\n|,@]|at\\b|$)))`,
 );
 
-/** Returns the first date of this weekday, or a later one that matches the day of the month next to it. */
+/** Returns `first`, or a later date on the same weekday that matches the day of the month in the text. */
 function matchDayOfMonth(first: string, line: string) {
   const weeks = Array.from({ length: 9 }, (_, week) => addDays(first, 7 * week));
   const numericDates = [...line.matchAll(NUMERIC_DATE)].map(

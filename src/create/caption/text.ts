@@ -19,12 +19,14 @@ const stripChatMarkup = (text: string) =>
 const CHAT_MESSAGE_HEADER =
   /^(?:\[[\d/.:-]{4,10},? [\d/.:-]{4,10}(?: ?[ap]m)?\]|[\d/.-]{8,10}, [\d:]{4,8}(?: ?[ap]m)? -) [^:\n]{1,40}: /gim;
 
-/** "ngo 9 ekuseni", "10:00 hoseng", "7 saans" */
+/** Matches "ngo 9 ekuseni" and "10:00 hoseng". */
 const MORNING_TIME = /(\d) ?(?:ekuseni|hoseng|soggens|vm)\b/gi;
+/** Matches "7 saans". */
 const EVENING_TIME = /(\d) ?(?:emini|ntambama|kusihlwa|ebusuku|mantsiboya|smiddags|saans|nm)\b/gi;
 
-/** "150 rand", "ZAR 150", "Entrance fee: 150" */
+/** Matches "150 rand" and "ZAR 150". */
 const RAND_AMOUNT = /\b(\d{2,5}) ?(?:rands?|bucks|zar)\b|\bzar ?(?=\d)/gi;
+/** Matches the label of an amount without a currency: "Entrance fee: 150". */
 const LABELED_PRICE =
   /\b((?:entry|entrance|admission|cover|price|cost|damage|tickets?|toegang)(?: (?:fee|charge|price))? ?[:=–-] ?)(?=\d{2,4}(?: ?(?:pp|per person|each|p\/p))?(?: ?[,.|/;)]| ?$)(?!\d))/gim;
 
@@ -54,7 +56,10 @@ export const normalizePastedText = (pasted: unknown) =>
     .replace(EVENING_TIME, '$1pm')
     .replace(/\b(\d\d?)\.(\d\d) ?(?=[ap]m\b)/gi, '$1:$2');
 
-/** Abbreviations whose full stop doesn't end a sentence. One- and two-letter words are treated alike. */
+/**
+ * Abbreviations whose full stop doesn't end a sentence. Words of one or two letters always count as
+ * abbreviations.
+ */
 const ABBREVIATION_PATTERN =
   'sat|sun|mon|tues?|wed|thurs?|fri|jan|feb|mar|apr|jun|jul|aug|sept?|oct|nov|dec|vol|feat|pres|prof|rev|mrs|str|ave|cnr|tel|incl|ext';
 const FULL_STOP_PATTERN = `(?:\\b(?!(?:${ABBREVIATION_PATTERN})\\.)[a-zà-ÿ]{3,}|\\d(?:pp|[ap]m|km|ish)?)[)"”]?\\.`;
@@ -63,7 +68,7 @@ const SENTENCE_END = new RegExp(
   `(${FULL_STOP_PATTERN}|[!?]|${EMOJI_PATTERN}[^\\s\\w]*) +(?!${EMOJI_PATTERN})`,
   'gi',
 );
-/** Splits a line into sentences. In chat messages, an emoji can end one as well. */
+/** Splits a line into sentences. In chat messages, emoji also end sentences. */
 export const splitSentences = (line: string) => line.replace(SENTENCE_END, '$1\n').split('\n');
 
 const MIN_SPLIT_LENGTH = 80;
@@ -90,7 +95,7 @@ const TRAILING_ORNAMENTS = new RegExp(`[^${LETTER_RANGES})'"”’.!?…]+$`);
 export const stripOrnaments = (line: string) =>
   truncateText(line, MAX_LINE_LENGTH).replace(LEADING_ORNAMENTS, '').replace(TRAILING_ORNAMENTS, '');
 
-/** Replaces every match by a space, so that it isn't parsed as something else. */
+/** Replaces every match by a space, so that it isn't parsed a second time. */
 export const blankOut = (text: string, ...patterns: RegExp[]) =>
   patterns.reduce((rest, pattern) => rest.replace(pattern, ' '), text);
 

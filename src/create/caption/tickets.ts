@@ -2,15 +2,15 @@ import { PHONE_NUMBERS } from './contacts';
 import { blankOut, clean } from './text';
 import {
   BEFORE_DEADLINE_PATTERN,
-  COST_PATTERN,
   ENTRY_PATTERN,
   EXTRAS_PATTERN,
   GENERIC_TICKET_PATTERN,
+  PRICE_CONTEXT_PATTERN,
   TICKET_DIFFERENCE_PATTERN,
   TIER_PATTERN,
 } from './ticketPatterns';
 
-/** "R150", "R1,500", "R 2 000.50", "R5k". A space or comma needs three more digits after it. */
+/** Matches "R150", "R1,500", "R 2 000.50" and "R5k". A space or comma needs three more digits after it. */
 const AMOUNT_PATTERN = 'r *(\\d{1,3}(?:[ ,]\\d{3})+(?!\\d)|\\d+)(?:[.,](\\d{1,2})(?!\\d))?(k\\b)?';
 export const PRICE_AMOUNTS = new RegExp(`\\b${AMOUNT_PATTERN}`, 'gi');
 
@@ -35,19 +35,25 @@ const TICKET_NAME = new RegExp(
   `\\b(?:${TIER_PATTERN}|${TICKET_DIFFERENCE_PATTERN}|(?:there)?after|daarna)\\b`,
   'i',
 );
-/** The first of these words before a price decides its purpose: "Parking at the gate R50" is no ticket. */
+/** The first of these words before a price decides its purpose: "Parking at the gate R50" isn't a ticket. */
 const PRICE_PURPOSE = new RegExp(
-  `\\b(?:(${EXTRAS_PATTERN})|${ENTRY_PATTERN}|${TIER_PATTERN}|${TICKET_DIFFERENCE_PATTERN}|${COST_PATTERN})\\b`,
+  `\\b(?:(${EXTRAS_PATTERN})|${ENTRY_PATTERN}|${TIER_PATTERN}|${TICKET_DIFFERENCE_PATTERN}|${PRICE_CONTEXT_PATTERN})\\b`,
   'i',
 );
-/** "Usually R150", "fee waived (worth R350)" */
+/** Matches the text before a price that isn't charged: "Usually R150", "fee waived (worth R350)". */
 const FORMER_PRICE = /\b(?:was|worth|normally|usually|save)\W*$/i;
-/** "R100 b4 10", "Sellers R100 a boot", "Velvet Bar R180 incl. a drink" */
+/**
+ * Matches the text after an entry price: "R100 b4 10", "Sellers R100 a boot", "Velvet Bar R180 incl. a
+ * drink".
+ */
 const ENTRY_PRICE_SUFFIX = new RegExp(
   `^\\W*(?:${ENTRY_PATTERN}|${TIER_PATTERN}|${TICKET_DIFFERENCE_PATTERN}|${BEFORE_DEADLINE_PATTERN}|after|pp|p/p|each|(?:per|a) [a-z]+|incl\\w*|gets? you in)\\b`,
   'i',
 );
-/** "R50 cooler box", "R10 000 in prizes", "R20 off surf lessons", "R50 of it back" */
+/**
+ * Matches the text after a price for something else: "R50 cooler box", "R10 000 in prizes", "R20 off surf
+ * lessons".
+ */
 const OTHER_PRICE_SUFFIX = new RegExp(
   `^[\\s:=)–-]*(?:(?:off|of it|back)\\b|(?:(?:per|for|in|worth of|a|the)\\s+)*(?:${EXTRAS_PATTERN})\\b(?!.*incl))`,
   'i',
@@ -66,7 +72,7 @@ const LABEL_NOISE = [
 const LABEL_EDGES =
   /^(?:[^\w'"“]|\b(?:and|or|en|of|to|is|at|just)\b)+|(?:[^\w'"”!?+]|\b(?:and|or|to|en|of|for|is|at|from|vanaf)\b)+$/gi;
 
-/** "R350 (licensed), R420 (unlicensed)" */
+/** Matches labels in brackets: "R350 (licensed), R420 (unlicensed)". */
 const BRACKETED_LABEL = /\(([a-z][a-z ]{2,25})\)/i;
 
 /**
@@ -86,7 +92,7 @@ const GENERIC_WORDS = new RegExp(`\\b(?:${GENERIC_TICKET_PATTERN})\\b`, 'gi');
 export const hasGenericLabel = ({ words }: ParsedTicket) =>
   !hasWords(blankOut(words, PRICE_AMOUNTS, ...LABEL_NOISE, GENERIC_WORDS));
 
-/** "Bring a hat and R20", "no gifts over R200" */
+/** Matches the text before amounts that aren't entry prices: "Bring a hat and R20", "no gifts over R200". */
 const INCIDENTAL_AMOUNT = /(?:[+&]|\b(?:and|or|bring|over|up to))\W*$/i;
 
 /**
@@ -122,7 +128,7 @@ function splitPrices(entry: string) {
 
 /**
  * Returns the tickets of one entry, without extras and prizes. Labels can be before the price ("Entry R100
- * cooler box R50") or after it ("R100 entry R50 cooler box", "Tickets R80 online R100 at the door").
+ * cooler box R50") or after it ("R100 entry R50 cooler box").
  */
 function parsePriceEntry(entry: string): ParsedTicket[] {
   const plainPrice = BARE_PRICE.exec(entry);
@@ -144,7 +150,7 @@ function parsePriceEntry(entry: string): ParsedTicket[] {
 }
 
 const ROAD_NUMBERS = /\b(?:on|off|along) the R\d+/gi;
-/** "Venue: Dog Park, R114, Muldersdrift" */
+/** Matches road numbers in addresses: "Venue: Dog Park, R114, Muldersdrift". */
 const ADDRESS_ROAD_NUMBERS = /(?<=(?:venue|location|where|address|📍).*,) ?R\d{2,3}(?=, [a-z]{3})/gi;
 /** "R100 (R60 before 9pm)" and "R150 (early bird R100)" contain two prices. */
 const BRACKETED_PRICE = /(\br ?\d[^\n(),]{0,20})\((?=[a-z ]{0,30}r ?\d)/gi;
@@ -155,7 +161,7 @@ const SOLD_OUT_PRICE = new RegExp(
 
 /**
  * Returns the tickets of a price list: definite or named ones, or else possible ones. Sold-out tickets are
- * kept only if no other is left, since the event would look free.
+ * kept only if no other is left, since the event would otherwise look free.
  */
 export function parseTickets(text: string) {
   const listed = blankOut(text, PHONE_NUMBERS, ROAD_NUMBERS, ADDRESS_ROAD_NUMBERS).replace(

@@ -4,7 +4,7 @@ import {
   AFTER_DEADLINE_PATTERN,
   BEFORE_DEADLINE_PATTERN,
   ENTRY_PATTERN,
-  SPECIAL_PRICE_PATTERN,
+  SPECIAL_PRICE_GROUPS_PATTERN,
   TICKET_DIFFERENCE_PATTERN,
   TIER_PATTERN,
 } from './ticketPatterns';
@@ -14,13 +14,15 @@ const MAX_PARSED_TIERS = 6;
 const MAX_PRICE = 100_000;
 
 const wholeWords = (alternatives: string) => new RegExp(`\\b(?:${alternatives})\\b`, 'i');
-/** "Students & pensioners" */
+/** Returns a pattern that also matches combinations with groups: "Students & pensioners". */
 const nameWithGroups = (names: string) =>
-  wholeWords(`(?:${names})(?: ?(?:&|and|en|\\/) ?(?:${SPECIAL_PRICE_PATTERN}))*(?: (?:under|onder) \\d+)?`);
+  wholeWords(
+    `(?:${names})(?: ?(?:&|and|en|\\/) ?(?:${SPECIAL_PRICE_GROUPS_PATTERN}))*(?: (?:under|onder) \\d+)?`,
+  );
 const TIER_NAME = nameWithGroups(TIER_PATTERN);
 const TICKET_DIFFERENCE = nameWithGroups(TICKET_DIFFERENCE_PATTERN);
 const ENTRY_WORD = wholeWords(ENTRY_PATTERN);
-const RESTRICTED_TICKET = wholeWords(`v?vip|${SPECIAL_PRICE_PATTERN}`);
+const RESTRICTED_TICKET = wholeWords(`v?vip|${SPECIAL_PRICE_GROUPS_PATTERN}`);
 const BEFORE_DEADLINE = wholeWords(BEFORE_DEADLINE_PATTERN);
 const AFTER_DEADLINE = wholeWords(AFTER_DEADLINE_PATTERN);
 const DOOR_PRICE = /\b(?:door|gate|gen|general|reg|standard)\b/i;
@@ -105,7 +107,7 @@ export function parseTiers(text: string) {
       (TIER_NAME.exec(words) ?? (hasSeveralPrices ? TICKET_DIFFERENCE.exec(words) : null))?.[0] ??
       (unnamed.includes(ticket) ? label : '');
     if (!name) return [];
-    // "Ladies R50 before 9pm"
+    // Add the deadline to the name: "Ladies R50 before 9pm".
     const [deadline = ''] = RESTRICTED_TICKET.test(name) ? (BEFORE_DEADLINE.exec(words) ?? []) : [];
     return {
       ...tier(tierName(`${isVip ? 'VIP ' : ''}${name} ${deadline.toLowerCase()}`), amount),
@@ -114,8 +116,8 @@ export function parseTiers(text: string) {
   });
   const parsedTiers = [
     ...parseRisingPrices(tickets),
-    // "Table of ten R8 000, platinum table R15 000" needs two names: with the same name, the second tier
-    // would replace the first.
+    // "Table of ten R8 000, platinum table R15 000" needs two names, since a tier replaces an earlier one of
+    // the same name.
     ...namedTiers.map(({ label, ...tierOptions }) => {
       const isShared = namedTiers.some(
         ({ name, price }) => firstWord(name) === firstWord(tierOptions.name) && price !== tierOptions.price,

@@ -20,10 +20,10 @@ const HOUR_RANGE = new RegExp(`\\b(${HOUR_PATTERN})\\s*${RANGE_PATTERN}\\s*(${HO
 const PLAIN_TIME = new RegExp(`\\b${TIME_PATTERN}\\b`);
 const LABELED_TIME = new RegExp(`(?:doors?|from|start(?:s|ing)?|time|@)\\s*:?\\s*(${HOUR_PATTERN})`, 'g');
 
-/** "7pm - midnight" */
+/** Matches "7pm - midnight". */
 const TO_MIDNIGHT = new RegExp(`\\b(${HOUR_PATTERN}\\s*${RANGE_PATTERN}\\s*)midnight\\b`, 'g');
 
-/** "Ladies free till 11pm", "R100 b4 10pm", "R150 after 9pm" */
+/** Matches the times in "Ladies free till 11pm", "R100 b4 10pm" and "R150 after 9pm". */
 export const PRICE_DEADLINE = new RegExp(
   `\\b(?:(?:before|b4|voor|until|['’]?till?)\\s+${HOUR_PATTERN}|after ${TIME_PATTERN})`,
   'gi',
@@ -65,12 +65,12 @@ function spokenToClock(phrase: string, hour: string) {
   if (/^half/i.test(phrase)) return `${hour}:30`;
   return / (?:past|oor)$/i.test(phrase) ? `${hour}:15` : `${Number(hour) - 1 || 12}:45`;
 }
-/** "Saturday mornings 8-12" */
+/** Matches "Saturday mornings 8-12". */
 const MORNING_RANGE = /\bmornings?,? (\d|1[01]) ?[-–] ?(\d|1[0-2])\b(?! ?(?:[:.h/]|[ap]m|years|yrs))/g;
 /** "Half 8" means 7:30 or 8:30 depending on the region, so ignore it. */
 const AMBIGUOUS_TIMES =
   /\b(half(?: past)?|quarter (?:past|to)|kwart (?:oor|voor)) \d{1,2}(?: ?[ap]m)?\b(?![:.h]\d)/g;
-/** "till about 3pm" */
+/** Matches "about" in "till about 3pm". */
 const APPROXIMATELY = /\b(?:about|around|approx\.?) (?=\d)/gi;
 
 /** Converts spoken times: "at about half past 7 in the evening" → "at 7:30pm". */
@@ -106,7 +106,10 @@ function parseClockTime(piece: string): ClockTime | null {
   return h < 24 && m < 60 ? { h, m } : null;
 }
 
-/** In "6-9pm" and "10:30 - 2pm", am or pm of the start is chosen so that it is closest to the end. */
+/**
+ * Parses the start of a time range. In "6-9pm" and "10:30 - 2pm", chooses the time of day that is closest to
+ * the end.
+ */
 function parseStartTime(piece: string, endPiece: string) {
   const end = /[ap]m/.test(endPiece) ? parseClockTime(endPiece) : null;
   const plainHour = /^([1-9]|1[0-2])\s*(?:[:h.]\s*(\d\d))?\s*$/.exec(piece);
@@ -126,7 +129,7 @@ export const endsPastMidnight = (hours: TimeRange | null) =>
 export const mayEndPastMidnight = (hours: TimeRange | null) =>
   endsPastMidnight(hours) || (!!hours && !hours.end && hours.start.h >= 18);
 
-/** Minutes since 6:00, when a day out begins. */
+/** Returns the minutes since 6:00, so that times after midnight sort last. */
 const minutesSinceSix = ({ h, m }: ClockTime) => ((h + 18) % 24) * 60 + m;
 
 const WEEKDAY_BEFORE = new RegExp(`\\b${WEEKDAY_PATTERN}[\\s:,]*$`);

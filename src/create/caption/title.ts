@@ -3,9 +3,10 @@ import { isFactLine, nameBeforeFacts } from './facts';
 import { clean, isSentence, looksLikeProse, stripOrnaments, truncateText } from './text';
 import { BUILDING_WORD, HOST, looksLikeVenue, parseVenue } from './venue';
 
-/** "This Saturday", "SATURDAY 16", "Hi everyone" and "Don't miss out" are prominent, but no titles. */
+/** Greetings at the start of a chat message. */
 const GREETING_PATTERN =
   'hi|hey|hello|heita|aweh|yoh|(?:good )?(?:morning|evening|afternoon)(?= (?:all|everyone|everybody|fam|guys|family)\\b|[!,.])|good (?:morning|day|evening|afternoon)|dear|sawubona|sanibonani|molweni|dumelang|goeie|hallo|geagte|comrades(?= *(?:$|[!,.:&–-]|and\\b))|guys|fam|calling all|last call|ladies (?:and|&) gent(?:s|lemen)';
+/** Matches prominent texts that aren't titles: "This Saturday", "SATURDAY 16", "Hi everyone". */
 const NOT_A_TITLE = new RegExp(
   `^(?:(?:this|next|every|on)\\s+)?(?:${WEEKDAY_PATTERN}|weekend|tonight|tomorrow)(?:\\s+(?:night|evening|\\d\\d?))?$|^(?:${GREETING_PATTERN}|reminder$|please|registration|(?:strictly )?no (?:under|persons|kids|one under)|you(?:'re| are) invited|don['’]?t|come|join|bring|limited|members only|only \\d+ (?:seats|spots|places|spaces|tickets)|see you|tables? (?:of|for)|(?:kids|all|everyone|everybody|children|pets|dogs)(?: are)? welcome|god bless|thank|save the date|(?:free|mahh?ala|gratis) (?:entry|admission|event))\\b|^(?:date|when|time|price|cost|cover|entry|entrance|admission)(?: fee| charge)?$|\\bpresents?$`,
   'i',
@@ -20,13 +21,13 @@ const MAX_HEADING_LENGTH = 90;
 const capitalsRatio = (line: string) =>
   line.replace(/[^A-Z]/g, '').length / Math.max(1, line.replace(/\s/g, '').length);
 
-/** "You're invited to", "We're so excited to announce our first ever" */
+/** Matches the start of "You're invited to …" and "We're so excited to announce our first ever …". */
 const INVITATION =
   /^(?:(?:[a-z]+, )?(?:you(?:['’]re| are)|u (?:r|are)|ur) (?:all |cordially )?invited to|(?:(?:please|pls) )?join us [^.!?]{0,30}\bfor|(?:(?:just )?a (?:\w+ )?|(?:quick|friendly|gentle) )?reminder (?:that|of|about)|we(?:['’]re| are) back with|[^.!?,]{2,50} (?:cordially |warmly )?invites? (?:you|all|everyone|everybody)(?: all)? to|[un]i?yamenywa!|we(?:['’]re| are) (?:\w+ )?(?:excited|happy|proud|thrilled) to (?:announce|present)|(?:we['’]re|[^.!?,]{2,50} (?:is|are)) (?:hosting|having|organi[sz]ing)(?= (?:an?|the|our|another)\b)|(?:please|pls) note|there will be|it['’]?s(?= (?:an?|the|our)\b)) (?:(?:an?|the|our|another) )?(?:(?:very )?first(?: ever)? )?(?:annual )?/i;
-/** "Kasi Cinema presents: Sarafina!" */
+/** Matches "Kasi Cinema presents:" in "Kasi Cinema presents: Sarafina!". */
 const PRESENTER_PREFIX = /^.{2,40}?\b(?:presents|PRESENTS)\b\s*:?\s*(?=["“'A-Z])/;
 const QUOTED_NAME = /^["“]([^"“”]+)["”]$/;
-/** "TONIGHT!! Pop-up set", "Reminder: annual meeting" */
+/** Matches the start of "TONIGHT!! Pop-up set" and "Reminder: annual meeting". */
 const ANNOUNCEMENT_PREFIX = /^(?:tonight|today|tomorrow|reminder|notice)\W*[!:🚨]\W*(?=\w)/iu;
 const titleInLine = (line: string) =>
   stripOrnaments(line)
@@ -47,7 +48,7 @@ const VENUE_SUFFIX =
   /^(?!(?:live|only|back|see|we|join)\b)(.{4,}?)\s(?:by die|in die|op die|in the|on the|under the)\s.+$/i;
 const stripVenue = (name: string) => name.replace(VENUE_SUFFIX, '$1');
 
-/** "Free health screening" */
+/** Matches "Free" in "Free health screening", which is part of the name. */
 const FREE_PREFIX = /^free (?=\S+ \S)/i;
 
 /** Returns whether the text contains no time, venue, price or organizer. */
@@ -57,7 +58,7 @@ export const isTitleLike = (name: string) =>
   !BUILDING_WORD.test(stripVenue(name)) &&
   !HOST.test(stripVenue(name));
 
-/** "Wie's lus vir 'n jol?" is an invitation, not a title. */
+/** Returns whether the text is a question: "Wie's lus vir 'n jol?" is an invitation, not a title. */
 const isQuestion = (name: string) => /\?[!?]*$/.test(name);
 
 interface TitleCandidate {
@@ -71,7 +72,7 @@ const GREETING_PREFIX = new RegExp(
   `^(?:${GREETING_PATTERN})\\b(?:[^.!?,]{0,20}?(?:[.!?,]|${EMOJI_PATTERN})+)?(?:\\s|${EMOJI_PATTERN})*`,
   'iu',
 );
-/** "Free bootcamp for girls" contains more than the price. */
+/** Returns whether the text is more than a fact. "Free bootcamp for girls" contains more than the price. */
 const isMoreThanFact = (name: string) => !isFactLine(name.replace(/\bfree\b/gi, ''));
 
 /** Matches "Neighbourhood Night Market" and "Worship Night is back", but not "Hope you are well". */
@@ -141,7 +142,7 @@ function findTitle([first = '', ...otherLines]: string[]) {
   );
 }
 
-/** "Picnic this Saturday", "Picnic ngeSonto", "Picnic postponed!" */
+/** Matches the end of "Picnic this Saturday", "Picnic ngeSonto" and "Picnic postponed!". */
 const DATE_SUFFIX = new RegExp(
   `[\\s,]+(?:(?:(?:is|has been) )?(?:postponed|rescheduled)|(?:on|this|next|every) ${WEEKDAY_PATTERN}|ng[oe]-?(?:${WEEKDAY_PATTERNS.join('|')}))!*$`,
   'i',

@@ -65,14 +65,14 @@ const TOWN_MATCHERS = TOWN_NAMES.map((name) => ({
   ),
 }));
 
-/** "Zoo Lake, JHB" */
+/** Matches abbreviations such as "JHB" in "Zoo Lake, JHB". */
 const TOWN_ABBREVIATIONS = {
   Johannesburg: /\bjhb\b/,
   'Cape Town': /\bcpt\b/,
   Pretoria: /\bpta\b/,
   Durban: /\bdbn\b/,
 };
-/** "KwaMashu Community Centre", "Kitcheners, Braamfontein" */
+/** Match suburbs and townships in venue names: "KwaMashu Community Centre", "Kitcheners, Braamfontein". */
 const AREA_MATCHERS = Object.entries(AREAS_BY_TOWN).map(
   ([town, areas]) => [town, new RegExp(`\\b(?:${areas})\\b`)] as const,
 );

@@ -13,7 +13,7 @@ const ADDRESS = new RegExp(
   `[\\w'’] ${STREET_PATTERN}\\b|\\b\\w{3,}(?:straat|weg|laan) \\d|\\b\\d{2,5} (?:section|zone|block)\\b`,
   'i',
 );
-/** "12 Fox Street" */
+/** Matches "12 Fox Street". */
 const STREET_ADDRESS = new RegExp(
   `\\b\\d+[a-z]? (?:[\\w'’]+ ){1,3}${STREET_PATTERN}\\b|\\b\\w{3,}(?:straat|weg|laan) \\d`,
   'i',
@@ -23,20 +23,20 @@ const STREET_ADDRESS = new RegExp(
 export const HOST = /\b(?:school|skool|church|kerk|college|university|universiteit|ministries)$/i;
 const OTHER_VENUE_WORD =
   /\b(?:mall|plaza|church|cathedral|kerk|school|skool|college|university|campus|saal|tavern|lodge|farm|dam|lake|beach|brewery|museum|library|memorial|reserve|circuit|courts|superbowl|lawns|homestead|club ?house|boardroom|courtyard|showgrounds?|skougronde?|fields?|pool|bistro|pub|grill|kitchen|eatery|temple|mosque|synagogue|chapel|square|airfield|pavilion|guest ?house|backpackers|cellars?|distillery|taproom|roastery|oewer|plaas|stadion|sentrum|teater|cemetery|lighthouse|wharf|jetty|pier|marina|harbour|masjid|shul|promenade|beachfront|waterfront|ballroom|casino|gallery|\w*plein|parking lot)(?=,|$)/i;
-/** "eMthatha", "Ekhaya, KwaNongoma" */
+/** Matches "eMthatha" and "Ekhaya, KwaNongoma". */
 const LOCATIVE_NAME = /^(?:e|kwa-?)[A-Z][a-z]+|, (?:e|[Kk]wa-?)[A-Z][a-z]+$/;
 
 const MAX_VENUE_LENGTH = 80;
 const MAX_SHORT_NAME_WORDS = 8;
 
-/** "At the door", "at your own risk" and "at Quicket" are no venues. */
+/** "At the door", "at your own risk" and "at Quicket" aren't venues. */
 const NOT_A_VENUE =
   /^v?vip\b|^[\w.-]+\.(?:com?|org|net|za|africa|example|info)\b|^(?:the |die )?(?:deur|hek|kantoor|office|reception|after|na|before|voor|door|gate|entrance|least|all|once|home|your|my|mine|our|its?|an?|only|just|about|around|half (?:past )?\d+|quarter (?:past|to)|midnight|noon|sunset|parking|kiosk|counter|tuck ?shop|quicket|webtickets|computicket|howler|ticketpro|plankton|nutickets|tba|tbc|drops|to be|will be|revealed|announced|sent|shared|sharp|https?|www)s?\b|^\d{1,2}(?:\s*(?:[,&:.!?]|[ap]m\b|for\b|vir\b|in the\b|o['’]?clock\b|uur\b|$)|h)/i;
 
-/** "Konka, free before 10" */
+/** Matches the remark in "Konka, free before 10". */
 const TRAILING_REMARK = /,? then\b.*|[.,]? free (?:before|till?|until|for|entry)\b.*|[.!,;:]+$/i;
 
-/** "at my house, 8 Wale Street" */
+/** Matches the start of "at my house, 8 Wale Street". */
 const HOME_PREFIX = /^(?:my|our) (?:house|place|home|flat)\W+(?=\d)/i;
 
 /** Returns the parts of a line that may be venues. */
@@ -49,7 +49,7 @@ const findVenueCandidates = (line: string) =>
         candidate.length <= MAX_VENUE_LENGTH && !looksLikeProse(candidate) && !NOT_A_VENUE.test(candidate),
     );
 
-/** "Emmarentia Dam, Johannesburg" */
+/** Matches "Emmarentia Dam, Johannesburg". */
 const VENUE_WITH_CITY = new RegExp(
   `^[^,]{3,}.*,\\s*(?:${TOWN_PATTERN}|${AREA_PATTERN})(?: (?:CBD|central|north|south|east|west))?(?: \\([^)]*\\))?$`,
   'i',
@@ -105,17 +105,17 @@ function findMarkedVenue(lines: string[], marker: RegExp, read = firstVenueCandi
  * Patterns that identify a venue without a marker, most reliable first, each with the maximum number of
  * words.
  */
-const VENUE_CLUES: [sign: RegExp, mostWords: number][] = [
+const VENUE_CLUES: [pattern: RegExp, maxWords: number][] = [
   [VENUE_WORD, MAX_SHORT_NAME_WORDS],
   [ADDRESS, Infinity],
   [VENUE_WITH_CITY, MAX_SHORT_NAME_WORDS],
-  // "The Bioscope, 44 Stanley"
+  // Matches "The Bioscope, 44 Stanley".
   [/^[A-Z][^,]{2,40}, \d{1,4}[a-z]? [A-Z]/, MAX_SHORT_NAME_WORDS],
   [OTHER_VENUE_WORD, MAX_SHORT_NAME_WORDS],
   [LOCATIVE_NAME, MAX_SHORT_NAME_WORDS],
 ];
 
-/** Returns the index of the first matching clue (lower is more reliable), or -1 if the name is no venue. */
+/** Returns the index of the first matching clue (lower is more reliable), or -1 if the name isn't a venue. */
 const venueClueRank = (name: string) =>
   VENUE_CLUES.findIndex(([pattern, maxWords]) => pattern.test(name) && name.split(' ').length <= maxWords);
 export const looksLikeVenue = (name: string) => venueClueRank(name) >= 0;
@@ -132,7 +132,10 @@ const AMENITIES = new RegExp(
   ].join('|')})(?=,| ?&| and\\b| available\\b| on site\\b|$)`,
   'i',
 );
-/** "Live DJs, cash bar, food market" lists amenities; "Open Bar, 14 Loop Street" is a venue. */
+/**
+ * Returns whether the text lists amenities: "Live DJs, cash bar, food market" does, but "Open Bar, 14 Loop
+ * Street" is a venue.
+ */
 const isAmenity = (candidate: string) =>
   AMENITIES.test(candidate) && !STREET_ADDRESS.test(candidate) && !VENUE_WITH_CITY.test(candidate);
 
@@ -168,7 +171,7 @@ function findUnmarkedVenue(lines: string[]) {
   return candidates.sort((a, b) => venueClueRank(a) - venueClueRank(b))[0] ?? null;
 }
 
-/** "Thereafter lunch at 12 Main Road" */
+/** Matches the start of "Thereafter lunch at 12 Main Road". */
 const AFTERWARDS_PREFIX = /^(?:thereafter|afterwards|followed by|daarna)\b/i;
 
 /**

@@ -15,8 +15,8 @@ const WARM_UP_TEXTS = ['', ' 🔥'].flatMap((end) =>
 const STEP_DELAY_MS = 50;
 
 /**
- * Compiles the parser's patterns in small steps before the user has pasted a text. On slow phones, the first
- * text would otherwise take ten times as long. Returns a function that stops it.
+ * Compiles the parser's patterns in small steps before the user pastes a text, which would take ten times as
+ * long on slow phones. Returns a function that stops it.
  */
 export function warmUpParser() {
   const steps = WARM_UP_TEXTS.map((text, index) =>

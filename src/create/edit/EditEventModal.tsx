@@ -34,8 +34,8 @@ export default function EditEventModal(props: ScreenProps<'editEvent'>) {
   const ending = eventEndText(props.event, form);
   const night = nightStartWarning(form.pickedDate, form.pickedHour, form.timeSet);
   const { schedule, event_date, end_date } = props.event;
-  // Events from lists lack the programme, and saving would overwrite it. For events of several days, this
-  // editor also assigns days to acts added under "Manage".
+  // Events from lists lack the programme, so hide its editor: saving would overwrite the stored one. For
+  // events of several days, the editor also assigns days to acts added under "Manage".
   const showsProgramme =
     !!schedule?.length || (schedule !== undefined && countDays(event_date, end_date) > 1);
   const { scroll, page, keep: keepFieldVisible } = useScrollToProblem(FORM_FIELDS, problem, PICKER_FIELDS);

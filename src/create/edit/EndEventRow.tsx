@@ -13,7 +13,7 @@ interface EndEventRowProps {
   onPress: () => void;
 }
 
-/** Button that ends an event, less prominent than "Save". */
+/** Button to cancel or delete an event, less prominent than "Save". */
 export function EndEventRow({ icon, label, color, isBusy, disabled, onPress }: EndEventRowProps) {
   const colors = useColors();
   const ink = colors.softInk(color);

@@ -29,7 +29,10 @@ const SINGLE_DATE_COLUMNS = [
   'ticket_url',
 ] as const;
 
-/** Without fixed days, the series is counted from its first date, so moving that one moves all. */
+/**
+ * Returns whether the series has no fixed days. Its dates are then counted from the first one, so moving that
+ * one moves all.
+ */
 const isCountedFromStart = ({ first_date, recurrence_days, recurrence_type }: Event) =>
   !first_date && !recurrence_days?.length && recurrence_type !== 'custom';
 
@@ -85,7 +88,7 @@ export async function affectsSetTimes({ id, event_time, schedule }: Event, chang
   if (!event_time || !changes.event_time) return false;
   if (!('schedule' in changes) && schedule?.some(({ time }) => time)) return true;
   const bill = await withSoftTimeout(readPublicProgramme(id));
-  // If they can't be read, assume that there are some.
+  // If the programme can't be read, assume that it has set times.
   return (
     !bill ||
     bill.acts.some(({ set_start }) => set_start) ||
@@ -94,8 +97,8 @@ export async function affectsSetTimes({ id, event_time, schedule }: Event, chang
 }
 
 /**
- * A later start can move the whole party or only the doors, so the organizer chooses. Returns null if
- * cancelled.
+ * Asks the organizer whether set times move with the start, since the whole party or only the doors may be
+ * later. Returns null if cancelled.
  */
 export const chooseSetTimesChange = ({ event_time }: Partial<Event>) =>
   showMenu({
@@ -113,8 +116,8 @@ export const chooseSetTimesChange = ({ event_time }: Partial<Event>) =>
   }) as Promise<SetTimesChoice | null>;
 
 /**
- * Confirms that a past event moves to a later date. Moving it is right if it was postponed; for a repetition,
- * last month's guests would be listed as going.
+ * Asks the organizer before a past event moves to a later date. That is right for a postponed event, but a
+ * repetition would list last month's guests as going.
  */
 export async function confirmReschedule(event: Event, changes: Partial<Event>): Promise<boolean> {
   const now = new Date();

@@ -47,7 +47,7 @@ export type EditForm = Pick<
   };
 
 const toText = (value: unknown) => (value ? String(value) : '');
-/** Defaults that the host didn't enter. */
+/** Default prices, stored if the host entered none. */
 const DEFAULT_PRICES: unknown[] = ['FREE', SEE_POSTER.price];
 
 function priceFieldsOf(price: Event['price']) {
@@ -69,7 +69,7 @@ function priceFieldsOf(price: Event['price']) {
   };
 }
 
-/** Returns an empty text for poster events, since "See poster" is no address to geocode or edit. */
+/** Returns an empty text for poster events: their placeholder "See poster" isn't an address. */
 const venueOf = ({ venue_name, address }: Event) =>
   [venue_name, address].map((text) => text?.trim()).find((text) => text && text !== SEE_POSTER.address) ?? '';
 const descriptionOf = ({ description }: Event) =>
@@ -224,7 +224,7 @@ function updatedDescription(event: Event, { description, address }: EditForm, no
   );
 }
 
-/** Groups of columns that change together. */
+/** Returns the event's columns in groups that change together. */
 const toEventColumns = (event: Event, form: EditForm, now: Event) => [
   { title: form.title.trim() },
   { description: updatedDescription(event, form, now) },
@@ -258,8 +258,8 @@ function replaceCover(event: Event, url: string) {
 }
 
 /**
- * Returns only the columns the organizer changed, so that changes from other devices aren't overwritten, plus
- * the age rating of the text. Unchanged fields are compared with `now`.
+ * Returns only the columns the organizer changed, plus the age rating of the text. `now` is the latest
+ * version of the event and provides the texts that weren't edited.
  */
 export function changedColumns(event: Event, form: EditForm, cover: string | null, now = event) {
   const before = toEventColumns(event, toEditForm(event), now);

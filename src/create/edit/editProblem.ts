@@ -33,8 +33,8 @@ const allPrices = ({ entryPrice, vipPrice, vvipPrice, extraTiers }: EditForm) =>
 ];
 
 /**
- * Changing "23:00" to "00:30" on the same date would end the event at once and close check-in while people
- * queue.
+ * Returns whether the edit would end the event at once: after a change from "23:00" to "00:30" on the same
+ * date, check-in would close while people queue.
  */
 function wouldEndNow(event: Event, form: EditForm, now: Date) {
   const changes = changedColumns(event, form, null);

@@ -52,8 +52,8 @@ export async function saveEvent(
 }
 
 /**
- * Cancels the event and notifies its guests. Returns "untold" if only the notification failed, null if the
- * event isn't cancelled.
+ * Cancels the event and notifies its guests. Returns "notNotified" if only the notification failed, null if
+ * the event isn't cancelled.
  */
 export async function cancelEvent(id: string, userId: string, dates: OccurrenceScope) {
   const notified = await callStore(
@@ -69,5 +69,5 @@ export async function cancelEvent(id: string, userId: string, dates: OccurrenceS
     RETRY_OPTIONS,
   );
   if (notified === null) return null;
-  return notified < 0 ? 'untold' : 'told';
+  return notified < 0 ? 'notNotified' : 'notified';
 }

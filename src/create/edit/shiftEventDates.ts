@@ -17,7 +17,10 @@ type DateTimeValues = Pick<
   'pickedDate' | 'pickedHour' | 'pickedMinute' | 'timeSet' | 'endHour' | 'endMinute' | 'endTimeSet'
 >;
 
-/** Keeps the length of an event of several days when its date changes, even if it had no date in between. */
+/**
+ * Returns the date columns for a new first date. An event of several days keeps its length, even if its date
+ * was cleared in between.
+ */
 export function shiftEventDates(event: Event, first: string | null) {
   const { event_date, end_date, more_days, is_recurring } = event;
   const days = event_date ? countDays(event_date, end_date) : 1 + (more_days ?? 0);
@@ -40,7 +43,8 @@ function wouldGainDay(event: Event, form: DateTimeValues) {
   const durationOf = (eventVersion: Event) =>
     Number(eventEnd(eventVersion)) - Number(eventStart(eventVersion));
   const movedEvent = { ...event, ...shiftEventDates(event, form.pickedDate), event_time };
-  // Assume that the end moves as well: a relay of 24 hours would otherwise last half an hour.
+  // Ignore small shifts: a relay of almost 24 hours that starts a bit earlier would otherwise lose a whole
+  // day.
   return (
     durationOf(event) < DAY_MS &&
     durationOf(movedEvent) >= DAY_MS &&
@@ -48,7 +52,10 @@ function wouldGainDay(event: Event, form: DateTimeValues) {
   );
 }
 
-/** Moves the end date by one day if the closing time moves past midnight, or back before it. */
+/**
+ * Returns the columns of the event's end. The end date moves by one day if the closing time moves past
+ * midnight, or back before it.
+ */
 export function endColumns(event: Event, form: DateTimeValues): Partial<Event> {
   const end_time = form.endTimeSet ? formatClock(form.endHour, form.endMinute) : null;
   const { end_date } = shiftEventDates(event, form.pickedDate);
@@ -63,7 +70,7 @@ export function endColumns(event: Event, form: DateTimeValues): Partial<Event> {
     : { end_time };
 }
 
-/** Shows the end date, which follows from the start date and the end time. */
+/** Returns the end date as text. It follows from the start date and the end time. */
 export function eventEndText(event: Event, form: DateTimeValues) {
   const { end_date, end_time } = { ...shiftEventDates(event, form.pickedDate), ...endColumns(event, form) };
   return end_date ? `Ends ${[longDate(end_date), end_time].filter(Boolean).join(' at ')}.` : '';

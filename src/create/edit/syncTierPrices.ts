@@ -28,7 +28,10 @@ function findListedPrice(form: EditForm, tier: RsvpTier) {
   };
 }
 
-/** If a price list entry and a tier have the same name and price, changing one updates the other. */
+/**
+ * Keeps prices in sync: if a price list entry and a tier had the same name and price, changing one updates
+ * the other.
+ */
 export function syncTierPrices(before: EditForm, form: EditForm): EditForm {
   let now = form;
   for (const previousTier of before.tiers) {

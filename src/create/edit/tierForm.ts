@@ -44,7 +44,9 @@ export function tierProblem({ name, description, price, capacity }: TierFormValu
   return hasNoName ? 'Give the VIP tier a name, or cancel it.' : null;
 }
 
-/** Adds or replaces the edited tier. Returns the same list if the tier has no name or is unchanged. */
+/**
+ * Adds or replaces the edited tier. Returns `tiers` unchanged if the edited tier has no name or no changes.
+ */
 export function applyTierForm(tiers: RsvpTier[], open: TierFormValues): RsvpTier[] {
   const { id, name, description, price, capacity } = open;
   const existingTier = tiers.find((tier) => tier.id === id);

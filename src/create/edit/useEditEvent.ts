@@ -48,7 +48,7 @@ import { applyTierForm, type TierFormValues, tierProblem } from './tierForm';
 
 type EditAction = 'save' | 'cancel' | 'delete';
 
-/** State and actions of the form for an existing event. */
+/** Returns the state and actions of the form for an existing event. */
 export function useEditEvent({ event, onUpdated, onDeleted, onSaved, onClose }: ScreenProps<'editEvent'>) {
   const userId = useAuth().user?.id;
   const [form, setForm] = useState(() => toEditForm(event));
@@ -170,7 +170,7 @@ export function useEditEvent({ event, onUpdated, onDeleted, onSaved, onClose }: 
     void afterEventEnded(id, 'cancelled');
     // Reload: past dates remain when the host cancels the future ones.
     void readEvent(id);
-    if (outcome === 'told') showToast('Event cancelled — attendees notified');
+    if (outcome === 'notified') showToast('Event cancelled — attendees notified');
     else if (outcome) showToast('Event cancelled, but its guests could not be notified', 'warning');
     else showToast('Event cancelled');
     onSaved?.();

@@ -66,7 +66,7 @@ async function read(worker: Worker, picture: HTMLCanvasElement, mode: string) {
 }
 
 /** Returns the poster's text, or null if there is none. */
-export async function runScan(uri: string, onProgress?: (part: number) => void): Promise<string | null> {
+export async function runScan(uri: string, onProgress?: (progress: number) => void): Promise<string | null> {
   const [{ createWorker }, image] = await Promise.all([loadTesseract(), loadImageEl(uri)]);
   const { naturalWidth, naturalHeight } = image;
   let isFirst = true;

@@ -46,7 +46,7 @@ const lineScore = ({ text, confidence }: RecognizedLine) => meaningfulLen(text) 
 const linesOverlap = (a: RecognizedLine, b: RecognizedLine) =>
   a.left < b.right && b.left < a.right && a.top < b.bottom && b.top < a.bottom;
 
-/** Relative to the largest letters: a title can have several lines of different sizes. */
+/** Ratio to the largest letters. It is low because a title can have lines of different sizes. */
 const LARGE_TEXT_RATIO = 0.4;
 /** Ratio to the largest letters. On posters with much text, smaller lines are dates and venues. */
 const TITLE_TEXT_RATIO = 0.7;
@@ -64,8 +64,8 @@ const INCOMPLETE_NAME = new RegExp(`^(?:\\w+days|${BUILDING_WORD.source}|${HOST.
 const WEEKDAY_NAME = new RegExp(`^(?:${WEEKDAY_PATTERNS.join('|')})(?: night)?$`, 'i');
 const isSingleWord = (line?: string) => !!line && /^\S+$/.test(line) && isTitleLike(line);
 /**
- * "Saturday" is a date, except next to a single word: "Taco Tuesday", "Sunday Sessions", "Black Friday
- * Market".
+ * Returns whether a line belongs to a name. "Saturday" is a date, except next to a single word: "Taco
+ * Tuesday", "Black Friday Market".
  */
 const isPartOfName = (text: string, index: number, lines: string[]) =>
   isTitleLike(text) ||

@@ -8,7 +8,7 @@ const SCAN_TIMEOUT_MS = 90_000;
 export const canScanPoster = () => hasPosterReader && feature('posterScanner');
 
 /** Returns the poster's text, or null if there is none or the scan fails. */
-export async function scanPoster(uri?: string | null, onProgress?: (part: number) => void) {
+export async function scanPoster(uri?: string | null, onProgress?: (progress: number) => void) {
   if (!canScanPoster() || !uri) return null;
   return withTimeout(runScan(uri, onProgress), SCAN_TIMEOUT_MS, 'The scan').catch(() => null);
 }

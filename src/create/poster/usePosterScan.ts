@@ -1,7 +1,7 @@
 import { useState } from 'react';
 import { pickMedia } from '../../device/files/pickMedia';
 import type { PostEventAction } from '../postEventReducer';
-import { type FormMediaItem, MAX_MEDIA, type PostForm } from '../postForm';
+import { type FormMediaItem, MAX_MEDIA_FILES, type PostForm } from '../postForm';
 import type { FormProblem } from '../postProblems';
 import { canScanPoster, scanPoster } from './scanPoster';
 
@@ -26,7 +26,7 @@ export function usePosterScan({ mediaItems }: PostForm, { dispatch, fail, onPast
     const { uri, mimeType, name = `poster_${Date.now()}.jpg` } = poster;
     const item: FormMediaItem = { uri, mimeType, name, type: 'image' };
     const isStillSelected = mediaItems.some((mediaItem) => mediaItem.uri === uri);
-    const items = isStillSelected ? mediaItems : [...mediaItems, item].slice(0, MAX_MEDIA);
+    const items = isStillSelected ? mediaItems : [...mediaItems, item].slice(0, MAX_MEDIA_FILES);
     const showNotice = (fillNotice: string) => dispatch({ type: 'say', fillNotice });
     dispatch({ type: 'change', changes: { mediaItems: items, posterMode: true } });
     if (!canScanPoster()) {

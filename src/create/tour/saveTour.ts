@@ -26,7 +26,7 @@ interface SaveTourOptions {
   authorId: string;
   media: MediaItem[];
   signal: AbortSignal;
-  onStop: (place: number, count: number) => void;
+  onStop: (stopNumber: number, count: number) => void;
   onStored: (id: string, storedAs: number) => void;
 }
 

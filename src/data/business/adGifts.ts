@@ -95,7 +95,7 @@ export interface AdToken {
   expiresAt: string;
 }
 
-/** Requirements of a promotion. */
+/** Reach, duration and audience that a promotion needs. */
 export interface AdScope {
   reach?: string;
   radiusKm?: number;

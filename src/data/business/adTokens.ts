@@ -49,7 +49,7 @@ export const AdTokens = {
     return bestTokenForScope(await AdTokens.read(userId), scope);
   },
 
-  /** Returns the earned coins; undefined if the request fails. */
+  /** Returns the user's vibe coins; undefined if the request fails. */
   async readCoins(): Promise<number | undefined> {
     const profile = await callRead('AdTokens.readCoins', () =>
       backendClient.rpc('my_profile').select('vibe_coins').maybeSingle(),

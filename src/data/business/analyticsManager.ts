@@ -176,7 +176,7 @@ export const AnalyticsManager = {
     );
   },
 
-  /** Counts the events posted in the last 7 days, per weekday. */
+  /** Counts the events that the user posted in the last 7 days, per weekday. */
   async getWeeklyActivity(userId: string, now = new Date()): Promise<number[]> {
     const events = await callRead(
       'AnalyticsManager.getWeeklyActivity',

@@ -15,7 +15,10 @@ export interface AttendanceSummary {
   totalCheckins: number;
   totalAttendees: number;
   totalGoing: number;
-  /** Check-ins divided by "going" RSVPs, in percent. Walk-ins can raise it above 100. Null without RSVPs. */
+  /**
+   * Check-ins divided by "going" RSVPs, in percent. Walk-ins can raise it above 100. Null without "going"
+   * RSVPs.
+   */
   showUpRate: number | null;
   /** Number of people who attended several events. */
   repeatVisitors: number;

@@ -44,8 +44,8 @@ export const CampaignManager = {
     ]),
 
   /**
-   * Stores only the changed columns, so that edits from another device aren't overwritten. `targeting` holds
-   * the audience and the phases, so it is merged by key; `start` is its value when the form opened.
+   * Stores only the changed columns, so that edits from another device aren't overwritten. `targeting` is
+   * merged by key; `start` holds the values with which the form was opened.
    */
   change: (missionId: string, changes: Partial<MissionFields>, start: Partial<MissionFields> = {}) =>
     callStore('CampaignManager.change', [

@@ -6,7 +6,7 @@ import { refusalText } from '../kit/refusal';
 import { audienceCriteria, isInAudience } from '../ranking/audienceMatch';
 import type { EventAudience, Insert, OwnProfile, RpcResult } from '../records';
 
-export type AnswerType = 'single' | 'multi' | 'text';
+export type SurveyAnswerType = 'single' | 'multi' | 'text';
 /** A survey question as respondents see it. */
 export type Survey = RpcResult<'next_survey'>[number];
 /** The user's own survey with its results. */

@@ -5,7 +5,7 @@ interface TargetingField {
   type: 'multi' | 'tags' | 'number';
   options?: readonly string[];
   placeholder?: string;
-  /** Affects who sees the mission. All other fields are notes for the owner. */
+  /** The field restricts who sees the mission. Fields without this flag are only notes for the owner. */
   decides?: true;
 }
 

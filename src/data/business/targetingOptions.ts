@@ -5,7 +5,7 @@ import { categoriesOfFilter, categoriesOfInterest } from '../events/feeds/catego
 
 /** Maps the stored targeting options of missions to profile interests and event categories. */
 
-/** Interest options whose category has another name. All other options are category names. */
+/** Maps interest options to their category where the names differ. */
 const CATEGORY_BY_INTEREST_OPTION: Partial<Record<string, string>> = {
   'sa braai': 'braai',
   'hip-hop': 'hiphop',
@@ -38,8 +38,8 @@ const CATEGORY_BY_INTEREST_OPTION: Partial<Record<string, string>> = {
 };
 
 /**
- * Event options whose feed filter has another name. "Tech" is handled separately, because its filter includes
- * gaming.
+ * Maps event options to their feed filter where the names differ. "Tech" is handled separately, because its
+ * filter includes gaming.
  */
 const FILTER_BY_EVENT_OPTION: Partial<Record<string, string>> = {
   'food & drink': 'food',

@@ -54,8 +54,8 @@ export type LockFundsResult =
   | null;
 
 /**
- * The only writer of bookings. When one is released, the backend pays, rates and rewards the provider in the
- * same transaction.
+ * Creates, releases and disputes bookings. On release, the backend pays, rates and rewards the provider in
+ * one transaction.
  */
 export const EscrowService = {
   async lockFunds(request: BookingRequest): Promise<LockFundsResult> {
@@ -130,7 +130,7 @@ export const EscrowService = {
     return row?.status;
   },
 
-  /** Returns the stored booking for its client; null if the request fails. */
+  /** Returns the stored booking for its client; null if it doesn't exist or the request fails. */
   getBookingStatus: (bookingId: string) =>
     callRead(
       'EscrowService:getBookingStatus',

@@ -22,7 +22,7 @@ export const SERVICE_TYPES = [
 ] as const;
 
 /** Checks the pay of a gig in rand against the limits of the backend. */
-export const isValidPay = (rand: number) => rand >= 0 && rand <= 10_000_000;
+export const isValidGigPay = (rand: number) => rand >= 0 && rand <= 10_000_000;
 
 /** RPC columns can be null; the generated types don't show it. */
 type WithNullable<T, K extends keyof T> = Omit<T, K> & { [Key in K]: T[Key] | null };
@@ -75,7 +75,10 @@ export const Marketplace = {
       backendClient.rpc('market_gigs', marketArgs(marketFilter, page)),
     ) as Promise<GigPost[] | undefined>,
 
-  /** `isStored` is also true if an earlier attempt was stored, and undefined if that is unknown. */
+  /**
+   * Accepts a gig. `isStored` is also true if an earlier attempt was stored, and undefined if the result is
+   * unknown.
+   */
   async acceptGig(gigId: string, workerId: string) {
     const label = `ServiceMarketplace.acceptGig:${gigId}`;
     const { isStored, reason } = await storeWithReason(label, () =>
@@ -93,12 +96,9 @@ export const Marketplace = {
       () => backendClient.from('gig_posts').update({ active: false }).eq('id', gigId).select('id'),
     ]),
 
-  /**
-   * Posts a gig. Retries after a lost response update the same gig; `called` is its first title and
-   * identifies it.
-   */
-  async postGig(userId: string, gig: Insert<'gig_posts'>, shortTitle = gig.title) {
-    const response = await payOnce(userId, 'gig', shortTitle, (id) =>
+  /** Posts a gig. Retries after a lost response update the same gig, which is identified by `firstTitle`. */
+  async postGig(userId: string, gig: Insert<'gig_posts'>, firstTitle = gig.title) {
+    const response = await payOnce(userId, 'gig', firstTitle, (id) =>
       backendClient.rpc('create_gig_post', { p_payload: { ...gig, id } }),
     );
     if (response?.error) log.error('Market.postGig', response.error);

@@ -32,18 +32,18 @@ const UNCONFIRMED_ERROR = 'No response. Try again: you only pay once.';
 
 interface PaymentRequest {
   kind: PaymentKind;
-  what: string;
+  details: string;
   pay: Parameters<typeof payOnce>[3];
   /** Error code for an insufficient balance, and the message for it. */
   insufficientFunds: { errorCode: string; text: string };
-  otherwise: string;
+  fallbackError: string;
 }
 
 async function sendPayment<T extends object>(
   userId: string,
-  { kind, what, pay, insufficientFunds, otherwise }: PaymentRequest,
+  { kind, details, pay, insufficientFunds, fallbackError }: PaymentRequest,
 ): Promise<({ success: true } & T) | PaymentRefusal> {
-  const response = await payOnce(userId, kind, what, pay);
+  const response = await payOnce(userId, kind, details, pay);
   invalidate('balances', { userId });
   if (!response) return { success: false, error: UNCONFIRMED_ERROR };
   const { data, error } = response;
@@ -52,7 +52,7 @@ async function sendPayment<T extends object>(
   if (message.includes(insufficientFunds.errorCode)) return { success: false, error: insufficientFunds.text };
   const refusal = refusalText(error);
   if (!refusal) log.error(`MonetizationService.${kind}`, error);
-  return { success: false, error: refusal ?? (message || otherwise) };
+  return { success: false, error: refusal ?? (message || fallbackError) };
 }
 
 /** Bought coins, the gifts paid with them, and the diamonds that hosts earn. */
@@ -92,7 +92,7 @@ export const MonetizationService = {
       return { success: false, error: 'Missing parameters.' } as PaymentRefusal;
     return sendPayment<GiftResult>(senderId, {
       kind: 'gift',
-      what: [hostId, eventId, giftId, price].join(':'),
+      details: [hostId, eventId, giftId, price].join(':'),
       pay: (id) =>
         backendClient.rpc('process_gift', {
           p_id: id,
@@ -103,7 +103,7 @@ export const MonetizationService = {
           p_price: price,
         }),
       insufficientFunds: { errorCode: 'INSUFFICIENT_COINS', text: 'Insufficient coins in your wallet.' },
-      otherwise: 'Transaction failed.',
+      fallbackError: 'Transaction failed.',
     });
   },
 
@@ -111,10 +111,10 @@ export const MonetizationService = {
     if (!(diamonds > 0)) return { success: false, error: 'Invalid diamond amount.' } as PaymentRefusal;
     const result = await sendPayment<{ cashout_id: string; fiat_amount: number }>(userId, {
       kind: 'cashout',
-      what: String(diamonds),
+      details: String(diamonds),
       pay: (id) => backendClient.rpc('request_cashout', { p_id: id, p_diamond_amount: diamonds }),
       insufficientFunds: { errorCode: 'INSUFFICIENT_DIAMONDS', text: 'Insufficient diamonds balance.' },
-      otherwise: 'Cashout request failed.',
+      fallbackError: 'Cashout request failed.',
     });
     if (!result.success) return result;
     return { ...result, cashoutId: result.cashout_id, fiatAmount: result.fiat_amount };

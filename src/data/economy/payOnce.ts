@@ -24,11 +24,11 @@ const MAX_ATTEMPTS = 3;
 const RETRY_DELAY_MS = 400;
 /** Automatic retries stop after this time. Then the user decides about another attempt. */
 const TIMEOUT_MS = 10_000;
-/** Maximum time until a request reaches the backend. If it isn't stored by then, it is lost. */
+/** A payment that isn't stored after this time counts as lost, and its ID is discarded. */
 const MAX_REQUEST_AGE_MS = 60_000;
 
-const paymentKey = (userId: string, kind: PaymentKind, what = '') =>
-  `zuzez_payment:${userId}:${kind}:${what}`;
+const paymentKey = (userId: string, kind: PaymentKind, details = '') =>
+  `zuzez_payment:${userId}:${kind}:${details}`;
 
 interface PaymentResponse {
   data: unknown;
@@ -45,10 +45,10 @@ export function payOnce<A extends PaymentResponse>(
   userId: string,
   kind: PaymentKind,
   /** Identifies the payment; equal values count as the same payment. */
-  what: string,
+  details: string,
   pay: (id: string) => PromiseLike<A>,
 ): Promise<A | null> {
-  const key = paymentKey(userId, kind, what);
+  const key = paymentKey(userId, kind, details);
   return dedupe(key, async () => {
     const began = Date.now();
     const id = (await storage.getJson<PaymentAttempt>(key))?.id ?? newId();

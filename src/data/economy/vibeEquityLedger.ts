@@ -23,7 +23,7 @@ export const VibeEquityLedger = {
     return mint ?? { minted: 0, total: 0 };
   },
 
-  /** Returns the remaining Voru Score. */
+  /** Deducts `amount` from the Voru Score and returns the remaining score. */
   async burnEquity(userId: string, amount: number): Promise<number> {
     const { data, error } = await backendClient.rpc('burn_equity', { p_amount: amount });
     if (error) {

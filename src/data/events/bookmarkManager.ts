@@ -16,7 +16,7 @@ async function store(eventId: string, userId: string, isOn: boolean) {
 }
 
 export const BookmarkManager = {
-  /** Returns whether the event is saved now. If the request fails, that is the previous state. */
+  /** Saves or unsaves the event. Returns the new state, or the previous one if the request fails. */
   async toggle(eventId: string, userId: string, isSaved: boolean): Promise<boolean> {
     const isStored = await SecurityService.once(`save_${eventId}_${userId}`, !isSaved, 0, () =>
       store(eventId, userId, !isSaved),

@@ -38,12 +38,12 @@ export interface CachedFeed {
 /** Returns the first events of each day. */
 function selectForCache(events: CachedEvent[]) {
   const days = new Map<string | null, number>();
-  const isInPeriod = ({ event_date }: Event) => {
+  const isWithinDailyLimit = ({ event_date }: Event) => {
     const before = days.get(event_date) ?? 0;
     days.set(event_date, before + 1);
     return before < MAX_PER_DAY;
   };
-  return events.filter(isInPeriod).slice(0, MAX_EVENTS);
+  return events.filter(isWithinDailyLimit).slice(0, MAX_EVENTS);
 }
 
 export async function cacheFeed(events: CachedEvent[], userId: string | null) {

@@ -122,7 +122,10 @@ const RATED_TERMS = [...Object.values(ADULT_TERMS), ...Object.values(TEEN_TERMS)
   .flat()
   .map((term) => ` ${term}`);
 
-/** Fast pre-check: most texts contain no term, and `includes` is cheaper than running all patterns. */
+/**
+ * Returns whether a text contains no rated term. Most texts don't, and this check is cheaper than running all
+ * patterns.
+ */
 function hasNoRatedTerm(plain: string) {
   const text = ` ${plain}`;
   return !RATED_TERMS.some((start) => text.includes(start));
@@ -131,7 +134,7 @@ function hasNoRatedTerm(plain: string) {
 const scanTier = (tier: typeof ADULT_PATTERNS, text: string) =>
   tier.filter(([, pattern]) => pattern.test(text)).map(([category]) => category);
 
-/** Returns the first word that raises the minimum age, or null. */
+/** Returns the first word that raises the minimum age, together with that age; null if there is none. */
 export function findRatedWord(text: unknown) {
   const plain = normalizeForMatch(text).replace(HARMLESS_PHRASES, '-');
   for (const [patternsOfTier, minAge] of [

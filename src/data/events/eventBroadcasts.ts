@@ -16,7 +16,7 @@ export type RowChanges<T> = Record<string, T | null>;
  */
 interface EventBroadcasts {
   counts: EventCounts;
-  /** Door check-ins of the current day. */
+  /** Number of door check-ins on the current day. */
   door: number;
   places: Pick<EventSeats, 'taken' | 'waiting'>;
   /** Number of votes by crowd level. */
@@ -35,7 +35,7 @@ interface EventBroadcasts {
   echoes: null;
   gallery: null;
   moments: null;
-  /** A guest left, was hidden, or became a match. */
+  /** A guest left, changed their privacy settings, or became a match. */
   presence: null;
   /** A guest touched down. */
   arrivals: null;
@@ -71,7 +71,7 @@ export const refetchSpreadMs = (people: number) => Math.min(people, 500) * 20;
 
 export interface EventBroadcastListener<K extends EventBroadcastType> extends BroadcastListener {
   kind: K;
-  applyUpdate?: (news: EventBroadcasts[K], isNext: boolean) => boolean;
+  applyUpdate?: (payload: EventBroadcasts[K], isNext: boolean) => boolean;
 }
 
 /** Subscribes to an event's broadcasts. All subscribers share one channel. */

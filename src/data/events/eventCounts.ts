@@ -1,7 +1,7 @@
 import { backendClient } from '../../core/backend/backendClient';
 import { callRead } from '../../core/backend/requests';
 
-/** Anonymous counts of an event, including hidden people. */
+/** Anonymous counts of an event. They include people whose names aren't visible. */
 export interface EventCounts {
   going: number;
   maybe: number;
@@ -28,7 +28,7 @@ export interface EventCounts {
   acts?: number;
 }
 
-/** Returns undefined if the request fails. */
+/** Returns the event's counts; undefined if the request fails. */
 export const readEventCounts = (eventId: string) =>
   callRead('readEventCounts', () => backendClient.rpc('event_counts', { p_event_id: eventId })) as Promise<
     EventCounts | undefined

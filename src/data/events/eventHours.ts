@@ -64,13 +64,16 @@ export const isDoorClosed = (event: Omit<EventSchedule, 'status'>, now: Date) =>
 export const isDoorOpen = (event: Omit<EventSchedule, 'status'>, now: Date) =>
   hasBegun(event, new Date(now.getTime() + 2 * HOUR_MS)) && !isDoorClosed(event, now);
 
-/** Opens at midnight of the event's day, or two hours before the start if that is earlier. */
-const doorOpeningTime = (event: Partial<EventSchedule>) =>
+/**
+ * Returns when Touch Down opens: at midnight of the event's day, or two hours before the start if that is
+ * earlier.
+ */
+const touchDownOpeningTime = (event: Partial<EventSchedule>) =>
   Math.min(Number(instantAt(event.event_date ?? '')), Number(eventStart(event)) - 2 * HOUR_MS);
 
-/** Returns whether Touch Down is open yet. Doesn't check whether the event is over. */
-export const canArrive = (event: Partial<EventSchedule>, now: Date) =>
-  !event.event_date || doorOpeningTime(event) <= now.getTime();
+/** Returns whether Touch Down has opened. Doesn't check whether the event is over. */
+export const isTouchDownOpen = (event: Partial<EventSchedule>, now: Date) =>
+  !event.event_date || touchDownOpeningTime(event) <= now.getTime();
 
 /** Returns whether the event is upcoming, running, or ended less than an hour ago. */
 export const isUpcomingOrOngoing = (event: Omit<EventSchedule, 'status'>, now: Date) =>

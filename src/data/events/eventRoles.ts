@@ -1,5 +1,5 @@
 import { backendClient } from '../../core/backend/backendClient';
-import { callRead, ONE_RETRY, readWithRetry } from '../../core/backend/requests';
+import { callRead, RETRY_ONCE, readWithRetry } from '../../core/backend/requests';
 import { newId } from '../../core/text/ids';
 import { queryKey } from '../kit/cacheKeys';
 import { hasRow } from '../kit/hasRow';
@@ -94,7 +94,7 @@ export const EventRoles = {
     const { isStored, reason } = await storeWithReason(
       'EventRoles.give',
       () => backendClient.from('event_roles').insert({ id, event_id: eventId, user_id: userId, role }),
-      { ...ONE_RETRY, newId: id },
+      { ...RETRY_ONCE, newId: id },
     );
     // The write may have succeeded with its response lost.
     const hasRole =

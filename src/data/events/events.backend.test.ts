@@ -69,7 +69,7 @@ test('adds, votes on and removes a requested song', async () => {
     { ...expectedTrack, voted: true, is_mine: true },
   ]);
   expect(await PlaylistManager.fetchTracks(event, [second])).toEqual([]);
-  await world.app.becomeGuest();
+  await world.app.removeSession();
   expect(await PlaylistManager.fetchTracks(event)).toMatchObject([
     { ...expectedTrack, voted: false, is_mine: false },
   ]);

@@ -24,7 +24,7 @@ const MAX_PER_HOUR = 30;
 
 const timeOf = ({ at }: FanActivity) => new Date(at).getTime();
 
-/** Marks bursts: per type, only the first 30 actions of a clock hour count. */
+/** Marks actions that exceed the hourly limit of their type, so that they don't count. */
 export function applyBurstGuard(
   signals: readonly FanActivity[] = [],
   { maxPerHour = MAX_PER_HOUR } = {},

@@ -1,5 +1,5 @@
 import { backendClient } from '../../core/backend/backendClient';
-import { callRead, ONE_RETRY, writeWithRetry } from '../../core/backend/requests';
+import { callRead, RETRY_ONCE, writeWithRetry } from '../../core/backend/requests';
 import { readAll } from '../kit/readAll';
 import { storeAndCount } from '../kit/storeAndCount';
 import type { WithAuthorCard } from '../people/personCard';
@@ -37,7 +37,7 @@ export const GalleryManager = {
     storeAndCount(
       'GalleryManager.like',
       () => backendClient.rpc('like_photo', { p_photo_id: photoId, p_on: on }),
-      ONE_RETRY,
+      RETRY_ONCE,
     ),
 
   /** Adds an uploaded file to the gallery. The client-generated ID prevents duplicates on retry. */

@@ -12,7 +12,7 @@ export interface HostActivityItem {
   /** Title of the event. */
   title: string | null;
   /**
-   * For RSVPs always the name, as on the guest list. For all other activity, hidden people appear under an
+   * RSVPs always show the name, as on the guest list. Other activity of people without a public name shows an
    * alias.
    */
   person: PersonCard | null;

@@ -1,5 +1,5 @@
 import { backendClient } from '../../core/backend/backendClient';
-import { callRead, ONE_RETRY } from '../../core/backend/requests';
+import { callRead, RETRY_ONCE } from '../../core/backend/requests';
 
 export type SharedNameType = 'firstName' | 'surname' | 'clan';
 
@@ -12,7 +12,10 @@ export interface SharedNameCounts {
 }
 
 /** Returns how many people share at least one of the names, each counted once; 0 if there are too few. */
-export const countPeopleSharing = ({ shared }: SharedNameCounts, selectedNames: readonly SharedNameType[]) =>
+export const countPeopleSharingNames = (
+  { shared }: SharedNameCounts,
+  selectedNames: readonly SharedNameType[],
+) =>
   shared
     .filter(({ names }) => names.every((name) => selectedNames.includes(name)))
     .reduce((sum, { names, total }) => sum + (names.length % 2 ? total : -total), 0);
@@ -21,7 +24,10 @@ export const countPeopleSharing = ({ shared }: SharedNameCounts, selectedNames: 
 const MAX_INVITED = 600;
 
 export const InviteManager = {
-  /** Returns null for signed-out users, undefined if the request fails. */
+  /**
+   * Returns how many people share a name with the user; null for signed-out users, undefined if the request
+   * fails.
+   */
   findKin: () =>
     callRead('InviteManager.findKin', () => backendClient.rpc('find_kin')) as Promise<
       SharedNameCounts | null | undefined
@@ -36,7 +42,7 @@ export const InviteManager = {
       'InviteManager.inviteKin',
       [() => backendClient.rpc('invite_kin', { p_event_id: eventId, p_names: names })],
       undefined,
-      ONE_RETRY,
+      RETRY_ONCE,
     ) as Promise<number | null | undefined>,
 
   /** Returns how many people were invited. */

@@ -48,7 +48,10 @@ const nextCustomDate = (dates: string[], today: string): string | null => {
 
 const INTERVAL_TYPES = ['daily', 'weekly', 'monthly', 'annually'];
 
-/** Returns the next date, "YYYY-MM-DD"; null after the end of the schedule. */
+/**
+ * Returns the next date, "YYYY-MM-DD". After the end of the schedule, returns null, or the last date of a
+ * custom schedule.
+ */
 export function computeNextOccurrence(event: RecurringEvent, now: Date | string | number) {
   const today = localDay(now);
   if (event.recurrence_type === 'custom') return nextCustomDate(event.recurrence_dates ?? [], today);

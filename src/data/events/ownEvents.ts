@@ -38,7 +38,7 @@ const eventsListedIn =
       return { ...response, data: data?.map(({ events }) => events) ?? null };
     });
 
-const posted = (userId: string) =>
+const selectPostedEvents = (userId: string) =>
   backendClient
     .from('events')
     .select(EVENT_WITH_AUTHOR, { count: 'exact' })
@@ -54,7 +54,7 @@ export const OwnEvents = {
   /** Returns posted events that aren't cancelled, latest first. */
   posted: (userId: string, from: number, to: number) =>
     read('posted', () =>
-      posted(userId).order('created_at', { ascending: false }).order('id').range(from, to),
+      selectPostedEvents(userId).order('created_at', { ascending: false }).order('id').range(from, to),
     ),
   saved: eventsListedIn('saved_events'),
   vibed: eventsListedIn('event_vibes'),
@@ -80,13 +80,13 @@ export const readHostedEvents = (userId: string, from: number, to: number) =>
     // The position of the first past event depends on the number of upcoming ones, so each page reads both
     // lists from their start.
     const [upcoming, past] = await Promise.all([
-      posted(userId)
+      selectPostedEvents(userId)
         .or(`ends_on.gte.${today},ends_on.is.null`)
         .order('event_date')
         .order('event_time')
         .order('id')
         .range(0, to),
-      posted(userId)
+      selectPostedEvents(userId)
         .lt('ends_on', today)
         .order('event_date', { ascending: false })
         .order('event_time', { ascending: false })

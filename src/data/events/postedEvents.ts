@@ -51,7 +51,7 @@ export async function insertOneEvent(row: Insert<'events'> & { id: string }): Pr
  * Returns whether the ID of a new event is taken by a different or deleted event. Throws if the request
  * fails.
  */
-export async function isIdOfOtherEvent({ id, title, event_date }: Insert<'events'> & { id: string }) {
+export async function isEventIdTaken({ id, title, event_date }: Insert<'events'> & { id: string }) {
   const existingEvent = await callRead('isAnotherEvent', () =>
     backendClient.from('events').select('title, event_date, deleted_at').eq('id', id).maybeSingle(),
   );

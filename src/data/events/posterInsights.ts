@@ -24,7 +24,7 @@ interface InsightsInput {
 
 export interface PosterFan extends Record<FanActionType, number> {
   userId: string;
-  /** Null for hidden people. */
+  /** Null if the organiser may not see the name. */
   username: string | null;
   avatar_url: string | null;
   score: number;

@@ -24,7 +24,7 @@ const lineup = eventTable('event_lineup', [
 export const LineupManager = {
   ...lineup,
 
-  /** Stores the order of acts without a time, or with the same one. */
+  /** Stores the order of acts that have no time or the same time. */
   async reorder(ids: readonly string[]): Promise<void> {
     await Promise.all(ids.map((id, position) => lineup.update(id, { position })));
   },

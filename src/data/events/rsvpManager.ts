@@ -1,5 +1,5 @@
 import { backendClient } from '../../core/backend/backendClient';
-import { callRead, callWrite, ONE_RETRY } from '../../core/backend/requests';
+import { callRead, callWrite, RETRY_ONCE } from '../../core/backend/requests';
 import { SecurityService } from '../../core/backend/security';
 import { withSoftTimeout } from '../../core/withTimeout';
 import { queryKey } from '../kit/cacheKeys';
@@ -60,7 +60,7 @@ function afterRsvpChange(eventId: string, userId: string, status: RsvpStatus) {
   const isGoing = status === 'going';
   // Save the ticket now: many guests only open it at the door, where there may be no signal.
   const cacheTickets = () =>
-    import('./door/ticketManager').then(({ TicketManager }) => TicketManager.keepSoon(userId));
+    import('./door/ticketManager').then(({ TicketManager }) => TicketManager.cacheUpcoming(userId));
   ticketCacheQueue = ticketCacheQueue
     .then<unknown>(() => (isGoing ? cacheTickets() : OfflineTickets.remove(userId, eventId)))
     .catch(() => {});
@@ -75,7 +75,7 @@ async function storeTierRsvp(eventId: string, userId: string, tierId: string) {
     'RSVPManager.book',
     () =>
       backendClient.rpc('upsert_rsvp_tier', { p_event_id: eventId, p_user_id: userId, p_tier_id: tierId }),
-    ONE_RETRY,
+    RETRY_ONCE,
   );
   if (isStored) afterRsvpChange(eventId, userId, 'going');
   return isStored;
@@ -127,7 +127,7 @@ export const RSVPManager = {
         .maybeSingle(),
     ),
 
-  /** Returns the number of guests, including hidden ones. */
+  /** Returns the number of "going" RSVPs, including those of people whose names aren't visible. */
   async getGoingCount(eventId: string): Promise<number> {
     const row = await callRead('RSVPManager.getGoingCount', () =>
       backendClient.from('events').select('going').eq('id', eventId).maybeSingle(),

@@ -20,8 +20,8 @@ const isOpen = ({ event }: ShareableEvent) =>
 const startTimeOf = ({ event }: ShareableEvent) => eventStart(event)?.getTime() ?? 0;
 
 /**
- * Returns events that the user may want to share: attended, own and saved ones. Upcoming events come first;
- * undefined if a request fails.
+ * Returns events that the user may want to share: those with an RSVP, own and saved ones. Upcoming events
+ * come first; undefined if a request fails.
  */
 export async function readShareableEvents(userId: string, now = new Date()) {
   const today = localDay(now);

@@ -107,7 +107,7 @@ export async function getTourStops(seriesId: string | null | undefined): Promise
   const stops = await callRead('getTourStops', () =>
     selectEvents(
       'id, title, city, address, lat, lon, event_date, event_time, tour_stop_index, cover_url, cover_image, price, going, capacity',
-      { isNamed: true },
+      { includesUnlisted: true },
     )
       .eq('series_id', seriesId)
       .order('tour_stop_index')

@@ -25,15 +25,15 @@ export type ModeratedContentType = UserContentType | keyof typeof TEAM_MODERATED
 
 export const UserContent = {
   /**
-   * Allowed for its author, the event's team and the reel's author. Returns false if the content still
-   * exists.
+   * Deletes a user's content. Allowed for its author, the event's team and the reel's author. Returns false
+   * if the content still exists.
    */
   remove: (kind: UserContentType, id: string) =>
     removeRow(`Written.remove:${kind}`, USER_CONTENT_TABLES[kind], { id }),
 
   /**
-   * Removes this content with its author's other posts at the event, and blocks new ones for a day. For the
-   * event's team.
+   * Deletes this content with its author's other posts at the event, and blocks new ones for a day. Allowed
+   * for the event's team.
    */
   async removeAll(kind: ModeratedContentType, id: string) {
     const label = `Written.removeAll:${kind}`;

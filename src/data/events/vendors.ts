@@ -10,7 +10,7 @@ export type Vendor = Pick<Row<'event_vendors'>, ColumnsIn<typeof VENDOR_COLUMNS>
 
 export const Vendors = {
   /** Returns the recently cached vendors, to be shown while the request is running. */
-  kept: async (eventId: string) => (await EventCache.getVendors<Vendor[]>(eventId)) ?? [],
+  readCached: async (eventId: string) => (await EventCache.getVendors<Vendor[]>(eventId)) ?? [],
 
   /** Returns the active vendors by name; offline, the cached ones. */
   fetch: async (eventId: string): Promise<Vendor[] | undefined> =>

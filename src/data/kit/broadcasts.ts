@@ -13,15 +13,15 @@ export interface BroadcastListener {
   /** Refetches the data, after missed broadcasts or if the change is different for each user. */
   read: () => void;
   /**
-   * Applies the broadcast without a request. Returns false if a refetch is needed. `isNext`: no broadcast was
-   * missed before this one.
+   * Applies the broadcast without a request. Returns false if a refetch is needed. `isNext` is true if no
+   * broadcast was missed before this one.
    */
-  applyUpdate?: (news: any, isNext: boolean) => boolean;
+  applyUpdate?: (payload: any, isNext: boolean) => boolean;
   /** Returns the period over which refetches are spread. Short by default. */
   getRefetchDelay?: () => number;
 }
 
-/** Maximum delay between the database's count and the arrival of the broadcast. */
+/** Counts that are broadcast within this time after a tap was stored may not include the tap yet. */
 export const BROADCAST_DELAY_MS = 300;
 /** Prevents all clients of a large event from refetching at the same moment. */
 const REFETCH_SPREAD_MS = 500;
@@ -92,7 +92,10 @@ function openSubscription(topic: string): Line {
   return subscription;
 }
 
-/** Makes all listeners of this type refetch. For the user's own changes, which broadcasts don't identify. */
+/**
+ * Makes all listeners of this type refetch. Needed for the user's own changes, because broadcasts don't say
+ * who made a change.
+ */
 export function refetchListeners(topic: string, kind: string) {
   const subscription = lines.get(topic);
   for (const reader of subscription?.readers.keys() ?? [])

@@ -22,13 +22,13 @@ export interface SyncedAction {
   about: string;
   id: string;
   isOn?: boolean;
-  /** New total of users who have it switched on. */
+  /** New number of users who have the switch on. */
   count?: number;
 }
 /** Topic for changes of the user's relation to an event, whose ID is the action's `id`. */
 export const EVENT_STATUS_TOPIC = 'event marks';
 
-const listeners = new Set<(deed: SyncedAction) => void>();
+const listeners = new Set<(action: SyncedAction) => void>();
 let broadcast = (_event: string, _payload: object) => {};
 
 /** Set while a received change is applied, so that it isn't broadcast again. */
@@ -92,13 +92,13 @@ export const DeviceSync = {
   send: (action: SyncedAction) => broadcast('deed', action),
 
   /**
-   * Tells the user's other devices that a new password has ended their sessions, so that they sign out at
+   * Makes the user's other devices check their session. A new password has ended it, so they sign out at
    * once.
    */
-  tellPassword: () => broadcast('password', {}),
+  broadcastPasswordChange: () => broadcast('password', {}),
 
-  /** Returns an unsubscribe function. */
-  watch(listener: (deed: SyncedAction) => void) {
+  /** Subscribes to actions from the user's other devices. Returns an unsubscribe function. */
+  watch(listener: (action: SyncedAction) => void) {
     listeners.add(listener);
     return () => void listeners.delete(listener);
   },

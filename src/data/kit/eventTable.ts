@@ -17,7 +17,7 @@ export type EventTableName = {
     : never;
 }[keyof Tables];
 
-/** Pass a client-generated `id` to make retries safe. */
+/** Fields of a new row. With a client-generated `id`, retries are safe. */
 export type NewRow<T extends EventTableName> = Omit<Insert<T>, 'event_id'> & { event_id?: string };
 
 type OrderBy<T extends EventTableName> = readonly [
@@ -100,7 +100,7 @@ export function eventTable<T extends EventTableName>(
       .single();
 
   return {
-    /** Returns undefined if the request fails, which isn't the same as an empty list. */
+    /** Returns the event's rows; undefined if the request fails. */
     list: (eventId: string, only: Partial<Row<T>> = {}) =>
       readAll(label('list'), MAX_ROWS, (from, to) => {
         const ordered = order.reduce(
@@ -126,7 +126,7 @@ export function eventTable<T extends EventTableName>(
     },
 
     update,
-    /** Throws if the row still exists. */
+    /** Deletes a row. Throws if it still exists. */
     delete: remove,
   };
 }

@@ -2,28 +2,28 @@ import { storage } from '../../core/store/storage';
 import { newId } from '../../core/text/ids';
 import { dedupe } from './queryCache';
 
-const storageKey = (what: string) => `sending:${what}`;
+const storageKey = (requestKey: string) => `sending:${requestKey}`;
 
 /**
  * Returns the idempotency ID for a request that must be stored only once, such as a booking. It stays the
- * same, even after a restart, until `clearIdempotencyId` confirms a clear response. `what` identifies the
- * request and its user.
+ * same, even after a restart, until `clearIdempotencyId` is called. `requestKey` identifies the request and
+ * its user.
  */
-export const getIdempotencyId = (what: string): Promise<string> =>
+export const getIdempotencyId = (requestKey: string): Promise<string> =>
   // Simultaneous calls must get the same ID.
-  dedupe(storageKey(what), async () => {
-    const storedId = await storage.getJson<string>(storageKey(what));
+  dedupe(storageKey(requestKey), async () => {
+    const storedId = await storage.getJson<string>(storageKey(requestKey));
     if (storedId) return storedId;
     const id = newId();
-    await storage.setJson(storageKey(what), id);
+    await storage.setJson(storageKey(requestKey), id);
     return id;
   });
 
-export const clearIdempotencyId = (what: string) => storage.remove(storageKey(what));
+export const clearIdempotencyId = (requestKey: string) => storage.remove(storageKey(requestKey));
 
 /** Returns the requests with this key prefix that have no clear response yet. */
-export async function listPendingRequests(beginning: string) {
-  const keys = await storage.keys(storageKey(beginning));
+export async function listPendingRequests(keyPrefix: string) {
+  const keys = await storage.keys(storageKey(keyPrefix));
   return Promise.all(
     keys.map(async (key) => ({
       what: key.slice(storageKey('').length),
@@ -33,5 +33,5 @@ export async function listPendingRequests(beginning: string) {
 }
 
 /** Returns the key of the pending request with this ID. */
-export const findPendingRequest = async (id: string, beginning: string) =>
-  (await listPendingRequests(beginning)).find((request) => request.id === id)?.what;
+export const findPendingRequest = async (id: string, keyPrefix: string) =>
+  (await listPendingRequests(keyPrefix)).find((request) => request.id === id)?.what;

@@ -104,7 +104,7 @@ type InvalidationListener = (write: keyof Invalidations, about: unknown[]) => vo
 const listeners = new Set<InvalidationListener>();
 export const watchInvalidations = (listener: InvalidationListener) => void listeners.add(listener);
 
-/** Call after a write: invalidates the cached reads that it affects. */
+/** Invalidates the cached reads that a write affects. Call it after the write. */
 export function invalidate<W extends keyof Invalidations>(write: W, ...args: Parameters<Invalidations[W]>) {
   const keys = (INVALIDATES[write] as (...about: unknown[]) => string[])(...args);
   for (const key of keys) QueryCache.invalidate(key);

@@ -15,7 +15,7 @@ type Callback<T extends keyof ObserverTopics> = (payload: ObserverTopics[T]) => 
 export class ObserverRegistry {
   private callbacks = new Map<keyof ObserverTopics, Set<Callback<any>>>();
 
-  /** Returns an unsubscribe function. */
+  /** Calls `callback` for each event of this topic. Returns an unsubscribe function. */
   subscribe<T extends keyof ObserverTopics>(topic: T, callback: Callback<T>) {
     const listeners = this.callbacks.get(topic) ?? new Set();
     this.callbacks.set(topic, listeners.add(callback));

@@ -1,6 +1,6 @@
 import { testBackend, waitUntil } from '../../core/backend/testing';
 import { newId } from '../../core/text/ids';
-import type { Unsent } from './unsentStore';
+import type { UnsentEntry } from './unsentStore';
 
 const world = testBackend();
 type Person = Awaited<ReturnType<typeof world.backend.person>>;
@@ -35,7 +35,7 @@ const arrives = (to: Person, ...texts: string[]) =>
     () => stored(to),
     (all) => all.join() === texts.join(),
   );
-const failed = (entry?: Unsent) => entry?.sending === 'failed' && entry.reason;
+const failed = (entry?: UnsentEntry) => entry?.sending === 'failed' && entry.reason;
 
 /** Replaces the responses of requests that store messages, until the returned function is called. */
 function writesEnd(respond: (send: () => Promise<Response>) => Promise<Response>, only = /POST/) {

@@ -9,32 +9,32 @@ import { newId } from '../../core/text/ids';
 import { messageOf } from '../../core/text/mask';
 import { onReconnect } from '../../device/network/connection';
 import type { MediaKind, PickedFile } from './storeMedia';
-import { createUnsentStore, type Unsent } from './unsentStore';
+import { createUnsentStore, type UnsentEntry } from './unsentStore';
 
 interface OutboxOptions<T, R> {
   /** Prefix of the storage keys. Must never change. */
   name: string;
   /** Returns the queue of an entry. Each queue sends one entry at a time; by default there is only one. */
-  queueOf?: (entry: Unsent<T>) => string;
+  queueOf?: (entry: UnsentEntry<T>) => string;
   /**
    * Returns the kind of the entry's file. The upload comes first, sets `entry.url`, and doesn't block other
    * entries.
    */
-  media?: (entry: Unsent<T>) => MediaKind;
+  media?: (entry: UnsentEntry<T>) => MediaKind;
   /**
    * Stores the entry under `entry.id` and returns the stored data. Throws a message for the user, or
    * `NO_CONNECTION`.
    */
-  deliver: (entry: Unsent<T>) => Promise<R>;
+  deliver: (entry: UnsentEntry<T>) => Promise<R>;
   /**
-   * Called after a failure, because only the response may be lost. Returns the stored data, null if there is
-   * none, undefined if unknown.
+   * Called after a failure, because the entry may have been stored with its response lost. Returns the stored
+   * data, null if there is none, undefined if unknown.
    */
-  find: (entry: Unsent<T>) => Promise<R | null | undefined>;
+  find: (entry: UnsentEntry<T>) => Promise<R | null | undefined>;
   /** Maximum age for automatic retries. Older entries need a manual retry. */
   holdsMs?: number;
   /** Called when an entry was rejected and needs the user's decision. */
-  onRefused?: (entry: Unsent<T>) => void;
+  onRefused?: (entry: UnsentEntry<T>) => void;
 }
 
 /** Reason of entries that are retried automatically. */
@@ -59,12 +59,12 @@ function nextCreatedAt() {
 }
 
 /** Returns whether the entry is sent automatically. Rejected entries wait for the user. */
-export const isAwaitingSend = ({ sending, reason }: Unsent) =>
+export const isAwaitingSend = ({ sending, reason }: UnsentEntry) =>
   sending === 'waiting' || reason === NO_CONNECTION;
-const needsUpload = ({ localUri, url }: Unsent) => !!localUri && !url;
+const needsUpload = ({ localUri, url }: UnsentEntry) => !!localUri && !url;
 
 export function createOutbox<T extends object, R = unknown>(kind: OutboxOptions<T, R>) {
-  type Entry = Unsent<T>;
+  type Entry = UnsentEntry<T>;
   const unsent = createUnsentStore<T>(kind.name);
   const storedListeners = new Set<(stored: R, entry: Entry) => void>();
   let owner: string | null = null;
@@ -74,24 +74,23 @@ export function createOutbox<T extends object, R = unknown>(kind: OutboxOptions<
   /** Running requests by entry ID. */
   const attempts = new Map<string, { end: Promise<unknown>; stop: AbortController }>();
   /** Number of broken connections by entry ID. */
-  const breaks = new Map<string, number>();
+  const failureCounts = new Map<string, number>();
   /** Entries that the user is withdrawing. */
-  const leaving = new Set<string>();
+  const withdrawnIds = new Set<string>();
   let retryTimer: ReturnType<typeof setTimeout> | undefined;
-  let pause = MIN_RETRY_DELAY_MS;
-  /** Number of reconnects. */
-  let returns = 0;
+  let retryDelay = MIN_RETRY_DELAY_MS;
+  let reconnectCount = 0;
 
   /** Uploads and messages use separate queues, so a slow upload doesn't block text messages. */
-  const lineOf = (entry: Entry) =>
+  const queueKeyOf = (entry: Entry) =>
     needsUpload(entry) ? `file:${kind.media?.(entry)}` : `entry:${kind.queueOf?.(entry) ?? ''}`;
 
   const isOld = ({ created_at, asked_at = created_at }: Entry) =>
     !!kind.holdsMs && Date.now() - Date.parse(asked_at) > kind.holdsMs;
 
   function arrived(entry: Entry, response: R) {
-    breaks.delete(entry.id);
-    pause = MIN_RETRY_DELAY_MS;
+    failureCounts.delete(entry.id);
+    retryDelay = MIN_RETRY_DELAY_MS;
     // Notify listeners before removing the entry, so that it never disappears from the screen.
     for (const listener of [...storedListeners]) listener(response, entry);
     if (unsent.current(entry)) unsent.drop(entry, true);
@@ -109,15 +108,15 @@ export function createOutbox<T extends object, R = unknown>(kind: OutboxOptions<
     const { storeMedia } = await import('./storeMedia');
     const url = await storeMedia(kind.media!(entry), file, { signal, onProgress, onSize });
     const next = unsent.change(entry, { url });
-    if (next) void work(lineOf(next));
+    if (next) void work(queueKeyOf(next));
   }
 
   function mayHoldNext({ id }: Entry, error: unknown, since: number) {
-    const times = (breaks.get(id) ?? 0) + 1;
+    const times = (failureCounts.get(id) ?? 0) + 1;
     const mayHold =
       times < MAX_CONNECTION_FAILURES && (messageOf(error).endsWith(NETWORK_ERROR) || hasFailedSince(since));
-    if (mayHold) breaks.set(id, times);
-    else breaks.delete(id);
+    if (mayHold) failureCounts.set(id, times);
+    else failureCounts.delete(id);
     return mayHold;
   }
 
@@ -146,7 +145,7 @@ export function createOutbox<T extends object, R = unknown>(kind: OutboxOptions<
     if (!here) return NO_CONNECTION;
     // Another user has signed in. The entry stays on the device for its owner.
     if (here !== entry.userId || (await unsent.isGone(entry))) return void unsent.hide(entry);
-    if (!unsent.current(entry) || leaving.has(entry.id)) return;
+    if (!unsent.current(entry) || withdrawnIds.has(entry.id)) return;
     const stop = new AbortController();
     const end = advance(entry, stop.signal);
     attempts.set(entry.id, { end, stop });
@@ -159,14 +158,16 @@ export function createOutbox<T extends object, R = unknown>(kind: OutboxOptions<
     busy.add(queue);
     const isSame = createSessionGuard();
     const next = () =>
-      unsent.all().find((item) => isAwaitingSend(item) && !leaving.has(item.id) && lineOf(item) === queue);
+      unsent
+        .all()
+        .find((item) => isAwaitingSend(item) && !withdrawnIds.has(item.id) && queueKeyOf(item) === queue);
     for (let entry = next(); entry; entry = next()) {
-      const before = returns;
+      const before = reconnectCount;
       const reason = await attempt(entry);
       if (!isSame()) return;
       attempts.delete(entry.id);
       // The connection returned during the attempt, so retry at once.
-      if (reason && before !== returns) continue;
+      if (reason && before !== reconnectCount) continue;
       if (reason === NO_CONNECTION && unsent.current(entry)) {
         pauseQueue(queue);
         break;
@@ -179,14 +180,14 @@ export function createOutbox<T extends object, R = unknown>(kind: OutboxOptions<
 
   function pauseQueue(queue: string) {
     for (const item of unsent.all())
-      if (item.sending === 'waiting' && lineOf(item) === queue)
+      if (item.sending === 'waiting' && queueKeyOf(item) === queue)
         unsent.change(item, { sending: 'failed', reason: NO_CONNECTION });
-    retryTimer ??= setTimeout(retryAll, pause);
+    retryTimer ??= setTimeout(retryAll, retryDelay);
   }
   function retryAll() {
     endPause();
-    pause = Math.min(2 * pause, MAX_RETRY_DELAY_MS);
-    for (const queue of new Set(unsent.all().filter(isAwaitingSend).map(lineOf))) void work(queue);
+    retryDelay = Math.min(2 * retryDelay, MAX_RETRY_DELAY_MS);
+    for (const queue of new Set(unsent.all().filter(isAwaitingSend).map(queueKeyOf))) void work(queue);
   }
   function endPause() {
     clearTimeout(retryTimer);
@@ -195,12 +196,12 @@ export function createOutbox<T extends object, R = unknown>(kind: OutboxOptions<
 
   function resend(entries: readonly Entry[], asked?: { asked_at: string }) {
     for (const entry of entries) unsent.change(entry, { sending: 'waiting', reason: undefined, ...asked });
-    for (const queue of new Set(entries.map(lineOf))) void work(queue);
+    for (const queue of new Set(entries.map(queueKeyOf))) void work(queue);
   }
   onReconnect(() => {
-    returns++;
+    reconnectCount++;
     endPause();
-    pause = MIN_RETRY_DELAY_MS;
+    retryDelay = MIN_RETRY_DELAY_MS;
     resend(unsent.all().filter(({ reason }) => reason === NO_CONNECTION));
   });
 
@@ -209,7 +210,7 @@ export function createOutbox<T extends object, R = unknown>(kind: OutboxOptions<
     endPause();
     for (const { stop } of attempts.values()) stop.abort();
     attempts.clear();
-    breaks.clear();
+    failureCounts.clear();
     busy.clear();
   });
 
@@ -262,7 +263,7 @@ export function createOutbox<T extends object, R = unknown>(kind: OutboxOptions<
       };
       void unsent.add(entry);
       // Entries of the previous app run are sent first.
-      void opening.then(() => unsent.current(entry) && work(lineOf(entry)));
+      void opening.then(() => unsent.current(entry) && work(queueKeyOf(entry)));
       return entry;
     },
 
@@ -278,7 +279,8 @@ export function createOutbox<T extends object, R = unknown>(kind: OutboxOptions<
     retry(id: string) {
       const entry = unsent.byId(id);
       if (entry?.sending !== 'failed' || entry.isLost) return;
-      const waitsWithEntry = (item: Entry) => item.reason === NO_CONNECTION && lineOf(item) === lineOf(entry);
+      const waitsWithEntry = (item: Entry) =>
+        item.reason === NO_CONNECTION && queueKeyOf(item) === queueKeyOf(entry);
       resend(entry.reason === NO_CONNECTION ? unsent.all().filter(waitsWithEntry) : [entry], {
         asked_at: new Date().toISOString(),
       });
@@ -288,10 +290,10 @@ export function createOutbox<T extends object, R = unknown>(kind: OutboxOptions<
     async withdraw(id: string): Promise<Entry | undefined> {
       const asked = unsent.byId(id);
       if (!asked) return;
-      leaving.add(id);
+      withdrawnIds.add(id);
       // An uploaded file alone isn't a stored entry.
       const response = needsUpload(asked) ? null : await outcome(asked);
-      leaving.delete(id);
+      withdrawnIds.delete(id);
       const entry = unsent.current(asked);
       if (!entry) return;
       if (response) return void arrived(entry, response);

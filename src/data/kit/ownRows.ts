@@ -44,9 +44,14 @@ export function createOwnRowsFeed<T extends { id: string }>(table: string, colum
   };
 
   return {
-    /** Call when other rows become visible without a change, for example after a block. */
+    /**
+     * Makes all listeners refetch. Needed when other rows become visible without a change, for example after
+     * a block.
+     */
     refresh,
-    /** Returns an unsubscribe function. All listeners must belong to the signed-in user. */
+    /**
+     * Adds a listener and returns an unsubscribe function. All listeners must belong to the signed-in user.
+     */
     watch(userId: string, listener: OwnRowsListener<T>) {
       if (open?.userId !== userId) {
         open?.close();

@@ -13,7 +13,7 @@ export interface LoadedRows<T> {
 export interface RowOptions<T> {
   idOf: (row: T) => RowId;
   /** Comparator for `sort`. Without it, new rows are added first and existing ones keep their position. */
-  order?: (one: T, other: T) => number;
+  order?: (a: T, b: T) => number;
 }
 
 /** Returns the old array if both are equal, which avoids a re-render. */

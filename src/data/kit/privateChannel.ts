@@ -58,7 +58,7 @@ export function openPrivateChannel(name: string, { listen, onJoin, presenceKey }
   return {
     /** Returns the channel while it is joined, else null. */
     joined: () => (channel?.state === 'joined' ? channel : null),
-    /** Sends a broadcast, by HTTP while the channel isn't joined. */
+    /** Sends a broadcast. Uses HTTP while the channel isn't joined. */
     async send(event: string, payload: object) {
       if (channel?.state === 'joined') await channel.send({ type: 'broadcast', event, payload });
       else await channel?.httpSend(event, payload).catch(() => {});

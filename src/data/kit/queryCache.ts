@@ -40,7 +40,7 @@ export const QueryCache = {
     for (const key of inFlight.keys()) if (key.startsWith(prefix)) inFlight.delete(key);
     for (const listener of listeners) listener(prefix);
   },
-  /** Calls `onOutdated` whenever the key is invalidated. Returns an unsubscribe function. */
+  /** Calls `onInvalidated` whenever the key is invalidated. Returns an unsubscribe function. */
   watch(key: string, onInvalidated: () => void) {
     const listener = (prefix: string) => key.startsWith(prefix) && onInvalidated();
     listeners.add(listener);
@@ -75,7 +75,7 @@ export const getRequestTime = (response: object) => requestTimes.get(response);
 export function dedupe<T>(
   key: string,
   start: () => Promise<T>,
-  onResult?: (answer: T) => void,
+  onResult?: (result: T) => void,
   isShared = true,
 ): Promise<T> {
   const running = inFlight.get(key) as Promise<T> | undefined;

@@ -23,8 +23,8 @@ function openFeed(name: string, topic: string, feeds: RowSubscription[], reload:
 
 export const RealtimeManager = {
   /**
-   * `onRemoved` receives the IDs of deleted events. `onReturn` is called after a reconnect, when changes may
-   * have been missed.
+   * Subscribes to new, changed and deleted events. `onRemoved` receives the IDs of deleted ones; `onReturn`
+   * is called after a reconnect, when changes may have been missed.
    */
   subscribeToFeed(
     onInsert?: Callback<Event>,
@@ -93,8 +93,8 @@ export const RealtimeManager = {
   },
 
   /**
-   * Calls `onCount` when the number of vibes changes. It comes from the event's row, because the rows of
-   * hidden users aren't readable.
+   * Calls `onCount` when the number of vibes changes. Uses the event's row, because the vibes of people in
+   * ghost mode aren't readable.
    */
   subscribeToVibeCount(eventId: string, onCount?: Callback<number>) {
     const name = `vibes_${eventId}`;

@@ -3,14 +3,14 @@ import { callWrite, refusalText } from '../../core/backend/requests';
 export { refusalText };
 
 /**
- * For reads with a daily limit: returns "enough" when the limit is reached, so that it doesn't count as a
- * failure.
+ * Returns "quotaReached" if the backend refuses a read because of its daily limit, so that this doesn't count
+ * as a failure.
  */
 export async function orQuotaReached<A extends { error: unknown }>(
   request: PromiseLike<A>,
-): Promise<A | 'enough'> {
+): Promise<A | 'quotaReached'> {
   const response = await request;
-  return response.error && refusalText(response.error) ? 'enough' : response;
+  return response.error && refusalText(response.error) ? 'quotaReached' : response;
 }
 
 /** Returns whether the write was stored, and otherwise the backend's reason if there is one. */

@@ -1,5 +1,5 @@
 import { testBackend, waitUntil } from '../../core/backend/testing';
-import { box, createTestVideo } from '../../device/video/testing';
+import { createTestVideo, mp4Box } from '../../device/video/testing';
 
 const world = testBackend();
 
@@ -123,7 +123,7 @@ test('removes the location from videos or rejects them', async () => {
   // closed meanwhile.
   const large = uriOf(new Uint8Array(200 * 1_048_576), 'video/mp4');
   await world.app.signIn(await world.backend.person('traveller'));
-  const locationBox = box('udta', box('\xa9xyz', '+26.2041-028.0473/'));
+  const locationBox = mp4Box('udta', mp4Box('\xa9xyz', '+26.2041-028.0473/'));
   for (const [brand, mimeType] of [
     ['isom', 'video/mp4'],
     ['qt  ', 'video/quicktime'],

@@ -74,7 +74,7 @@ onSignOut(() => {
 export async function storeMedia(
   kind: MediaKind,
   file: PickedFile,
-  leaving: StorageUploadOptions = {},
+  uploadOptions: StorageUploadOptions = {},
 ): Promise<string> {
   const { uri, type, mimeType, name } = file;
   const key = `${kind}:${uri}`;
@@ -97,7 +97,7 @@ export async function storeMedia(
   const url = await uploadToStorage(uri, MEDIA_RULES[kind].bucket, `${folder}/${kind}.${ending}`, {
     mimeType,
     isShort: 'seconds' in MEDIA_RULES[kind] && !!file.durationMs,
-    ...leaving,
+    ...uploadOptions,
   });
   pendingFolders.delete(key);
   if (isFile) stored.set(key, url);

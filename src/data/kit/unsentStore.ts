@@ -30,7 +30,7 @@ interface UnsentFields {
 }
 
 /** An outbox entry: its own fields and its sending state. */
-export type Unsent<T = object> = T & UnsentFields;
+export type UnsentEntry<T = object> = T & UnsentFields;
 
 /** Includes the creation time, because the same ID can be reused for a new version. */
 const entryKey = ({ userId, id, created_at }: UnsentFields) => `${userId}:${id}:${created_at}`;
@@ -53,7 +53,7 @@ function deleteEntryFile(entry: UnsentFields, isStored = false) {
 
 /** Stores a user's unsent entries of one kind, in memory and on the device. */
 export function createUnsentStore<T extends object>(name: string) {
-  type Entry = Unsent<T>;
+  type Entry = UnsentEntry<T>;
   let entries: readonly Entry[] = [];
   const changes = createSignal();
   /** Entries that are definitely stored on the device. */

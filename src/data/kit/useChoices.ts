@@ -72,9 +72,9 @@ export function useChoices<T extends ChoiceCounts>({ subject, read, write, messa
     reload,
     /**
      * Applies broadcast totals. Returns false if it is unclear whether they include the viewer's own choice;
-     * then refetch.
+     * call `reload` in this case.
      */
-    take(make: (questions: Record<string, T>) => Record<string, T>) {
+    applyUpdate(make: (questions: Record<string, T>) => Record<string, T>) {
       const now = Date.now();
       const isUnsure = Object.entries(taps).some(
         ([at, tap]) =>

@@ -2,7 +2,7 @@ import { act, renderHook } from '@testing-library/react-native';
 import { startTransition, useLayoutEffect } from 'react';
 import { queryKey } from './cacheKeys';
 import { invalidate } from './invalidate';
-import { type PageRequest, type Pages, usePages } from './usePages';
+import { type PagedList, type PageRequest, usePages } from './usePages';
 
 const run = (what: () => void) => act(async () => what());
 
@@ -95,7 +95,7 @@ async function open(options: Parameters<typeof usePages<Line>>[2] = {}) {
   };
 }
 
-type List = Pages<Line>;
+type List = PagedList<Line>;
 
 test.each<[string, object, string, (list: List) => void, string, string, boolean]>([
   ['what came since', {}, 'cba', (list) => list.add({ id: 'd' }), 'cba', 'dcba', true],

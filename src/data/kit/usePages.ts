@@ -60,7 +60,7 @@ interface UsePagesOptions<T> extends Partial<RowOptions<T>> {
 
 interface PagesState<T> {
   subject: string | null;
-  /** The loaded part; undefined before the first response. */
+  /** The `refetchKey` of the loaded rows; undefined before the first response. */
   refetchKey?: string;
   state: LoadState;
   isReading: boolean;
@@ -70,7 +70,7 @@ interface PagesState<T> {
   loaded: LoadedRows<T>;
 }
 
-type RowsChange<T> = (known: LoadedRows<T>) => LoadedRows<T>;
+type RowsChange<T> = (loaded: LoadedRows<T>) => LoadedRows<T>;
 
 const CACHE_TTL_MS = 30 * 60_000;
 const NO_ROWS = { rows: [], hasMore: false };
@@ -100,7 +100,7 @@ function toLoadedRows<T>(response: T[] | Page<T>, { from, size }: PageRequest<T>
  */
 export function usePages<T extends object>(
   subject: string | null,
-  read: (asked: PageRequest<T>) => Promise<T[] | Page<T> | undefined>,
+  read: (request: PageRequest<T>) => Promise<T[] | Page<T> | undefined>,
   options: UsePagesOptions<T> = {},
 ) {
   const { refetchKey = '', size = 40, maxRows = 1000, isVisible, persisted, isCached } = options;
@@ -134,7 +134,7 @@ export function usePages<T extends object>(
       wantsMore: now.wantsMore && isSamePart,
     }));
     const response = await read(request).catch(() => undefined);
-    // Rows of another part don't count as loaded.
+    // Rows with another `refetchKey` don't count as loaded.
     const hasSome = loaded.rows.length > 0 && (isSamePart || pagesState.refetchKey === undefined);
     const old = response || hasSome ? undefined : await persisted?.read(true);
     if (!isLatest()) return;
@@ -222,7 +222,7 @@ export function usePages<T extends object>(
      */
     total: total - (loaded.rows.length - rows.length),
     hasMore: loaded.hasMore,
-    /** The part that the rows belong to. */
+    /** The `refetchKey` of the loaded rows. */
     part: pagesState.refetchKey,
     /** A request is running, even if `state` is unchanged. */
     isReading: pagesState.isReading,
@@ -252,4 +252,4 @@ export function usePages<T extends object>(
   };
 }
 
-export type Pages<T extends object> = ReturnType<typeof usePages<T>>;
+export type PagedList<T extends object> = ReturnType<typeof usePages<T>>;

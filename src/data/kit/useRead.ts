@@ -7,7 +7,8 @@ import { useReload } from './useReload';
 
 /**
  * Reads data for a screen, in the form that `ListStates` expects. A failed read (undefined or an exception)
- * keeps the old value. A new `subject` resets the state; a new `part` keeps the old value while it loads.
+ * keeps the old value. A new `subject` resets the state; a new `refetchKey` keeps the old value while it
+ * loads.
  */
 export function useRead<T>(subject: string, read: () => Promise<T | undefined>, refetchKey = '') {
   const [result, setResult] = useState<{ subject: string; state: LoadState; value?: T }>({

@@ -114,7 +114,7 @@ export function useToggles<T extends ToggleCounts>({
     reload,
     /**
      * Applies broadcast counts. Returns false if it is unclear whether they include the viewer's own taps;
-     * then refetch.
+     * call `reload` in this case.
      */
     applyUpdate,
     isOn,

@@ -35,7 +35,7 @@ export interface MessageChange {
 }
 
 interface ChatRoomHandlers {
-  onMessage: (line: StoredChatMessage) => void;
+  onMessage: (message: StoredChatMessage) => void;
   onChange: (change: MessageChange) => void;
   /** Number of people in the room. Their presence payload is ignored, because clients could send anything. */
   onPeople: (count: number) => void;
@@ -120,7 +120,7 @@ export const ChatManager = {
     return rows ? (rows[0] ?? null) : undefined;
   },
 
-  /** Throws errors with messages for the user. */
+  /** Sends a message and returns it as stored. Throws errors with messages for the user. */
   async send(
     eventId: string,
     userId: string,
@@ -148,7 +148,7 @@ export const ChatManager = {
     await updateMessage(messageId, { deleted: true });
   },
 
-  /** The backend records who pinned the message. */
+  /** Pins or unpins a message. The backend records who pinned it. */
   async setPinned(messageId: string, pinned: boolean): Promise<void> {
     await updateMessage(messageId, { pinned });
   },

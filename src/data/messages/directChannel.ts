@@ -2,7 +2,7 @@ import { isUuid } from '../../core/text/sanitize';
 import { openPrivateChannel } from '../kit/privateChannel';
 import type { DirectMessage } from '../records';
 import { conversationKey } from './messageManager';
-import { isPlainText } from './sendMessage';
+import { isPlainTextMessage } from './sendMessage';
 
 /** Maximum length in the backend. */
 const MAX_TEXT_LENGTH = 4000;
@@ -72,13 +72,13 @@ export function openDirectChannel(
           }),
     },
   );
-  // Dropped while the channel isn't joined, because the stored message arrives anyway.
+  // Broadcasts are dropped while the channel isn't joined, because the stored message arrives anyway.
   const send = (event: string, payload: object) =>
     void getJoinedChannel()?.send({ type: 'broadcast', event, payload });
   return {
     /** Sends plain texts only. The backend must check all other content first. */
     send({ id, sender_id, body, parent_id, created_at, ...rest }: DirectMessage) {
-      if (isPlainText({ ...rest, parent_id: null }))
+      if (isPlainTextMessage({ ...rest, parent_id: null }))
         send('msg', { id, sender_id, body, parent_id, created_at });
     },
     sendTypingStatus: (isTyping: boolean) => send('typing', { senderId: userId, isTyping }),

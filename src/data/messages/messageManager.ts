@@ -15,7 +15,7 @@ export type Conversation = Omit<ConversationRow, 'partner' | 'partner_id'> & {
   partner: Pick<Profile, 'id' | 'username' | 'avatar_url' | 'is_online' | 'last_seen'>;
 };
 
-/** Page, partner's name, and whether the conversation has unread messages. */
+/** Page and filters of the conversation list. `name` matches the partner's name. */
 interface ConversationFilter {
   size?: number;
   from?: number;
@@ -41,7 +41,7 @@ export const MessageManager = {
   /**
    * Counts the messages from one person to another, including deleted ones; undefined if the request fails.
    */
-  countLines: (senderId: string, recipientId: string) =>
+  countMessages: (senderId: string, recipientId: string) =>
     callRead('MessageManager.countLines', async () => {
       const { count, error } = await backendClient
         .from('messages')
@@ -55,7 +55,7 @@ export const MessageManager = {
    * Returns how many messages the user may send before the recipient's first reply; undefined if the request
    * fails.
    */
-  linesBeforeAnswer: (recipientId: string) =>
+  readMaxBeforeReply: (recipientId: string) =>
     callRead('MessageManager.linesBeforeAnswer', () =>
       backendClient.rpc('lines_before_answer', { p_to: recipientId }),
     ),
@@ -81,7 +81,7 @@ export const MessageManager = {
     }));
   },
 
-  /** Returns undefined if the request fails. */
+  /** Returns the number of unread messages; undefined if the request fails. */
   async getUnreadCount(userId: string | null | undefined): Promise<number | undefined> {
     return userId ? (await readUnreadCounts())?.messages : 0;
   },
@@ -111,11 +111,11 @@ export const MessageManager = {
     return rows?.reverse();
   },
 
-  keepThread: (a: string, b: string, rows: DirectMessage[]) =>
+  cacheThread: (a: string, b: string, rows: DirectMessage[]) =>
     ThreadCache.save(conversationKey(a, b), rows.slice(-MAX_CACHED_MESSAGES)),
 
   /** Returns the last messages as stored on the device, available offline and after a restart. */
-  keptThread: (a: string, b: string) => ThreadCache.getStale<DirectMessage[]>(conversationKey(a, b)),
+  readCachedThread: (a: string, b: string) => ThreadCache.getStale<DirectMessage[]>(conversationKey(a, b)),
 
   markRead: (senderId: string, recipientId: string) =>
     writeWithRetry('MessageManager.markRead', () =>

@@ -139,7 +139,7 @@ describe('MessageManager', () => {
   test('returns undefined offline and keeps the cached conversation', async () => {
     const { MessageManager } = await import('./messageManager');
     const thread = await MessageManager.fetchThread(me.id, other.id);
-    await MessageManager.keepThread(me.id, other.id, thread!);
+    await MessageManager.cacheThread(me.id, other.id, thread!);
     muteConsoleErrors();
     const fetchMock = jest.spyOn(globalThis, 'fetch');
     // A single failed request doesn't mean that the connection is lost.
@@ -152,7 +152,7 @@ describe('MessageManager', () => {
     }
     fetchMock.mockRejectedValue(new Error('offline'));
     expect(await MessageManager.fetchThread(other.id, me.id)).toBeUndefined();
-    expect(await MessageManager.keptThread(other.id, me.id)).toEqual(thread);
+    expect(await MessageManager.readCachedThread(other.id, me.id)).toEqual(thread);
     expect(await MessageManager.getConversations(me.id)).toBeUndefined();
     expect(await MessageManager.getUnreadCount(me.id)).toBeUndefined();
     expect(await MessageManager.find(event)).toBeUndefined();

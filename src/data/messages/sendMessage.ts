@@ -41,7 +41,7 @@ function enqueueSend<T>(pair: string, write: () => Promise<T>): Promise<T> {
 }
 
 /** Returns whether the message is plain text, without content that the backend must check. */
-export const isPlainText = ({
+export const isPlainTextMessage = ({
   message_type,
   media_url,
   parent_id,
@@ -64,9 +64,7 @@ function timeoutSignal() {
 export const selectMessage = (id: string) =>
   backendClient.from('messages').select('*').eq('id', id).abortSignal(timeoutSignal()).maybeSingle();
 
-/**
- * All attempts send the same ID. If an earlier one was stored, its row is returned instead of a duplicate.
- */
+/** Stores a message. All attempts send the same ID: if an earlier one was stored, its row is returned. */
 async function store(row: Partial<DirectMessage> & Pick<DirectMessage, 'id' | 'sender_id' | 'recipient_id'>) {
   const insert = async () => {
     const response = await backendClient
@@ -87,8 +85,8 @@ async function store(row: Partial<DirectMessage> & Pick<DirectMessage, 'id' | 's
 }
 
 /**
- * Returns the stored message; throws an error with a message for the user. The backend notifies the
- * recipient.
+ * Sends a message and returns it as stored. Throws an error with a message for the user. The backend notifies
+ * the recipient.
  */
 export const sendMessage = (
   senderId: string,

@@ -55,7 +55,7 @@ export const NotificationService = {
   /** Notifies the event's followers who have enabled this type. */
   notifyNowPlaying: (nowPlayingId: string) => NotificationService.send('now_playing', nowPlayingId),
 
-  /** Returns false if the write failed. */
+  /** Marks all notifications as read. Returns false if the write failed. */
   async markAllRead(userId: OptionalId): Promise<boolean> {
     if (!userId) return false;
     return writeWithRetry('NotificationService.markAllRead', () =>
@@ -63,7 +63,7 @@ export const NotificationService = {
     );
   },
 
-  /** Returns undefined if the request fails. */
+  /** Returns the number of unread notifications; undefined if the request fails. */
   async getUnreadCount(userId: OptionalId): Promise<number | undefined> {
     return userId ? (await readUnreadCounts())?.notices : 0;
   },
@@ -94,20 +94,21 @@ export const NotificationService = {
   },
 
   /**
-   * Registers this device again if another one has replaced its token, or if its settings allow notifications
-   * again. `address` is the token in the user's profile.
+   * Registers this device again if another one has replaced its token (`profileToken`), or if the device
+   * settings allow notifications again.
    */
-  async ringHere(userId: string, address: string | null): Promise<void> {
+  async restorePushToken(userId: string, profileToken: string | null): Promise<void> {
     const storedToken = await storage.get(PUSH_TOKEN_KEY);
-    const isElsewhere = storedToken && address && storedToken !== address;
+    const isElsewhere = storedToken && profileToken && storedToken !== profileToken;
     if ((wasPushRefused || isElsewhere) && (await areNotificationsAllowed().catch(() => false)))
       await NotificationService.registerForPush(userId);
   },
 
   /** Returns whether the user's notifications go to this device, but its settings now block them. */
-  async isSilenced(address: string): Promise<boolean> {
+  async isSilenced(profileToken: string): Promise<boolean> {
     return (
-      address === (await storage.get(PUSH_TOKEN_KEY)) && !(await areNotificationsAllowed().catch(() => true))
+      profileToken === (await storage.get(PUSH_TOKEN_KEY)) &&
+      !(await areNotificationsAllowed().catch(() => true))
     );
   },
 
@@ -118,8 +119,8 @@ export const NotificationService = {
   },
 
   /**
-   * Returns false if notifications may still arrive. In browsers, the token of the user's phone stays
-   * unchanged.
+   * Disables push notifications for this user on this device. Returns false if they may still arrive. In
+   * browsers, the token of the user's phone stays unchanged.
    */
   async disablePush(userId: string): Promise<boolean> {
     if (HAS_BACKGROUND_PUSH && !(await storePushToken(userId, null))) return false;
@@ -129,7 +130,7 @@ export const NotificationService = {
   },
 
   /** Removes this device's token on sign-out. If that fails, the next call tries again. */
-  async leavePhone(): Promise<void> {
+  async removePushToken(): Promise<void> {
     const p_token = await storage.get(PUSH_TOKEN_KEY);
     if (!p_token) return;
     const { error } = await backendClient.rpc('drop_push_token', { p_token });

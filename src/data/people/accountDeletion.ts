@@ -34,9 +34,9 @@ export const AccountDeletion = {
     Date.now() - Date.parse(last_sign_in_at ?? '') < RECENT_SIGN_IN_MS,
 
   /**
-   * Requests the deletion. "waiting" means that the account is hidden and deleted some days later; null that
-   * the request failed. `isAtOnce` must match what the user was shown, even after a later sign-in on another
-   * device.
+   * Requests the deletion. Returns "waiting" if the account is hidden now and deleted some days later, null
+   * if the request failed. `isImmediate` must match what the user was shown, even after a later sign-in on
+   * another device.
    */
   async request(userId: string, isImmediate: boolean): Promise<'erased' | 'waiting' | null> {
     // Get the token now: if the session has ended, a request may remove it from the device.
@@ -63,7 +63,7 @@ export const AccountDeletion = {
   },
 
   /** Removes all data with the user's ID from the device, such as drafts and caches. */
-  async forgetOnDevice(userId: string) {
+  async clearDeviceData(userId: string) {
     // Wait for open forms, which save their drafts when they close.
     await new Promise((resolve) => setTimeout(resolve, FORM_CLOSE_DELAY_MS));
     const keys = await storage.keys();

@@ -47,7 +47,7 @@ test("lists the user's activity live and the actions of followed people", async 
   const [{ title }] = await notificationsOf(world.backend, me, 'profile_view');
   expect(title).toBe('sipho_m viewed your profile');
   await updateRsvp('going');
-  // A name changed while hidden appears once the user is visible again.
+  // A name changed in ghost mode appears once the user leaves ghost mode.
   const change = (fields: object) =>
     other.client.from('profiles').update(fields).eq('id', other.id).throwOnError();
   await change({ identity_mode: 'ghost' });

@@ -131,8 +131,8 @@ export const ActivityFeedManager = {
   },
 
   /**
-   * Calls `onDeed` when a friend RSVPs "going" or touches down. RLS hides the rows of other followed people,
-   * which appear with the next read.
+   * Calls `onActivity` when a friend RSVPs "going" or touches down. RLS hides the rows of other followed
+   * people, which appear with the next read.
    * A deleted Touch Down has no user ID, so everything is reloaded.
    */
   watchActivity: (userId: string, onActivity: (personId: string, at: string) => void, reload: () => void) =>

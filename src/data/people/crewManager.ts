@@ -40,16 +40,19 @@ export interface NewCrew {
   color?: string;
 }
 
-export const NAME_REQUIRED = 'Give your crew a name.';
+export const CREW_NAME_REQUIRED = 'Give your crew a name.';
 const CREATE_UNCONFIRMED = 'No connection. Try again: your crew is made once, however often you tap.';
 
 /** Returns the stored data. Throws the backend's reason if there is one, else the given text. */
-async function stored<T>(request: PromiseLike<PostgrestSingleResponse<T>>, otherwise: string): Promise<T> {
+async function stored<T>(
+  request: PromiseLike<PostgrestSingleResponse<T>>,
+  fallbackError: string,
+): Promise<T> {
   try {
     return await dataOrThrow(request);
   } catch (error) {
     log.error('CrewManager', error);
-    throw new Error(refusalText(error) ?? otherwise);
+    throw new Error(refusalText(error) ?? fallbackError);
   } finally {
     invalidate('crew');
   }
@@ -91,7 +94,7 @@ const readCrews = (userId: string) =>
 export const CrewManager = {
   async createCrew({ id = newId(), name, description, icon, color }: NewCrew): Promise<Crew> {
     const p_name = name.trim();
-    if (!p_name) throw new Error(NAME_REQUIRED);
+    if (!p_name) throw new Error(CREW_NAME_REQUIRED);
     const crew = {
       p_id: id,
       p_name,
@@ -137,7 +140,7 @@ export const CrewManager = {
   },
 
   /**
-   * Calls `onChange` for new invitations and memberships. `onGone` receives only the ID of a deleted row,
+   * Calls `onChange` for new invitations and memberships. `onRemoved` receives only the ID of a deleted row,
    * because DELETE events contain nothing else.
    */
   watchMemberships: (userId: string, onChange: () => void, onRemoved: (id: string) => void) =>
@@ -175,7 +178,7 @@ export const CrewManager = {
     );
   },
 
-  /** Calls `onJoin` and `onLeave`. DELETE events contain only the membership ID. */
+  /** Calls `onJoin` for new members, and `onLeave` with the membership ID of a member who left. */
   watchMembers: (crewId: string, onJoin: () => void, onLeave: (membershipId: string) => void) =>
     watchRowChanges(
       `crew_members:${crewId}`,
@@ -229,7 +232,7 @@ export const CrewManager = {
     });
   },
 
-  /** For members who leave and for owners who remove a member. */
+  /** Removes a member. Used by members who leave and by owners. */
   async leaveCrew(crewId: string, userId: string): Promise<void> {
     await remove('crew_members', { crew_id: crewId, user_id: userId });
   },

@@ -6,8 +6,8 @@ interface OnlineStatus {
 const MINUTE_MS = 60_000;
 
 /**
- * Returns whether a user counts as online: until 10 minutes after the last activity if flagged online, else
- * for 5 minutes.
+ * Returns whether a user is shown as online: for 10 minutes after the last activity, or for 5 minutes if
+ * `is_online` is false.
  */
 export function isOnline(profile: OnlineStatus | null | undefined, now: Date): boolean {
   if (!profile) return false;

@@ -2,8 +2,8 @@ import { backendClient } from '../../core/backend/backendClient';
 import { callWrite } from '../../core/backend/requests';
 
 /**
- * Marks all entries of a user's activity list as read. Separate file, because the feed needs nothing else of
- * the list.
+ * Marks all entries of a user's activity list as read. Kept in its own file, so that the feed doesn't load
+ * the whole list.
  */
 export const markAllRead = (userId: string) =>
   callWrite('ActivityFeedManager.markAllRead', () =>

@@ -40,21 +40,22 @@ export async function getModerationQueue(): Promise<ModerationItem[] | undefined
 export type ModerationDecision = 'restore' | 'remove';
 
 /**
- * Returns "decided" if another moderator was faster or an earlier response was lost, "complained" if new
- * reports arrived after `seen`. `seen` is the time of the last report that was read; null if there was none.
+ * Returns "decided" if the content has already been decided, "complained" if new reports arrived after
+ * `lastReportAt`. `lastReportAt` is the time of the last report that the moderator read; null if there was
+ * none.
  */
 export async function moderateContent(
   type: string,
   id: string,
   action: ModerationDecision,
-  seen?: string | null,
+  lastReportAt?: string | null,
 ): Promise<'stored' | 'decided' | 'complained' | 'failed'> {
   if (!type || !id || !['restore', 'remove'].includes(action)) return 'failed';
   const { error } = await backendClient.rpc('moderate_content', {
     p_type: type,
     p_id: id,
     p_action: action,
-    p_seen: seen === null ? '1970-01-01' : seen,
+    p_seen: lastReportAt === null ? '1970-01-01' : lastReportAt,
   });
   if (!error) return 'stored';
   if (error.details === 'complained since') return 'complained';

@@ -52,7 +52,7 @@ test.each([
     blockOutbox.post(me.id, { id: pest.id });
     await waitUntil(() => blockOutbox.all()[0]?.reason);
   }
-  // Of two simultaneous requests, either may arrive first.
+  // Simultaneous requests may arrive in any order.
   fetchMock.mockImplementation(async (...request) => {
     if (String(request[0]).includes('report')) await pause(300);
     return real(...request);

@@ -15,8 +15,8 @@ import { PresenceManager } from './presenceManager';
 const RETRY_DELAY_MS = 5000;
 
 /**
- * "going": not confirmed yet, so others may still see the user. "gone": confirmed, but the local profile may
- * be older.
+ * "going": the backend hasn't confirmed "Disappear now" yet, so others may still see the user. "gone": it is
+ * confirmed, but the local profile may be older.
  */
 export interface PanicState {
   userId: string;
@@ -72,19 +72,21 @@ onReconnect(() => {
 
 function startHiding(userId: string) {
   setPanicState({ userId, state: 'going' });
-  PresenceManager.keepQuiet();
+  PresenceManager.stopReporting();
   void clearPendingCheckins(userId);
   return send(userId);
 }
 
-/** Hides the user everywhere at once, and shows them again. */
+/**
+ * "Disappear now": switches the profile to ghost mode and hides it from searches until `restore` is called.
+ */
 export const PanicMode = {
   get: () => panicState,
   watch: panicSignal.watch,
 
   /**
-   * Stores the request on the device and repeats it until the backend confirms it. `ok` tells whether the
-   * first attempt succeeded.
+   * Stores the request on the device and repeats it until the backend confirms it. `ok` is true if the first
+   * attempt succeeded.
    */
   async disappear(userId: string | null | undefined): Promise<{ ok: boolean }> {
     if (!userId) return { ok: false };
@@ -96,17 +98,18 @@ export const PanicMode = {
 
   /** Resumes a request that an earlier app run couldn't finish. */
   async resume(userId: string): Promise<void> {
-    if ((await pendingPrivacyChange.isOn(userId)) && !isUnconfirmed(userId)) await startHiding(userId);
+    if ((await pendingPrivacyChange.isDisappearing(userId)) && !isUnconfirmed(userId))
+      await startHiding(userId);
   },
 
-  /** Call when the local profile includes the change. */
+  /** Ends the state "gone". Call it when the local profile includes the change. */
   settle: () => panicState?.state === 'gone' && setPanicState(null),
 
   /** Restores the previous identity mode and settings. `isUnknown` is set if there was no response. */
   async restore(userId: string | null | undefined): Promise<{ ok: boolean; isUnknown?: true }> {
     if (!userId) return { ok: false };
     clearTimeout(retryTimer);
-    // A running request would arrive later and hide the user again.
+    // A running request would arrive later and undo the change.
     await sending;
     clearTimeout(retryTimer);
     const isStored = await writeWithRetry('PanicMode.restore', () => backendClient.rpc('undo_panic'));

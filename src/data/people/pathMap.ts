@@ -24,7 +24,7 @@ export interface PlannedStop extends LatLon {
 }
 
 /** A past route from one Touch Down to the next. */
-export type PathRow = Pick<Row<'user_paths'>, 'origin_lat' | 'origin_lon' | 'dest_lat' | 'dest_lon'>;
+export type PathSegment = Pick<Row<'user_paths'>, 'origin_lat' | 'origin_lon' | 'dest_lat' | 'dest_lon'>;
 
 const stopTime = ({ checked_in_at }: PlannedStop) => {
   const [day, time] = checked_in_at.split('T');
@@ -55,7 +55,7 @@ async function readStops(userId: string): Promise<PlannedStop[] | undefined> {
     .sort((a, b) => stopTime(a) - stopTime(b));
 }
 
-const readPaths = (userId: string): Promise<PathRow[] | undefined> =>
+const readPaths = (userId: string): Promise<PathSegment[] | undefined> =>
   callRead('PathMap.paths', () =>
     backendClient
       .from('user_paths')

@@ -7,7 +7,7 @@ export interface PersonCard {
   avatar_url: string | null;
   writing_style: string | null;
   is_verified: boolean;
-  /** "known": hidden from others, but visible to the viewer, who shares a carpool with them. */
+  /** "known": others see an alias, but the viewer sees the name, because they share a carpool. */
   identity_mode: 'public' | 'known' | 'ghost';
   is_mine: boolean;
 }

@@ -20,7 +20,7 @@ let onlineUserId: string | null = null;
 
 /** Reports the user as online. Others are notified only if the status changes. */
 const reportOnline = async (userId: string) =>
-  !(await pendingPrivacyChange.isOn(userId)) &&
+  !(await pendingPrivacyChange.isDisappearing(userId)) &&
   callWrite('PresenceManager.stayOnline', () => backendClient.rpc('stay_online'));
 
 function stopHeartbeat() {
@@ -48,8 +48,8 @@ export const PresenceManager = {
 
   async goOffline(userId: string | null | undefined): Promise<void> {
     if (!userId) return;
-    PresenceManager.keepQuiet();
-    const last_seen = (await pendingPrivacyChange.isOn(userId)) ? null : new Date().toISOString();
+    PresenceManager.stopReporting();
+    const last_seen = (await pendingPrivacyChange.isDisappearing(userId)) ? null : new Date().toISOString();
     const isStored = await callWrite('PresenceManager.goOffline', () =>
       backendClient.from('profiles').update({ is_online: false, last_seen }).eq('id', userId).select('id'),
     );
@@ -57,7 +57,7 @@ export const PresenceManager = {
   },
 
   /** Stops reporting this device's user as online. */
-  keepQuiet() {
+  stopReporting() {
     onlineUserId = null;
     stopHeartbeat();
   },
@@ -77,8 +77,8 @@ export const PresenceManager = {
   },
 
   /**
-   * Calls `onChange` when a user comes online, leaves, hides or deletes the account. Returns an unsubscribe
-   * function.
+   * Calls `onChange` when a user comes online, goes offline, switches to ghost mode or deletes the account.
+   * Returns an unsubscribe function.
    */
   subscribeToUser(userId: string, onChange: (presence: Presence) => void) {
     let isOpen = true;
@@ -115,4 +115,4 @@ export const PresenceManager = {
 };
 
 // Without a session, the backend would reject further updates.
-onSignOut(PresenceManager.keepQuiet);
+onSignOut(PresenceManager.stopReporting);

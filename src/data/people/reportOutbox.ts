@@ -11,7 +11,7 @@ const CONFIRM_TIMEOUT_MS = 2000;
 type ReportStatus = 'stored' | 'waiting' | { refusal: string };
 
 /** Callbacks of open report sheets, by report ID. */
-const statusCallbacks = new Map<string, (news: ReportStatus) => void>();
+const statusCallbacks = new Map<string, (status: ReportStatus) => void>();
 
 /** Reports that are being sent. They are retried after a reconnect and after a restart. */
 export const reportOutbox = createOutbox<{ report: Report }, true>({
@@ -35,8 +35,8 @@ export const reportOutbox = createOutbox<{ report: Report }, true>({
 // Don't show a toast, because another person may be looking at the screen.
 reportOutbox.onStored((_, { id }) => statusCallbacks.get(id)?.('stored'));
 
-/** Sends a report and passes its status to `onNews`. Returns a function that stops the updates. */
-export function sendReport(userId: string, report: Report, onStatusChange: (news: ReportStatus) => void) {
+/** Sends a report and passes its status to `onStatusChange`. Returns a function that stops the updates. */
+export function sendReport(userId: string, report: Report, onStatusChange: (status: ReportStatus) => void) {
   const { id } = reportOutbox.post(userId, { report });
   const timer = setTimeout(() => onStatusChange('waiting'), CONFIRM_TIMEOUT_MS);
   statusCallbacks.set(id, (status) => {

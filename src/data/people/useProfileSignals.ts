@@ -4,7 +4,9 @@ import type { Row } from '../records';
 /** Maximum number of values in a realtime filter. */
 const MAX_IDS = 100;
 
-/** Calls `onSignal` when one of the first hundred people comes online, leaves or hides. */
+/**
+ * Calls `onSignal` when one of the first hundred people comes online, goes offline or switches to ghost mode.
+ */
 export function useProfileSignals(
   topic: string,
   ids: readonly string[],

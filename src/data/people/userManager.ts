@@ -18,8 +18,8 @@ const VISIBLE_COLUMNS =
   'id, username, display_name, avatar_url, bio, vibe_score, is_verified, is_online, last_seen, identity_mode, is_beacon_active, interests, location, career_title, is_discoverable, share_events, gender, cover_url, career_description, looks_description, profile_gallery, show_online';
 
 /**
- * A profile as the viewer may see it, with hidden people masked. The user's own profile includes the saved
- * location.
+ * A profile as the viewer may see it, without fields that its owner hides. The user's own profile includes
+ * the saved location.
  */
 export type VisibleProfile = Pick<OwnProfile, ColumnsIn<typeof VISIBLE_COLUMNS>> &
   Partial<Pick<OwnProfile, 'lat' | 'lon'>>;
@@ -66,7 +66,7 @@ export const UserManager = {
   unfollow: (followerId: string, followingId: string) =>
     writeInTapOrder(followerId, followingId, false, deleteFollow),
 
-  /** Returns undefined if the request fails. */
+  /** Returns whether the user follows this person; undefined if the request fails. */
   async isFollowing(
     followerId: string | null | undefined,
     followingId: string | null | undefined,
@@ -134,7 +134,7 @@ export const UserManager = {
     return callRead('UserManager.getMutuals', () => backendClient.rpc('mutual_ids'), []);
   },
 
-  /** Returns null if the profile doesn't exist or isn't visible, undefined if the request fails. */
+  /** Returns a profile; null if it doesn't exist or isn't visible, undefined if the request fails. */
   async getProfile(userId: string): Promise<VisibleProfile | null | undefined> {
     const isOwn = (await currentUserId()) === userId;
     const selectOwnProfile = () =>
@@ -142,8 +142,8 @@ export const UserManager = {
     const selectVisibleProfile = () =>
       backendClient.rpc('shown_profile', { p_user_id: userId }).maybeSingle();
     const toVisibleProfile = (row: unknown) => row as VisibleProfile;
-    // Other people may have hidden themselves just now, so use their cached profile only if the request
-    // fails.
+    // Other people may just have changed their privacy settings, so use their cached profile only if the
+    // request fails.
     const ttl = isOwn ? undefined : 0;
     return cachedReadWithFallback(
       `UserManager.getProfile:${userId}`,

@@ -58,12 +58,12 @@ export function viewerAgeSync(userId: string | null, now: Date) {
 }
 
 /** Returns whether the age is unknown: for signed-out users and for profiles without one. */
-export const isAgeUnknown = (userId: string | null) =>
+export const isViewerAgeUnknown = (userId: string | null) =>
   !userId ||
   (viewer?.id === userId && viewer.read !== undefined && profileAge(viewer.read, viewer.askedAt) === null);
 
 /** Updates the cached profile row, for example after a change on another device. */
-export function setViewerRow(row: NonNullable<Row>) {
+export function setViewerProfile(row: NonNullable<Row>) {
   viewer = { id: row.id, row: Promise.resolve(row), read: row, askedAt: new Date() };
   saveAge(row.id, row);
 }

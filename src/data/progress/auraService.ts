@@ -1,4 +1,4 @@
-import { interestKey } from '../../core/text/interest';
+import { categoryOfInterest } from '../../core/text/interest';
 
 const DEFAULT_AURA = '#00f2ff';
 const AURA_MAP = new Map([
@@ -13,7 +13,7 @@ const AURA_MAP = new Map([
 export const AuraService = {
   /** Returns the colour of the first interest. */
   getAura: (interests?: readonly string[] | null) =>
-    AURA_MAP.get(interestKey(interests?.[0] ?? '')) ?? DEFAULT_AURA,
+    AURA_MAP.get(categoryOfInterest(interests?.[0] ?? '')) ?? DEFAULT_AURA,
 
   getAuraGradients: (interests?: readonly string[] | null): [string, string] => [
     AuraService.getAura(interests),

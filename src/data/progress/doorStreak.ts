@@ -108,8 +108,8 @@ export async function readCheckIns(userId: string): Promise<CheckIn[] | undefine
 }
 
 /**
- * Weeks run from Saturday to Friday, independent of the year. Check-ins after midnight count for the previous
- * day.
+ * Returns the number of the week in which a check-in counts. Weeks run from Saturday to Friday; check-ins
+ * after midnight count for the previous day.
  */
 const weekOf = (moment: string) => Math.floor((Date.parse(dayOfNight(moment)) / DAY_MS + 5) / 7);
 

@@ -26,7 +26,7 @@ export const LevelManager = {
     return (gained as unknown as ExperienceGain | undefined) ?? null;
   },
 
-  /** Must match the formula of the server. */
+  /** Returns the level for these experience points. Must match the database function `app.level_for_xp`. */
   calculateLevel: (xp: number) =>
     Math.min(MAX_LEVEL, Math.floor(Math.sqrt(Math.max(0, xp) / xpForLevel(2))) + 1),
 };

@@ -18,7 +18,7 @@ export interface DailyVisit {
   badges: string[];
 }
 
-/** Shared by all callers, because several request it at startup. */
+/** Today's visit request. Shared, because several callers need it at startup. */
 let currentVisit: { key: string; visit: Promise<DailyVisit | null> } | undefined;
 
 async function recordVisit(userId: string) {

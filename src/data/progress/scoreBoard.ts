@@ -13,8 +13,8 @@ export const readScoreBoard = (period: BoardPeriod): Promise<LeaderboardEntry[] 
   >;
 
 /**
- * Subscribes to new scores by user ID. `take` returns whether it could apply them; otherwise, and when a user
- * may have left the board, `read` refetches.
+ * Subscribes to new scores by user ID. `applyScores` returns whether it could apply them; otherwise, and when
+ * a user may have left the board, `read` refetches.
  */
 export function watchScoreBoard(applyScores: (scores: Record<string, number>) => boolean, read: () => void) {
   const readers: BroadcastListener[] = [

@@ -84,8 +84,8 @@ export function audienceCriteria(
 }
 
 /**
- * Returns whether the person belongs to the audience. Must match the tests of the backend, which selects the
- * recipients of event invitations.
+ * Returns whether the person belongs to the audience. Must match the database function `app.match_audience`,
+ * which selects the recipients of event invitations.
  */
 export function isInAudience(
   person: Person,

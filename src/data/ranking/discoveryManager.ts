@@ -50,7 +50,7 @@ export function rankNearby(
 }
 
 export const DiscoveryManager = {
-  /** Returns undefined if the request fails. */
+  /** Returns events near a location; undefined if the request fails. */
   async findNearbyEvents(
     lat: number,
     lon: number,
@@ -70,14 +70,14 @@ export const DiscoveryManager = {
 
   /**
    * Returns people near the last known position, without requesting a new one; undefined if the request
-   * fails. Returns "enough" if the user has searched too many places today. `isNew` skips the cache, because
-   * people may have hidden themselves since.
+   * fails. Returns "quotaReached" if the user has searched too many places today. `isNew` skips the cache,
+   * because people may have changed their privacy settings.
    */
   async findNearbyRavazu(
     userId: string,
     radiusKm = 10,
     { isNew = false, looks }: { isNew?: boolean; looks?: PersonFilter } = {},
-  ): Promise<NearbyPerson[] | 'enough' | undefined> {
+  ): Promise<NearbyPerson[] | 'quotaReached' | undefined> {
     const position = LocationService.getCached();
     if (!isBackendEnabled || !position) return [];
     const key = queryKey('nearby_ravazu', userId, radiusKm, looks ? JSON.stringify(looks) : '');
@@ -127,9 +127,9 @@ export const DiscoveryManager = {
 
   /**
    * Returns people who touched down within the time range, latest first; undefined if the request fails,
-   * "enough" if the daily limit is reached.
+   * "quotaReached" if the daily limit is reached.
    */
-  whoWasThere: (from: Date, to: Date, venue = ''): Promise<PastVisitor[] | 'enough' | undefined> =>
+  whoWasThere: (from: Date, to: Date, venue = ''): Promise<PastVisitor[] | 'quotaReached' | undefined> =>
     callRead('DiscoveryManager.whoWasThere', () =>
       orQuotaReached(
         backendClient.rpc('who_was_there', {

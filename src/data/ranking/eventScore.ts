@@ -76,13 +76,19 @@ export function interestAffinityScore(
 }
 
 const toCount = (value: unknown) => Number(value) || 0;
-/** Ignores the engagement of new accounts, which are easy to create and could like their own posts. */
+/**
+ * Returns the number of likes and RSVPs; 0 for events of new accounts, which are easy to create and could
+ * like their own posts.
+ */
 const engagementOf = ({ vibe_count, going, by_newcomer }: ScorableEvent) =>
   by_newcomer ? 0 : toCount(vibe_count) + toCount(going);
 const ageInHours = ({ created_at }: ScorableEvent, now: number) =>
   Math.max(0.01, (now - new Date(created_at ?? now).getTime()) / HOUR_MS);
 
-/** Highest for events about 20 hours ahead, with a bonus for those that start within six hours. */
+/**
+ * Returns the highest score for events about 20 hours ahead, with a bonus for those that start within six
+ * hours.
+ */
 function timingScore({ event_date, event_time }: ScorableEvent, now: number) {
   const start = event_date && instantAt(event_date, event_time || DEFAULT_EVENT_TIME);
   if (!start) return 0;

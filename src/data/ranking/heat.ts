@@ -10,7 +10,7 @@ interface HeatEvent extends EventTimes {
 
 const count = (value: unknown) => Number(value) || 0;
 /** Returns the number of people who are there now, without those who have left. */
-export const peopleThereNow = ({ here_count, touchdown_count }: HeatEvent) =>
+export const countPeopleThere = ({ here_count, touchdown_count }: HeatEvent) =>
   Number(here_count ?? touchdown_count ?? 0);
 
 /** Hours after which an event without an end time is considered over. */
@@ -37,13 +37,13 @@ function timeBonus(event: HeatEvent, now: number) {
 export function heatScore(event: HeatEvent | null | undefined, now = Date.now()): number {
   if (!event) return 0;
   const engagement = Math.max(0, count(event.vibe_count) + count(event.going));
-  return peopleThereNow(event) * 10 + Math.log(1 + engagement) * 8 + timeBonus(event, now);
+  return countPeopleThere(event) * 10 + Math.log(1 + engagement) * 8 + timeBonus(event, now);
 }
 
 /** Returns the badge of an event card. `live` is true if it shows the people who are there. */
 export function heatLabel(event: HeatEvent | null | undefined): { text: string; live: boolean } | null {
   if (!event) return null;
-  const here = peopleThereNow(event);
+  const here = countPeopleThere(event);
   const going = count(event.going);
   if (here > 0) return { text: `${here} here now`, live: true };
   if (going >= 20) return { text: 'Filling fast', live: false };

@@ -27,7 +27,7 @@ const HORIZON_DAYS: Record<string, number> = { month: 30, year: 365 };
 const MAX_YEAR_ENTRIES = 50;
 
 /** Returns each event once per day. RSVPs take priority over routed events, and these over matching ones. */
-export function personalAgenda(
+export function buildPersonalAgenda(
   { taste, routes, events, rsvps }: AgendaInput,
   from: Date,
   to: Date,
@@ -117,7 +117,7 @@ export async function generatePersonalCalendar(
         .limit(50),
     ),
   ]);
-  const agenda = personalAgenda(
+  const agenda = buildPersonalAgenda(
     {
       taste: (taste as AgendaInput['taste'] | undefined) ?? null,
       routes: toActiveEvents(routes),

@@ -81,7 +81,7 @@ test('updates the taste after an RSVP and routes matching events', async () => {
 
   const fresh = await post('Fresh jazz', { ...jazz, description: 'late' });
   await world.app.signIn(host);
-  // Routes the event, although fewer than three recipients aren't counted.
+  // The event is routed, but fewer than three recipients aren't counted.
   expect(await engine.routeRecurringEvent(fresh, {})).toBeUndefined();
   expect(await engine.routeTargetedEvent(fresh, { age_max: 0 })).toBe(0);
   await world.app.signIn(me);
@@ -170,7 +170,7 @@ test('stores one reminder per event and none in the past', async () => {
 });
 
 test('counts people with the same surname and invites them once', async () => {
-  const { InviteManager, countPeopleSharing } = await import('../events/inviteManager');
+  const { InviteManager, countPeopleSharingNames } = await import('../events/inviteManager');
   await world.backend.sql(`update profiles set surname = 'Dube' where id = $1`, [me.id]);
   await world.backend.sql(`update profiles set surname = 'dube', clan_name = 'x' where id = $1`, [fan.id]);
   await world.backend.sql(`update profiles set surname = 'Dubekazi' where id = $1`, [host.id]);
@@ -183,7 +183,10 @@ test('counts people with the same surname and invites them once', async () => {
     terms: { firstName: '', surname: 'Dube', clan: '' },
     shared: [{ names: ['surname'], total: 3 }],
   });
-  expect([countPeopleSharing(kin!, ['surname', 'clan']), countPeopleSharing(kin!, ['clan'])]).toEqual([3, 0]);
+  expect([
+    countPeopleSharingNames(kin!, ['surname', 'clan']),
+    countPeopleSharingNames(kin!, ['clan']),
+  ]).toEqual([3, 0]);
 
   const reunion = await post('Reunion', { author_id: me.id });
   for (const _ of [1, 2]) expect(await InviteManager.inviteKin(reunion, ['surname'])).toBe(3);

@@ -1,7 +1,7 @@
 import { computeNextOccurrence, generateOccurrences } from '../events/occurrences';
 import type { Event } from '../records';
 import { describeTargetReason, isInAudience } from './audienceMatch';
-import { personalAgenda } from './personalCalendar';
+import { buildPersonalAgenda } from './personalCalendar';
 import { buildRouteReason, hourWeights, routeScore } from './routeScore';
 import { buildDeepProfile, cosineSim, softmax, type TasteActivity } from './tasteProfile';
 
@@ -240,7 +240,7 @@ test('lists each event once per day, RSVPs first', () => {
     recurrence_type: 'weekly',
     category: 'music',
   });
-  const agenda = personalAgenda(
+  const agenda = buildPersonalAgenda(
     {
       taste: { category_vector: { music: 1 }, preferred_cities: ['Durban'] },
       routes: [{ event: weekly, route_score: 0.8, route_reason: 'for you' }],

@@ -29,7 +29,7 @@ export {
 
 const CATEGORY_FIELDS = 'category, categories';
 
-/** Returns undefined if one of the requests fails. */
+/** Returns the user's activity of the last 90 days; undefined if one of the requests fails. */
 async function readActivity(userId: string, now: Date): Promise<TasteActivity | undefined> {
   const since = new Date(now.getTime() - 90 * DAY_MS).toISOString();
   const recent = (

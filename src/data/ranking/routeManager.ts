@@ -35,7 +35,7 @@ export const RouteManager = {
     );
   },
 
-  /** The database maintains the join count. */
+  /** Joins a route. The database updates its join count. */
   join: (routeId: string, userId: string): Promise<boolean> =>
     callWrite('RouteManager.join', [
       () => backendClient.rpc('join_route', { p_route_id: routeId, p_user_id: userId }),

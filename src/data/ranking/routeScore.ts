@@ -98,8 +98,8 @@ export function buildRouteReason(category: number, temporal: number, location: n
 }
 
 /**
- * Returns how well an event suits a taste profile. Must match the formula that the backend uses to route new
- * events.
+ * Returns how well an event suits a taste profile. Must match the database function
+ * `app.match_taste_profiles`, which routes new events.
  */
 export function routeScore(event: RoutableEvent, taste: Taste): RouteScore {
   const cat_score = categoryScore(event, taste);

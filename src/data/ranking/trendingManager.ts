@@ -26,7 +26,7 @@ async function readRising(limit: number): Promise<RisingEvent[] | undefined> {
   if (!rows?.length) return rows && [];
   const momentum = new Map(rows.map((row) => [row.event_id, Number(row.momentum) || 0]));
   const events = await callRead('TrendingManager.fetchRising:events', () =>
-    selectEvents('*', { author: AUTHOR_FIELDS, isNamed: true }).in('id', [...momentum.keys()]),
+    selectEvents('*', { author: AUTHOR_FIELDS, includesUnlisted: true }).in('id', [...momentum.keys()]),
   );
   if (!events) return undefined;
   const rising = normalizeEvents(events).map((event) => {

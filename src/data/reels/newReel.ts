@@ -45,7 +45,6 @@ export async function storeReel(id: string, userId: string, reel: NewReel & Reel
   if (!isStored) throw new Error(refusal ?? 'Could not save reel');
 }
 
-/** Returns undefined if the request fails. */
 export const isReelStored = (id: string) => hasRow('isReelStored', 'reels', { id });
 
 export interface TaggedEvent {

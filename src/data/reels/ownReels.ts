@@ -14,7 +14,7 @@ export const readOwnReels = () =>
     backendClient.rpc('own_reels', { p_offset: from, p_limit: to - from + 1 }),
   );
 
-/** Returns false if the reel still exists. The database allows this only for its author. */
+/** Deletes a reel. Returns false if it still exists. The database allows this only for its author. */
 export async function deleteReel(id: string) {
   const deleted = await callWrite(`deleteReel:${id}`, [
     () => backendClient.from('reels').update({ is_deleted: true }).eq('id', id).select('id'),

@@ -11,7 +11,7 @@ export const VISUAL_FILTERS = [
 
 export type VisualFilter = (typeof VISUAL_FILTERS)[number]['id'];
 
-/** Old reels have no `media_type`, so check the file extension. */
+/** Returns whether a reel is a video. Old reels have no `media_type`, so the file extension decides. */
 export const isVideoReel = (reel: { media_type: string | null; media_url: string }) =>
   reel.media_type ? reel.media_type === 'video' : /\.(mp4|mov|m4v|webm)/i.test(reel.media_url);
 

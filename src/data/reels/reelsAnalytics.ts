@@ -1,5 +1,5 @@
 import { backendClient } from '../../core/backend/backendClient';
-import { callWrite, ONE_RETRY } from '../../core/backend/requests';
+import { callWrite, RETRY_ONCE } from '../../core/backend/requests';
 import { isUuid } from '../../core/text/sanitize';
 
 const BATCH_DELAY_MS = 10_000;
@@ -35,7 +35,7 @@ async function flush() {
         return true;
       },
     ],
-    ONE_RETRY,
+    RETRY_ONCE,
   );
   isFlushing = false;
   schedule();

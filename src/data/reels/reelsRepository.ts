@@ -11,7 +11,7 @@ export type ReelsTab = 'foryou' | 'following' | 'trending' | 'saved';
 type NullableColumn = 'caption' | 'thumbnail_url' | 'sound_name' | 'event_id' | 'event_title' | 'min_age';
 type ReelRow = WithAuthorCard<RpcResult<'watch_reels'>[number]>;
 
-/** A reel with the viewer's likes and saves. Hidden authors have an untraceable ID. */
+/** A reel with the viewer's likes and saves. Authors without a public name have an untraceable ID. */
 export type Reel = Omit<ReelRow, NullableColumn | 'metadata'> & {
   [Column in NullableColumn]: ReelRow[Column] | null;
 } & { metadata: ReelMetadata };
@@ -71,11 +71,12 @@ export const ReelsRepository = {
       ...(after && { p_after_at: after.created_at, p_after_id: after.id, p_after_likes: after.like_count }),
     }),
 
-  /** Returns those of the reels that the viewer may see. */
+  /** Returns the reels with these IDs that the viewer may see. */
   getReels: (ids: string[]) => readReels('ReelsRepository.getReels', { p_ids: ids }),
 
   /**
-   * Updates all screens at once and reverts the change if it can't be stored. Returns whether it was stored.
+   * Likes or unlikes a reel on all screens at once, and reverts the change if it can't be stored. Returns
+   * whether it was stored.
    */
   toggleLike: ({ reelId, userId, isLiked }: { reelId: string; userId: string; isLiked: boolean }) =>
     toggle('reel_liked_changed', { reelId, userId, on: isLiked }),

@@ -6,7 +6,7 @@ import { dataOrThrow } from '../kit/dataOrThrow';
 import { invalidate } from '../kit/invalidate';
 import type { Insert, Update } from '../records';
 
-/** Writes throw backend errors. */
+/** Reads and writes clubs. Writes throw backend errors. */
 export const ClubManager = {
   /** Creates a club with its owner as first member. A client-generated `id` prevents duplicates on retry. */
   async create(ownerId: string, fields: Omit<Insert<'clubs'>, 'owner_id'>) {
@@ -36,7 +36,7 @@ export const ClubManager = {
     return club;
   },
 
-  /** Returns null if the club doesn't exist, undefined if the request fails. */
+  /** Returns a club; null if it doesn't exist, undefined if the request fails. */
   getById: (clubId: string) =>
     callRead('ClubManager.getById', () =>
       backendClient
@@ -58,7 +58,10 @@ export const ClubManager = {
       [],
     ),
 
-  /** Sorted by size, because only a few are shown and anyone can create a club with the same name. */
+  /**
+   * Finds clubs by name, largest first, because only a few are shown and anyone can create a club with the
+   * same name.
+   */
   search: (text: string, sportType?: string | null) =>
     callRead('ClubManager.search', () => {
       const query = backendClient

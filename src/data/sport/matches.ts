@@ -44,7 +44,7 @@ export const MatchManager = {
     only?: { status?: MatchStatus; round?: string },
   ) => Promise<SportMatch[] | undefined>,
 
-  /** `isFresh` skips the cache, for data that was just changed. */
+  /** Returns a match; null if it can't be read. `isFresh` skips the cache, for data that was just changed. */
   getMatch: (matchId: string, isFresh = false): Promise<SportMatch | null> =>
     withCache(
       async () => (isFresh ? null : MatchCache.getMatch(matchId)),

@@ -12,7 +12,7 @@ type MembershipFields = Omit<Insert<'club_memberships'>, 'club_id' | 'user_id' |
 
 /** Manages club members and invitations. Writes throw backend errors. */
 export const MembershipManager = {
-  /** Returns undefined if the request fails. */
+  /** Returns the club's members; undefined if the request fails. */
   getRoster: async (clubId: string, activeOnly = true) =>
     withBlockedNames(
       await callRead('MembershipManager.getRoster', () => {
@@ -126,7 +126,7 @@ export const MembershipManager = {
         .order('created_at', { ascending: false }),
     ),
 
-  /** Accepting also adds the user to the club. */
+  /** Answers an invitation. Accepting it also adds the user to the club. */
   async respondToInvitation(invitationId: string, accept: boolean) {
     const invitations = () => backendClient.from('club_invitations');
     const status = accept ? 'accepted' : 'declined';

@@ -41,7 +41,7 @@ export type LeagueTableRow = Row<'sport_league_table'> & {
 
 /** Reads the league table. The database updates it with every score. */
 export const TableManager = {
-  /** `isFresh` skips the cache unless the request fails. */
+  /** Returns the league table. `isFresh` skips the cache unless the request fails. */
   get(eventId: string, groupId?: string | null, isFresh = false): Promise<LeagueTableRow[] | null> {
     const key = groupId ? `${eventId}:${groupId}` : eventId;
     return withCache<LeagueTableRow[]>(
@@ -81,7 +81,10 @@ export const StatsManager = {
         .select()
         .single(),
     ),
-  /** Returns an empty list if there are no goals; the stored list then stays unchanged. */
+  /**
+   * Recalculates the top scorers. Returns an empty list if there are no goals; the stored list then stays
+   * unchanged.
+   */
   recomputeTopScorers: (eventId: string): Promise<Performer[]> =>
     storedOrThrow(
       'StatsManager.recomputeTopScorers',
@@ -89,7 +92,7 @@ export const StatsManager = {
     ),
 };
 
-/** Omits `author_id`: only the database may know which team member wrote an entry. */
+/** Omits `author_id`, because clients may not read which team member wrote an entry. */
 const COMMENTARY_COLUMNS = 'id, event_id, match_id, text, body, minute, event_type, created_at';
 export type CommentaryEntry = Pick<Row<'sport_live_commentary'>, ColumnsIn<typeof COMMENTARY_COLUMNS>>;
 const lines = eventTable('sport_live_commentary', [['created_at']], {
@@ -116,7 +119,7 @@ export const CommentaryManager = {
       },
       (entries) => MatchCache.saveCommentary(matchId, entries),
     ),
-  /** A client-generated `id` prevents duplicates on retry. */
+  /** Adds an entry. A client-generated `id` prevents duplicates on retry. */
   post: (
     matchId: string,
     eventId: string,
@@ -124,8 +127,8 @@ export const CommentaryManager = {
     fields: Omit<NewRow<'sport_live_commentary'>, 'match_id' | 'author_id'>,
   ) => lines.create(eventId, { ...fields, match_id: matchId, author_id: authorId }),
   delete: lines.delete,
-  /** `onMissed` is called after a reconnect, when entries may have been missed. */
-  subscribeToMatch: (matchId: string, onEntry: (line: CommentaryEntry) => void, onMissed?: () => void) =>
+  /** Subscribes to new entries. `onMissed` is called after a reconnect, when entries may have been missed. */
+  subscribeToMatch: (matchId: string, onEntry: (entry: CommentaryEntry) => void, onMissed?: () => void) =>
     watchRowChanges(
       `commentary:${matchId}`,
       [

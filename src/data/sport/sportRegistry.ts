@@ -26,7 +26,7 @@ export interface SportMeta {
 export const SPORT_REGISTRY: Readonly<Record<string, SportMeta>> = sports;
 export const SPORT_KEYS = Object.keys(SPORT_REGISTRY);
 
-/** Expects an exact key; returns "Other Sport" for all others. */
+/** Returns the sport with exactly this key, else "Other Sport". */
 export const sportMeta = (key: string | null | undefined): SportMeta =>
   getOwnValue(SPORT_REGISTRY, key) ?? SPORT_REGISTRY.other;
 

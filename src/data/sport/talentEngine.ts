@@ -65,7 +65,7 @@ const CLUB_COLUMNS = 'name, short_name, logo_url';
 const RETRY_OPTIONS = { attemptsPerTier: 2 };
 
 export const TalentEngine = {
-  /** Returns null if the player doesn't exist, undefined if the request fails. */
+  /** Returns a player; null if there is none with this ID, undefined if the request fails. */
   getPlayer: (playerId: string) =>
     callRead('TalentEngine.getPlayer', () =>
       backendClient
@@ -141,7 +141,7 @@ export const TalentEngine = {
     });
   },
 
-  /** Returns whether the user now follows the player. */
+  /** Follows or unfollows a player. Returns whether the user follows the player now. */
   async toggleFollow(playerId: string, followerId: OptionalId, isFollowing: boolean): Promise<boolean> {
     if (!followerId) return false;
     const row = { player_id: playerId, follower_id: followerId };
@@ -205,8 +205,8 @@ export const TalentEngine = {
   },
 
   /**
-   * Returns false if the card is already claimed or the user owns another one. Throws the backend's refusal
-   * for a minor's card.
+   * Claims a player card for the user. Returns false if the card is already claimed or the user owns another
+   * one. Throws the backend's refusal for a minor's card.
    */
   async claimPlayer(playerId: string, userId: OptionalId): Promise<boolean> {
     if (!userId) return false;
@@ -241,7 +241,7 @@ export const TalentEngine = {
     }));
   },
 
-  /** Omitted fields stay unchanged. */
+  /** Updates a player card. Omitted fields stay unchanged. */
   updateTalent: (playerId: string, { region, photo_url, ...fields }: Partial<PlayerDetails>) =>
     callWrite(
       'TalentEngine.updateTalent',
@@ -261,7 +261,7 @@ export const TalentEngine = {
       RETRY_OPTIONS,
     ),
 
-  /** Returns undefined if the request fails. */
+  /** Returns the people tagged at an event; undefined if the request fails. */
   getEventGuests: (eventId: string) =>
     callRead('TalentEngine.getEventGuests', () =>
       backendClient
@@ -318,7 +318,7 @@ export const TalentEngine = {
 
   removeGuest: (guestId: string) => removeRow('TalentEngine.removeGuest', 'event_guests', { id: guestId }),
 
-  /** Returns undefined if the request fails. */
+  /** Returns the best players by one metric; undefined if the request fails. */
   searchTopPlayers: (search: TopPlayersFilter): Promise<TopPlayer[] | undefined> =>
     callRead('TalentEngine.searchTopPlayers', () =>
       backendClient.rpc('search_top_players', {

@@ -60,7 +60,8 @@ export const TeamManager = {
   list: teams.list as unknown as (eventId: string) => Promise<SportTeam[] | undefined>,
 
   /**
-   * The first team sets the event's sport, which determines when matches end and how followers are notified.
+   * Adds a team. The first team sets the event's sport, which determines when matches end and how followers
+   * are notified.
    */
   async create(eventId: string, fields: NewRow<'sport_teams'>, sport?: string) {
     if (sport) await SportConfig.begin(eventId, sport);

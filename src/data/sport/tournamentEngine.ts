@@ -127,7 +127,7 @@ export const TournamentEngine = {
     );
   },
 
-  /** Returns null if the competition doesn't exist, undefined if the request fails. */
+  /** Returns a competition; null if it doesn't exist, undefined if the request fails. */
   getCompetition: (id: string) =>
     callRead('TournamentEngine.getCompetition', () =>
       backendClient.from('competitions').select('*').eq('id', id).maybeSingle(),

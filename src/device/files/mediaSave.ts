@@ -3,7 +3,9 @@ import { withSystemUi } from '../systemUi';
 
 export type SaveResult = { success: true; asset?: unknown } | { success: false; error: string };
 
-/** Downloads remote images first: the photo library accepts only local files. */
+/**
+ * Returns the URI of a local file, since the photo library accepts no URLs. Downloads remote images first.
+ */
 async function downloadIfRemote(uri: string) {
   if (!/^https?:/i.test(uri)) return uri;
   const { File, Paths } = await import('expo-file-system');

@@ -90,8 +90,8 @@ async function pick({
       }),
     );
     const pickedMedia = (assets ?? []).slice(0, max).map(pickedMediaOf);
-    // Delete copies of videos that are too long, since ten minutes can take over a gigabyte. Recordings stay:
-    // the copy is the only one.
+    // Delete the picker's copies of videos that are too long: ten minutes can take over a gigabyte. Keep
+    // recordings, which exist only as this copy.
     for (const { uri, durationMs = 0 } of pickedMedia)
       if (maxSeconds && !camera && durationMs > (maxSeconds + 1) * 1000) await deletePickedCopy(uri);
     return pickedMedia;
@@ -103,7 +103,9 @@ async function pick({
   }
 }
 
-/** Android may kill the app while its camera is recording. Returns that recording once after the restart. */
+/**
+ * Returns a recording once after a restart, because Android may kill the app while its camera is recording.
+ */
 export async function recoverRecordedVideo(): Promise<PickedMedia | undefined> {
   const { getPendingResultAsync } = await import('expo-image-picker');
   const pending = await getPendingResultAsync().catch(() => null);

@@ -20,8 +20,11 @@ const chooseFiles = ({ kinds = ['images'], max = 1, camera }: PickOptions) =>
     input.click();
   });
 
-/** Returns the pixel size, or 0 × 0 for a file that the browser can't decode. */
-async function readMediaSize(uri: string, isVideo: boolean) {
+/**
+ * Returns the width and height in pixels, and the duration of videos. Files that the browser can't decode are
+ * 0 × 0.
+ */
+async function readMediaInfo(uri: string, isVideo: boolean) {
   if (!isVideo) {
     const image = new Image();
     image.src = uri;
@@ -60,11 +63,11 @@ export async function pickMedia(options: PickOptions = {}): Promise<PickedMedia[
         mimeType: file.type || undefined,
         name: file.name,
         size: file.size,
-        ...(await readMediaSize(uri, isVideo)),
+        ...(await readMediaInfo(uri, isVideo)),
       };
     }),
   );
 }
 
-/** Browsers keep the page alive while the camera is open. */
+/** Returns nothing: browsers keep the page alive while the camera is open. */
 export const recoverRecordedVideo = async (): Promise<PickedMedia | undefined> => undefined;

@@ -2,8 +2,8 @@ import { NETWORK_ERROR } from '../../core/backend/networkError';
 import type { FileData } from './readFile';
 
 export interface UploadOptions {
-  /** Uploaded share, from 0 to 1. */
-  onProgress?: (part: number) => void;
+  /** Called with the uploaded share, from 0 to 1. */
+  onProgress?: (progress: number) => void;
   signal?: AbortSignal;
 }
 

@@ -33,7 +33,7 @@ export async function sendFile(
   const abortController = new AbortController();
   const abort = () => abortController.abort();
   signal?.addEventListener('abort', abort);
-  // iOS: a background upload would wait for days for a connection.
+  // iOS: a background upload waits for a connection for days, so abort it when no data is sent.
   let stalledMs = 0;
   const stallTimer = setInterval(() => {
     stalledMs += STALL_CHECK_MS;
@@ -41,8 +41,8 @@ export async function sendFile(
   }, STALL_CHECK_MS);
   try {
     if (signal?.aborted) abort();
-    // iOS may delay uploads that start in the background until Wi-Fi and a charger are available. Photos are
-    // fast enough for a foreground session; a video would restart from the beginning.
+    // iOS may delay background uploads until Wi-Fi and a charger are available. Photos are small enough for a
+    // foreground upload, but an interrupted video would restart from the beginning.
     const isPicture = file.type.startsWith('image/');
     const upload = file.body.upload(url, {
       headers: { ...headers, 'content-type': file.type, 'cache-control': `max-age=${CACHE_MAX_AGE_SECONDS}` },

@@ -15,7 +15,7 @@ import { type FileData, readFile } from './readFile';
 import { sendFile, type UploadOptions } from './sendFile';
 
 const BYTES_PER_MB = 1_048_576;
-/** Upload limit for all files. `MEDIA_RULES` has lower ones. */
+/** Upload limit for all files. `MEDIA_RULES` sets lower limits for some uses. */
 const MAX_UPLOAD_BYTES = 150 * BYTES_PER_MB;
 
 function decodeDataUri(uri: string) {
@@ -40,7 +40,7 @@ async function uriToBlob(uri: string) {
   }
 }
 
-/** Prefers the MIME type reported by the picker; otherwise derives it from the file name. */
+/** Returns the MIME type reported by the picker, or else derives it from the file name. */
 const resolveMime = (mimeType: string | null | undefined, path: string) =>
   normalizeMimeType(mimeType) ?? mimeTypeOf(path);
 
@@ -56,17 +56,17 @@ function assertSupportedType(type: string) {
 }
 
 const loadVideoPreparation = () => import('../video/prepareVideo');
-/** Share of the progress bar that compressing a video takes. */
+/** Share of the progress bar for compressing a video. The upload takes the rest. */
 const PREPARATION_SHARE = 0.3;
 
 /** Resizes photos and compresses videos. GIFs are uploaded unchanged to keep their animation. */
 async function prepareForUpload(
   uri: string,
   file: FileData,
-  sending: UploadOptions,
+  uploadOptions: UploadOptions,
 ): Promise<ProcessedPhoto> {
   const { type } = file;
-  if (isVideo(type)) return (await loadVideoPreparation()).getPreparedVideo(uri, file, sending);
+  if (isVideo(type)) return (await loadVideoPreparation()).getPreparedVideo(uri, file, uploadOptions);
   if (type === 'image/gif') return file;
   return resizePhoto(uri, type).catch(() => {
     throw new Error('This photo could not be opened here. Please use a JPG or PNG.');
@@ -102,10 +102,10 @@ const authHeaders = async (): Promise<Record<string, string>> => ({
   authorization: `Bearer ${await getAccessToken()}`,
 });
 
-async function store(bucket: string, path: string, file: FileData, sending: UploadOptions) {
+async function store(bucket: string, path: string, file: FileData, uploadOptions: UploadOptions) {
   const urlOf = (kind: string) => `${STORAGE_OBJECTS_URL}${kind}${bucket}/${encodeURI(path)}`;
   const headers = { ...(await authHeaders()), 'x-upsert': 'true' };
-  const { ok, text } = await sendFile(urlOf(''), file, headers, sending);
+  const { ok, text } = await sendFile(urlOf(''), file, headers, uploadOptions);
   if (!ok) throw new Error(serverMessageOf(text));
   return urlOf('public/');
 }
@@ -121,13 +121,13 @@ async function storeAllSizes(
   bucket: string,
   path: string,
   { copies, ...file }: ProcessedPhoto,
-  sending: UploadOptions,
+  uploadOptions: UploadOptions,
 ) {
-  if (!copies) return store(bucket, path, file, sending);
+  if (!copies) return store(bucket, path, file, uploadOptions);
   const [url] = await Promise.all([
-    store(bucket, pathOfSize(path, 'full'), file, sending),
+    store(bucket, pathOfSize(path, 'full'), file, uploadOptions),
     ...PHOTO_COPIES.map((size) =>
-      store(bucket, pathOfSize(path, size), copies[size], { signal: sending.signal }),
+      store(bucket, pathOfSize(path, size), copies[size], { signal: uploadOptions.signal }),
     ),
   ]);
   return url;
@@ -199,7 +199,7 @@ export async function uploadToStorage(
   }
 }
 
-/** Deletes a file of the user by its public URL. Returns false if the file still exists. */
+/** Deletes one of the user's files by its public URL. Returns whether a file was deleted. */
 export async function removeFromStorage(url: string): Promise<boolean> {
   const [, bucket, path] = url.split('?')[0].match(/\/object\/public\/([^/]+)\/(.+)$/) ?? [];
   if (!bucket || !url.startsWith(STORAGE_OBJECTS_URL)) return false;

@@ -1,5 +1,5 @@
 import { isResponding } from '../../core/backend/backendClient';
-import { backendReconnected, resumed } from '../../core/backend/connectionSignals';
+import { backendReconnected, deviceResumed } from '../../core/backend/connectionSignals';
 import { createSignal } from '../../core/signal';
 import { onResume } from '../onResume';
 import { watchConnection } from './networkState';
@@ -16,13 +16,13 @@ watchConnection((now) => {
 });
 backendReconnected.watch(reconnected.emit);
 onResume(() => {
-  resumed.emit();
+  deviceResumed.emit();
   reconnected.emit();
 });
 
 /**
- * Returns whether the device has no connection. Android can report that for minutes in a crowded network, or
- * permanently behind some VPNs, so a backend response since then overrules it.
+ * Returns whether the device has no connection. Android may wrongly report this for minutes in a crowded
+ * network, or permanently behind some VPNs, so a later response from the backend overrules it.
  */
 export const isOffline = () => !isConnected && !isResponding(disconnectedAt);
 

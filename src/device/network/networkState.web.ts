@@ -1,6 +1,6 @@
 import type { NetworkState } from './networkState';
 
-/** Only some browsers report the connection type. */
+/** Reads the browser's connection state. Only some browsers report the connection type. */
 export async function readNetworkState(): Promise<NetworkState> {
   const { onLine, connection } = navigator as Navigator & {
     connection?: { type?: string; saveData?: boolean };

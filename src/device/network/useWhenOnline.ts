@@ -4,8 +4,8 @@ import { requestsRecovered } from '../../core/backend/connectionSignals';
 import { isOffline, onReconnect } from './connection';
 
 /**
- * Runs `run` on mount, when the connection or backend is available again, and when the app returns to the
- * foreground.
+ * Runs the callback while online: on mount, when the connection or backend is available again, and when the
+ * app returns to the foreground.
  */
 export function useWhenOnline(callback: () => void) {
   const runLatest = useEffectEvent(callback);

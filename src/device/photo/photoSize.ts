@@ -13,7 +13,7 @@ const CARD_COPY_WIDTH = 900;
 const ICON_COPY_SIDE = 200;
 
 /** Returns the scale factor for a copy, at most 1. */
-export const copyScaleOf = (copy: (typeof PHOTO_COPIES)[number], width: number, height: number) =>
+export const photoCopyScaleOf = (copy: (typeof PHOTO_COPIES)[number], width: number, height: number) =>
   Math.min(1, copy === 'card' ? CARD_COPY_WIDTH / width : ICON_COPY_SIDE / Math.min(width, height));
 
 export interface ProcessedPhoto extends FileData {

@@ -2,12 +2,12 @@ import type { ImageRef } from 'expo-image-manipulator';
 import { trackPending } from '../../core/backend/requestTimeout';
 import { type FileData, readFile } from '../files/readFile';
 import {
-  copyScaleOf,
   MAX_PHOTO_SIDE,
   PHOTO_COPIES,
   PHOTO_COPY_QUALITY,
   PHOTO_QUALITY,
   type ProcessedPhoto,
+  photoCopyScaleOf,
 } from './photoSize';
 
 async function resizeWithCopies(uri: string, type: string): Promise<ProcessedPhoto> {
@@ -35,7 +35,7 @@ async function resizeWithCopies(uri: string, type: string): Promise<ProcessedPho
   // From large to small: each copy is drawn from the previous one.
   for (const name of PHOTO_COPIES)
     copies[name] = await save(
-      await resized(full, copyScaleOf(name, full.width, full.height)),
+      await resized(full, photoCopyScaleOf(name, full.width, full.height)),
       PHOTO_COPY_QUALITY,
     );
   // Release the bitmaps now. They take 50–200 MB until garbage collection, enough for small phones to kill

@@ -1,6 +1,6 @@
 import type { FileData } from '../files/readFile';
 import { drawRegion, drawResizedPhoto } from './drawPhoto';
-import { copyScaleOf, PHOTO_COPY_QUALITY, type ProcessedPhoto } from './photoSize';
+import { PHOTO_COPY_QUALITY, type ProcessedPhoto, photoCopyScaleOf } from './photoSize';
 
 const fileDataOf = (body: Blob): FileData => ({ body, size: body.size, type: body.type });
 
@@ -8,7 +8,7 @@ const fileDataOf = (body: Blob): FileData => ({ body, size: body.size, type: bod
 export async function resizePhoto(uri: string, type: string): Promise<ProcessedPhoto> {
   const { body, canvas, width, height } = await drawResizedPhoto(uri, type);
   const copy = async (name: 'card' | 'icon') => {
-    const scale = copyScaleOf(name, width, height);
+    const scale = photoCopyScaleOf(name, width, height);
     return fileDataOf(
       (await drawRegion(canvas, { x: 0, y: 0, width, height }, scale, type, PHOTO_COPY_QUALITY)).body,
     );

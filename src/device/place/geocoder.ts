@@ -38,7 +38,7 @@ export async function fetchGeocoder(
   const url = `${GEOCODER_URL}/${path}?${new URLSearchParams({ ...query, format: 'json' })}`;
   const response = await abortAfter(
     REQUEST_TIMEOUT_MS,
-    (end) => fetch(url, { headers: HEADERS, signal: end }),
+    (requestSignal) => fetch(url, { headers: HEADERS, signal: requestSignal }),
     signal,
   );
   return response.ok ? response.json() : null;

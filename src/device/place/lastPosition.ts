@@ -28,4 +28,5 @@ export function distanceText(from: LatLon | null, to: { lat?: number | null; lon
 export const useLastPosition = () => useSyncExternalStore(changes.watch, now, now);
 
 /** Returns the distance from the last known position as text; empty until it is known. */
-export const useDistance = (to: Parameters<typeof distanceText>[1]) => distanceText(useLastPosition(), to);
+export const useDistanceText = (to: Parameters<typeof distanceText>[1]) =>
+  distanceText(useLastPosition(), to);

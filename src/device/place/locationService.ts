@@ -29,20 +29,23 @@ export const LocationService = {
   isAllowed: () => isPositionAllowed().catch(() => false),
 
   /**
-   * Returns whether the user refused the system prompt or the app's own. After a refusal, only an explicit
-   * tap may prompt again.
+   * Returns whether the user refused the system's location prompt or the app's own prompt. After a refusal,
+   * only an explicit tap may prompt again.
    */
-  hasSaidNo: async () =>
+  hasRefused: async () =>
     (await hasDeniedLocation().catch(() => false)) ||
     ((await storage.get(LOCATION_CONSENT_KEY)) === 'no' && !(await LocationService.isAllowed())),
 
-  /** Reads the position, requesting the permission if it is undecided. Returns null if there is none. */
+  /**
+   * Reads the position, requesting the permission if it is undecided. Returns null if the position is
+   * unavailable.
+   */
   requestAndGet(): Promise<DeviceLocation | null> {
     pendingPosition ??= nullOnError(readPosition()).then((fix) => {
       pendingPosition = null;
       if (fix) {
         lastPosition.set({ lat: fix.lat, lon: fix.lon });
-        viewerLocation.isAt(fix);
+        viewerLocation.setDevicePosition(fix);
       }
       return fix;
     });
@@ -56,14 +59,14 @@ export const LocationService = {
   getCached: lastPosition.get,
 
   /**
-   * For features that the user didn't start: returns the last position, or a new one unless location is off
-   * or refused.
+   * Returns the last position, or else reads a new one, for features that the user didn't start. Returns null
+   * without a prompt if location is off or was refused.
    */
   async getUnasked(): Promise<LatLon | null> {
     const lastKnown = lastPosition.get();
     if (
       lastKnown ||
-      (await LocationService.hasSaidNo()) ||
+      (await LocationService.hasRefused()) ||
       (await isLocationSwitchedOff().catch(() => false))
     )
       return lastKnown;
@@ -85,7 +88,7 @@ export const LocationService = {
    * Saves the position to the user's profile, unless a switch to ghost mode hasn't reached the backend yet.
    */
   async saveToProfile(userId: string | null | undefined, lat: number, lon: number): Promise<void> {
-    if (!userId || (await pendingPrivacyChange.isOn(userId))) return;
+    if (!userId || (await pendingPrivacyChange.isDisappearing(userId))) return;
     await callWrite('LocationService.saveToProfile', () =>
       backendClient.from('profiles').update({ lat, lon }).eq('id', userId).select('id'),
     );

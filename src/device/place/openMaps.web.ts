@@ -1,7 +1,7 @@
 import { MAPS_URL } from '../../core/settings/settings';
 import { openUrl } from '../../core/text/openUrl';
 
-/** Browsers can't detect whether a maps app is installed, so open the web map. */
+/** Opens the web map, because browsers can't detect whether a maps app is installed. */
 async function openMap(query: string) {
   await openUrl(`${MAPS_URL}/?q=${query}`);
   return true;

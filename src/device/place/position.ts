@@ -10,12 +10,12 @@ import type { LocationFix } from './locationService';
 
 const location = () => import('expo-location');
 
-/** Indoors, GPS may search forever. Browsers use the same timeout. */
+/** Maximum time for reading the position. Indoors, GPS may search forever. */
 const POSITION_TIMEOUT_MS = 15_000;
 
 /**
- * Android without Google services, such as newer Huawei phones: reads the position from the system's own
- * provider.
+ * Reads the position from the system's own provider, for Android phones without Google services, such as
+ * newer Huawei models.
  */
 async function readPositionWithoutGoogle(): Promise<GeolocationPosition> {
   const { LocationManager } = await import('@maplibre/maplibre-react-native');
@@ -51,8 +51,8 @@ async function readGpsPosition(accuracy: 'Balanced' | 'BestForNavigation'): Prom
 }
 
 /**
- * Returns whether location is disabled for the whole device. Android: reading it anyway opens a system
- * prompt.
+ * Returns whether location is disabled for the whole device. Android: reading the position in that state
+ * opens a system prompt.
  */
 export async function isLocationSwitchedOff() {
   const { locationServicesEnabled, networkAvailable } = await (await location()).getProviderStatusAsync();
@@ -60,8 +60,8 @@ export async function isLocationSwitchedOff() {
 }
 
 /**
- * Storage key that marks a granted permission. Android reports "denied" once an "Only this time" permission
- * has expired.
+ * Storage key that is set once location was allowed. Android reports "denied" after an "Only this time"
+ * permission has expired, which isn't a refusal.
  */
 const LOCATION_ALLOWED_KEY = 'position_allowed';
 
@@ -82,14 +82,14 @@ export const isPositionAllowed = async () =>
  */
 async function requestPermission(isExact = false) {
   const { getForegroundPermissionsAsync, requestForegroundPermissionsAsync } = await location();
-  const now = async () => {
+  const getCurrent = async () => {
     const { granted, android } = await getForegroundPermissionsAsync();
     return { granted: granted && !(isExact && android?.accuracy === 'coarse') };
   };
-  const isAllowed = await ensurePermission(now, requestForegroundPermissionsAsync);
+  const isAllowed = await ensurePermission(getCurrent, requestForegroundPermissionsAsync);
   // An approximate position counts as permission too.
-  const hasSaidYes = isAllowed || (await getForegroundPermissionsAsync()).granted;
-  await (hasSaidYes ? storage.set(LOCATION_ALLOWED_KEY, '1') : storage.remove(LOCATION_ALLOWED_KEY));
+  const hasPermission = isAllowed || (await getForegroundPermissionsAsync()).granted;
+  await (hasPermission ? storage.set(LOCATION_ALLOWED_KEY, '1') : storage.remove(LOCATION_ALLOWED_KEY));
   return isAllowed;
 }
 

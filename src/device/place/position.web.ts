@@ -9,7 +9,7 @@ const spotOfPosition = ({ coords }: GeolocationPosition): DeviceLocation => ({
 });
 
 export const isLocationSwitchedOff = async () => false;
-/** Browsers remember a refusal themselves and don't prompt again. */
+/** Returns false: browsers remember a refusal themselves and don't prompt again. */
 export const hasDeniedLocation = async () => false;
 
 export async function isPositionAllowed() {
@@ -44,7 +44,7 @@ export const readExactPosition = () =>
     );
   });
 
-/** Browsers have no geocoder of their own. */
+/** Loads the online geocoder, since browsers have none of their own. */
 const loadGeocoder = () => import('./geocoder');
 
 export const lookUpCoordinates = async (address: string) => (await loadGeocoder()).searchGeocoder(address);

@@ -13,7 +13,7 @@ const MIN_MOVE_KM = 20;
 interface SavedLocation extends LatLon {
   /** Time of the device's position. Missing if the location comes from the profile. */
   at?: number;
-  /** The city in the viewer's profile at that time. */
+  /** The city in the viewer's profile when the location was saved. */
   city?: string;
 }
 
@@ -60,15 +60,16 @@ interface ProfileLocation {
  */
 export const viewerLocation = {
   now: () => roughLocation,
-  /** Resolves to the location after the saved one has been loaded. */
-  known: () => loadedFromStorage.then(() => roughLocation),
+  /** Waits until the saved location has been loaded, then returns the current one. */
+  whenLoaded: () => loadedFromStorage.then(() => roughLocation),
   /** Records the device's current position. */
-  isAt: (spot: LatLon) => saveLocation({ ...roundPosition(spot), at: Date.now(), city: savedLocation?.city }),
+  setDevicePosition: (spot: LatLon) =>
+    saveLocation({ ...roundPosition(spot), at: Date.now(), city: savedLocation?.city }),
   /**
    * Uses the profile's location if the device has no recent position, or if the user has entered another
    * city.
    */
-  async livesIn(home: ProfileLocation) {
+  async setProfileLocation(home: ProfileLocation) {
     const isSame = createSessionGuard();
     await loadedFromStorage;
     const city = home.city?.trim() || undefined;

@@ -22,10 +22,10 @@ const waitUntilActive = () =>
 export async function compressVideo(
   sourceFile: FileData,
   info: VideoInfo | null,
-  sending: UploadOptions,
+  uploadOptions: UploadOptions,
 ): Promise<FileData | null> {
   const { body, size } = sourceFile;
-  const { onProgress, signal } = sending;
+  const { onProgress, signal } = uploadOptions;
   // The compressor module crashes apps that were built without it, such as Expo Go.
   if (!TurboModuleRegistry.get('NitroModules')) return null;
   // Android: the compressor copies unsupported audio unchanged but labels it AAC, so the video wouldn't play
@@ -35,7 +35,7 @@ export async function compressVideo(
   const targetSize = info && targetSizeOf(info.width, info.height);
   let id = '';
   let stop = () => {};
-  // Android: a cancellation near the end never settles the promise, so race it.
+  // Android: if cancelled near the end, the compression's promise never settles, so race it against this one.
   const cancelled = new Promise<null>((resolve) => {
     stop = () => {
       Video.cancelCompression(id);
@@ -73,5 +73,5 @@ export async function compressVideo(
   }
   // iOS stops the encoder when another app comes to the foreground.
   await waitUntilActive();
-  return compressVideo(sourceFile, info, sending);
+  return compressVideo(sourceFile, info, uploadOptions);
 }

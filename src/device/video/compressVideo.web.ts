@@ -52,11 +52,11 @@ async function convertVideo(blob: Blob, { onProgress, signal }: UploadOptions) {
 /** Returns the video as a small MP4 that plays everywhere, or null if the browser can't create one. */
 export async function compressVideo(
   { body }: FileData,
-  _film: unknown,
-  sending: UploadOptions,
+  _info: unknown,
+  uploadOptions: UploadOptions,
 ): Promise<FileData | null> {
   if (!('VideoEncoder' in globalThis)) return null;
-  const buffer = await convertVideo(body instanceof Blob ? body : new Blob([body]), sending).catch(
+  const buffer = await convertVideo(body instanceof Blob ? body : new Blob([body]), uploadOptions).catch(
     () => null,
   );
   return buffer && { body: new Blob([buffer]), size: buffer.byteLength, type: 'video/mp4' };

@@ -2,7 +2,7 @@ import { AppState, TurboModuleRegistry } from 'react-native';
 import type { FileData } from '../files/readFile';
 import { uploadToStorage } from '../files/uploadToStorage';
 import { getPreparedVideo } from './prepareVideo';
-import { box, createTestVideo } from './testing';
+import { createTestVideo, mp4Box } from './testing';
 
 /** Files on the simulated phone. */
 const mockDisk = new Map<string, Uint8Array>();
@@ -59,7 +59,7 @@ jest.mock('react-native-compressor', () => ({
 }));
 
 const PLACE = '+26.2041-028.0473/';
-const place = { moov: box('udta', box('\xa9xyz', PLACE)) };
+const place = { moov: mp4Box('udta', mp4Box('\xa9xyz', PLACE)) };
 const { File } = jest.requireMock('expo-file-system');
 
 async function leaves(name: string, bytes: Uint8Array, size = bytes.length) {
@@ -98,7 +98,7 @@ test('compresses a video again after a cancelled attempt', async () => {
     setTimeout(() => abortController.abort());
     return new Promise(() => {});
   });
-  const large = createTestVideo({ moov: box('free', 'whole') });
+  const large = createTestVideo({ moov: mp4Box('free', 'whole') });
   mockDisk.set('again.mp4', large);
   const picked: FileData = { body: new File('again.mp4'), size: 80_000_000, type: 'video/mp4' };
   await expect(getPreparedVideo('again.mp4', picked, { signal: abortController.signal })).rejects.toThrow(

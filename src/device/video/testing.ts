@@ -4,7 +4,7 @@ const charCodes = (text: string) => [...text].map((letter) => letter.charCodeAt(
 type Content = string | number[];
 const toBytes = (content: Content) => (typeof content === 'string' ? charCodes(content) : content);
 
-export function box(name: string, ...inner: Content[]): number[] {
+export function mp4Box(name: string, ...inner: Content[]): number[] {
   const content = inner.flatMap(toBytes);
   return [...number(content.length + 8), ...charCodes(name), ...content];
 }
@@ -21,15 +21,20 @@ interface Track {
 
 function track({ kind, codec, at, size, besides = [] }: Track) {
   const picture = [...zeros(24), 2, 208, 5, 0, ...zeros(50)];
-  const table = box(
+  const table = mp4Box(
     'stbl',
-    box('stsd', number(0), number(1), box(codec, picture)),
-    box('stsc', number(0), number(1), number(1), number(1), number(1)),
-    box('stsz', number(0), number(0), number(1), number(size)),
-    box('stco', number(0), number(1), number(at)),
+    mp4Box('stsd', number(0), number(1), mp4Box(codec, picture)),
+    mp4Box('stsc', number(0), number(1), number(1), number(1), number(1)),
+    mp4Box('stsz', number(0), number(0), number(1), number(size)),
+    mp4Box('stco', number(0), number(1), number(at)),
   );
-  const media = box('mdia', box('mdhd'), box('hdlr', zeros(8), kind, zeros(12)), box('minf', table));
-  return box('trak', box('tkhd'), media, besides);
+  const media = mp4Box(
+    'mdia',
+    mp4Box('mdhd'),
+    mp4Box('hdlr', zeros(8), kind, zeros(12)),
+    mp4Box('minf', table),
+  );
+  return mp4Box('trak', mp4Box('tkhd'), media, besides);
 }
 
 interface TestVideoOptions {
@@ -57,14 +62,14 @@ export function createTestVideo({
   seconds = 10,
   ...more
 }: TestVideoOptions = {}) {
-  const start = box('ftyp', brand, number(0));
+  const start = mp4Box('ftyp', brand, number(0));
   const metadata = more.track ?? '';
-  const content = box('mdat', PICTURE_DATA, 'sound', metadata);
+  const content = mp4Box('mdat', PICTURE_DATA, 'sound', metadata);
   const at = start.length + 8;
   const length = [...zeros(12), ...number(1000), ...number(1000 * seconds), ...zeros(80)];
-  const moov = box(
+  const moov = mp4Box(
     'moov',
-    box('mvhd', length),
+    mp4Box('mvhd', length),
     track({ kind: 'vide', codec, at, size: 8, besides: more.trak }),
     track({ kind: 'soun', codec: sounds, at: at + 8, size: 5 }),
     metadata && track({ kind: 'meta', codec: 'mebx', at: at + 13, size: metadata.length }),

@@ -14,15 +14,18 @@ export function readVideoInfo(file: FileData) {
 export async function stripPrivateData(file: FileData, secrets: PrivateRange[]): Promise<FileData> {
   const blob = blobOf(file);
   const parts: BlobPart[] = [];
-  let at = 0;
+  let offset = 0;
   for (const secret of secrets) {
-    if (secret.to <= at) continue;
-    parts.push(blob.slice(at, secret.from), blankBytesFor(secret).subarray(Math.max(0, at - secret.from)));
-    at = secret.to;
+    if (secret.to <= offset) continue;
+    parts.push(
+      blob.slice(offset, secret.from),
+      blankBytesFor(secret).subarray(Math.max(0, offset - secret.from)),
+    );
+    offset = secret.to;
   }
-  const body = new Blob([...parts, blob.slice(at)], { type: file.type });
+  const body = new Blob([...parts, blob.slice(offset)], { type: file.type });
   return { body, size: body.size, type: file.type };
 }
 
-/** Browsers free the memory of blobs themselves. */
+/** Does nothing: browsers free the memory of blobs themselves. */
 export const deleteVideo = (_file: FileData) => {};

@@ -4,13 +4,13 @@ import type { VideoInfo } from './videoParser';
 const MAX_SHORT_SIDE = 720;
 /** Maximum bit rate including sound. It keeps a minute below 16 MB, since every viewer pays for the data. */
 const MAX_BITRATE = 2_000_000;
-/** Slightly below the storage limit. */
+/** Maximum size of a compressed video, slightly below the storage limit. */
 const MAX_TARGET_BYTES = 140 * 1_048_576;
-/** Allowed growth: the same quality may need more bits in another codec. */
+/** Factor by which a video may grow, because the same quality may need more bits in another codec. */
 const REENCODING_MARGIN = 1.5;
 const SIDE_MULTIPLE = 2;
 
-/** Returns the dimensions for sharing. Encoders need even numbers. */
+/** Returns the dimensions for the compressed video, in even numbers because encoders require them. */
 export function targetSizeOf(width: number, height: number) {
   const scale = Math.min(1, MAX_SHORT_SIDE / Math.min(width, height));
   const roundToMultiple = (side: number) => SIDE_MULTIPLE * Math.round((side * scale) / SIDE_MULTIPLE);
@@ -26,5 +26,5 @@ export function targetBitrateOf(bytes: number, seconds: number) {
 }
 
 /** Returns whether the video can be uploaded without compression. */
-export const isWithinLimits = ({ width, height, seconds }: VideoInfo, bytes: number) =>
+export const isWithinVideoLimits = ({ width, height, seconds }: VideoInfo, bytes: number) =>
   Math.min(width, height) <= MAX_SHORT_SIDE && seconds > 0 && (8 * bytes) / seconds <= MAX_BITRATE;

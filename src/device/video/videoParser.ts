@@ -7,7 +7,10 @@ export type ReadBytes = (from: number, to: number) => Promise<Uint8Array>;
 export interface PrivateRange {
   from: number;
   to: number;
-  /** A complete box. It becomes an empty box of the same length, so that all following offsets stay valid. */
+  /**
+   * True for a complete box. It is replaced by an empty box of the same length, so that all following offsets
+   * stay valid.
+   */
   isBox: boolean;
 }
 
@@ -22,8 +25,8 @@ export interface VideoInfo {
   height: number;
   /** Duration; 0 if unknown. */
   seconds: number;
-  /** Sorted by position in the file. */
-  secrets: PrivateRange[];
+  /** Byte ranges with private metadata, sorted by position in the file. */
+  privateRanges: PrivateRange[];
 }
 
 interface Mp4Box {
@@ -44,7 +47,7 @@ const PLAYBACK_BOXES = {
 };
 const BOX_HEADER_BYTES = 8;
 const LONG_HEADER_BYTES = 16;
-/** Even hours of video have a smaller `moov` box. */
+/** Maximum size of a `moov` box. Even hours of video need less. */
 const MAX_MOOV_BYTES = 32 * 1_048_576;
 
 const viewOf = ({ buffer, byteOffset, byteLength }: Uint8Array) =>
@@ -180,7 +183,7 @@ export async function parseVideo(read: ReadBytes, size: number): Promise<VideoIn
       soundsEverywhere,
       ...videoTrack.size,
       seconds: movieHeader ? durationOf(view, movieHeader) : 0,
-      secrets: [
+      privateRanges: [
         ...privateBoxes(boxes, 'file'),
         ...inMoov,
         ...metadataTracks.flatMap(({ secrets }) => secrets),

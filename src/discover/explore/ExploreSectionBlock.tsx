@@ -5,7 +5,7 @@ import { InlineError } from '../../ui/InlineError';
 import { SectionHeader, type SectionHeaderProps } from '../../ui/SectionHeader';
 
 type Props = Pick<SectionHeaderProps, 'title' | 'count' | 'action'> & {
-  /** Shown as "Retry" if loading failed. Earlier content stays visible. */
+  /** Adds an error message with a retry button. Earlier content stays visible. */
   onRetry?: () => void;
   children?: ReactNode;
 };

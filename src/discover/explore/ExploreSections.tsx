@@ -156,7 +156,7 @@ export function ExploreSections({ explore, onTag, onTop }: Props) {
       <LazySection>
         <PhotoWall />
       </LazySection>
-      <MoreLinks isGuest={!userId} />
+      <MoreLinks isSignedOut={!userId} />
     </>
   );
 }

@@ -15,12 +15,12 @@ import { HotBadge } from './HotBadge';
 import { StartTimePill } from './StartTimePill';
 import { startsInLabel } from './startsInLabel';
 
-/** Events without earlier guests would show a meaningless percentage. */
+/** Higher percentages aren't shown: they come from events with hardly any earlier activity. */
 const MAX_RISING_PERCENT = 999;
 
 interface Props {
   event: Event;
-  /** Growth in percent. */
+  /** Growth of RSVPs and vibes in percent. */
   risingPercent?: number;
 }
 

@@ -12,7 +12,7 @@ const PULSE_ANIMATION = animationStyle({
   ...alternatingLoop,
 });
 
-/** Badge for events where people are arriving right now. */
+/** Badge for events with guests on site or many new RSVPs and vibes. */
 export function HotBadge() {
   const colors = useColors();
   const reducedMotion = useReducedMotion();

@@ -10,7 +10,7 @@ import {
   withCategory,
   withMoods,
 } from './exploreFilter';
-import { happeningNow, heroEventOf, isCurrentEvent } from './happeningNow';
+import { happeningEventsOf, heroEventOf, isCurrentEvent } from './happeningNow';
 import { topHashtags } from './hashtags';
 import { EXPLORE_MOODS, EXPLORE_SPORTS } from './moods';
 import { assignToColumns, eventPhotosOf, toPhotoWall } from './photoWall';
@@ -133,7 +133,7 @@ test('lists running events first and features the most popular one', () => {
   const market = event({ id: 'this morning', event_time: '08:00', vibe_count: 500 });
   const party = event({ id: 'since one', event_time: '13:00', here_count: 40, vibe_count: 9 });
   const all = [weeks, market, tomorrow, soon, a, b, c, party];
-  expect(ids(happeningNow(all, posted, now))).toEqual([
+  expect(ids(happeningEventsOf(all, posted, now))).toEqual([
     'new',
     'a',
     'b',

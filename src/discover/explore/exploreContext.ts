@@ -11,7 +11,7 @@ export interface ExploreContextValue {
   refreshKey: number;
   /** Whether events are still loading after a pull to refresh. */
   isRefreshing: boolean;
-  /** Events where people are arriving right now. */
+  /** Events with guests on site or many new RSVPs and vibes. */
   hotIds: ReadonlySet<string>;
   /** Position from the device, or else from the profile. Null if unknown. */
   place: LatLon | null;

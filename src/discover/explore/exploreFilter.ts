@@ -1,4 +1,4 @@
-import { categoriesOfName, withAliases } from '../../data/events/feeds/categoryAliases';
+import { categoriesOfName, withCategoryAliases } from '../../data/events/feeds/categoryAliases';
 import type { Event } from '../../data/records';
 import { getCategoryLabel } from '../../eventkit/categories';
 import { EXPLORE_MOODS } from './moods';
@@ -44,7 +44,7 @@ export function categoriesOfExploreFilter({ moods, category, sport }: ExploreFil
         (category && !sport ? [category] : sport ? [SPORT_KEY, sport] : cats).flatMap(categoriesOfName),
       ),
     ],
-    sports: sport ? withAliases(sport) : null,
+    sports: sport ? withCategoryAliases(sport) : null,
   };
 }
 

@@ -42,8 +42,8 @@ export const PeopleLinks = () => (
   </LinkPanel>
 );
 
-/** Links at the end of the page: services, news, lessons, and sign-in for guests. */
-export const MoreLinks = ({ isGuest }: { isGuest: boolean }) => (
+/** Links at the end of the page: services, news, lessons, and sign-in for signed-out users. */
+export const MoreLinks = ({ isSignedOut }: { isSignedOut: boolean }) => (
   <LinkPanel>
     <LinkRow
       icon="truck"
@@ -59,7 +59,7 @@ export const MoreLinks = ({ isGuest }: { isGuest: boolean }) => (
       description="Learn every feature · Master Dav Orozo"
       onPress={() => openScreen('tutorials', { keepsFilter: true })}
     />
-    {isGuest && (
+    {isSignedOut && (
       <LinkRow
         icon="user-plus"
         title="Join Dav Orozo"

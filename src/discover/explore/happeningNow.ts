@@ -8,8 +8,8 @@ const MAX_EVENTS = 8;
 const popularityOf = ({ vibe_count, going }: Event) => vibe_count || going || 0;
 
 /**
- * Ranks running events first, then by start time. Exhibitions of several weeks and this morning's market come
- * last.
+ * Returns the sort rank: running events first, then by start time. Exhibitions of several weeks and this
+ * morning's market come last.
  */
 function startRank(event: Event, now: Date) {
   const start = eventStart(event)?.getTime() ?? 0;
@@ -18,7 +18,7 @@ function startRank(event: Event, now: Date) {
 }
 
 /** Returns running events, then the next ones, including newly posted events. */
-export function happeningNow(loaded: readonly Event[], postedEvents: readonly Event[], now: Date) {
+export function happeningEventsOf(loaded: readonly Event[], postedEvents: readonly Event[], now: Date) {
   const newEvents = postedEvents.filter(({ id }) => !loaded.some((loadedEvent) => loadedEvent.id === id));
   return [...newEvents, ...loaded]
     .filter((event) => !isEventUnavailable(event) && !isOver(event, now))

@@ -13,7 +13,7 @@ import { eventStore, useIsEventListed } from '../../eventkit/eventStore';
 import { useLiveEvents } from '../../eventkit/liveEvents';
 import { useAuth } from '../../shell/session/useAuth';
 import type { ExploreContextValue } from './exploreContext';
-import { happeningNow, heroEventOf, isCurrentEvent } from './happeningNow';
+import { happeningEventsOf, heroEventOf, isCurrentEvent } from './happeningNow';
 import { useReadWithOfflineCopy } from './useReadWithOfflineCopy';
 import { useViewerPosition } from './useViewerPosition';
 
@@ -77,7 +77,7 @@ export function useExplore(isInFront: boolean) {
     onlyListed,
     state: happeningNowQuery.state,
     isRefreshing: isPulledToRefresh,
-    events: happeningNow(loaded, newEvents, now),
+    events: happeningEventsOf(loaded, newEvents, now),
     hero: heroEventOf([...loaded, ...newEvents], now),
     refetchSections,
     refresh() {

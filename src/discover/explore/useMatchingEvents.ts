@@ -5,7 +5,7 @@ import { readEventList } from '../../eventkit/eventReads';
 import { useExploreContext } from './exploreContext';
 import { categoriesOfExploreFilter, type ExploreFilter, matchesExploreFilter } from './exploreFilter';
 
-/** Returns the events of a filter: first those already loaded, then all upcoming ones. */
+/** Returns the events that match a filter: first those already loaded, then all upcoming ones. */
 export function useMatchingEvents(filter: ExploreFilter, runningEvents: readonly Event[]) {
   const { refreshKey, onlyListed } = useExploreContext();
   const { state, value, reload } = useRead(

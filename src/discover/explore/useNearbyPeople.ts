@@ -13,7 +13,7 @@ export interface MatchingPerson extends NearbyPerson {
   overlap: string[];
 }
 
-/** Returns online people the viewer follows, or everybody nearby if there are none. */
+/** Returns online people the viewer follows, or all people nearby if there are none. */
 export function pickNearbyPeople(people: NearbyPerson[], followedIds: readonly string[], now: Date) {
   const followed = new Set(followedIds);
   const followedOnline = people.filter((person) => followed.has(person.id) && isOnline(person, now));
@@ -30,7 +30,10 @@ export const matchingPeopleOf = (people: NearbyPerson[]): MatchingPerson[] =>
     }))
     .filter(({ matchScore }) => matchScore > 0);
 
-/** Returns people nearby: an empty list without a position, undefined while loading, null after an error. */
+/**
+ * Returns people nearby and the ids of followed people, undefined while loading, or null after an error.
+ * Without a position, both lists are empty.
+ */
 export function useNearbyPeople() {
   const { userId, place, refreshKey } = useExploreContext();
   const { value, state } = useRead(
@@ -41,7 +44,7 @@ export function useNearbyPeople() {
         DiscoveryManager.findNearbyRavazu(userId, NEARBY_PEOPLE_KM),
         UserManager.getFollowedIds(userId),
       ]);
-      return people && { people: people === 'enough' ? [] : people, followedIds };
+      return people && { people: people === 'quotaReached' ? [] : people, followedIds };
     },
     String(refreshKey),
   );

@@ -21,7 +21,7 @@ export function useViewerPosition(isInFront: boolean, refreshKey: number): LatLo
   const saved = useRef<LatLon | null>(null);
 
   const updatePosition = useEffectEvent(async () => {
-    const position = (await LocationService.hasSaidNo()) ? null : await LocationService.requestAndGet();
+    const position = (await LocationService.hasRefused()) ? null : await LocationService.requestAndGet();
     if (position) setPosition((now) => (hasMoved(now, position) ? position : now));
   });
   useEffect(() => {

@@ -10,8 +10,8 @@ import type { LineupState } from './useLineup';
 const SKELETON_ROWS = 5;
 
 /**
- * Shown instead of a day's events while loading, after an error or if there are none. Above them if only the
- * refresh failed.
+ * Shown instead of a day's events while loading, after an error or if there are none. If only the refresh
+ * failed, the error is shown above the events.
  */
 export function DayPlaceholder({ lineup }: { lineup: LineupState }) {
   const { dayEvents, filter, setFilter, userId, post } = lineup;

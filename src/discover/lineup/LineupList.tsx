@@ -15,7 +15,7 @@ import type { LineupState } from './useLineup';
 
 type Row =
   | { key: string; kind: 'event'; event: Event; isOfDay: boolean }
-  | { key: string; kind: 'rail' | 'more' | 'upcoming' | 'month' | 'none' | 'fault' };
+  | { key: string; kind: 'rail' | 'more' | 'upcoming' | 'month' | 'none' | 'error' };
 
 const ROW_KEYS = listRowKeys<Row>(
   ({ key }) => key,
@@ -49,7 +49,7 @@ function toLineupRows(
   rows.push(section('month'));
   if (!isMonthListed) return rows;
   rows.push(...cards(monthEvents.rows, false));
-  if (monthEvents.state === 'error') rows.push(section('fault'));
+  if (monthEvents.state === 'error') rows.push(section('error'));
   else if (monthEvents.state === 'loading' || monthEvents.hasMore) rows.push(section('more'));
   else if (!monthEvents.rows.length) rows.push(section('none'));
   return rows;
@@ -98,7 +98,7 @@ export function LineupList({ lineup, header, rail, isHidden = false, onSelectDay
         return <EventRowSkeleton />;
       case 'none':
         return <Text variant="caption">No yolvs match in this month</Text>;
-      case 'fault':
+      case 'error':
         return <InlineError title="The month could not be loaded" onRetry={lineup.monthEvents.reload} />;
     }
   };

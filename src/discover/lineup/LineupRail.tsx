@@ -1,5 +1,5 @@
 import { StyleSheet, View } from 'react-native';
-import { peopleThereNow } from '../../data/ranking/heat';
+import { countPeopleThere } from '../../data/ranking/heat';
 import type { Event } from '../../data/records';
 import { useEvent } from '../../eventkit/eventStore';
 import { vibeCountOf } from '../../eventkit/eventText';
@@ -14,10 +14,10 @@ import { StatusDot } from '../../ui/StatusDot';
 import { Text } from '../../ui/Text';
 
 const MEDAL_COLORS = ['#FFD700', '#C0C0C0', '#CD7F32'];
-/** A single event is no ranking. */
+/** A ranking needs at least two events. */
 const MIN_RANKED_EVENTS = 2;
 const ROW_HEIGHT = 44;
-/** Title and borders. */
+/** Height of title and borders. */
 const HEADER_HEIGHT = 50;
 
 interface Props {
@@ -64,7 +64,7 @@ function HottestEvents({ events, isLoading, limit }: Props) {
 function RailRow({ event: initialEvent, rank }: { event: Event; rank: number }) {
   const event = useEvent(initialEvent);
   const colors = useColors();
-  const here = peopleThereNow(event);
+  const here = countPeopleThere(event);
   const vibes = vibeCountOf(event);
   const signal =
     here > 0

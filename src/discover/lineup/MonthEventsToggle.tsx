@@ -12,7 +12,7 @@ export function MonthEventsToggle({ lineup }: { lineup: LineupState }) {
   const colors = useColors();
   const title = `All of ${monthNameOf(firstDayOfMonth(month)).slice(0, 3)}`;
   const isNarrowed = filter.which !== 'all' || filter.category !== 'all';
-  // The counts per day ignore filters.
+  // Use the counts per day only without a filter, since they include all events.
   const total = !isNarrowed
     ? monthStats.total
     : monthEvents.state === 'ready'

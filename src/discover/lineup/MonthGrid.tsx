@@ -10,7 +10,6 @@ interface Props {
   month: CalendarMonth;
   selected: string;
   today: string;
-  /** Days with events. */
   daysWithEvents: ReadonlySet<string>;
   onSelect: (day: string) => void;
 }

@@ -11,7 +11,7 @@ import { eventPriceText } from '../../eventkit/tiers';
 import { type CalendarMonth, monthOf } from '../../ui/pickers/month';
 
 const DAYS_AROUND_TODAY = 10;
-/** Events that end earlier belong to the previous night. */
+/** Events that end by this time belong to the previous day. */
 const NIGHT_END_TIME = '06:00';
 
 export const LINEUP_FILTERS = [

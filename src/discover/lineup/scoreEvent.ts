@@ -1,7 +1,7 @@
 import { DAY_MS } from '../../core/time/time';
 import type { Event } from '../../data/records';
 
-const SCORED_FIELDS: [points: number, of: (event: Event) => string | null | undefined][] = [
+const SCORED_FIELDS: [points: number, textOf: (event: Event) => string | null | undefined][] = [
   [18, ({ venue_name }) => venue_name],
   [16, ({ city }) => city],
   [14, ({ category }) => category],

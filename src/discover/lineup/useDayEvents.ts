@@ -10,7 +10,10 @@ import { lineupSortKey } from './lineupDays';
 /** Maximum number of events per request. */
 const MAX_PAGE_SIZE = 100;
 
-/** Returns the events of some days, nearby ones first, with live updates. Null sends no request. */
+/**
+ * Returns the events of some days, nearby ones first, with live updates. Sends no request if `filter` is
+ * null.
+ */
 export function useDayEvents(filter: CalendarFilter | null) {
   /** Time used for sorting; it stays the same for all pages. */
   const sortedAt = useRef<Date | null>(null);
@@ -26,7 +29,7 @@ export function useDayEvents(filter: CalendarFilter | null) {
       const askedAt = Date.now();
       const readAt = (from && sortedAt.current) || new Date(askedAt);
       sortedAt.current = readAt;
-      if (!from) viewerPosition.current = await viewerLocation.known();
+      if (!from) viewerPosition.current = await viewerLocation.whenLoaded();
       const page = await CalendarManager.fetchPage(filter, readAt, from, size, viewerPosition.current);
       if (page) eventStore.learn(page.events, askedAt);
       return page && { rows: page.events, total: page.total };

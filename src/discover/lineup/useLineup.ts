@@ -28,13 +28,13 @@ import { useOwnRsvps } from './useOwnRsvps';
 
 const REFRESH_DELAY_MS = 300;
 
-/** State and actions of the Lineup tab. */
+/** Returns the state and actions of the Lineup tab. */
 export function useLineup() {
   const { user } = useAuth();
   const userId = user?.id ?? null;
   const now = useMinute();
   const today = localDay(now);
-  // Null means today, also after midnight.
+  // Null means the current day, which changes at midnight.
   const [chosenDay, setChosenDay] = useState<string | null>(null);
   const [chosenMonth, setChosenMonth] = useState<string | null>(null);
   const [filter, setFilter] = useState<LineupFilter>({ which: 'all', category: 'all' });
@@ -66,7 +66,10 @@ export function useLineup() {
   const dayEvents = useDayEvents(isOwn ? null : daysFilter(day, day));
   const monthEvents = useDayEvents(isOwn || !isMonthListed ? null : daysFilter(first, lastDayOfMonth(month)));
 
-  /** Suspended events stay visible only to people who are going, since they are still admitted. */
+  /**
+   * Returns whether the event is suspended by moderation. It stays visible to people who are going, since
+   * they are still admitted.
+   */
   const isSuspended = ({ id }: Event) => {
     const event = eventStore.event(id);
     return !!event?.auto_hidden && !isCalledOff(event);

@@ -1,6 +1,6 @@
 import { useRowChanges } from '../../core/backend/useRowChanges';
 import { CalendarManager, type OwnRsvp } from '../../data/events/feeds/calendarManager';
-import { ownRowFeeds } from '../../data/kit/ownRowFeeds';
+import { ownRowSubscriptions } from '../../data/kit/ownRowFeeds';
 import { useRead } from '../../data/kit/useRead';
 import { eventStore } from '../../eventkit/eventStore';
 
@@ -18,7 +18,7 @@ export function useOwnRsvps(userId: string | null) {
     }
     return rsvps;
   });
-  useRowChanges(userId && `own_answers_${userId}`, ownRowFeeds('event_rsvps', userId), {
+  useRowChanges(userId && `own_answers_${userId}`, ownRowSubscriptions('event_rsvps', userId), {
     reload: read.reload,
     resubscribe: true,
   });

@@ -19,7 +19,7 @@ import { EventCallout } from './EventCallout';
 import { EventsMap, useEventsMap } from './EventsMap';
 import { MapAttribution } from './MapAttribution';
 import { MapGrid } from './MapGrid';
-import { windowAround } from './mapSurfaceTypes';
+import { boundsAround } from './mapSurfaceTypes';
 import { useGeocodedEvents } from './useGeocodedEvents';
 
 const MAP_PADDING = { top: 64, right: 40, bottom: 48, left: 40 };
@@ -103,7 +103,7 @@ function EventMap({ events, me, isRoute, onSelectEvent }: EventMapProps) {
           // Remount when more addresses are geocoded: they may be far outside the first viewport.
           key={marks.length}
           map={map}
-          first={marks.length > 1 || me ? all : windowAround(all && marks[0], 0.02)}
+          first={marks.length > 1 || me ? all : boundsAround(all && marks[0], 0.02)}
           marks={marks}
           pinPropsOf={({ category_color }) => ({ color: category_color })}
           me={me}

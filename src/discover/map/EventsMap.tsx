@@ -11,7 +11,7 @@ import { useMapEngine } from './useMapEngine';
 
 const CAMERA_ANIMATION_MS = 600;
 
-/** State of a map and its engine. */
+/** Returns the state of a map and its engine. */
 export function useEventsMap(isEnabled = true) {
   const loadedEngine = useMapEngine(isEnabled);
   const streetTiles = useStreetTiles();

@@ -10,7 +10,7 @@ import type { EventsMapState } from './EventsMap';
 const SCALE_STEPS_KM = [0.1, 0.2, 0.5, 1, 2, 5, 10, 20, 50, 100, 200, 500, 1000];
 const MAX_SCALE_WIDTH = 110;
 
-/** Attribution of the map data; the offline map shows a scale as well. */
+/** Shows the attribution of the street map, or the scale of the offline map. */
 export function MapAttribution({ map, style }: { map: EventsMapState; style?: StyleProp<ViewStyle> }) {
   const { streets, view } = map;
   if (streets) {

@@ -48,8 +48,8 @@ export interface MapSurfaceProps {
   onFail: () => void;
 }
 
-/** Returns the window around a position; `span` is in degrees. */
-export const windowAround = ({ lat, lon }: LatLon, span: number): MapBounds => ({
+/** Returns the map bounds around a position; `span` is in degrees. */
+export const boundsAround = ({ lat, lon }: LatLon, span: number): MapBounds => ({
   south: lat - span / 2,
   west: lon - span / 2,
   north: lat + span / 2,

@@ -25,7 +25,7 @@ export interface ScoutPinProps {
 const pinLabel = ({ event, isPlanned, isAutoPlanned }: ScoutPinProps) =>
   [event.title, isPlanned ? 'planned' : isAutoPlanned && 'auto planned'].filter(Boolean).join(', ');
 
-/** Pin of one event. The selected pin stays the same button, so that it keeps the keyboard focus. */
+/** Pin of one event. The selected pin is rendered by the same button, so that it keeps the keyboard focus. */
 export function EventPin({ highlight, ...props }: ScoutPinProps & { highlight?: 'chosen' | 'pointed' }) {
   return (
     <PressableScale

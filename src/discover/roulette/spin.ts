@@ -1,4 +1,4 @@
-import { isWithinKm, type LatLon, MAX_EVENING_DISTANCE_KM } from '../../core/geo';
+import { isWithinKm, type LatLon, MAX_TONIGHT_DISTANCE_KM } from '../../core/geo';
 import { addDays, localDay } from '../../core/time/time';
 import { capacityStatusOf } from '../../data/events/door/capacityManager';
 import { canLeadList, isOver } from '../../data/events/eventHours';
@@ -58,7 +58,7 @@ export function rouletteCandidates(
       !capacityStatusOf(event).isSoldOut,
   );
   const nearbyEvents = open.filter(
-    (event) => !viewerPosition || isWithinKm(viewerPosition, event, MAX_EVENING_DISTANCE_KM),
+    (event) => !viewerPosition || isWithinKm(viewerPosition, event, MAX_TONIGHT_DISTANCE_KM),
   );
   const today = localDay(now);
   const eventsUntil = (day: string) =>
@@ -74,7 +74,10 @@ export function segmentIndexOf({ category }: Pick<Event, 'category'>, selectedSe
   return categoryIndex > 0 ? categoryIndex : ROULETTE_SEGMENTS.indexOf(selectedSegment);
 }
 
-/** Four full turns plus the rotation that brings the field under the pointer. */
+/**
+ * Returns the wheel's final angle: four full turns plus the rotation that brings the segment under the
+ * pointer.
+ */
 export const finalAngle = (segment: number) => 1440 + 360 - SEGMENT_DEGREES * segment;
 
 /** Returns the times of the wheel's clicks in milliseconds, with growing intervals. */

@@ -42,7 +42,7 @@ interface Props {
   event: Event;
   from: LatLon | null;
   isChosen?: boolean;
-  /** Called on hover and keyboard focus. */
+  /** Called with the event when the pointer enters its row, and with null when it leaves. */
   onHover?: (event: Event | null) => void;
   onPress: (event: Event) => void;
 }
@@ -64,7 +64,7 @@ export function ScoutEventRow({ event: initialEvent, from, isChosen, onHover, on
         picture={eventImageUrl(event)}
         size={64}
         label={[title, time, locationText, distance].filter(Boolean).join(', ')}
-        pictureOverlay={<CategoryLabel event={event} />}
+        aboveTitle={<CategoryLabel event={event} />}
         onPress={() => onPress(event)}
       >
         <View style={styles.facts}>

@@ -80,7 +80,7 @@ function ScoutContent({ onClose }: { onClose: () => void }) {
       <View style={[styles.list, isTwoPane && [styles.narrow, { borderRightColor: colors.edge }]]}>
         <WebScoutList
           scout={scout}
-          besideMap={isTwoPane ? controls : null}
+          mapControls={isTwoPane ? controls : null}
           onNavigateToEvent={openEvent}
           actions={!isTwoPane && <CrewFilterButton scout={scout} />}
           onBack={onClose}

@@ -25,14 +25,15 @@ interface Props {
   actions: ReactNode;
   onBack: () => void;
   /**
-   * Controls of the map next to the list, or null without one. That map highlights the pins of hovered rows.
+   * Controls of the map next to the list; null without such a map. Hovering over a row highlights its pin
+   * there.
    */
-  besideMap: RefObject<ViewInstance | null> | null;
+  mapControls: RefObject<ViewInstance | null> | null;
   onNavigateToEvent: (event: Event) => void;
 }
 
 /** List of events near the viewer. */
-export function WebScoutList({ scout, actions, onBack, besideMap, onNavigateToEvent }: Props) {
+export function WebScoutList({ scout, actions, onBack, mapControls, onNavigateToEvent }: Props) {
   const insets = useSafeAreaInsets();
   const { list, radiusKm } = scout;
   const { rows: events, total, state } = list;
@@ -57,7 +58,7 @@ export function WebScoutList({ scout, actions, onBack, besideMap, onNavigateToEv
           style={styles.fault}
         />
       )}
-      {besideMap && events.length > 0 && <SkipLink label="Skip to the map" to={besideMap} />}
+      {mapControls && events.length > 0 && <SkipLink label="Skip to the map" to={mapControls} />}
       {events.length ? (
         <FlashList
           data={events}
@@ -66,8 +67,8 @@ export function WebScoutList({ scout, actions, onBack, besideMap, onNavigateToEv
             <ScoutEventRow
               event={item}
               from={scout.ownPosition}
-              isChosen={!!besideMap && item.id === scout.selectedEvent?.id}
-              onHover={besideMap ? scout.setHoveredEvent : undefined}
+              isChosen={!!mapControls && item.id === scout.selectedEvent?.id}
+              onHover={mapControls ? scout.setHoveredEvent : undefined}
               onPress={onNavigateToEvent}
             />
           )}

@@ -1,7 +1,7 @@
 import { useEffect, useEffectEvent, useState } from 'react';
 import { GeoUtils, type LatLon, latLonOf } from '../../core/geo';
 import { useMinute } from '../../core/hooks/useMinute';
-import { interestKey } from '../../core/text/interest';
+import { categoryOfInterest } from '../../core/text/interest';
 import { showToast } from '../../core/toast';
 import { isOver } from '../../data/events/eventHours';
 import { categoriesOfChip } from '../../data/events/feeds/categoryAliases';
@@ -19,7 +19,7 @@ import { openSignIn } from '../../shell/screens';
 import { useAuth } from '../../shell/session/useAuth';
 import { toMapMark } from '../map/clusterMarks';
 import type { EventsMapState } from '../map/EventsMap';
-import { windowAround } from '../map/mapSurfaceTypes';
+import { boundsAround } from '../map/mapSurfaceTypes';
 import { CITY_WIDE_KM, DEFAULT_RADIUS_KM, isCityWide, type ScoutCategory } from './scoutOptions';
 import { matchesScoutFilter, useScoutList } from './useScoutList';
 import { useScoutMarks } from './useScoutMarks';
@@ -31,7 +31,7 @@ const DEFAULT_POSITION: LatLon = { lat: -25.9928, lon: 28.1282 };
 const MIN_MOVE_KM = 0.3;
 const MIN_BUSY_VIBES = 40;
 
-/** State and actions of the Scout. */
+/** Returns the state and actions of the Scout. */
 export function useScout(map: EventsMapState) {
   const { user, profile } = useAuth();
   const userId = user?.id ?? null;
@@ -47,7 +47,7 @@ export function useScout(map: EventsMapState) {
   const from = ownPosition ?? viewerPosition;
   const radiusKm = chosenKm ?? (from ? DEFAULT_RADIUS_KM : CITY_WIDE_KM);
   // The map reads this only on mount, when the position may already be known.
-  const initialWindow = from ? windowAround(from, 0.1) : windowAround(DEFAULT_POSITION, 0.12);
+  const initialWindow = from ? boundsAround(from, 0.1) : boundsAround(DEFAULT_POSITION, 0.12);
   const filter: ScoutFilter = {
     category: activeCategory.toLowerCase(),
     from,
@@ -72,9 +72,9 @@ export function useScout(map: EventsMapState) {
   const onOpen = useEffectEvent(async () => {
     const hadPosition = ownPosition;
     // After a refusal, only the map's location button requests the permission again.
-    if (await LocationService.hasSaidNo()) return;
+    if (await LocationService.hasRefused()) return;
     const currentPosition = await locate();
-    if (currentPosition && !hadPosition) map.show(windowAround(currentPosition, 0.1), 800);
+    if (currentPosition && !hadPosition) map.show(boundsAround(currentPosition, 0.1), 800);
   });
   useEffect(() => void onOpen(), []);
 
@@ -109,7 +109,7 @@ export function useScout(map: EventsMapState) {
 
   const center = async (windowSize = 0.07) => {
     const currentPosition = await locate();
-    if (currentPosition) map.show(windowAround(currentPosition, windowSize));
+    if (currentPosition) map.show(boundsAround(currentPosition, windowSize));
     else showToast('Enable location to sync', 'error');
     return currentPosition;
   };
@@ -147,7 +147,7 @@ export function useScout(map: EventsMapState) {
       if (!centerPosition && !isCityWide(km)) return;
       setChosenKm(km);
       // Zoom so that the whole circle is visible.
-      if (centerPosition && !isCityWide(km)) map.show(windowAround(centerPosition, (2.2 * km) / 111));
+      if (centerPosition && !isCityWide(km)) map.show(boundsAround(centerPosition, (2.2 * km) / 111));
     },
     async center() {
       haptics.heavy();
@@ -173,7 +173,7 @@ export function useScout(map: EventsMapState) {
     pinPropsOf: (event: Event) => ({
       isPlanned: plan.isPlanned(event.id),
       isAutoPlanned:
-        !!profile?.interests?.some((interest) => interestKey(interest) === event.category) ||
+        !!profile?.interests?.some((interest) => categoryOfInterest(interest) === event.category) ||
         event.vibe_count > MIN_BUSY_VIBES,
     }),
   };

@@ -16,7 +16,8 @@ const CACHE_TTL_MS = 600_000;
 const MAX_PAGE_SIZE = 100;
 
 /**
- * Returns whether an event from a live update matches the filter. Only the database knows the viewer's crew.
+ * Returns whether an event from a live update matches the filter. Always false with `crewOnly`, since only
+ * the backend can check who is going.
  */
 export function matchesScoutFilter(event: Event, { category, from, radiusKm, crewOnly }: ScoutFilter) {
   const spot = latLonOf(event);

@@ -4,12 +4,12 @@ import { storage } from '../../core/store/storage';
 import { showToast } from '../../core/toast';
 import { haptics } from '../../device/haptics';
 
-const GUEST_KEY = '@user_plan:anon';
+const SIGNED_OUT_KEY = '@user_plan:anon';
 const NO_IDS: ReadonlySet<string> = new Set();
 
 /** Returns the events the user plans to visit. The plan is stored only on this device. */
 export function useScoutPlan(userId: string | null) {
-  const key = userId ? `@user_plan:${userId}` : GUEST_KEY;
+  const key = userId ? `@user_plan:${userId}` : SIGNED_OUT_KEY;
   const [savedPlan, setSavedPlan] = useState({ key, ids: NO_IDS });
   const ids = savedPlan.key === key ? savedPlan.ids : NO_IDS;
   const changed = useRef(false);
@@ -17,7 +17,7 @@ export function useScoutPlan(userId: string | null) {
   useEffect(() => {
     let current = true;
     changed.current = false;
-    void readOwnList(key, GUEST_KEY).then((storedIds) => {
+    void readOwnList(key, SIGNED_OUT_KEY).then((storedIds) => {
       if (!current || changed.current) return;
       setSavedPlan({ key, ids: new Set(storedIds.filter((id) => typeof id === 'string')) });
     });

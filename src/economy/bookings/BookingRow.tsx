@@ -26,7 +26,7 @@ interface Props {
   onReview: () => void;
 }
 
-/** A booking, for client or provider. Bookings that need an action show more details. */
+/** Row of a booking, for its client or provider. Bookings that need an action show more details. */
 export function BookingRow({ booking, userId, busy = false, onRelease, onDispute, onReview }: Props) {
   const colors = useColors();
   const isOffline = useIsOffline();
@@ -38,9 +38,10 @@ export function BookingRow({ booking, userId, busy = false, onRelease, onDispute
   const prefix = isIncoming ? '+' : '-';
   const isUnpaid = status === 'unpaid';
   const price = bookingPriceText(booking, useCurrency().format);
-  // Possible even after a block, when the other user's name is missing: the provider must be paid.
+  // After a block the provider's name is missing, but the client can still mark the job as done, so that the
+  // provider is paid.
   const canRelease = isInEscrow && !isIncoming && !!booking.provider_id;
-  // The other user typed these texts, so they can be reported.
+  // The client typed these texts, so the provider can report them.
   const report = isIncoming && (
     <ReportButton kind="booking" id={booking.id} subject="what was typed for this booking" />
   );

@@ -17,8 +17,8 @@ export const estimatedPriceOf = ({ price_min, price_max }: Pick<ServiceNode, 'pr
   Math.round(((price_min ?? 0) + (price_max ?? 0)) / 2);
 
 /**
- * Matches a date or month name. Other texts, such as "tomorrow", are relative to the day they were written.
- * "9-11" is a time range.
+ * Matches a date or month name, but not a time range such as "9-11". Texts without a match, such as
+ * "tomorrow", are relative to the day they were written.
  */
 const DATE_PATTERN = new RegExp(
   `\\d/\\d|\\d-\\d\\d?-\\d|\\b(${MONTHS.map((month) => `${month}|${month.slice(0, 3)}`).join('|')}|sept)\\b`,
@@ -37,8 +37,8 @@ export function scheduledTimeText(scheduledAt: string | null, writtenAt: string,
 }
 
 /**
- * Returns the label of a booking's status. "escrow_held" means agreed: the app takes no payments yet
- * (`paid_at`).
+ * Returns the label of a booking's status. "escrow_held" is shown as agreed, because the app takes no
+ * payments yet.
  */
 export const bookingStatusText = (status: string) =>
   status === 'escrow_held' ? 'AGREED' : status.toUpperCase();

@@ -26,12 +26,12 @@ const ENDED_STATUS_TEXTS: Partial<Record<string, string>> = {
 };
 
 /**
- * Ends a booking: the client marks it as done, or either side disputes. Both ask for confirmation and then
- * report the stored status, also after a lost response. `onMoved` receives each new status.
+ * Marks a booking as done or opens a dispute, after a confirmation. `onStatusChange` receives the stored
+ * status, also after a lost response.
  */
 export function useBookingActions(
   texts: BookingActionTexts,
-  onMoved: (bookingId: string, status: string) => void,
+  onStatusChange: (bookingId: string, status: string) => void,
 ) {
   const userId = useAuth().user?.id;
   const [busyId, setBusyId] = useState<string | null>(null);
@@ -44,7 +44,7 @@ export function useBookingActions(
     setBusyId(null);
     if (status && status !== 'escrow_held') {
       invalidate('booking', { providerId: booking.provider_id });
-      onMoved(booking.id, status);
+      onStatusChange(booking.id, status);
     }
     return status;
   }

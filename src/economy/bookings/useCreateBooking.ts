@@ -44,7 +44,10 @@ async function findUnconfirmedBooking(userId: string, offerId: string) {
 
 /** Books a provider exactly once, despite lost responses and double taps. */
 export function useCreateBooking(provider: ServiceNode, userId: string, onRefused?: () => void) {
-  /** Price shown to the client. It must not change when the list is refetched, only by a refusal. */
+  /**
+   * Price shown to the client. It changes only if the backend refuses the booking and names a new price, not
+   * when the list is refetched.
+   */
   const [price, setPrice] = useState(() => estimatedPriceOf(provider));
   const [type, setType] = useState(provider.service_type);
   const [booking, setBooking] = useState<Row<'service_bookings'> | null>(null);

@@ -44,7 +44,7 @@ interface Props {
 export function ModerationCard({ item, outcome, ref, onOpen, onDecide }: Props) {
   const colors = useColors();
   const today = useToday();
-  const isTwoPane = useColumnWidth() >= SIDE_BUTTONS_MIN_WIDTH;
+  const hasSideButtons = useColumnWidth() >= SIDE_BUTTONS_MIN_WIDTH;
   const { type, label, reports, reasons, details, startsAt } = item;
   const isDecided = !!outcome && outcome !== 'deciding';
   const reportCountText = `${reports} report${reports === 1 ? '' : 's'}`;
@@ -53,7 +53,7 @@ export function ModerationCard({ item, outcome, ref, onOpen, onDecide }: Props) 
     <View
       style={[
         styles.card,
-        isTwoPane && styles.beside,
+        hasSideButtons && styles.beside,
         { backgroundColor: colors.surface, borderColor: colors.line },
       ]}
     >
@@ -64,7 +64,7 @@ export function ModerationCard({ item, outcome, ref, onOpen, onDecide }: Props) 
         scaleTo={0.98}
         disabled={isDecided}
         onPress={onOpen}
-        style={[styles.what, isTwoPane && styles.wide, isDecided && styles.faded]}
+        style={[styles.what, hasSideButtons && styles.wide, isDecided && styles.faded]}
       >
         <View style={[styles.sign, { backgroundColor: colors.tint }]}>
           <Icon name={ICON_BY_TYPE[type] ?? 'message-square'} size={20} color="primaryInk" />

@@ -12,7 +12,7 @@ import { ModerationCard } from './ModerationCard';
 import { ReportedContentSheet } from './ReportedContentSheet';
 import { moderationCaseKey, useModerationQueue } from './useModerationQueue';
 
-/** Number of cards that are added near the end of the list. */
+/** Number of cards rendered at first, and added when the user nears the end of the list. */
 const CARDS_PER_STEP = 30;
 
 const openPageByType: Record<string, (id: string) => void> = { event: openEventById, user: openProfile };

@@ -109,7 +109,7 @@ export function useConsoleActions() {
       } catch (error) {
         consoleState.log(failure + messageOf(error));
       }
-      setBusy((now) => now.filter((other) => other !== flag));
+      setBusy((now) => now.filter((busyFlag) => busyFlag !== flag));
     },
     async rebalance() {
       consoleState.log('>>> Governor initiating Economic Audit...');

@@ -33,10 +33,10 @@ const removalEffectText = (type: string) =>
       : 'is gone for everybody.';
 
 /**
- * Open moderation cases and the decisions on them. After each decision the callback receives the next case's
- * key.
+ * Open moderation cases and the decisions on them. After each decision `onDecided` receives the key of the
+ * next open case.
  */
-export function useModerationQueue(onItemRemoved: (next: string | undefined) => void) {
+export function useModerationQueue(onDecided: (next: string | undefined) => void) {
   const { refreshProfile } = useAuth();
   const queue = useRead('moderation', getModerationQueue);
   const [outcomes, setOutcomes] = useState<Record<string, ModerationOutcome>>({});
@@ -70,7 +70,7 @@ export function useModerationQueue(onItemRemoved: (next: string | undefined) => 
   const set = (key: string, outcome?: ModerationOutcome) =>
     setOutcomes(({ [key]: _, ...rest }) => (outcome ? { ...rest, [key]: outcome } : rest));
 
-  // The backend returns the cases in batches, and there may be new reports.
+  // Refetch once all cases are decided, because the backend returns them in batches.
   const isCleared = !!queue.value?.length && !items.length;
   const onCleared = useEffectEvent(queue.reload);
   useEffect(() => {
@@ -83,7 +83,7 @@ export function useModerationQueue(onItemRemoved: (next: string | undefined) => 
     setOutcomes((now) =>
       Object.fromEntries(Object.entries(now).map(([key, entry]) => [key, isDecided(entry) ? 'gone' : entry])),
     );
-    // Another moderator is active: refetch to drop their decisions and load newer reports.
+    // Another moderator has decided or a new report has arrived: refetch.
     if (decided.includes('DECIDED ALREADY') || decided.includes('REPORTED AGAIN')) queue.reload();
   });
   useEffect(() => {
@@ -121,7 +121,7 @@ export function useModerationQueue(onItemRemoved: (next: string | undefined) => 
     set(key, outcomeByResult[result]);
     const at = items.findIndex((entry) => moderationCaseKey(entry) === key);
     const next = items.slice(at + 1).find(isOpen) ?? items.slice(0, at).findLast(isOpen);
-    onItemRemoved(next && moderationCaseKey(next));
+    onDecided(next && moderationCaseKey(next));
   }
 
   return { ...queue, items, outcomes, isMoving, resolveMod };

@@ -19,10 +19,10 @@ import { gigCategoryOf } from './gigCategories';
 
 interface Props {
   gig: GigPost;
-  /** Resolves to whether the gig was accepted; the card already shows it as accepted meanwhile. */
+  /** Resolves to whether the gig was accepted; the card shows it as accepted until then. */
   onAccept: (gig: GigPost) => Promise<boolean>;
   onClose: (gig: GigPost) => void;
-  /** The viewer is hidden, so others can't find their gigs. */
+  /** The viewer is in ghost or incognito mode or not discoverable, so others don't see their gigs. */
   isHidden: boolean;
 }
 

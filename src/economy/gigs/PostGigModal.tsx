@@ -5,7 +5,7 @@ import { useFormProblem } from '../../core/hooks/useFormProblem';
 import { normalizeAmount } from '../../core/money/amount';
 import { MAX_LENGTHS } from '../../core/text/limits';
 import { showToast } from '../../core/toast';
-import { isValidPay, Marketplace } from '../../data/economy/market';
+import { isValidGigPay, Marketplace } from '../../data/economy/market';
 import { confirmPendingPayments } from '../../data/economy/payOnce';
 import { invalidate } from '../../data/kit/invalidate';
 import { MessageBox } from '../../shell/session/MessageBox';
@@ -40,7 +40,7 @@ export function PostGigModal({ onClose, onPostSuccess }: Props) {
     if (!userId) return;
     void confirmPendingPayments(userId, 'gig').then((wasPaid) => {
       if (!wasPaid) return;
-      invalidate('booking', { providerId: userId }); // updates the list below
+      invalidate('booking', { providerId: userId }); // refetches the list on the screen below
       showToast('Your gig was posted. You can find it in the marketplace.');
     });
   }, [userId]);
@@ -50,7 +50,7 @@ export function PostGigModal({ onClose, onPostSuccess }: Props) {
     if (!title || !description || !pay)
       return setProblem({ text: 'Title, description and pay are required.', isPay: !pay });
     const rand = Number(normalizeAmount(pay));
-    if (!isValidPay(rand))
+    if (!isValidGigPay(rand))
       return setProblem({ text: 'Type the pay as an amount, such as 500.', isPay: true });
     if (!userId) return setProblem({ text: 'You must be signed in to post a gig.' });
     if (!startPosting()) return;

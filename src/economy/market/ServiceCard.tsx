@@ -17,7 +17,7 @@ import { Text } from '../../ui/Text';
 
 interface Props {
   provider: ServiceNode;
-  /** Hides the "Book" button on the user's own offer. */
+  /** The offer is the user's own, so it has no "Book" button. */
   isOwn: boolean;
   onBook: (provider: ServiceNode) => void;
 }

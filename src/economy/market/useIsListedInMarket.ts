@@ -1,7 +1,10 @@
 import { useIsHidden } from '../../shell/identity/useIsHidden';
 import { useAuth } from '../../shell/session/useAuth';
 
-/** Returns whether others can find the user's offers in the marketplace; hidden users aren't listed. */
+/**
+ * Returns whether the marketplace shows the user's offers: not in ghost or incognito mode, and only if they
+ * are discoverable.
+ */
 export function useIsListedInMarket() {
   const isHidden = useIsHidden();
   const { profile } = useAuth();

@@ -16,8 +16,8 @@ import { useMarketLocation } from './useMarketLocation';
 export const MARKET_RADII = ['1km', '5km', '10km', '25km'] as const;
 export type RadiusOption = (typeof MARKET_RADII)[number];
 
-/** Cache for one filter of a list, shown offline and while loading. */
-const cachedListAt = <T>(key: string): PersistedList<T> => ({
+/** Returns the local cache of a list with one filter, shown offline and while loading. */
+const createListCache = <T>(key: string): PersistedList<T> => ({
   read: () => QueryCache.getStale<T[]>(key),
   save: (rows) => QueryCache.set(key, rows),
 });
@@ -39,14 +39,14 @@ export function useMarket() {
   const offers = usePages<ServiceNode>(
     isGigMode ? null : `offers ${userId}`,
     (page) => Marketplace.offers(refetchKey, page),
-    { ...options, persisted: cachedListAt(`offers ${userId} ${partKey}`) },
+    { ...options, persisted: createListCache(`offers ${userId} ${partKey}`) },
   );
   const gigs = usePages<GigPost>(
     isGigMode ? `gigs ${userId}` : null,
     (page) => Marketplace.gigs(refetchKey, page),
     {
       ...options,
-      persisted: cachedListAt(`gigs ${userId} ${partKey}`),
+      persisted: createListCache(`gigs ${userId} ${partKey}`),
     },
   );
 
@@ -75,14 +75,14 @@ export function useMarket() {
     setTab,
     radius,
     setRadius,
-    /** False: the location is unknown, so the radius has no effect. */
+    /** False if the location is unknown; the radius then has no effect. */
     hasLocation: !!refetchKey.spot,
     find: location.find,
     isFinding: location.isFinding,
     offers,
     gigs,
 
-    /** Opens a booking or gig form, if the user is allowed to use it. */
+    /** Opens a booking or gig form if the user is old enough; asks signed-out users to sign in. */
     openForm(open: () => void) {
       if (!userId) void openSignIn();
       else if (isOldEnough()) open();

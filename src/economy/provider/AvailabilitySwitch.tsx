@@ -8,7 +8,9 @@ interface Props {
   isOpen: boolean;
   /** The offer has a type and a price. */
   isSetUp: boolean;
-  /** Others can find the offer; false for hidden users. */
+  /**
+   * The marketplace shows the offer; false in ghost and incognito mode and for users who aren't discoverable.
+   */
   isListed: boolean;
   isBusy: boolean;
   onToggle: () => void;

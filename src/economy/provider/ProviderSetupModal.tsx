@@ -3,7 +3,7 @@ import { StyleSheet, View } from 'react-native';
 import { useBusy } from '../../core/hooks/useBusy';
 import { useFormProblem } from '../../core/hooks/useFormProblem';
 import { normalizeAmount } from '../../core/money/amount';
-import { isValidPay, Marketplace, SERVICE_TYPES } from '../../data/economy/market';
+import { isValidGigPay, Marketplace, SERVICE_TYPES } from '../../data/economy/market';
 import { useRead } from '../../data/kit/useRead';
 import type { Row } from '../../data/records';
 import { MessageBox } from '../../shell/session/MessageBox';
@@ -67,7 +67,7 @@ function ServiceOfferForm({
     min !== toPriceInput(offer?.price_min) ||
     max !== toPriceInput(offer?.price_max) ||
     isAvailable !== (offer?.available ?? true);
-  const isPrice = (text: string) => text.trim() !== '' && isValidPay(Number(normalizeAmount(text)));
+  const isPrice = (text: string) => text.trim() !== '' && isValidGigPay(Number(normalizeAmount(text)));
 
   async function handleSave() {
     if (!min.trim() || !max.trim()) return setError('Price range is required.');
@@ -91,7 +91,7 @@ function ServiceOfferForm({
     onClose();
   }
 
-  const price = (label: string, example: string, value: string, onChange: (typed: string) => void) => (
+  const price = (label: string, example: string, value: string, onChange: (text: string) => void) => (
     <TextField
       label={label}
       placeholder={example}

@@ -34,7 +34,7 @@ export function WalletBalances({ wallet }: WalletSectionProps) {
   const { userId, refreshKey } = wallet;
   const balances = useBalances(userId, refreshKey);
   const balanceRevision = useCacheRevision(queryKey('balances', userId));
-  // A payout may have been completed or refunded meanwhile.
+  // Refetch when the app resumes: a payout may have been completed or refunded.
   const returns = useResumeCount();
   const cashouts = useRead(
     userId,

@@ -28,7 +28,7 @@ export default function EventRecapCard({ event, userId }: Pick<EventSlotProps, '
     vibes: event.vibe_count,
   });
   const { rsvpd, showed, vibes, showRate, noShows, overflow, verdict, tone } = recap;
-  // Hide the card on errors: the event row lacks guests who were only scanned at the door, so a full event
+  // Hide the card on errors: the event row lacks attendees who were only scanned at the door. A full event
   // would look like a flop.
   if (state === 'error' || door.state === 'error' || (!showed && !rsvpd)) return null;
   const isReading = state === 'loading' || door.state === 'loading';
@@ -64,7 +64,7 @@ export default function EventRecapCard({ event, userId }: Pick<EventSlotProps, '
         )}
         <View style={styles.figures}>
           {[
-            // Hide a 0 if there is no verdict, as it would suggest one.
+            // Without a verdict, hide "0 checked in", which would look like a bad one.
             ...(showed || verdict ? [{ value: String(showed), label: 'Checked in', ink }] : []),
             { value: String(rsvpd), label: 'Locked in' },
             thirdStat,

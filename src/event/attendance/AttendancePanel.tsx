@@ -35,7 +35,7 @@ export function AttendancePanel(props: AttendancePanelProps) {
   );
 }
 
-/** Shows the number of arrivals and, when expanded, the capacity. */
+/** Shows the arrivals and the capacity of a running event. When expanded, also shows its live sections. */
 function LiveAttendance({ page, onOpenGuests }: AttendancePanelProps) {
   const [isOpen, setOpen] = useState(false);
   const arrivedCount = useArrivedCount(page);

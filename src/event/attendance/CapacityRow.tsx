@@ -12,7 +12,7 @@ import { GoingFaces, goingText } from './GoingFaces';
 const MAX_FEW_SPOTS = 10;
 
 interface CapacityRowProps extends EventPageProps {
-  /** Number of people who have arrived, while the event is running. */
+  /** Number of people who have arrived. Undefined unless the event is running. */
   arrivedCount?: number;
   onPress: () => void;
   /** Shown between the counts and the profile pictures. */

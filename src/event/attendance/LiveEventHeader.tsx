@@ -15,7 +15,10 @@ interface LiveEventHeaderProps extends EventPageProps {
   onToggle: () => void;
 }
 
-/** Shows how many people have arrived at a running event, and a verdict. Expands to the capacity. */
+/**
+ * Shows how many people have arrived at a running event, and a verdict. A tap expands or collapses the live
+ * sections.
+ */
 export function LiveEventHeader({ page: { event }, arrivedCount, isOpen, onToggle }: LiveEventHeaderProps) {
   const colors = useColors();
   const { tier, label } = realnessScore({ vibes: event.vibe_count, going: event.going, here: arrivedCount });

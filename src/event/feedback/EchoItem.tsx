@@ -23,7 +23,7 @@ interface EchoItemProps {
   isReply?: boolean;
   /** Name of the person this echo replies to. */
   replyingToName?: string;
-  /** Set until the echo is stored. It can't be liked or replied to before. */
+  /** Set until the echo is stored. Until then, it can't be liked or replied to. */
   sending?: 'waiting' | 'failed';
   onLike: (echoId: string) => void;
   /** Undefined if the thread is closed for replies. */

@@ -27,7 +27,7 @@ interface EchoSectionProps {
   userId: string | null;
   /** Called instead of `openSignIn`, so that the user returns to the same position after signing in. */
   onAuthRequired?: () => void;
-  /** Opened by a button on the event card: always expanded, without its own heading. */
+  /** True if opened by a button on the event card. The section is then always expanded and has no heading. */
   isAsked?: boolean;
 }
 

@@ -20,7 +20,7 @@ interface PulseScheduleProps {
   userId: string | null;
   /** Called instead of `openSignIn`, so that the user returns to the same position after signing in. */
   onAuthRequired?: () => void;
-  /** Opened by a button on the event card: always expanded. */
+  /** True if opened by a button on the event card. The section is then always expanded. */
   isAsked?: boolean;
 }
 
@@ -108,7 +108,7 @@ interface RequestRowProps {
   isLive?: boolean;
   onVote?: () => void;
   onMenu?: () => void;
-  /** Set if the request could not be saved. */
+  /** Resends the request. Set if it could not be saved. */
   onRetry?: () => void;
 }
 

@@ -21,7 +21,7 @@ interface RatingSectionProps {
   userId: string | null;
   /** Called instead of `openSignIn`, so that the user returns to the same position after signing in. */
   onAuthRequired?: () => void;
-  /** Opened by a button on the event card: always expanded. */
+  /** True if opened by a button on the event card. The section is then always expanded. */
   isAsked?: boolean;
 }
 

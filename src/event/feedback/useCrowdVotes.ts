@@ -8,13 +8,7 @@ const REFRESH_INTERVAL_MS = 5 * 60_000;
 
 /** Returns the votes on how full the venue is, including the user's own pending vote. */
 export function useCrowdVotes(eventId: string, userId: string | null) {
-  const {
-    state,
-    questions,
-    reload,
-    take: applyUpdate,
-    choose,
-  } = useChoices({
+  const { state, questions, reload, applyUpdate, choose } = useChoices({
     subject: `${eventId} ${userId}`,
     async read() {
       const votes = await CrowdVotes.fetch(eventId);

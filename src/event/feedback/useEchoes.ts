@@ -108,7 +108,7 @@ export function useEchoes(eventId: string, userId: string | null) {
     total: echoes.length,
     /**
      * True if all echoes are loaded. Their number is then more accurate than the event's count, which
-     * includes hidden ones.
+     * includes echoes that the viewer can't see.
      */
     isWhole: !!value && !value.hasMore,
     /** Sort order of the displayed list. A newly selected order applies once it has loaded. */

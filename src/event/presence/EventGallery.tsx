@@ -22,7 +22,7 @@ import { isVideoItem } from './galleryItems';
 const TILE_SIZE = 96;
 
 interface EventGalleryProps extends Pick<CardSlotProps, 'event' | 'userId'> {
-  /** Opened by a button on the event card. */
+  /** True if opened by a button on the event card. */
   isAsked?: boolean;
 }
 

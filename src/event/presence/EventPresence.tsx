@@ -12,7 +12,7 @@ import { ReturnPathCard } from './ReturnPathCard';
 import { isTimeToGoHome } from './rideGroups';
 import { usePresentPeople } from './usePresentPeople';
 
-/** Shows who is at the event, and who has the same way home at the end. */
+/** Shows who is at the event and, towards its end, suggests shared rides home. */
 export default function EventPresence({ event, userId }: CardSlotProps) {
   const now = useMinute();
   const position = useLastPosition();
@@ -22,10 +22,10 @@ export default function EventPresence({ event, userId }: CardSlotProps) {
   const isOpen = !closedReason(event, now) && !notOpenYetReason(event, now);
   const isBusy = !!event.here_count;
   const isNear = touchDownAvailability(event, position, now) === 'here';
-  // Guests who were only scanned at the door aren't listed. Only those who touched down are.
+  // The list contains only people who touched down, not those who were only scanned at the door.
   if ((isBusy && event.touchdown_count) || isHere)
     return <PresentPeople {...{ event, userId, now, isHere, isOpen, isNear, isExpanded, setExpanded }} />;
-  // Hide the section if there are no people yet and the user can't touch down.
+  // Show the section only while Touch Down is open, and only if people are there or the user is at the venue.
   if (!(isBusy && isOpen) && !isNear) return null;
   return (
     <SectionFooter>

@@ -25,9 +25,9 @@ interface PresenceBarProps {
   hasFailed?: boolean;
   onRetry?: () => void;
   isHere: boolean;
-  /** Touch Down is open. */
+  /** True while Touch Down is open. */
   isOpen: boolean;
-  /** The user seems to be at the venue. */
+  /** True if the user seems to be at the venue. */
   isNear: boolean;
   isExpanded: boolean;
   setExpanded: (isExpanded: boolean) => void;

@@ -22,7 +22,7 @@ interface PresentPersonCardProps {
   onWrite: () => void;
 }
 
-/** Shows a person at the event. Hidden users have no name and picture and can't be starred. */
+/** Shows a person at the event. Users in ghost mode have no name or picture and can't be starred. */
 export function PresentPersonCard({
   person,
   isOwn,

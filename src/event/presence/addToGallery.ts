@@ -18,9 +18,9 @@ interface PickedGalleryItem {
 }
 
 interface GalleryUpload {
-  /** Share of the file that is uploaded, from 0 to 1; null if no upload is running. */
+  /** Uploaded share of the file, from 0 to 1; null if no upload is running. */
   progress: number | null;
-  /** Uploaded, but not added to the gallery yet. The next attempt reuses the file. */
+  /** File that is uploaded but not in the gallery yet. The next attempt reuses it. */
   pendingItem?: PickedGalleryItem;
 }
 
@@ -48,7 +48,7 @@ async function store(
   event_id: string,
   user_id: string,
   { id, file }: PickedGalleryItem,
-  onProgress: (part: number) => void,
+  onProgress: (progress: number) => void,
 ) {
   const url = await storeMedia('gallery', file, { onProgress });
   // Don't add the photo while the switch to ghost mode is pending: it would show the user's name and
@@ -78,7 +78,7 @@ export async function addToGallery(eventId: string, userId: string | null): Prom
   const show = (upload: GalleryUpload) => isSameSession() && galleryUploads.set(eventId, upload);
   show({ progress: 0 });
   try {
-    const isAdded = await store(eventId, userId, picture, (progress) => show({ progress: progress }));
+    const isAdded = await store(eventId, userId, picture, (progress) => show({ progress }));
     if (!isSameSession()) return false;
     show({ progress: null, pendingItem: isAdded ? undefined : picture });
     if (!isAdded) {

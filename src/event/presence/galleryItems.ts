@@ -7,7 +7,7 @@ const VIDEO_URL_PATTERN = /\.(mp4|mov|webm|avi|m4v)(\?|$)/i;
 
 export type GalleryItem = Pick<GalleryPhoto, 'id' | 'url' | 'media_type'> & {
   profiles: (Pick<PersonCard, 'username' | 'avatar_url'> & { is_mine?: boolean }) | null;
-  /** Part of the event's own media, which can't be liked here. */
+  /** True for the event's own media, which can't be liked here. */
   isHost?: boolean;
 };
 

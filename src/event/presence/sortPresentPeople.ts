@@ -1,5 +1,5 @@
 import { GeoUtils } from '../../core/geo';
-import { interestKey } from '../../core/text/interest';
+import { categoryOfInterest } from '../../core/text/interest';
 import type { PresentPerson } from '../../data/events/night/presence';
 
 /** Differences in distance below this value are ignored when sorting. */
@@ -7,10 +7,10 @@ const SAME_LOCATION_KM = 0.1;
 
 type OptionalLatLon = { lat: number; lon: number } | null;
 
-/** Returns the common interests in the order of the first list. */
+/** Returns the common interests in the order of `otherInterests`. */
 export function sharedInterests(otherInterests: readonly string[], ownInterests: readonly string[]) {
-  const keys = ownInterests.map(interestKey);
-  return otherInterests.filter((interest) => keys.includes(interestKey(interest)));
+  const keys = ownInterests.map(categoryOfInterest);
+  return otherInterests.filter((interest) => keys.includes(categoryOfInterest(interest)));
 }
 
 /** Sorts people by distance, then by the number of common interests. */

@@ -65,7 +65,7 @@ export function usePresentPeople({ id: eventId }: Event, userId: string | null, 
   useEffect(() => void (isStale && onSubjectChange()), [isStale]);
   const getRefetchDelay = () => refetchSpreadMs(people?.length ?? 0);
   useEventBroadcasts(eventId, 'presence', reload, undefined, getRefetchDelay);
-  // Refetch the list less often for arrivals: the count is updated immediately by other means.
+  // Refetch the list less often for arrivals: a separate broadcast updates their number immediately.
   useEventBroadcasts(eventId, 'arrivals', reload, undefined, () => 5 * getRefetchDelay());
 
   return {

@@ -10,7 +10,7 @@ import type { RsvpSheetState } from './useRsvpSheet';
  */
 export function ConfirmRsvp({ rsvp }: { rsvp: RsvpSheetState }) {
   const colors = useColors();
-  const { chosen: selected, refusalReason } = rsvp;
+  const { selected, refusalReason } = rsvp;
   return (
     <>
       <HiddenGuestNote />

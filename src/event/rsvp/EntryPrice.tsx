@@ -8,14 +8,11 @@ import { useColors } from '../../theme';
 import { Text } from '../../ui/Text';
 import type { EventPageProps } from '../useEventPage';
 
-/**
- * Shows the price with the user's RSVP or the reason why none is possible. For attendees, shows the tier and
- * date.
- */
+/** Shows the price and the user's RSVP, or that the event is full. For attendees, shows the tier and date. */
 export function EntryPrice({ page, style }: EventPageProps & { style?: StyleProp<ViewStyle> }) {
   const colors = useColors();
   const money = useCurrency().format;
-  const { event, standing: viewerStatus, held: unsentStatus, isSoldOut } = page;
+  const { event, standing: viewerStatus, unsentRsvp: unsentStatus, isSoldOut } = page;
   const savedOption = RSVP_OPTIONS.find(({ status }) => status === viewerStatus.answer);
   // Only people who are going have a booked tier.
   const tier = savedOption?.status === 'going' ? findTier(event, viewerStatus.tier) : undefined;

@@ -2,8 +2,7 @@ import { useIsHidden } from '../../shell/identity/useIsHidden';
 import { Text } from '../../ui/Text';
 
 /**
- * Tells hidden users that the host can see their name, which is needed at the door. They may be hiding from
- * the host.
+ * Tells users whose name is hidden from others that the host's team can still see it, as the door needs it.
  */
 export function HiddenGuestNote() {
   if (!useIsHidden()) return null;

@@ -43,12 +43,12 @@ export function RsvpOrWaitlistButton(props: NextStepProps) {
 }
 
 export function RsvpButton({ page, ...buttonProps }: NextStepProps) {
-  const guest = useContinueAfterSignIn(page.userId, (isFromTap) => {
+  const afterSignIn = useContinueAfterSignIn(page.userId, (isFromTap) => {
     if (isFromTap && page.canAnswer) openRsvpSheet(page);
   });
   const handlePress = () => {
     if (page.userId) return void openRsvpSheet(page);
-    guest.tap();
+    afterSignIn.tap();
     openSignUpForEvent(page.event.id);
   };
   return (
@@ -60,7 +60,7 @@ export function RsvpButton({ page, ...buttonProps }: NextStepProps) {
   );
 }
 
-/** Opens the ticket scanner. Shown to the organiser's team while the door is open. */
+/** Shows a button that opens the ticket scanner. Rendered for the organiser's team while the door is open. */
 export function ScanTicketsButton({ page: { event }, ...buttonProps }: NextStepProps) {
   // Preload the scanner: there may be no signal at the door.
   useEffect(() => preloadScreen('eventTools'), []);
@@ -89,9 +89,9 @@ function TouchDownButton({ page: { visit }, ...buttonProps }: NextStepProps) {
 function WaitlistButton({ page, ...buttonProps }: NextStepProps) {
   const { event, userId, refresh } = page;
   const { isReading, ownLine } = useEventSeats(event.id, userId);
-  // True for a tier's waitlist too. Joining the general one by mistake would lose that position.
+  // True on a tier's waitlist too. Joining the general waitlist by mistake would lose the position there.
   const isOnWaitlist = ownLine !== null;
-  const guest = useContinueAfterSignIn(userId, async (isFromTap) => {
+  const afterSignIn = useContinueAfterSignIn(userId, async (isFromTap) => {
     if (!isFromTap) return;
     // After signing in, the user may turn out to have a spot or a waitlist position already.
     await Promise.all([refresh(), readSeats(event.id)]);
@@ -100,7 +100,7 @@ function WaitlistButton({ page, ...buttonProps }: NextStepProps) {
   });
   const handlePress = () => {
     if (userId) return void setWaitlistEntry(event.id, userId, isOnWaitlist ? null : ANY_TIER);
-    guest.tap();
+    afterSignIn.tap();
     openSignUpForEvent(event.id);
   };
   return (

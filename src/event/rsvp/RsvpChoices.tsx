@@ -6,11 +6,11 @@ import { EventThumb } from '../../eventkit/EventThumb';
 import { SEE_POSTER, venueAndCityOf } from '../../eventkit/eventText';
 import { eventPriceText } from '../../eventkit/tiers';
 import { RADIUS, ROW_GAP, SPACING, useColors } from '../../theme';
-import { ChoiceTile, THIRD_WIDTH } from '../../ui/ChoiceTile';
+import { ChoiceTile, THIRD_WIDTH_STYLE } from '../../ui/ChoiceTile';
 import { Icon } from '../../ui/Icon';
 import { IconButton } from '../../ui/IconButton';
 import { Text } from '../../ui/Text';
-import { RSVP_CHOICES, spotsLabel } from './rsvpTexts';
+import { RSVP_OPTIONS_WITH_COLORS, spotsLabel } from './rsvpTexts';
 import type { RsvpSheetState } from './useRsvpSheet';
 
 type RsvpChoicesProps = { event: Event; rsvp: RsvpSheetState; onClose: () => void };
@@ -26,7 +26,7 @@ function entryPriceText(price: string) {
 export function RsvpChoices({ event, rsvp, onClose }: RsvpChoicesProps) {
   const colors = useColors();
   const money = useCurrency().format;
-  const { places: capacityStatus, chosen: selected } = rsvp;
+  const { capacityStatus, selected } = rsvp;
   const left = spotsLabel(capacityStatus);
   return (
     <View style={styles.page}>
@@ -63,7 +63,7 @@ export function RsvpChoices({ event, rsvp, onClose }: RsvpChoicesProps) {
         Are you going?
       </Text>
       <View role="radiogroup" aria-label="Are you going?" style={styles.choices}>
-        {RSVP_CHOICES.map(({ status, ...choice }) => (
+        {RSVP_OPTIONS_WITH_COLORS.map(({ status, ...choice }) => (
           <ChoiceTile
             key={status}
             role="radio"
@@ -95,5 +95,5 @@ const styles = StyleSheet.create({
   },
   question: { paddingTop: SPACING.xs },
   choices: { flexDirection: 'row', flexWrap: 'wrap', gap: SPACING.sm },
-  choice: { ...THIRD_WIDTH, minHeight: 72 },
+  choice: { ...THIRD_WIDTH_STYLE, minHeight: 72 },
 });

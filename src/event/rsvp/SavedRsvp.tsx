@@ -14,7 +14,7 @@ import { InlineError } from '../../ui/InlineError';
 import { Text } from '../../ui/Text';
 import { announce } from '../../ui/toast/announce';
 import { Ticket } from '../tickets/Ticket';
-import { RSVP_CHOICES, savedRsvpText } from './rsvpTexts';
+import { RSVP_OPTIONS_WITH_COLORS, savedRsvpText } from './rsvpTexts';
 import type { RsvpSheetState } from './useRsvpSheet';
 
 const BUTTON_GAP = 16;
@@ -24,7 +24,7 @@ type SavedRsvpProps = { event: Event; saved: ActiveRsvpStatus; rsvp: RsvpSheetSt
 /** Confirms the saved RSVP, with the ticket if the user is going. */
 export function SavedRsvp({ event, saved, rsvp, onClose }: SavedRsvpProps) {
   const colors = useColors();
-  const { icon, color } = RSVP_CHOICES.find(({ status }) => status === saved)!;
+  const { icon, color } = RSVP_OPTIONS_WITH_COLORS.find(({ status }) => status === saved)!;
   const { heading, line: message } = savedRsvpText(saved, event.title);
   const isGoing = saved === 'going';
   const unavailableReason = useNow(

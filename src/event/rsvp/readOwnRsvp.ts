@@ -21,7 +21,7 @@ export async function readOwnRsvp(eventId: string, userId: string) {
   );
   if (!isSameSession()) return undefined;
   if (row === null) {
-    // For a suspended event, guests can only read their ticket.
+    // For a suspended event, attendees can only read their ticket.
     const ticket = (await readWithRetry('readAnswer', () => requestTickets(eventId)))?.[0];
     return ticket && { tier_id: null, ...ticket.rsvp, status: 'going' };
   }

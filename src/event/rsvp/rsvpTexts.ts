@@ -9,7 +9,10 @@ const RSVP_COLORS = {
   not_going: SIGNAL_COLORS.danger,
 };
 
-export const RSVP_CHOICES = RSVP_OPTIONS.map((option) => ({ ...option, color: RSVP_COLORS[option.status] }));
+export const RSVP_OPTIONS_WITH_COLORS = RSVP_OPTIONS.map((option) => ({
+  ...option,
+  color: RSVP_COLORS[option.status],
+}));
 
 export const OWN_EVENT_REFUSAL = 'Organisers cannot RSVP to their own events.';
 

@@ -99,8 +99,8 @@ export function useRsvpSheet({ event, onRsvped, showTicket }: Omit<ScreenProps<'
   };
 
   return {
-    places: eventCapacity,
-    chosen: selected,
+    capacityStatus: eventCapacity,
+    selected,
     pick: setPickedStatus,
     isSaving,
     isUnchanged,

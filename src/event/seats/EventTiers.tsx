@@ -46,7 +46,7 @@ export default function EventTiers({ event, userId, rights }: EventSlotProps) {
   const choose = async (tier: RsvpTier) => {
     if (!startBooking()) return;
     setSelectedId(tier.id);
-    // Booking can fail if the last spot has just been taken.
+    // Refetch if booking fails: the last spot may have just been taken.
     if ((await mayBook(tier)) && !(await bookTier(event, userId, tier, money))) reload();
     endBooking();
   };

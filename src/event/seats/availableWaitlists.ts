@@ -9,7 +9,7 @@ interface WaitlistInput {
   ownTier: string | null;
   /** Key of the waitlist that the user is on. */
   ownLine: string | null;
-  /** New members are waiting although spots are free, as they can take only half of them. */
+  /** True if new members wait although spots are free, because they may take only half of them. */
   isKept?: boolean;
   isFull: (tier: RsvpTier) => boolean;
 }

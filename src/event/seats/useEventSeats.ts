@@ -14,7 +14,7 @@ export function useEventSeats(eventId: string, userId: string | null) {
     // Apply the broadcast's counts only if the user has no pending booking or waitlist position. Otherwise
     // refetch, as the counts may or may not include it.
     const hasNoOwnChange =
-      !eventStore.underway(eventId, 'tier') &&
+      !eventStore.pendingRequestCount(eventId, 'tier') &&
       (value?.own_tier ?? null) === ownTier &&
       ownLine === null &&
       (value?.own_line ?? null) === null &&
@@ -28,7 +28,7 @@ export function useEventSeats(eventId: string, userId: string | null) {
     ownTier,
     ownLine,
     nonMemberCount: value?.strangers ?? 0,
-    /** Returns null if there is no limit, undefined while loading. */
+    /** Returns the number of free spots in a tier: null if there is no limit, undefined while loading. */
     left(seatTier: RsvpTier) {
       if (!value) return tierSpotsLeft(seatTier, 0) === null ? null : undefined;
       const ownChange = Number(ownTier === seatTier.id) - Number(value.own_tier === seatTier.id);
@@ -39,6 +39,6 @@ export function useEventSeats(eventId: string, userId: string | null) {
       return Math.max(0, (value?.waiting[waitlistKey] ?? 0) + ownChange);
     },
     /** Total of all waitlists, shown to the organiser. */
-    totalWaiting: Object.values(value?.waiting ?? {}).reduce((sum, waitlistKey) => sum + waitlistKey, 0),
+    totalWaiting: Object.values(value?.waiting ?? {}).reduce((sum, count) => sum + count, 0),
   };
 }

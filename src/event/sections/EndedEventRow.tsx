@@ -1,5 +1,5 @@
 import { useToday } from '../../core/hooks/useMinute';
-import { useDistance } from '../../device/place/lastPosition';
+import { useDistanceText } from '../../device/place/lastPosition';
 import { searchInMaps } from '../../device/place/openMaps';
 import { mapSearchTextOf, venueAndCityOf } from '../../eventkit/eventText';
 import { Text } from '../../ui/Text';
@@ -10,7 +10,7 @@ import { FactRow } from './FactRow';
 /** Shows date and location of a past event. A tap opens the map. */
 export function EndedEventRow({ page: { event, isCancelled } }: EventPageProps) {
   const today = useToday();
-  const distance = useDistance(event);
+  const distance = useDistanceText(event);
   const location = venueAndCityOf(event);
   const locationText = [location, location && distance].filter(Boolean).join(' · ');
   const dateText = dateAndTimeText(event, today);

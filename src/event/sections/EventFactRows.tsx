@@ -1,7 +1,7 @@
 import { StyleSheet, useWindowDimensions, View } from 'react-native';
 import { SecurityService } from '../../core/backend/security';
 import { useToday } from '../../core/hooks/useMinute';
-import { useDistance } from '../../device/place/lastPosition';
+import { useDistanceText } from '../../device/place/lastPosition';
 import { searchInMaps } from '../../device/place/openMaps';
 import { useCurrency } from '../../device/useCurrency';
 import { GUTTER, SPACING } from '../../theme';
@@ -22,9 +22,9 @@ function useEventFacts({
   const { width } = useWindowDimensions();
   const money = useCurrency().format;
   const today = useToday();
-  const distance = useDistance(event);
-  // The price is shown next to the RSVP, among the tickets or in the tiers. For a suspended event, only users
-  // who are going see it.
+  const distance = useDistanceText(event);
+  // Hide the price if it is shown next to the RSVP, among the tickets or in the tiers. For a suspended event,
+  // show it only to users who are going.
   const hidesPrice =
     (canAnswer && width >= PRICE_IN_BAR_MIN_WIDTH) ||
     (isClosed && viewerStatus.answer !== 'going') ||

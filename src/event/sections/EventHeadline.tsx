@@ -9,20 +9,20 @@ import { WIDE_HEADER_BUTTONS_WIDTH } from '../WideEventHeader';
 import { NextOccurrenceRow } from './NextOccurrenceRow';
 
 /** Shows the event's title and a notice if the event is cancelled or suspended. */
-export function EventHeadline({ page, isBeside }: EventPageProps & { isBeside: boolean }) {
+export function EventHeadline({ page, isTwoPane }: EventPageProps & { isTwoPane: boolean }) {
   const colors = useColors();
   const { event, isCancelled, isOver } = page;
   const isGoing = page.standing.answer === 'going';
   const closedText = useNow((now) => closedReason(event, now));
   const title = (
-    <Text variant="display" style={isBeside && styles.besideButtons}>
+    <Text variant="display" style={isTwoPane && styles.besideButtons}>
       {event.title || 'Untitled Yolv'}
     </Text>
   );
   return (
     <View style={styles.block}>
       {/* Wide pages have buttons at the top right, next to the title. */}
-      {isBeside && title}
+      {isTwoPane && title}
       {isCancelled && (
         <View role="alert" style={[styles.off, { backgroundColor: colors.soft(colors.danger) }]}>
           <Icon name="alert-circle" size={18} color={colors.softInk(colors.danger)} />
@@ -42,7 +42,7 @@ export function EventHeadline({ page, isBeside }: EventPageProps & { isBeside: b
         </View>
       )}
       {(isOver || isCancelled) && !!event.is_recurring && <NextOccurrenceRow event={event} />}
-      {!isBeside && title}
+      {!isTwoPane && title}
     </View>
   );
 }

@@ -1,4 +1,4 @@
-import { useDistance } from '../../device/place/lastPosition';
+import { useDistanceText } from '../../device/place/lastPosition';
 import { searchInMaps } from '../../device/place/openMaps';
 import { mapSearchTextOf, venueAndCityOf, venueNameOf } from '../../eventkit/eventText';
 import { Text } from '../../ui/Text';
@@ -10,7 +10,7 @@ const NBSP = '\u00a0';
 
 /** Shows the venue, its city and the distance. A tap opens the map. */
 export function EventLocationRow({ page: { event } }: EventPageProps) {
-  const distance = useDistance(event).replace(' ', NBSP);
+  const distance = useDistanceText(event).replace(' ', NBSP);
   const location = venueAndCityOf(event);
   if (!location) return null;
   const name = venueNameOf(event) || location;

@@ -9,7 +9,7 @@ import { FactRow } from './FactRow';
 
 const ON_NOW_TEXT = 'On now';
 
-/** Shows date and time, and the time left until the event starts or ends. */
+/** Shows date and time, with a countdown to the start. While the event is running, shows when it ends. */
 export function EventTimeRow({ page, isNarrow }: EventPageProps & { isNarrow: boolean }) {
   const { event, start, hasStarted, isOver, isCancelled } = page;
   const today = useToday();

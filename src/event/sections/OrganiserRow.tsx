@@ -33,14 +33,14 @@ export function OrganiserRow({ page }: EventPageProps) {
     `${blocker} ${event.author_id}`,
     async () => !!blocker && !!event.author_id && BlockManager.isBlocked(blocker, event.author_id),
   );
-  const guest = useContinueAfterSignIn(userId, async (isFromTap) => {
+  const afterSignIn = useContinueAfterSignIn(userId, async (isFromTap) => {
     if (!isFromTap) return;
     // After signing in, the user may turn out to follow the organiser already. Another tap would unfollow.
     await page.refresh();
     if (event.author_id && !eventStore.isFollowing(event.author_id)) page.follow();
   });
   const follow = () => {
-    if (!userId) guest.tap();
+    if (!userId) afterSignIn.tap();
     page.follow();
   };
   const open = () => void openProfile(event.author_id, host ?? undefined);

@@ -5,7 +5,7 @@ import { eventStore, type ViewerEventState } from '../../eventkit/eventStore';
 import { type ActiveRsvpStatus, RSVP_OPTIONS } from '../../eventkit/rsvp/rsvpOptions';
 import { useContinueAfterSignIn } from '../../eventkit/useContinueAfterSignIn';
 import { SPACING } from '../../theme';
-import { ChoiceTile, THIRD_WIDTH } from '../../ui/ChoiceTile';
+import { ChoiceTile, THIRD_WIDTH_STYLE } from '../../ui/ChoiceTile';
 import { GlitterBurst } from '../../ui/effects/GlitterBurst';
 import { GlassView } from '../../ui/glass/GlassView';
 import { Text } from '../../ui/Text';
@@ -18,7 +18,7 @@ import type { EventPageProps } from '../useEventPage';
 export function RsvpCard({ page }: EventPageProps) {
   const { userId, standing: viewerStatus, isSoldOut, isScanning, canAnswer } = page;
   const tappedStatus = useRef<ActiveRsvpStatus | null>(null);
-  const guest = useContinueAfterSignIn(userId, async (isFromTap) => {
+  const afterSignIn = useContinueAfterSignIn(userId, async (isFromTap) => {
     const status = tappedStatus.current;
     if (!isFromTap || !status) return;
     // After signing in, the user may turn out to have a spot already.
@@ -26,7 +26,7 @@ export function RsvpCard({ page }: EventPageProps) {
     if (canAnswer && (await confirmChange(status, eventStore.marks(page.event.id)))) void page.answer(status);
   });
   const isGoing = viewerStatus.answer === 'going';
-  const rsvp = page.held ?? viewerStatus.answer;
+  const rsvp = page.unsentRsvp ?? viewerStatus.answer;
   /** Asks before giving up a spot, as others can take it at once. */
   const confirmChange = (
     status: ActiveRsvpStatus,
@@ -44,7 +44,7 @@ export function RsvpCard({ page }: EventPageProps) {
   };
   const choose = async (status: ActiveRsvpStatus) => {
     tappedStatus.current = status;
-    if (!userId) guest.tap();
+    if (!userId) afterSignIn.tap();
     if (await confirmChange(status)) void page.answer(status);
   };
   if (!canAnswer) return null;
@@ -63,7 +63,7 @@ export function RsvpCard({ page }: EventPageProps) {
             role="radio"
             icon={icon}
             label={label}
-            style={THIRD_WIDTH}
+            style={THIRD_WIDTH_STYLE}
             selected={rsvp === status}
             solid={!rsvp && status === 'going' && !isSoldOut && !isScanning}
             disabled={status === 'going' && isSoldOut && !isGoing}

@@ -47,8 +47,8 @@ export function VisitActions({ page, onChat }: EventPageProps & { onChat?: () =>
 }
 
 /**
- * Returns the reminder or Touch Down action. If Touch Down is the next step, the bar at the bottom shows it.
- * Events without a start time have both.
+ * Returns the Touch Down and reminder actions. Omits Touch Down if the bar at the bottom already offers it as
+ * the next step.
  */
 function arrivalActionsOf({
   standing: viewerStatus,

@@ -33,7 +33,7 @@ interface TicketProps {
   event: Event;
   /** Undefined while loading. */
   rsvp: Held['rsvp'] | undefined;
-  /** The ticket is on a sheet instead of a page, which changes its colors. */
+  /** True if the ticket is on a sheet instead of a page, which changes its colors. */
   isOnSheet?: boolean;
   /** Opens the event. */
   onOpen?: () => void;
@@ -113,7 +113,7 @@ export function Ticket({ event: row, rsvp, isOnSheet = false, onOpen, children }
             <Text variant="over">{QR_CODE_LABEL}</Text>
             <MountNearViewport height={size * 1.2}>
               <TicketQr
-                key={ageRefusal} // remount, so that the code appears once a missing birthday is added
+                key={ageRefusal} // Remount, so that the code appears once a missing birthday is added.
                 ticket={rsvp && { rsvp: { ...rsvp, performs }, event }}
                 size={size}
                 label={QR_CODE_LABEL}

@@ -35,7 +35,7 @@ test('opens cached tickets offline until the RSVP changes or the user signs out'
     lost.add(path);
     throw new TypeError('fetch failed');
   });
-  await TicketManager.keepSoon(me.id);
+  await TicketManager.cacheUpcoming(me.id);
   connection.mockRestore();
   expect(await titles()).toEqual(['Jazz', 'Gone']);
 
@@ -50,8 +50,8 @@ test('opens cached tickets offline until the RSVP changes or the user signs out'
     texts,
   );
   offline.mockRestore();
-  // Guest state after a failed keychain read must not delete the cached tickets.
-  await world.app.becomeGuest();
+  // A signed-out state caused by a failed keychain read must not delete the cached tickets.
+  await world.app.removeSession();
   expect(await TicketManager.getGoing(me.id)).toBeUndefined();
   expect(await titles()).toEqual(['Jazz', 'Gone', 'Piano']);
   await world.app.signIn(me);
@@ -86,7 +86,7 @@ test('keeps the ticket of a suspended event, including its links', async () => {
   const id = await world.backend.insert('events', event);
   await world.backend.insert('event_rsvps', { event_id: id, user_id: me.id, status: 'going' });
   await world.app.signIn(me);
-  await TicketManager.keepSoon(me.id);
+  await TicketManager.cacheUpcoming(me.id);
   const fetchSpy = jest.spyOn(globalThis, 'fetch');
   await CalendarManager.fetchAnswered(me.id);
   expect(fetchSpy).toHaveBeenCalledTimes(1);
@@ -129,7 +129,7 @@ test('updates cached tickets when the event is moved or cancelled', async () => 
   const id = await backend.insert('events', { ...night, venue_name: 'The Yard' });
   await backend.insert('event_rsvps', { event_id: id, user_id: me.id, status: 'going' });
   await app.signIn(me);
-  await TicketManager.keepSoon(me.id);
+  await TicketManager.cacheUpcoming(me.id);
   const end = watchTicketChanges(me.id);
   await app.listening();
   const cachedTitles = async () => (await OfflineTickets.find(me.id, id))?.event;
@@ -159,7 +159,7 @@ test('keeps a ticket that was booked while older ones were loading', async () =>
     });
     return response;
   });
-  const early = TicketManager.keepSoon(me.id);
+  const early = TicketManager.cacheUpcoming(me.id);
   await waitUntil(() => connection.mock.calls.length === 1);
   await new Promise((resolve) => setTimeout(resolve, 300));
   expect(await RSVPManager.upsert(id, me.id, 'going')).toBe(true);

@@ -336,7 +336,7 @@ test.each([
     const booked = bookTier(event, me.id, VIP, formatRand);
     await waitUntil(() => continueRequest);
     const answered = response(event, me.id, next, RSVP_MESSAGES.onPage);
-    await waitUntil(() => eventStore.underway(id, 'answer') === 2);
+    await waitUntil(() => eventStore.pendingRequestCount(id, 'answer') === 2);
     continueRequest!();
     await Promise.all([booked, answered]);
     connection.mockRestore();

@@ -57,7 +57,7 @@ export function AwardCeremonyPanel({ event }: AwardCeremonyPanelProps) {
           { ...fields, is_published: isPublished.current },
           userId,
         ).catch((error: unknown) => {
-          // Awards from strangers to minors are refused. The same text is used for blocks, so it doesn't
+          // The backend refuses awards from strangers to minors. Blocks use this text too, so that it doesn't
           // reveal the reason.
           if (!recipient_user_id || !messageOf(error).toLowerCase().includes(RECIPIENT_REFUSED)) throw error;
           setWinner(null);

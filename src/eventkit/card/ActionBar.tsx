@@ -31,7 +31,7 @@ interface CardAction {
 
 interface ActionBarProps extends EventCardProps {
   isSideBySide: boolean;
-  /** The event is over, so the card has no RSVP button. */
+  /** True if the event is over, so the card has no RSVP button. */
   isPast: boolean;
 }
 

@@ -2,7 +2,7 @@ import type { ReactNode } from 'react';
 import { Pressable, StyleSheet, View } from 'react-native';
 import { useNow } from '../../core/hooks/useMinute';
 import { shortDate } from '../../core/time/dates';
-import { useDistance } from '../../device/place/lastPosition';
+import { useDistanceText } from '../../device/place/lastPosition';
 import { useCurrency } from '../../device/useCurrency';
 import { RADIUS, SPACING, useColors } from '../../theme';
 import { Button } from '../../ui/Button';
@@ -180,7 +180,7 @@ function CardDateRow({ event, color }: Pick<CardFactsProps, 'event'> & { color: 
 
 function CardLocationRow({ event, onSelectEvent }: Pick<CardFactsProps, 'event' | 'onSelectEvent'>) {
   const location = venueAndCityOf(event);
-  const distance = useDistance(event);
+  const distance = useDistanceText(event);
   if (!location) return null;
   const isOnMap = !!mapSearchTextOf(event);
   return (

@@ -37,7 +37,7 @@ interface CardPictureProps extends EventCardProps {
    * height.
    */
   minHeight?: number;
-  /** The picture is beside the text of a wide card. */
+  /** True if the picture is beside the text of a wide card. */
   isSideBySide: boolean;
   isFaded: boolean;
 }

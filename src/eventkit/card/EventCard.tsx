@@ -12,7 +12,7 @@ import { ActionBar } from './ActionBar';
 import { CardBanners } from './CardBanners';
 import { CardFacts } from './CardFacts';
 import { BookmarkButton, CardPicture } from './CardPicture';
-import { isWithinEventNight } from './cardTime';
+import { isNearEventDate } from './cardTime';
 import { HostRow } from './HostRow';
 import { OpenCardSection } from './OpenCardSection';
 import type { EventCardProps } from './props';
@@ -29,9 +29,9 @@ const IDLE_TIMEOUT_MS = 4000;
 const PRESENCE_ROW_HEIGHT = 49;
 
 /** Returns the border and glow of a card that is highlighted or was just saved or reacted to. */
-function glow(roles: Colors, color: string, strength: number): ViewStyle {
+function glow(colors: Colors, color: string, strength: number): ViewStyle {
   return {
-    backgroundColor: blendOver(alpha(color, strength), roles.surface),
+    backgroundColor: blendOver(alpha(color, strength), colors.surface),
     borderColor: color,
     borderTopColor: color,
     // Draw the second pixel of the border as a shadow, so that the layout doesn't change.
@@ -46,7 +46,7 @@ export function EventCard(card: EventCardProps) {
   const [savedId, setSavedId] = useState<string | null>(null);
   const isSideBySide = width >= SIDE_BY_SIDE_MIN_WIDTH;
   const isPast = useNow((now) => isOver(event, now));
-  const slotProps = { event, userId, isAround: useNow((now) => isWithinEventNight(event, now)) };
+  const slotProps = { event, userId, isAround: useNow((now) => isNearEventDate(event, now)) };
 
   // Preload the sections at the bottom of cards, because late ones would shift the cards below.
   const preloadActions = useEffectEvent(() => {

@@ -29,7 +29,7 @@ type CardSectionProps = Pick<
 
 const useCardSlots = ({ event, userId, inTeam, onAuthRequired }: CardSectionProps) => {
   const slotProps = { event, userId, inTeam, onAuthRequired };
-  return useSlots('eventCardSection', slotProps).map((row) => ({ ...row, given: slotProps }));
+  return useSlots('eventCardSection', slotProps).map((row) => ({ ...row, hostProps: slotProps }));
 };
 
 /** Returns the keys of the sections that can be opened, except the reactions. */
@@ -72,7 +72,7 @@ export function OpenCardSection(card: CardSectionProps) {
   return (
     row && (
       <RevealedSection key={`${event.id}:${row.key}`} onShown={onShown} style={styles.section}>
-        <SlotSection<'eventCardSection'> row={row} hostProps={row.given} />
+        <SlotSection<'eventCardSection'> row={row} hostProps={row.hostProps} />
       </RevealedSection>
     )
   );

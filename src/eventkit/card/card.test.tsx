@@ -11,7 +11,7 @@ import {
   seriesLabel,
   tourLabel,
 } from './cardText';
-import { isWithinEventNight } from './cardTime';
+import { isNearEventDate } from './cardTime';
 import type { CardEvent } from './props';
 
 const event = (fields: object) => fields as CardEvent;
@@ -125,5 +125,5 @@ test.each([
   ['2026-03-16', false],
   [null, true],
 ])('people may be at an event on %s: %s', (event_date, isAround) =>
-  expect(isWithinEventNight(event({ event_date }), NOON)).toBe(isAround),
+  expect(isNearEventDate(event({ event_date }), NOON)).toBe(isAround),
 );

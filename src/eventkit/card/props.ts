@@ -11,9 +11,9 @@ export type CardSectionKey = 'react' | 'echo' | 'gallery' | 'pulse' | 'rate';
 
 /** Visual state of one card. A change re-renders only this card. */
 export interface CardState {
-  /** The event is part of the viewer's journey. */
+  /** True if the event is part of the viewer's journey. */
   isRoute: boolean;
-  /** The card is highlighted because the feed scrolled to it. */
+  /** True while the card is highlighted because the feed scrolled to it. */
   isHighlighted: boolean;
   /** Color of the flash after a reaction. */
   flashColor: string | null;
@@ -34,8 +34,9 @@ export interface CardHandlers {
   onImageTap: (event: CardEvent) => void;
   /** Called after a press of 400 ms. */
   onImageLongPress: (event: CardEvent, touch?: GestureResponderEvent) => void;
-  /** Press in and out on the picture, which scales the card. */
+  /** Called when a press on the picture starts. The feed then scales the card down. */
   onCardPressIn: () => void;
+  /** Called when the press ends. */
   onCardPressOut: () => void;
   onBookmark: (eventId: string) => void;
   onOpenRarozProfile: (author: EventAuthor | null | undefined) => void;
@@ -44,7 +45,7 @@ export interface CardHandlers {
   onSetReactorsEvent: (eventId: string) => void;
   onVibe: (eventId: string) => void;
   onToggleSection: (eventId: string, section: CardSectionKey) => void;
-  /** Called when the opened section is visible. */
+  /** Called once the opened section has content. */
   onSectionShown: (eventId: string, section: ViewInstance) => void;
   onReact: (eventId: string, reactionKey: string) => void;
   onToggleRoute: (event: CardEvent) => void;
@@ -63,8 +64,8 @@ export interface EventCardProps extends CardState, CardViewerState, CardHandlers
   /** Null when signed out. */
   userId: string | null;
   /**
-   * Height of the card including its buttons, and the minimum height of its picture, which fills the
-   * remaining space. An open section is added below. Ignored if the picture is beside the text.
+   * Minimum height of the card without an open section, and of its picture. Ignored if the picture is beside
+   * the text.
    */
   cardSize?: { height: number; picture: number };
 }

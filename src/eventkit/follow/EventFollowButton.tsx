@@ -11,7 +11,7 @@ export interface EventFollowButtonProps {
   style?: StyleProp<ViewStyle>;
 }
 
-/** Shows the follow button of an event. Hidden when signed out. */
+/** Shows the follow button of an event. Renders nothing when signed out. */
 export function EventFollowButton(props: EventFollowButtonProps) {
   const userId = useAuth().user?.id;
   return userId && props.eventId ? <Follow {...props} userId={userId} /> : null;

@@ -14,7 +14,7 @@ interface FollowState {
   subjectKey: string;
   isFollowing: boolean;
   preferences: FollowPreferences;
-  /** When a change failed. Later responses replace the local state. */
+  /** Time of the last failed change. A response requested later replaces the local state. */
   failedAt?: number;
 }
 
@@ -48,7 +48,7 @@ export function useEventFollow({ teamId, ...followSubject }: FollowSubject) {
     preferences: followState.preferences,
     async toggle() {
       const isFollowing = !followState.isFollowing;
-      // If the settings couldn't be read, send none, so that the stored ones remain.
+      // If the settings couldn't be read, don't send any, so that the stored settings remain.
       const preferences = state === 'error' && !tappedState ? {} : followState.preferences;
       const isStored = await change({
         apply: () => setTappedState({ subjectKey, isFollowing, preferences: followState.preferences }),

@@ -20,7 +20,7 @@ export function Crest({
   team: MatchTeam;
   size: number;
   color?: string;
-  /** Use colors for the dark match card instead of the theme's. */
+  /** True to use colors for the dark match card instead of the theme's. */
   isOnDark?: boolean;
 }) {
   const colors = useColors();

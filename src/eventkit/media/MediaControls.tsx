@@ -18,7 +18,7 @@ interface MediaControlsProps {
   isVideo: boolean;
   /** Position on the picture: side by side in a corner, stacked, or in a row of the parent. */
   position: 'corner' | 'column' | 'line';
-  /** The buttons are on the page or card instead of a picture. */
+  /** True if the buttons are on the page or card instead of a picture. */
   isOnSurface?: boolean;
   like?: MediaLikes[string];
   onLike: () => void;

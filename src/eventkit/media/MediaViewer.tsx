@@ -55,7 +55,7 @@ export interface MediaViewerProps {
   maxHeight?: number;
   /** Fills the parent. A number is the height before the first layout. */
   fillsParent?: boolean | number;
-  /** The picture contains text, so it is shown whole and nothing covers its bottom. */
+  /** True if the picture contains text. It is then shown whole, and nothing covers its bottom. */
   isPoster?: boolean;
   /**
    * The viewer extends to the screen edges without rounded corners. Contains the distance of its labels from
@@ -89,11 +89,11 @@ export interface MediaViewerProps {
   /** Hides all labels and buttons on the pictures. */
   hidesControls?: boolean;
   /** Shown in the top right corner after the counter. A function receives the current index. */
-  topEnd?: ReactNode | ((shown: number) => ReactNode);
+  topEnd?: ReactNode | ((pageIndex: number) => ReactNode);
   bottomStart?: ReactNode;
   /** Renders the elements in a custom layout. Only the dots stay on the pictures. */
-  arrange?: (parts: MediaViewerElements) => ReactNode;
-  /** In a custom layout, the buttons are next to the pictures instead of on them. */
+  arrange?: (elements: MediaViewerElements) => ReactNode;
+  /** True if the buttons of a custom layout are next to the pictures instead of on them. */
   hasControlsBeside?: boolean;
 }
 
@@ -190,9 +190,9 @@ export function MediaViewer({
       onNaturalSize={
         index || !fitToImage || (fillsParent && !isPoster)
           ? undefined
-          : (uncroppedHeight) => {
-              if (firstUrl) loadedAspectRatios.set(firstUrl, uncroppedHeight);
-              if (uncroppedHeight !== ratio) setLoadedRatio(uncroppedHeight);
+          : (naturalRatio) => {
+              if (firstUrl) loadedAspectRatios.set(firstUrl, naturalRatio);
+              if (naturalRatio !== ratio) setLoadedRatio(naturalRatio);
             }
       }
     />

@@ -3,7 +3,7 @@ import { callRead, writeWithRetry } from '../../core/backend/requests';
 
 export type MediaLikes = Record<string, { count: number; mine: boolean }>;
 
-/** Reads the likes by the displayed URL. Returns an empty object if the request fails. */
+/** Reads the likes of pictures, by their displayed URL. Returns an empty object if the request fails. */
 export async function getMediaLikes(
   urls?: (string | null | undefined)[] | null,
   viewerId?: string | null,
@@ -20,7 +20,7 @@ export async function getMediaLikes(
   return likes;
 }
 
-/** Likes or unlikes a picture. Returns false if that wasn't stored. */
+/** Likes or unlikes a picture. Returns false if the change wasn't stored. */
 export async function toggleMediaLike(
   mediaUrl: string | null | undefined,
   userId: string | null | undefined,

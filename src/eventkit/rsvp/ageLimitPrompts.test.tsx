@@ -3,7 +3,7 @@ import { registerScreens, screenStack } from '../../shell/screens';
 import { promptStore } from '../../ui/overlay/prompts';
 import { promptForMissingBirthday, showRsvpRefusal } from './ageLimitPrompts';
 
-afterEach(promptStore.dropAll);
+afterEach(promptStore.cancelAll);
 
 test.each([
   ['an adult', { birth_year: 1990 }, 0],

@@ -7,11 +7,11 @@ import type { Event } from '../../data/records';
 type AgeLimits = Pick<Event, 'age_restriction' | 'min_age'>;
 
 /**
- * Returns why the user is too young for an event or its rated text, or null if they aren't or it is unknown.
- * The backend checks again.
+ * Returns the reason if the event's age limit excludes the user. Returns null if it doesn't or if the check
+ * times out; the backend checks again.
  */
 export const getAgeRefusal = async (userId: string, event: AgeLimits) =>
-  // Limit the waiting time: the user's action isn't saved before this check ends.
+  // Limit the waiting time: the user's action isn't saved until this check ends.
   (await withSoftTimeout(requestAgeRefusal(userId, event))) ?? null;
 
 async function requestAgeRefusal(

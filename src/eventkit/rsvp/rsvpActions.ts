@@ -16,8 +16,8 @@ import { openSignUpForEvent } from '../signInForEvent';
 import { tierPriceText } from '../tiers';
 import type { ActiveRsvpStatus, RsvpMessages } from './rsvpOptions';
 import { rsvpOutbox } from './rsvpOutbox';
-import { checkCanAttend, recordTap, rejectWithToast, submitRsvp } from './submitRsvp';
-import { offerWaitlist, RESERVED_SPOTS_REFUSAL, setWaitlistEntry } from './waitlist';
+import { checkCanAttend, recordRsvpTap, rejectWithToast, submitRsvp } from './submitRsvp';
+import { offerWaitlist, RESERVED_SPOTS_PATTERN, setWaitlistEntry } from './waitlist';
 
 type ViewerId = string | null;
 
@@ -38,7 +38,7 @@ export async function answer(
   const plan = eventPlanOf(current);
   const given_at = new Date().toISOString();
   const unsentRsvp = { id: event.id, status, given_at, was: eventStore.marks(event.id).answer, plan };
-  const isLatestTap = recordTap(event.id);
+  const isLatestTap = recordRsvpTap(event.id);
   // The new RSVP replaces a queued one.
   rsvpOutbox.drop(event.id);
   const { line: waitlistKey } = eventStore.marks(event.id);
@@ -80,7 +80,7 @@ export async function bookTier(
     return rejectWithToast(`Already booked: ${tier.name}`, 'info');
   const closedText = closedReason(eventStore.event(id) ?? event, new Date());
   if (closedText) return rejectWithToast(closedText);
-  const isLatestTap = recordTap(id);
+  const isLatestTap = recordRsvpTap(id);
   if (!(await checkCanAttend(event, userId))) return false;
   // The booking replaces a queued RSVP.
   const queuedRsvp = rsvpOutbox.all().find((entry) => entry.id === id);
@@ -93,7 +93,7 @@ export async function bookTier(
     async write() {
       const startedAt = Date.now();
       const isStored = await RSVPManager.book(id, userId, tier.id).catch((error: Error) => {
-        hasReservedSpots = RESERVED_SPOTS_REFUSAL.test(error.message);
+        hasReservedSpots = RESERVED_SPOTS_PATTERN.test(error.message);
         throw /\bfull\b/.test(error.message) ? new Error(`${tier.name} is sold out.`) : error;
       });
       if (isStored) return true;

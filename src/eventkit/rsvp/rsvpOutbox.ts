@@ -19,7 +19,7 @@ interface UnsentRsvp {
   given_at?: string;
   /** The user's previous RSVP, as known on this device. */
   was?: ViewerEventState['answer'];
-  /** The event's date and location at that time. */
+  /** The event's title, date and location at the time of the tap. */
   plan?: EventPlan;
 }
 
@@ -45,7 +45,7 @@ export const rsvpOutbox = createOutbox<UnsentRsvp, boolean>({
   async deliver(unsentRsvp) {
     const { id, userId, status, created_at, plan = {} } = unsentRsvp;
     // Wait until a pending switch to ghost mode is stored: the RSVP would show the user's name to other
-    // guests.
+    // attendees.
     if (await pendingPrivacyChange.isPending(userId)) throw new Error(NO_CONNECTION);
     // Retry later instead of reporting an error if the event can't be read.
     const isRefetched = await readEvent(id);
@@ -58,7 +58,7 @@ export const rsvpOutbox = createOutbox<UnsentRsvp, boolean>({
       return true;
     }
     const storedRsvp = await RSVPManager.getAnswer(id, userId);
-    // The user has changed the RSVP while this one was being sent.
+    // The user has changed the RSVP while the queued one was being sent.
     if (!rsvpOutbox.all().some((entry) => entry.id === id && entry.created_at === created_at)) return true;
     if (storedRsvp === undefined) throw new Error(NO_CONNECTION);
     const hasArrived = storedRsvp?.status === status;

@@ -11,7 +11,7 @@ import { eventStore } from '../eventStore';
 import { showAgeLimitPrompt } from './ageLimitPrompts';
 import { getAgeRefusal } from './getAgeRefusal';
 import type { ActiveRsvpStatus, RsvpMessages } from './rsvpOptions';
-import { offerWaitlist, RESERVED_SPOTS_REFUSAL } from './waitlist';
+import { offerWaitlist, RESERVED_SPOTS_PATTERN } from './waitlist';
 
 export function rejectWithToast(reason: string, type: 'info' | 'error' = 'error') {
   showToast(reason, type);
@@ -25,7 +25,7 @@ function createLatestTapCheck(eventId: string) {
   const tap = tapCounts.get(eventId);
   return () => tapCounts.get(eventId) === tap;
 }
-export function recordTap(eventId: string) {
+export function recordRsvpTap(eventId: string) {
   tapCounts.set(eventId, (tapCounts.get(eventId) ?? 0) + 1);
   return createLatestTapCheck(eventId);
 }
@@ -70,7 +70,7 @@ export async function submitRsvp(
     async write() {
       const startedAt = Date.now();
       const isStored = await RSVPManager.upsert(id, userId, status).catch((error: Error) => {
-        hasReservedSpots = RESERVED_SPOTS_REFUSAL.test(error.message);
+        hasReservedSpots = RESERVED_SPOTS_PATTERN.test(error.message);
         // The last spot may have just been taken.
         throw /\bfull\b/.test(error.message) ? new Error(messages.full) : error;
       });

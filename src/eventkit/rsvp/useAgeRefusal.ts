@@ -5,8 +5,8 @@ import { useAuth } from '../../shell/session/useAuth';
 import { getAgeRefusal } from './getAgeRefusal';
 
 /**
- * Returns why the user is too young for an event, or null. Updates when the birthday or the age limit
- * changes.
+ * Returns the reason if the event's age limit excludes the user, otherwise null. Updates when the birthday or
+ * the age limit changes.
  */
 export function useAgeRefusal(event: Event) {
   const { user, profile } = useAuth();

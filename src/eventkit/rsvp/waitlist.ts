@@ -35,10 +35,10 @@ export async function setWaitlistEntry(
 }
 
 /**
- * Matches the refusal for new members when the remaining spots are reserved for others. They can join the
- * waitlist.
+ * Matches the refusal that new members get when the remaining spots are reserved for others. They can join
+ * the waitlist instead.
  */
-export const RESERVED_SPOTS_REFUSAL = /\bhalf of the free places\b/;
+export const RESERVED_SPOTS_PATTERN = /\bhalf of the free places\b/;
 
 export async function offerWaitlist(eventId: string, userId: string, waitlistKey: string) {
   if (eventStore.marks(eventId).line === waitlistKey) return;

@@ -13,7 +13,7 @@ import { updateTypeInfoOf } from './updateTypes';
 
 interface UpdateCardProps {
   update: EventUpdate;
-  /** Set for the team. Also shows the type of the update. */
+  /** Deletes the update. Set only for the team, which also sees the update's type. */
   onRemove?: () => void;
   isRemoving?: boolean;
 }

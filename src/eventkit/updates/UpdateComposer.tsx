@@ -31,8 +31,8 @@ interface UpdateComposerProps {
   fieldRef?: RefObject<TextInputInstance | null>;
   eventId: string;
   userId: string;
-  /** Shows the types for the organiser's tools instead of those for the event page. */
-  isTeams?: boolean;
+  /** True in the organiser's tools, which offer other types of updates than the event page. */
+  isInOrganiserTools?: boolean;
   /** Updates that are already published. */
   updates: readonly { id: string }[];
   onPosted: () => void;
@@ -50,15 +50,15 @@ export function UpdateComposer({
   fieldRef,
   eventId,
   userId,
-  isTeams = false,
+  isInOrganiserTools = false,
   updates,
   onPosted,
 }: UpdateComposerProps) {
-  const maxLength = isTeams ? MAX_INPUT_LENGTHS.text : MAX_UPDATE_LENGTH;
+  const maxLength = isInOrganiserTools ? MAX_INPUT_LENGTHS.text : MAX_UPDATE_LENGTH;
   const isSuspended = !!useStoredEvent(eventId)?.auto_hidden;
   const choices = isSuspended
     ? SUSPENDED_UPDATE_OPTIONS
-    : isTeams
+    : isInOrganiserTools
       ? TEAM_UPDATE_OPTIONS
       : PAGE_UPDATE_OPTIONS;
   const [draft, setDraft] = useState<UpdateDraft>(() => ({ id: newId(), text: '', type: choices[0].key }));
@@ -69,7 +69,7 @@ export function UpdateComposer({
   const { hasSheetCards: hasMouse } = useWindow();
   const change = (changed: Partial<UpdateDraft>) => setDraft((now) => ({ ...now, id: newId(), ...changed }));
   const { clearDraft } = useDraft(
-    `draft:update:${userId}:${eventId}${isTeams ? ':team' : ''}`,
+    `draft:update:${userId}:${eventId}${isInOrganiserTools ? ':team' : ''}`,
     (): Partial<UpdateDraft> => (message ? draft : {}),
     (savedDraft) =>
       change({
@@ -102,7 +102,7 @@ export function UpdateComposer({
         update_type: type,
       });
       clear();
-      showToast(isTeams ? 'Update posted' : 'Update posted!', 'success');
+      showToast(isInOrganiserTools ? 'Update posted' : 'Update posted!', 'success');
       onPosted();
     } catch (error) {
       showToast(messageOf(error) || 'Could not post update. Try again.', 'error');
@@ -120,10 +120,10 @@ export function UpdateComposer({
         options={choices}
         value={type}
         onChange={(selectedType) => change({ type: selectedType })}
-        small={!isTeams}
+        small={!isInOrganiserTools}
         // Mouse users can't swipe, so wrap the options.
-        wrap={!isTeams || hasMouse}
-        bleed={isTeams && !hasMouse ? GUTTER : 0}
+        wrap={!isInOrganiserTools || hasMouse}
+        bleed={isInOrganiserTools && !hasMouse ? GUTTER : 0}
       />
       <Text variant="caption">
         {isSuspended
@@ -139,13 +139,15 @@ export function UpdateComposer({
         multiline
         characterLimit={maxLength}
         placeholder={
-          isTeams ? 'Post a live update to attendees…' : 'Post an update to everyone at this event...'
+          isInOrganiserTools
+            ? 'Post a live update to attendees…'
+            : 'Post an update to everyone at this event...'
         }
         value={text}
         onChangeText={(value) => change({ text: value })}
         editable={!isPosting}
         end={
-          !isTeams && (
+          !isInOrganiserTools && (
             <IconButton
               {...button}
               kind={message ? 'solid' : 'fill'}
@@ -157,7 +159,9 @@ export function UpdateComposer({
           )
         }
       />
-      {isTeams && <Button {...button} kind="small" icon="send" label="Post Update" style={styles.post} />}
+      {isInOrganiserTools && (
+        <Button {...button} kind="small" icon="send" label="Post Update" style={styles.post} />
+      )}
     </View>
   );
 }

@@ -54,7 +54,7 @@ export const TEAM_UPDATE_OPTIONS = updateOptionsOf([
   'safety',
 ]);
 
-/** Types offered while the event is suspended. Guests then only receive a standard safety message. */
+/** Types offered while the event is suspended. Attendees then only receive a standard safety message. */
 export const SUSPENDED_UPDATE_OPTIONS = updateOptionsOf(['safety']);
 
 /** Returns whether people who are going get a push notification for this type. */

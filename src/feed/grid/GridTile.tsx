@@ -1,6 +1,6 @@
 import { StyleSheet, View } from 'react-native';
 import { useMinute } from '../../core/hooks/useMinute';
-import { useDistance } from '../../device/place/lastPosition';
+import { useDistanceText } from '../../device/place/lastPosition';
 import { useCurrency } from '../../device/useCurrency';
 import type { CardEvent } from '../../eventkit/card/props';
 import { EventTile } from '../../eventkit/EventTile';
@@ -28,7 +28,7 @@ function TileFacts({ event }: { event: CardEvent }) {
   const now = useMinute();
   const price = eventPriceText(event, useCurrency().format);
   const location = venueAndCityOf(event);
-  const distance = useDistance(event);
+  const distance = useDistanceText(event);
   return (
     <View style={styles.facts}>
       <Text variant="cardBody" numberOfLines={1} style={styles.title}>

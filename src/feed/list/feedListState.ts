@@ -36,7 +36,7 @@ export interface VisibleFeedPage {
 export interface FeedListState extends FeedListRequest, TimeOrderedEvents {
   /** Index of the next page; 0 if only the cached list is available. */
   next: number;
-  /** Date at the time of the first page. Later pages are counted from it. */
+  /** Local date on which the first page was requested. Later pages must use the same start date. */
   since?: string;
   hasMore: boolean;
   /** Incremented each time the list is refetched from the start. */
@@ -184,7 +184,7 @@ interface FirstPageOptions {
   /** The user's own recent posts, which the page may not contain yet. */
   own: Event[];
   others: Event[];
-  /** The list was refetched automatically, so visible events keep their positions. */
+  /** True if the list was refetched automatically, so that visible events keep their positions. */
   keepsPlace: boolean;
 }
 

@@ -1,9 +1,9 @@
 import { latLonOf } from '../../core/geo';
 import { FeedManager } from '../../data/events/feeds/feedManager';
-import { type FeedRequest, LEADING_MATCHES } from '../../data/events/feeds/feedPage';
+import { type FeedRequest, LEADING_EVENT_COUNT } from '../../data/events/feeds/feedPage';
 import type { Event } from '../../data/records';
 import { eventStore } from '../../eventkit/eventStore';
-import { hasTimeOrPlaceChanged, TIME_FIELDS } from '../../eventkit/hasTimeOrPlaceChanged';
+import { EVENT_TIME_FIELDS, hasTimeOrPlaceChanged } from '../../eventkit/hasTimeOrPlaceChanged';
 import { type FeedMode, isRankedMode } from '../feedFilter';
 import { orderForGuest, shuffleFeedPage } from '../feedOrder';
 import { readEventsForViewer } from '../visibleEvents';
@@ -23,7 +23,7 @@ const readFollowedIds = (userId: string | null) =>
 function withCurrentTime(event: Event): Event {
   const storedEvent = eventStore.event(event.id);
   if (!storedEvent || !hasTimeOrPlaceChanged(event, storedEvent)) return event;
-  return { ...event, ...Object.fromEntries(TIME_FIELDS.map((name) => [name, storedEvent[name]])) };
+  return { ...event, ...Object.fromEntries(EVENT_TIME_FIELDS.map((name) => [name, storedEvent[name]])) };
 }
 
 export interface FetchedFeedPage extends VisibleFeedPage {
@@ -50,7 +50,7 @@ export async function readFeedPage(
   const location = latLonOf({ lat: userLat, lon: userLon });
   const ordered =
     userId || mode === 'upcoming' ? visibleEvents : orderForGuest(visibleEvents, location, Date.now());
-  const leadingCount = mode === 'all' && !page ? LEADING_MATCHES : 0;
+  const leadingCount = mode === 'all' && !page ? LEADING_EVENT_COUNT : 0;
   return {
     events: (isRankedMode(mode) ? shuffleFeedPage(ordered, seed, leadingCount, new Date()) : ordered).map(
       withCurrentTime,

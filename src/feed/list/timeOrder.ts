@@ -2,7 +2,7 @@ import {
   type DayOrderOptions,
   eventsAfterPage,
   eventsInFinalOrder,
-  upcomingEvents,
+  sortUpcomingEvents,
 } from '../../data/events/feeds/dayOrder';
 import type { Event } from '../../data/records';
 
@@ -31,7 +31,7 @@ export function addPageByTime(
   const newEvents = [...added.values()].filter(({ id }) => !knownIds.has(id));
   const orderedEvents = page.hasMore
     ? eventsInFinalOrder(newEvents, page, now)
-    : upcomingEvents(newEvents, page, now);
+    : sortUpcomingEvents(newEvents, page, now);
   return {
     events: [...events, ...orderedEvents],
     heldBack: newEvents.filter((event) => !orderedEvents.includes(event)),

@@ -19,7 +19,7 @@ interface UseCachedFeedOptions {
   isReady: boolean;
   /** Current events of the initial list; null if another list is shown or none has loaded. */
   events: Event[] | null;
-  onLoaded: (found: CachedFeed) => void;
+  onLoaded: (cachedFeed: CachedFeed) => void;
 }
 
 /**

@@ -54,7 +54,7 @@ export function useFeedList(options: FeedListOptions & { now: number }) {
     : events;
   const visibleEvents = isCurrent ? matchingEvents : NO_EVENTS;
   const knownAt = visibleEvents.length ? loaded.knownAt : undefined;
-  // Show a toast only for lists that look current. Empty and cached ones have their own error message.
+  // Show a toast only for lists that look current. Empty and cached lists have their own error message.
   const isOutdated = pages.failed && !pages.busy && visibleEvents.length > 0 && !knownAt;
   const wasOld = useRef(false);
   useEffect(() => {
@@ -67,7 +67,7 @@ export function useFeedList(options: FeedListOptions & { now: number }) {
     /** Empty while only the list of another mode or user is loaded. */
     events: visibleEvents,
     hidden: isCurrent ? loaded.hidden : NO_EVENTS,
-    /** The list was loaded with the current filter, including the search. */
+    /** True if the list was loaded with the current filter, including the search. */
     isAnswered: loaded.view === view,
     hasMore: loaded.hasMore,
     revision: loaded.revision,

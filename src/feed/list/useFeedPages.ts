@@ -145,11 +145,11 @@ export function useFeedPages({
     if (visibleEvents.length < MIN_VISIBLE_EVENTS) setAtEnd(true);
   };
 
-  // The end may have become visible during the request, and a page may add hardly any events.
   const { next } = loaded;
   // Load further pages only if the first one of this list has loaded.
   const canLoadMore = loaded.hasMore && hasLoadedPage(loaded) && loaded.view === view;
   const loadNextPage = useEffectEvent(() => load('end', next));
+  // Also runs after each page: the end may still be visible, as a page may add hardly any events.
   useEffect(() => {
     if (isAtEnd && !busy && !failed && canLoadMore) void loadNextPage();
   }, [isAtEnd, busy, failed, canLoadMore, next]);

@@ -21,10 +21,10 @@ interface ReactorsProps {
 
 /** Lists the reactions to an event and who made them. Signed-out users only see the counts. */
 export default function ReactorsSheet({ eventId, onClose }: ReactorsProps) {
-  const isGuest = !useAuth().user;
+  const isSignedOut = !useAuth().user;
   return (
     <Sheet title="Reactions" maxHeight={0.65} onClose={onClose}>
-      {isGuest ? <ReactionCounts eventId={eventId} /> : <ReactorList eventId={eventId} />}
+      {isSignedOut ? <ReactionCounts eventId={eventId} /> : <ReactorList eventId={eventId} />}
     </Sheet>
   );
 }

@@ -2,7 +2,6 @@ export const RING_REACTION_COUNT = 8;
 export const RING_ITEM_SIZE = 44;
 const SCREEN_MARGIN = 12;
 const MIN_TOP = 70;
-/** Places the ring above the finger. */
 const DISTANCE_ABOVE_TOUCH = 78;
 
 /** Returns the position of the ring for a touch, within the window. */

@@ -24,7 +24,7 @@ export interface StoriesRowProps {
   bleed?: number;
 }
 
-/** Shows today's stories: the user's own first, then those of followed people. */
+/** Shows the stories of the last 24 hours: the user's own first, then those of followed people. */
 export function StoriesRow({ preloadedRings, bleed = GUTTER }: StoriesRowProps) {
   const { user, profile } = useAuth();
   const userId = user?.id ?? null;

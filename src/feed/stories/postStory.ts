@@ -17,7 +17,7 @@ const MAX_CAPTION_LENGTH = 500;
 const HIDDEN_STORY_TEXT = 'Others see it once you are out of hiding';
 
 interface StoryUpload {
-  /** Share of the file that is uploaded, from 0 to 1. */
+  /** Uploaded share of the file, from 0 to 1. */
   progress: number;
   /** Cancels the upload. Undefined once the file is uploaded and the story is being saved. */
   stop?: () => void;
@@ -77,7 +77,10 @@ async function store(
   return !!isPosted;
 }
 
-/** Upload errors about the file have their own text. All others are connection errors. */
+/**
+ * Returns the text for an upload error: the error's own message if it is about the file, otherwise a
+ * connection error.
+ */
 const uploadErrorText = (error: unknown) => {
   const message = messageOf(error);
   return /^Upload failed|storage/i.test(message) ? 'Upload failed — check your connection' : message;

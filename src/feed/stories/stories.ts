@@ -51,7 +51,9 @@ export function applyStoryRings(userId: string, next: readonly StoryRing[]) {
   ringsByViewer.set(userId, next);
 }
 
-/** Returns undefined if the request fails. */
+/**
+ * Reads the people with current stories and updates all story rows. Returns undefined if the request fails.
+ */
 export async function readStoryRings(userId: string) {
   const isSameSession = createSessionGuard();
   const read = await callRead('StoriesRow.load', () => backendClient.rpc('story_rings'));

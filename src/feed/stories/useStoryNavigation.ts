@@ -39,7 +39,7 @@ export function useStoryNavigation({ people: initialPeople, startWith, onClose }
       viewedPersonIds.current.add(position.personId);
       return markStoriesViewed(userId, position.personId, stories);
     }
-    // The stories have expired or were deleted, so update the row.
+    // The stories have expired or were deleted, so refetch the list of people with stories.
     if (userId) void readStoryRings(userId);
     const otherPeople = people.filter(({ id }) => id !== position.personId);
     setPeople(otherPeople);

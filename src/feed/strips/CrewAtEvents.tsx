@@ -11,7 +11,10 @@ import type { FeedPeopleData, PersonAtEvent } from '../feedPeople';
 
 type CrewAtEventsProps = FeedPeopleData['out'] & Pick<FeedSlotProps, 'onOpenEventById'>;
 
-/** Shows followed people who are at an event. A tap opens the event, a tap on the picture the profile. */
+/**
+ * Shows followed people who are at an event. A tap on the row opens the event, a tap on the picture opens the
+ * profile.
+ */
 export function CrewAtEvents({ count, people, onOpenEventById }: CrewAtEventsProps) {
   return (
     <View style={styles.part}>

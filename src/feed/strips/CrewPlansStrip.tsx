@@ -97,7 +97,7 @@ const styles = StyleSheet.create({
     paddingHorizontal: SPACING.sm,
     borderRadius: RADIUS.badge,
   },
-  // Two lines, so that the content below is aligned in all cards.
+  // Reserve two lines, so that the content below is aligned in all cards.
   title: { minHeight: 40 },
   line: { flexDirection: 'row', alignItems: 'center', gap: 6 },
   words: { flex: 1, minWidth: 0 },

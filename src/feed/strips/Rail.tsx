@@ -2,7 +2,7 @@ import { useContext } from 'react';
 import { type RailProps, Rail as Strip } from '../../ui/Rail';
 import { FeedContext } from '../feedContext';
 
-/** Horizontal list that extends to the edge of the feed's column or screen. */
+/** Shows a horizontal list that extends to the edge of the feed's column or screen. */
 export function Rail({ bleed, ...rest }: RailProps) {
   const feedContext = useContext(FeedContext);
   return <Strip {...rest} bleed={bleed ?? feedContext?.space.bleed} />;

@@ -11,7 +11,7 @@ import { Text } from '../../ui/Text';
 import type { StripProps } from '../feedStrips';
 import { type ContextualAd, useSponsoredAd } from './sponsoredAds';
 
-/** Shows an ad between the events. Not shown in incognito mode. */
+/** Shows an ad between the events, except in Incognito mode. */
 export default function SponsoredStrip({ section, index = 0 }: StripProps & { index?: number }) {
   const { identityMode, loading } = useIdentity();
   const isOpen = useNow((now) => adSlotActive('feed', now));

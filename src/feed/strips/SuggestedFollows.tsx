@@ -104,7 +104,7 @@ const styles = StyleSheet.create({
   person: { flexGrow: 1, alignItems: 'center', gap: SPACING.xs, borderRadius: RADIUS.input },
   line: { maxWidth: '100%', flexDirection: 'row', alignItems: 'center', gap: SPACING.xs, marginTop: 4 },
   name: { flexShrink: 1 },
-  // Two lines, so that the buttons are aligned.
+  // Reserve two lines, so that the buttons are aligned.
   words: { minHeight: 36 },
   burst: {
     position: 'absolute',

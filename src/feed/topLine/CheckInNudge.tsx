@@ -27,7 +27,7 @@ export default function CheckInNudge({ section }: StripProps) {
     isUnread.current = !targets;
     if (!targets) return setVenue((now) => (now && isCheckInOpen(now, new Date()) ? now : null));
     // Ask only once for the location permission, and never after a refusal.
-    const wasRequested = hasRequestedPosition.current || (await LocationService.hasSaidNo());
+    const wasRequested = hasRequestedPosition.current || (await LocationService.hasRefused());
     const canRequest = targets.length > 0 && (!wasRequested || (await LocationService.isAllowed()));
     if (!isLatest()) return;
     hasRequestedPosition.current ||= targets.length > 0;

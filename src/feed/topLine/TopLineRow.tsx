@@ -12,7 +12,7 @@ interface TopLineRowProps {
   color: string;
   icon?: string;
   title?: string;
-  /** Two lines, or one if there is a title above or content below. */
+  /** Limited to two lines, or to one if there is a title or caption. */
   text: ReactNode;
   caption?: string;
   /** Handles a tap on the text. `isOpen` is set if it expands content below. */
@@ -23,7 +23,7 @@ interface TopLineRowProps {
   children?: ReactNode;
 }
 
-/** Layout for messages in the top line above the first card. */
+/** Lays out a message in the top line above the first card. */
 export function TopLineRow(props: TopLineRowProps) {
   const { color, icon, title, text, caption, press, action, close, children } = props;
   const colors = useColors();

@@ -19,7 +19,7 @@ const PARTY_CATEGORIES = new Set(['nightlife', 'music', 'food', 'dance', 'party'
 
 type OptionalLocation = { lat?: number | null; lon?: number | null };
 
-/** Returns null if a position is missing. 0 counts as missing. */
+/** Returns the distance, or null if a position is missing. 0 counts as missing. */
 const kmBetween = (a: OptionalLocation, b: OptionalLocation) =>
   a.lat && a.lon && b.lat && b.lon ? GeoUtils.getDistance(a.lat, a.lon, b.lat, b.lon) : null;
 

@@ -2,7 +2,7 @@ import { backendClient } from '../../core/backend/backendClient';
 import { callRead } from '../../core/backend/requests';
 import { GeoUtils } from '../../core/geo';
 import { addDays, HOUR_MS, localDay } from '../../core/time/time';
-import { canArrive, closedReason, MAX_EVENT_DAYS } from '../../data/events/eventHours';
+import { closedReason, isTouchDownOpen, MAX_EVENT_DAYS } from '../../data/events/eventHours';
 import { readViewerStatuses } from '../../data/events/viewerStatus';
 import type { ColumnsIn, Event } from '../../data/records';
 import type { LocationFix } from '../../device/place/locationService';
@@ -15,7 +15,7 @@ export type CheckInEvent = Pick<Event, ColumnsIn<typeof VENUE_COLUMNS>>;
 
 /** Returns whether people can touch down at the event now, including after midnight. */
 export const isCheckInOpen = (event: CheckInEvent, now: Date) =>
-  !event.deleted_at && canArrive(event, now) && !closedReason(event, now);
+  !event.deleted_at && isTouchDownOpen(event, now) && !closedReason(event, now);
 
 /** Returns the nearest event within 500 m of the position. */
 export function nearestCheckInTarget<E extends CheckInEvent>(
@@ -40,8 +40,8 @@ export function nearestCheckInTarget<E extends CheckInEvent>(
 type CheckInTarget = CheckInEvent & { isHere: boolean };
 
 /**
- * Reads running events that the user has saved or answered with "going" or "maybe". Empty after a Touch Down
- * at each of them, undefined if the request fails.
+ * Reads running events that the user has saved or answered with "going" or "maybe". Returns an empty list
+ * after a Touch Down at all of them, undefined if the request fails.
  */
 export async function readCheckInTargets(userId: string, now: Date): Promise<CheckInTarget[] | undefined> {
   const today = localDay(now);

@@ -1,4 +1,4 @@
-import { isWithinKm, type LatLon, MAX_EVENING_DISTANCE_KM } from '../../core/geo';
+import { isWithinKm, type LatLon, MAX_TONIGHT_DISTANCE_KM } from '../../core/geo';
 import { localDay, toLocalClock } from '../../core/time/time';
 import { expectedEnd, isLongEvent, isOver, lastDayOf } from '../../data/events/eventHours';
 import type { Event } from '../../data/records';
@@ -27,7 +27,7 @@ export function isEventTonight(event: Event, now: Date) {
  */
 export function tonightText(events: Event[], position: LatLon | null) {
   const nearbyCount = events.filter(
-    (event) => position && isWithinKm(position, event, MAX_EVENING_DISTANCE_KM),
+    (event) => position && isWithinKm(position, event, MAX_TONIGHT_DISTANCE_KM),
   ).length;
   const all = `${events.length} ${events.length === 1 ? 'event' : 'events'}`;
   if (!nearbyCount) return all;

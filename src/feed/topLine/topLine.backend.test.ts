@@ -51,7 +51,8 @@ test('offers Touch Down at events that the user planned to attend today', async 
   const targets = (await readCheckInTargets(me.id, now))!;
   const titles = targets.filter(({ isHere }) => !isHere).map(({ title }) => title);
   expect(titles.sort()).toEqual(['Maybe', 'Saved']);
-  // After a Touch Down, neither the same event nor another one in the same building is suggested.
+  // After a Touch Down, the nearest target is the user's current event, so no other one in the building is
+  // suggested.
   const streets = targets.map((event) => (event.isHere ? event : { ...event, lat: -26.202 }));
   for (const candidates of [streets, targets])
     expect(nearestCheckInTarget(candidates, { lat: -26.2, lon: 28.04 }, now)?.title).toBe('Been');

@@ -2,7 +2,10 @@ import { useEffect, useState } from 'react';
 import { storage } from '../../core/store/storage';
 import { localDay } from '../../core/time/time';
 
-/** Returns whether a message was dismissed today. True while loading. */
+/**
+ * Returns whether a message was dismissed today, and a function to dismiss it. Counts as dismissed while
+ * loading.
+ */
 export function useDismissedToday(key: string, now: Date) {
   const [dismissedDay, setDismissedDay] = useState<string | null>();
   useEffect(() => {

@@ -16,7 +16,9 @@ const STATUS: Record<SeatRequestStatus, { label: string; color: string; icon: st
   declined: { label: 'Declined', color: SIGNAL_COLORS.danger, icon: 'x-circle' },
 };
 
-/** Returns label, colour and icon of a seat request. Without one, returns those of the request button. */
+/**
+ * Returns label, colour and icon of a seat request. Without a status, returns those of the request button.
+ */
 export const statusMeta = (status: SeatRequestStatus | null, colour: string) =>
   (status && STATUS[status]) ?? { label: 'Request Seat', color: colour, icon: 'send' };
 

@@ -44,13 +44,13 @@ function useCachedCarpool(eventId: string, userId: string | null, read?: Carpool
   return read ? null : cached;
 }
 
-/** Returns the event's carpools with live updates. A requested seat counts before the next reload. */
+/** Returns the event's carpools with live updates. A requested seat is shown before the next reload. */
 export function useCarpools(eventId: string, userId: string | null) {
   const { state, value, reload } = useRead(`${eventId} ${userId}`, () => Carpools.fetch(eventId));
   const [requestedIds, setRequestedIds] = useState<readonly string[]>([]);
   useEventBroadcasts(eventId, 'lifts', reload);
-  // Drop the optimistic request once the server returns it. If it disappears later, the user is no longer
-  // going.
+  // Drop the optimistic request once the server returns it. It would otherwise stay visible after the server
+  // removes it, e.g. because the user is no longer going.
   const isConfirmed = (id: string) => !!value?.some((offer) => offer.id === id && offer.my_request_status);
   if (requestedIds.some(isConfirmed)) setRequestedIds(requestedIds.filter((id) => !isConfirmed(id)));
 

@@ -5,7 +5,7 @@ import { excessLengthText } from '../../core/text/limits';
 import { showToast } from '../../core/toast';
 import { isAwaitingSend, NO_CONNECTION, useUnsentEntries } from '../../data/kit/outbox';
 import { mediaLimitError } from '../../data/kit/storeMedia';
-import type { Unsent } from '../../data/kit/unsentStore';
+import type { UnsentEntry } from '../../data/kit/unsentStore';
 import { type PickedMedia, pickMedia } from '../../device/files/pickMedia';
 import { MinorVisibilityNote } from '../../eventkit/media/MinorVisibilityNote';
 import { VideoPreview } from '../../eventkit/media/VideoPreview';
@@ -24,7 +24,7 @@ import { momentOutbox } from './momentOutbox';
 
 const MAX_CAPTION_LENGTH = 200;
 
-const pickedMediaOf = ({ file, localUri }: Unsent) => ({ ...file, uri: localUri }) as PickedMedia;
+const pickedMediaOf = ({ file, localUri }: UnsentEntry) => ({ ...file, uri: localUri }) as PickedMedia;
 
 /** Form to post a photo or short video to everybody at the event for 24 hours. */
 export default function AddMomentSheet({ event, onClose }: ScreenProps<'addMoment'>) {

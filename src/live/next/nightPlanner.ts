@@ -3,8 +3,9 @@ import { type EventTimes, eventStart, HOUR_MS } from '../../core/time/time';
 import { estimatedEnd } from './estimatedEnd';
 
 const MINUTE_MS = 60_000;
-/** Range of start times for the next event, relative to the end of the current one. */
+/** Earliest start of the next event, relative to the end of the current one. */
 export const MIN_NEXT_START_MS = -45 * MINUTE_MS;
+/** Latest start of the next event, relative to the end of the current one. */
 export const MAX_NEXT_START_MS = 4 * HOUR_MS;
 
 const MAX_DISTANCE_KM = 25;
@@ -30,7 +31,7 @@ export interface PlannerEvent extends EventTimes {
 
 export interface PlannerOptions {
   now?: number;
-  /** Origin for distances. */
+  /** Latitude of the origin for distances. `userLon` is its longitude. */
   userLat?: number | null;
   userLon?: number | null;
 }
@@ -48,12 +49,13 @@ export interface ClashVerdict<E extends PlannerEvent = PlannerEvent> {
   reason: string;
   /** Set if both events can be attended, in this order. */
   order?: [E, E];
-  /** Recommended event, and the alternative. */
+  /** Recommended event if only one can be attended. */
   pick?: E;
+  /** Event that clashes with the recommended one. */
   alt?: E;
 }
 
-/** Returns NaN for events without a valid date. */
+/** Returns the start in milliseconds, or NaN without a valid date. */
 export const startMs = (event: EventTimes | null | undefined) => eventStart(event)?.getTime() ?? Number.NaN;
 export const endMs = (event: EventTimes | null | undefined) => estimatedEnd(event)?.getTime() ?? Number.NaN;
 
@@ -62,7 +64,7 @@ export function haversineKm(lat1: unknown, lon1: unknown, lat2: unknown, lon2: u
   return from && to && GeoUtils.getDistance(from.lat, from.lon, to.lat, to.lon);
 }
 
-/** Events that only touch don't overlap. */
+/** Returns whether two events overlap. Back-to-back events don't. */
 export const overlaps = (a: EventTimes, b: EventTimes) => startMs(a) < endMs(b) && startMs(b) < endMs(a);
 
 const popularityOf = ({ vibe_count, going }: PlannerEvent) => Number(vibe_count) || Number(going) || 0;

@@ -18,7 +18,7 @@ import { PollOptionFields } from './PollOptionFields';
 interface CreatePollFormProps {
   eventId: string;
   userId: string;
-  /** Existing polls. */
+  /** Existing polls, to recognize a draft that was already posted. */
   polls: readonly { id: string }[];
   onCreated: () => void;
   onCancel: () => void;

@@ -16,7 +16,7 @@ import { sumVotes, voteCountText } from './voteText';
 interface EventPollCardProps {
   poll: Poll;
   onCast: (pollId: string, picks: number[]) => Promise<void>;
-  /** Only for users who can delete the poll. */
+  /** Omitted if the viewer can't delete the poll. */
   onRemove?: () => void;
 }
 

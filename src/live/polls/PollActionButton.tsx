@@ -6,7 +6,7 @@ import { IconButton } from '../../ui/IconButton';
 
 interface Props {
   poll: Poll;
-  /** Only for users who can delete the poll. */
+  /** Omitted if the viewer can't delete the poll. */
   onRemove?: () => void;
 }
 

@@ -9,14 +9,12 @@ const MIN_OPTIONS = 2;
 interface PollOptionFieldsProps {
   options: readonly string[];
   onChange: (options: string[]) => void;
-  /** Maximum number of options. */
   maxOptions: number;
   /** Maximum length of an option. */
   maxLength: number;
   placeholder: (number: number) => string;
 }
 
-/** Text fields for a poll's options. */
 export function PollOptionFields({
   options,
   onChange,

@@ -5,8 +5,8 @@ import { removeAsTeam } from '../../eventkit/contentMenu';
 import { showConfirm } from '../../ui/overlay/prompts';
 
 /**
- * Removes a poll immediately and restores it if deleting fails. Any guest can create polls about the
- * programme, so the team can delete those too.
+ * Removes a poll immediately and restores it if deleting fails. The event's team can also delete guests'
+ * polls about the programme.
  */
 export function usePollRemoval(reload: () => void) {
   const [removedIds, setRemovedIds] = useState<readonly string[]>([]);

@@ -1,4 +1,4 @@
-/** Returns the share of all votes in percent, or 0 without votes. */
+/** Returns an option's share of all votes in percent, or 0 without votes. */
 export const votePercentage = (count: number, total: number) =>
   total > 0 ? Math.round((count / total) * 100) : 0;
 

@@ -20,7 +20,7 @@ interface CreatePollModalProps {
   userId: string;
   /** Slot the poll is about, or null for the whole event. */
   slot: ScheduleSlot | null;
-  /** Existing polls. */
+  /** Existing polls, to recognize this one if its response was lost. */
   polls: readonly { id: string }[];
   onClose: (isCreated: boolean) => void;
 }

@@ -10,7 +10,7 @@ import { sumVotes, voteCountText } from '../polls/voteText';
 interface PollCardProps {
   poll: Poll;
   onVote: (pollId: string, option: string) => void;
-  /** Only for users who can delete the poll. */
+  /** Omitted if the viewer can't delete the poll. */
   onRemove?: () => void;
   /** Shown next to the number of votes. */
   end?: ReactNode;

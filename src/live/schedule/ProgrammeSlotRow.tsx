@@ -15,7 +15,7 @@ interface ProgrammeSlotRowProps {
   isOpen: boolean;
   /** Whether a separator is drawn above. */
   hasDivider: boolean;
-  /** Shown if the programme has several stages or rooms. */
+  /** Whether the stage or room is shown. It is hidden if there is only one. */
   showsPlace: boolean;
   onToggle: () => void;
   onVote: (pollId: string, option: string) => void;

@@ -1,6 +1,6 @@
 import { MONTHS, weekdayName } from '../../core/time/dates';
 import { addDays, eventEnd, eventStart, HOUR_MS, instantAt } from '../../core/time/time';
-import { isAfterMidnight, parseMinutes } from '../../data/events/feeds/playOrder';
+import { isAfterMidnight, parseTimeToMinutes } from '../../data/events/feeds/playOrder';
 import { type ProgrammeEvent, type ProgrammePart, programmePartsOf } from './programmeParts';
 
 /** Before this hour, the previous night continues. */
@@ -26,7 +26,7 @@ function shortDateText(day: string) {
 }
 
 const normalizeClock = (time: string | null | undefined) => {
-  const minutes = parseMinutes(time);
+  const minutes = parseTimeToMinutes(time);
   return minutes === null ? '' : new Date(minutes * 60_000).toISOString().slice(11, 16);
 };
 
@@ -42,7 +42,7 @@ function partStartOf(event: ProgrammeEvent, { isAnyDay, time }: ProgrammePart, d
   return isAfterEnd ? instantAt(addDays(event.event_date, day - 1), clock) : start;
 }
 
-/** Returns whether two parts are on different stages, where one doesn't end the other. */
+/** Returns whether two parts are on different stages, so that they can run at the same time. */
 const isOtherStage = (a: ProgrammePart, b: ProgrammePart) => !!a.place && !!b.place && a.place !== b.place;
 
 /**
@@ -60,7 +60,7 @@ function partStateOf(
 ) {
   const start = starts[index];
   if (!start || start > now) return 'later';
-  const [from, to] = [parseMinutes(parts[index].time), parseMinutes(parts[index].until)];
+  const [from, to] = [parseTimeToMinutes(parts[index].time), parseTimeToMinutes(parts[index].until)];
   const ownEnd =
     from !== null && to !== null && new Date(start.getTime() + (((to - from + 1440) % 1440) * HOUR_MS) / 60);
   const date = addDays(event.event_date ?? '', (Number(parts[index].day) || 1) - 1);

@@ -1,5 +1,5 @@
 import { DAY_MS, eventEnd, eventStart, HOUR_MS, instantAt } from '../../core/time/time';
-import { parseMinutes, sortByPlayTime } from '../../data/events/feeds/playOrder';
+import { parseTimeToMinutes, sortByPlayTime } from '../../data/events/feeds/playOrder';
 import type { PublicProgramme } from '../../data/events/publicProgramme';
 import type { Event, ScheduleSlot } from '../../data/records';
 
@@ -26,15 +26,15 @@ const hasPartName = (part: ProgrammePart, name: string) =>
 const isFromSchedule = ({ until }: ProgrammePart) => until === undefined;
 
 /**
- * Merges an act that is also in the schedule. The act's time wins, since the team updates it during the
- * night.
+ * Adds an act or session, or merges it with its entry in the schedule. The time set by the team wins, since
+ * it is updated during the night.
  */
 function mergePart(parts: ProgrammePart[], entry: ProgrammePart): ProgrammePart[] {
   const names = [entry.title, entry.performer].map(normalizeName).filter(Boolean);
   const similarParts = parts.filter((part) => names.some((name) => hasPartName(part, name)));
-  // The same artist at another time plays a second set.
+  // An artist who is listed at another time plays a second set.
   const existingPart =
-    similarParts.find(({ time }) => parseMinutes(time) === parseMinutes(entry.time)) ??
+    similarParts.find(({ time }) => parseTimeToMinutes(time) === parseTimeToMinutes(entry.time)) ??
     similarParts.find((part) => isFromSchedule(part) || !part.time || !entry.time);
   if (!existingPart) return [...parts, entry];
   const mergedPart: ProgrammePart = {
@@ -60,13 +60,13 @@ function partDayOf(event: ProgrammeEvent, date: string | null): Pick<ProgrammePa
   return { day: 1, isAnyDay: !!start && !!end && end.getTime() - start.getTime() > DAY_MS };
 }
 
-/** Returns whether a session is live. If it started late, its end moves as well. */
+/** Returns whether a session is live. A late start also moves its end. */
 function isSessionLive(
   { is_live, went_live_at, start_time, end_time }: PublicProgramme['sessions'][number],
   now: Date,
 ) {
   if (!is_live || !went_live_at) return false;
-  const [from, to] = [parseMinutes(start_time), parseMinutes(end_time)];
+  const [from, to] = [parseTimeToMinutes(start_time), parseTimeToMinutes(end_time)];
   const durationMs = from === null || to === null ? HOUR_MS : (((to - from + 1440) % 1440) * HOUR_MS) / 60;
   return Date.parse(went_live_at) + durationMs > now.getTime();
 }

@@ -6,13 +6,7 @@ import { usePollRemoval } from '../polls/usePollRemoval';
 
 /** Returns the polls about the programme, oldest first. Users can change or withdraw their vote. */
 export function useProgrammePolls(eventId: string, userId: string | null) {
-  const {
-    state,
-    questions,
-    reload,
-    take: applyUpdate,
-    choose,
-  } = useChoices({
+  const { state, questions, reload, applyUpdate, choose } = useChoices({
     subject: `${eventId} ${userId}`,
     read: () => Polls.read(eventId),
     write: (pollId, option) => Polls.choose(pollId, userId ?? '', option),

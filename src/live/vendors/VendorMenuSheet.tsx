@@ -19,7 +19,7 @@ const ROWS_PER_COLUMN = 5;
 
 /** Vendors of an event and their menus. */
 export default function VendorMenuSheet({ eventId, refreshKey = 0 }: SlotHosts['eventVendors']) {
-  const { value: cachedVendors } = useRead(eventId, () => Vendors.kept(eventId));
+  const { value: cachedVendors } = useRead(eventId, () => Vendors.readCached(eventId));
   const {
     state,
     value: vendors = cachedVendors,

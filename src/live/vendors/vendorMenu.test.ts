@@ -2,7 +2,7 @@ import { formatRand } from '../../core/money/testing';
 import { EVENT_MGMT_CONFIG, getEventMgmtConfig, programmeConfig } from '../../data/events/eventKinds';
 import type { Vendor } from '../../data/events/vendors';
 import type { Event } from '../../data/records';
-import { hasTeamScores, hasVendors } from '../sectionAvailability';
+import { canHaveTeamScores, canHaveVendors } from '../sectionAvailability';
 import { filterVendors, parseVendorMenu, splitIntoColumns } from './vendorMenu';
 
 test.each([
@@ -39,7 +39,7 @@ test('finds vendors by name and category', () => {
 
 test('shows vendors and teams only for matching categories', () => {
   const of = (category: string | null, ...categories: string[]) =>
-    [hasVendors, hasTeamScores].map((has) => has({ category, categories } as Event));
+    [canHaveVendors, canHaveTeamScores].map((has) => has({ category, categories } as Event));
   expect(of('festival_music')).toEqual([true, false]);
   expect(of('Pop_Up')).toEqual([true, false]);
   expect(of('coding', 'hackathon')).toEqual([false, true]);
@@ -54,7 +54,7 @@ const as = (kind: string) => ({ category: 'travel', categories: [kind] }) as Eve
 test('shows vendors to guests wherever the team can add them', () => {
   const kinds = kindsWith('vendors');
   expect(kinds).toContain('camping');
-  expect(kinds.filter((kind) => !hasVendors(as(kind)))).toEqual([]);
+  expect(kinds.filter((kind) => !canHaveVendors(as(kind)))).toEqual([]);
 });
 
 test('shows the leaderboard to guests wherever the team can score', () => {
@@ -63,6 +63,10 @@ test('shows the leaderboard to guests wherever the team can score', () => {
   const contests = ['competition', 'gaming_tourney', 'talent', 'dance_battle'];
   const canScore = (event: Event) => programmeConfig(event).features.includes('judge_scores');
   for (const event of [...kinds, ...contests].map(as))
-    expect([event.categories, canScore(event), hasTeamScores(event)]).toEqual([event.categories, true, true]);
-  expect(hasTeamScores(as('jazz'))).toBe(false);
+    expect([event.categories, canScore(event), canHaveTeamScores(event)]).toEqual([
+      event.categories,
+      true,
+      true,
+    ]);
+  expect(canHaveTeamScores(as('jazz'))).toBe(false);
 });

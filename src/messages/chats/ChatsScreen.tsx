@@ -17,9 +17,9 @@ import { CREW_PEOPLE_WIDTH } from './crewPeopleWidth';
 import { RequestCountLabel } from './RequestCountLabel';
 import { useConversations } from './useConversations';
 
-function openConversationPartner() {
-  const door = screenStack.get().findLast(({ name }) => name === 'conversation');
-  return door ? (door.props as ScreenParams['conversation']).partner.id : null;
+function getOpenPartnerId() {
+  const conversation = screenStack.get().findLast(({ name }) => name === 'conversation');
+  return conversation ? (conversation.props as ScreenParams['conversation']).partner.id : null;
 }
 
 const CHATS_HEADER = { title: 'Rezuva Vo', caption: 'Chats and your crew' };
@@ -30,7 +30,7 @@ const CHATS_HEADER = { title: 'Rezuva Vo', caption: 'Chats and your crew' };
 export default function ChatsScreen({ isCrewRequested, onCrewShown }: TabProps['chats']) {
   const { isWide } = useWindow();
   const { user } = useAuth();
-  const partnerId = useSyncExternalStore(screenStack.watch, openConversationPartner, openConversationPartner);
+  const partnerId = useSyncExternalStore(screenStack.watch, getOpenPartnerId, getOpenPartnerId);
   return (
     <ScreenContainer background={<LiquidBackground intensity={0.7} />}>
       {user ? (
@@ -84,7 +84,7 @@ function ChatsAndCrew({ userId, openId, isCrewRequested, onCrewShown }: ChatsAnd
   const { isWide } = useWindow();
   const [headHeight, setHeadHeight] = useState(0);
   const isCrew = segment === 'crew';
-  // Two columns: the crew's people below the header, their events beside both.
+  // Two columns: the followed people below the header, their events beside them.
   const isSplit = isWide && isCrew;
   const show = (next: typeof segment) => {
     setSegment(next);

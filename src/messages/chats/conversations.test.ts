@@ -1,11 +1,11 @@
 import type { Conversation } from '../../data/messages/messageManager';
 import {
   applyMessage,
+  CONVERSATION_LIST_OPTIONS,
   filterConversations,
   isPendingRequest,
   isUnread,
   messagePreviewOf,
-  NEWEST_FIRST,
 } from './conversations';
 
 const with_ = (partnerId: string, more: Partial<Conversation> = {}) =>
@@ -66,7 +66,7 @@ describe('applyMessage', () => {
   test('moves the conversation of a new message to the top', () => {
     const next = applyMessage(chloe, message)!;
     expect(next).toMatchObject({ partnerId: 'chloe', body: 'Yebo', partner: { username: 'chloe' } });
-    expect([naledi, next].sort(NEWEST_FIRST.order)).toEqual([next, naledi]);
+    expect([naledi, next].sort(CONVERSATION_LIST_OPTIONS.order)).toEqual([next, naledi]);
   });
 
   test('ignores older messages and updates the latest in place', () => {
@@ -74,7 +74,7 @@ describe('applyMessage', () => {
     const read = { ...message, id: chloe.id, created_at: chloe.created_at, read_at: '2027-01-08T20:06:00Z' };
     const next = applyMessage(chloe, read)!;
     expect(next).toMatchObject({ partnerId: 'chloe', read_at: read.read_at });
-    expect([naledi, next].sort(NEWEST_FIRST.order)).toEqual([naledi, next]);
+    expect([naledi, next].sort(CONVERSATION_LIST_OPTIONS.order)).toEqual([naledi, next]);
   });
 
   test('keeps the unread mark after a reply from another device', () => {

@@ -7,7 +7,10 @@ type LastMessage = Pick<
   'sender_id' | 'recipient_id' | 'read_at' | 'is_request' | 'request_accepted' | 'body' | 'message_type'
 >;
 
-/** True also if the user has replied since without opening the conversation. */
+/**
+ * Returns whether the conversation has unread messages. Replying without opening it doesn't mark them as
+ * read.
+ */
 export const isUnread = ({ has_unread }: Pick<Conversation, 'has_unread'>) => has_unread;
 
 /** Returns whether this is a message request that the user hasn't accepted yet. */
@@ -26,8 +29,8 @@ export function messagePreviewOf(newest: LastMessage, userId: string) {
 export const filterConversations = (conversations: Conversation[], text: string) =>
   conversations.filter(({ partner }) => matchesName([partner.username], text));
 
-/** One conversation per partner, newest message first. */
-export const NEWEST_FIRST = {
+/** List options: one conversation per partner, newest message first. */
+export const CONVERSATION_LIST_OPTIONS = {
   idOf: ({ partnerId }: Conversation) => partnerId,
   order: (a: Conversation, b: Conversation) => Date.parse(b.created_at) - Date.parse(a.created_at),
 };

@@ -8,7 +8,13 @@ import { ownMessages } from '../../data/messages/ownMessages';
 import { useProfileSignals } from '../../data/people/useProfileSignals';
 import type { DirectMessage } from '../../data/records';
 import { withSearchResults } from '../withSearchResults';
-import { applyMessage, filterConversations, isUnread, NEWEST_FIRST, partnerIdOf } from './conversations';
+import {
+  applyMessage,
+  CONVERSATION_LIST_OPTIONS,
+  filterConversations,
+  isUnread,
+  partnerIdOf,
+} from './conversations';
 
 /** Debounces the refetch for messages that arrive together. */
 const REFETCH_DEBOUNCE_MS = 300;
@@ -28,18 +34,22 @@ export function useConversations(userId: string) {
   const list = usePages<Conversation>(
     `chats ${userId}`,
     ({ size, from }) => MessageManager.getConversations(userId, { size, from }),
-    { ...NEWEST_FIRST, size: FIRST_PAGE_SIZE, persisted: persistedList(`@zuzez_convos_${userId}_v1`) },
+    {
+      ...CONVERSATION_LIST_OPTIONS,
+      size: FIRST_PAGE_SIZE,
+      persisted: persistedList(`@zuzez_convos_${userId}_v1`),
+    },
   );
   const isSearchingBackend = list.hasMore && (!!name || isUnreadOnly);
   const searchPages = usePages<Conversation>(
     isSearchingBackend ? `chats ${userId} further` : null,
     ({ size, from }) =>
       MessageManager.getConversations(userId, { size, from, name: debouncedName, isUnread: isUnreadOnly }),
-    { ...NEWEST_FIRST, refetchKey: `${isUnreadOnly} ${debouncedName}` },
+    { ...CONVERSATION_LIST_OPTIONS, refetchKey: `${isUnreadOnly} ${debouncedName}` },
   );
   const matching = (rows: Conversation[]) =>
     filterConversations(rows, name).filter((conversation) => !isUnreadOnly || isUnread(conversation));
-  const results = withSearchResults(list, matching(list.rows), searchPages, NEWEST_FIRST.idOf);
+  const results = withSearchResults(list, matching(list.rows), searchPages, CONVERSATION_LIST_OPTIONS.idOf);
 
   const partners = list.rows.map(({ partnerId }) => partnerId);
   useProfileSignals('chat_partners', partners, ({ user_id, is_online, last_seen }) => {

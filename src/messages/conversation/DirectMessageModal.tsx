@@ -46,7 +46,7 @@ function Conversation({
   const thread = useDirectThread({ userId, partner: initialPartner });
   const { partner, request, input } = thread;
   const name = partner.username || 'Raroz';
-  // Warn hidden users before their first message, because it reveals their name.
+  // Warn users in ghost or incognito mode before their first message, because it reveals their name.
   const isNamedNow =
     useIsHidden() && thread.state === 'ready' && ['none', 'incoming_request'].includes(request);
 

@@ -28,7 +28,7 @@ export const deletionOutbox = createOutbox<object, true>({
 });
 deletionOutbox.onStored((_, { id }) => pendingDeletions.get(id)?.(true));
 
-/** Deletes a message. Returns whether it is gone; otherwise the user has seen the reason. */
+/** Deletes a message. Returns whether it was deleted; if not, a toast has shown the reason. */
 export async function deleteMessage(userId: string, id: string): Promise<boolean> {
   let timer: ReturnType<typeof setTimeout> | undefined;
   const isGone = await new Promise<boolean>((resolve) => {

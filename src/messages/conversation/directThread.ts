@@ -17,7 +17,7 @@ export interface DirectThread extends Thread {
   /** Number of events that both users attended. */
   crossings: number;
   attach: (attachment: MessageAttachment) => void;
-  /** False if the deletion failed; the user has seen an error. */
+  /** Returns false if the deletion failed; a toast has shown the reason. */
   remove: (messageId: string) => Promise<boolean>;
   accept: () => Promise<void>;
   decline: () => Promise<void>;

@@ -5,7 +5,7 @@ import { showToast } from '../../core/toast';
 import { createOutbox, NO_CONNECTION } from '../../data/kit/outbox';
 import type { PickedFile } from '../../data/kit/storeMedia';
 import { unsentKey } from '../../data/kit/unsentKey';
-import type { Unsent } from '../../data/kit/unsentStore';
+import type { UnsentEntry } from '../../data/kit/unsentStore';
 import { MessageManager } from '../../data/messages/messageManager';
 import { type MessageType, SEND_FAILED } from '../../data/messages/sendMessage';
 import { blockOutbox } from '../../data/people/blockOutbox';
@@ -39,8 +39,11 @@ const TRY_AGAIN_TEXT = 'Please try again';
 /** Older location messages get their time added to the text. */
 const CURRENT_POSITION_MS = 2 * 60_000;
 
-/** Adds the time to a position that was sent late, so that nobody looks for the user there. */
-const bodyOf = ({ message_type, body, created_at }: Unsent<OutgoingMessage>) =>
+/**
+ * Returns the text of a message. A location that was sent late gets its time added, because the user may have
+ * left.
+ */
+const bodyOf = ({ message_type, body, created_at }: UnsentEntry<OutgoingMessage>) =>
   message_type === 'location' && Date.now() - Date.parse(created_at) > CURRENT_POSITION_MS
     ? body!.replace(/^(My|Shared) location/, `My location at ${formatTimeOfDay(created_at)}`)
     : body;
@@ -49,7 +52,7 @@ const bodyOf = ({ message_type, body, created_at }: Unsent<OutgoingMessage>) =>
  * Returns whether blocking the recipient is still pending. Messages written before it may reveal the user's
  * location.
  */
-const isBlockPending = async ({ userId, recipient_id }: Unsent<OutgoingMessage>) =>
+const isBlockPending = async ({ userId, recipient_id }: UnsentEntry<OutgoingMessage>) =>
   blockOutbox.all().some(({ id }) => id === recipient_id) ||
   (await storage.get(unsentKey(userId, 'block', recipient_id))) !== null;
 
@@ -102,7 +105,7 @@ export const queueMessage = (sender_id: string, recipient_id: string, { photo, .
  * Queues a message that the caller sends itself; the outbox sends it only if the app ends first. Call the
  * returned function to cancel.
  */
-export const postIfAppEnds = (
+export const queueFallbackMessage = (
   sender_id: string,
   recipient_id: string,
   fields: { id: string; body: string },

@@ -1,6 +1,9 @@
 import type { DirectMessage } from '../../data/records';
 
-/** Derives the request state from the stored messages. On acceptance the backend marks all of them. */
+/**
+ * Derives the request state from the stored messages. Accepting a request sets `request_accepted` on all of
+ * them.
+ */
 export function requestStateOf(
   rows: Pick<DirectMessage, 'sender_id' | 'request_accepted'>[],
   userId: string,

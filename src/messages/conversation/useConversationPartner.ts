@@ -52,8 +52,8 @@ export function useConversationPartner(
     /** Returns the writing style of the user or the partner, by id. */
     writingStyle: (id: string) => people.find((person) => person.id === id)?.writing_style ?? undefined,
     /**
-     * Times that the partner went offline silently. Each one rejoins the realtime channel, which checks
-     * permissions again.
+     * Number of offline updates without `last_seen`, such as after a switch to ghost mode. Each one rejoins
+     * the realtime channel, which checks permissions again.
      */
     silentOfflineCount,
     crossings,

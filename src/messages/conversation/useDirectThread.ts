@@ -48,7 +48,7 @@ const hasDirectRoom = (...pair: [string, string]) =>
     return backendClient.from('dm_rooms').select('id').match({ participant_1, participant_2 }).maybeSingle();
   });
 
-/** Returns whether the user can write, and the hint or reason. */
+/** Returns whether the user can write, with the input's placeholder and the reason if it is disabled. */
 function inputStateOf(request: RequestState, lockedAfter: number | false, name: string): Thread['input'] {
   const maxLength = MAX_LENGTHS['messages.body'];
   if (request === 'declined')
@@ -111,13 +111,13 @@ export function useDirectThread({ userId, partner: initialPartner }: Options): D
 
   const fetchMessageLimit = useEffectEvent(async () => {
     if (storedRequest !== 'none' && storedRequest !== 'pending') return;
-    const maxMessages = await MessageManager.linesBeforeAnswer(partnerId);
+    const maxMessages = await MessageManager.readMaxBeforeReply(partnerId);
     if (maxMessages) setMessageLimit(maxMessages);
   });
   const fetchRequestState = useEffectEvent(async () => {
     if (!rows.length) setMatch(!!(await hasDirectRoom(userId, partnerId)));
     else if (storedRequest === 'pending' && messages === rows) {
-      const sentCount = await MessageManager.countLines(userId, partnerId);
+      const sentCount = await MessageManager.countMessages(userId, partnerId);
       if (sentCount) setDeletedCount(sentCount - rows.length);
     }
   });
@@ -156,22 +156,21 @@ export function useDirectThread({ userId, partner: initialPartner }: Options): D
       typing.report(false);
       write({ body: text, parent_id: replyTo, ...(id && { id }) });
     },
-    attach(initialPartner) {
-      if (initialPartner.kind === 'photo')
+    attach(attachment) {
+      if (attachment.kind === 'photo')
         write({
           message_type: 'image',
-          photo: { uri: initialPartner.uri, mimeType: initialPartner.mimeType },
+          photo: { uri: attachment.uri, mimeType: attachment.mimeType },
         });
-      else if (initialPartner.kind === 'event')
-        write({ body: 'Check out this Yolv!', event_id: initialPartner.eventId });
-      else if (initialPartner.kind === 'vibe_card')
-        write({ message_type: 'vibe_card', body: initialPartner.text });
+      else if (attachment.kind === 'event')
+        write({ body: 'Check out this Yolv!', event_id: attachment.eventId });
+      else if (attachment.kind === 'vibe_card') write({ message_type: 'vibe_card', body: attachment.text });
       else
         write({
           message_type: 'location',
-          body: initialPartner.doubt ? `My location, ${initialPartner.doubt}` : SHARED_LOCATION_TEXT,
-          latitude: initialPartner.latitude,
-          longitude: initialPartner.longitude,
+          body: attachment.doubt ? `My location, ${attachment.doubt}` : SHARED_LOCATION_TEXT,
+          latitude: attachment.latitude,
+          longitude: attachment.longitude,
         });
     },
     retry: messageOutbox.retry,

@@ -9,7 +9,7 @@ import { messageOutbox } from './messageOutbox';
 export type MessageChange = Pick<DirectMessage, 'id'> & Partial<DirectMessage>;
 
 const PAGE_SIZE = 100;
-/** Discard realtime copies that the backend hasn't confirmed by then. */
+/** Time after which a realtime copy is discarded if the backend hasn't confirmed it. */
 const COPY_TTL_MS = 10_000;
 
 interface StoredMessageListeners {
@@ -37,8 +37,8 @@ export function useStoredMessages(
       order: compareNewestFirst,
       size: PAGE_SIZE,
       persisted: {
-        read: async () => reversed((await MessageManager.keptThread(userId, partnerId)) ?? []),
-        save: (rows) => void MessageManager.keepThread(userId, partnerId, reversed(rows)),
+        read: async () => reversed((await MessageManager.readCachedThread(userId, partnerId)) ?? []),
+        save: (rows) => void MessageManager.cacheThread(userId, partnerId, reversed(rows)),
       },
     },
   );
@@ -50,7 +50,10 @@ export function useStoredMessages(
   const unconfirmedCopies = copies.filter(({ id }) => !list.rows.some((row) => row.id === id));
   const dropCopy = (removedId: string) => setCopies((now) => now.filter(({ id }) => id !== removedId));
 
-  /** Applies changes to loaded messages that meet `condition`; ignores unknown ones. */
+  /**
+   * Applies changes to the loaded messages that meet `condition`; ignores changes to messages that aren't
+   * loaded.
+   */
   const applyChanges = (changes: MessageChange[], condition = (_: DirectMessage) => true) => {
     for (const change of changes) {
       if (change.deleted_at) {

@@ -5,14 +5,14 @@ import type { DirectMessage } from '../../data/records';
 /** Interval for repeating the typing status. */
 const RESEND_INTERVAL_MS = 3000;
 const TYPING_IDLE_MS = 1500;
-/** Without an update the partner is treated as no longer typing. */
+/** Without an update for this time, the partner no longer counts as typing. */
 const TYPING_TIMEOUT_MS = 5000;
 
 /** Realtime channel to the partner's open conversation: typing status and copies of sent messages. */
 export function useTypingStatus(
   userId: string,
   partnerId: string,
-  /** Closed until both users have accepted each other. */
+  /** False until the message request is accepted. */
   isOpen: boolean,
   /** A changed value rejoins the channel: Realtime checks permissions only on joining. */
   rejoinKey: number,
@@ -20,8 +20,9 @@ export function useTypingStatus(
 ) {
   const [isPartnerTyping, setPartnerTyping] = useState(false);
   const channel = useRef<ReturnType<typeof openDirectChannel>>(undefined);
-  /** Time of the last sent typing status; `isTypingSent` holds its value. */
+  /** Time when the typing status was last sent. */
   const lastSentAt = useRef(0);
+  /** Typing status that was sent last. */
   const isTypingSent = useRef(false);
   const pause = useRef<ReturnType<typeof setTimeout>>(undefined);
   const typingTimer = useRef<ReturnType<typeof setTimeout>>(undefined);

@@ -19,7 +19,7 @@ interface Props {
   onPress: () => void;
 }
 
-/** Activity of a followed user: the picture opens the person, the text the event. */
+/** Activity of a followed user: the picture opens their profile, the text the event. */
 export function ActivityRow({ item: { type, actor, event, timestamp }, now, onPress }: Props) {
   const colors = useColors();
   const { text, icon, color = colors.primary } = ACTIVITY_STYLES[type];

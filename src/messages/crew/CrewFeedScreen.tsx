@@ -25,7 +25,7 @@ const openListedEvent = ({ id }: { id: string }) => void openEventById(id);
 
 const TWO_COLUMN_MIN_WIDTH = 600;
 
-/** Height of the stories and crews at last render. Reserves their space while they load. */
+/** Largest height of the stories and crews so far. Reserves their space while they load. */
 let lastHeaderHeight = 250;
 
 interface Props {

@@ -13,7 +13,7 @@ interface Props {
   onPress: () => void;
 }
 
-/** A user who is out now, with their event: the picture opens the person, the card the event. */
+/** A user who is out now, with their event: the picture opens their profile, the card the event. */
 export function LiveBubble({ live: { actor, event }, isWide, onPress }: Props) {
   const colors = useColors();
   return (

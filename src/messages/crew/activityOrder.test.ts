@@ -1,6 +1,6 @@
 import { upsertRow } from '../../data/kit/pageRows';
 import type { CrewAction } from '../../data/people/activityFeedManager';
-import { LATEST_FIRST, refetchStartOf } from './activityOrder';
+import { ACTIVITY_LIST_OPTIONS, refetchStartOf } from './activityOrder';
 
 const deed = (kind: CrewAction['kind'], person: string, event: string, minute: number) =>
   ({
@@ -13,7 +13,7 @@ const deed = (kind: CrewAction['kind'], person: string, event: string, minute: n
 test('sorts activities newest first and replaces repeated ones', () => {
   const rows = [deed('checkin', 'naledi', 'roof', 10), deed('rsvp', 'sipho', 'roof', 10)];
   const newer = [deed('rsvp', 'sipho', 'roof', 20), deed('checkin', 'naledi', 'yard', 30)];
-  const merged = newer.reduce((all, activity) => upsertRow(all, activity, LATEST_FIRST), {
+  const merged = newer.reduce((all, activity) => upsertRow(all, activity, ACTIVITY_LIST_OPTIONS), {
     rows,
     hasMore: false,
   });

@@ -1,7 +1,7 @@
 import type { CrewAction } from '../../data/people/activityFeedManager';
 
-/** Newest first. A repeated action at the same event replaces the earlier one. */
-export const LATEST_FIRST = {
+/** List options: newest first. A repeated action at the same event replaces the earlier one. */
+export const ACTIVITY_LIST_OPTIONS = {
   idOf: ({ kind, actor, event }: CrewAction) => `${kind}:${actor?.id}:${event?.id}`,
   order: (a: CrewAction, b: CrewAction) => Date.parse(b.at) - Date.parse(a.at),
 };

@@ -19,7 +19,7 @@ import { useWhenOnline } from '../../device/network/useWhenOnline';
 import { readEventList } from '../../eventkit/eventReads';
 import { useIsEventListed } from '../../eventkit/eventStore';
 import { useLiveEvents } from '../../eventkit/liveEvents';
-import { LATEST_FIRST, refetchStartOf } from './activityOrder';
+import { ACTIVITY_LIST_OPTIONS, refetchStartOf } from './activityOrder';
 import { sortByDay } from './sortByDay';
 
 /** Debounces the refetch for activities that arrive together. */
@@ -37,7 +37,7 @@ export function useCrewFeed(userId: string) {
     `deeds ${userId}`,
     () => ActivityFeedManager.fetchActivity(userId),
     {
-      ...LATEST_FIRST,
+      ...ACTIVITY_LIST_OPTIONS,
       persisted: persistedList(`@zuzez_crew_${userId}_deeds_v1`),
     },
   );
@@ -88,7 +88,7 @@ export function useCrewFeed(userId: string) {
       },
       () => onReturn(),
     );
-    // Removes the activity of blocked users.
+    // Refetch after a block, because the response excludes blocked users.
     const endBlocks = ReelsObservers.subscribe('user_block_changed', () => onReturn());
     return () => {
       clearTimeout(timer);
@@ -99,7 +99,7 @@ export function useCrewFeed(userId: string) {
 
   const people = [...new Set(activities.rows.flatMap(({ actor }) => actor?.id ?? []))];
   useProfileSignals('crew_feed_people', people, ({ is_online, last_seen }) => {
-    // Presence without `last_seen`: the user may have hidden, so refetch.
+    // Offline without `last_seen`: the user may have switched to ghost mode, so refetch.
     if (!is_online && !last_seen) activities.reload();
   });
 

@@ -13,7 +13,7 @@ import { NotificationRow } from './NotificationRow';
 import { NOTIFICATION_SEGMENTS, notificationTargetOf } from './notification';
 import { useNotifications } from './useNotifications';
 
-/** Guests see the same header above the sign-in prompt. */
+/** Header of the tab, also shown to signed-out users. */
 export const PINGS_HEADER = { title: 'Pings', caption: 'Everything new for you' };
 
 interface Props {
@@ -43,7 +43,7 @@ export function NotificationList({ userId, isInFront, onOpenEvent, onOpenCrew }:
       const [, username] = /@([\w.]+)/.exec(notification.body ?? '') ?? [];
       openConversation({ id: target.id, username });
     } else if (target) {
-      // For hidden users who accepted or posted a gig, only the notification contains the name.
+      // If a user in ghost mode accepted or posted a gig, only the notification contains their name.
       const [, username] = /@([\w.]+)/.exec(notification.title) ?? [];
       openProfile(target.id, { id: target.id, username, ...notification.actor });
     }

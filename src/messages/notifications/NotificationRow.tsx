@@ -9,7 +9,7 @@ import { notificationStyleOf } from './notificationTypes';
 interface Props {
   notification: NotificationWithActor;
   now: Date;
-  onPress: (notice: NotificationWithActor) => void;
+  onPress: (notification: NotificationWithActor) => void;
 }
 
 export function NotificationRow({ notification, now, onPress }: Props) {

@@ -1,12 +1,12 @@
 import type { NotificationPeriod, NotificationWithActor } from '../../data/notifications/notificationManager';
-import { eventPartOf } from '../../shell/push/notificationContent';
-import type { EventPart } from '../../shell/screens';
+import { targetSectionOf } from '../../shell/push/notificationContent';
+import type { TargetSection } from '../../shell/screens';
 import { NOTIFICATION_TYPE_STYLES } from './notificationTypes';
 
 export const NOTIFICATION_SEGMENTS = ['Today', 'This Week', 'Older'] as const;
 export type NotificationSegment = (typeof NOTIFICATION_SEGMENTS)[number];
 
-/** Uses calendar days of the device, not 24-hour periods. */
+/** Returns the limits of a segment, in calendar days of the device. */
 export function periodOfSegment(segment: string, now: Date): NotificationPeriod {
   const midnight = (daysAgo: number) => new Date(now.getFullYear(), now.getMonth(), now.getDate() - daysAgo);
   if (segment === 'Today') return { since: midnight(0) };
@@ -14,7 +14,7 @@ export function periodOfSegment(segment: string, now: Date): NotificationPeriod 
   return { before: midnight(6) };
 }
 
-/** Invalid times are in no segment. */
+/** Returns whether a time is in the segment; false for invalid times. */
 export function isInSegment(time: string, segment: string, now: Date): boolean {
   const { since, before } = periodOfSegment(segment, now);
   const at = new Date(time);
@@ -28,7 +28,7 @@ const dataTextOf = (notice: NotificationWithActor, ...names: string[]) => {
     .find((value): value is string => typeof value === 'string' && value !== '');
 };
 
-/** All message notifications are stored with the same title, so add the sender's name. */
+/** Returns the title with the sender's name: all message notifications are stored as "New Message". */
 export const notificationTitleOf = ({ type, title, actor }: NotificationWithActor) =>
   type === 'message' && title === 'New Message' && actor?.username
     ? `New Message from ${actor.username}`
@@ -40,7 +40,7 @@ export const actorPictureOf = (notice: NotificationWithActor) =>
   notice.actor?.avatar_url ?? dataTextOf(notice, 'viewer_avatar', 'actor_avatar');
 
 export type NotificationTarget =
-  | { to: 'event'; id: string; targetSection?: EventPart }
+  | { to: 'event'; id: string; targetSection?: TargetSection }
   | { to: 'person' | 'conversation'; id: string }
   | { to: 'crew' }
   | { to: 'clubs' }
@@ -52,13 +52,13 @@ export function notificationTargetOf(notice: NotificationWithActor): Notificatio
   const eventId = notice.event_id ?? dataTextOf(notice, 'event_id');
   const actorId = actorIdOf(notice);
   const event: NotificationTarget = eventId
-    ? { to: 'event', id: eventId, targetSection: eventPartOf(notice.type) }
+    ? { to: 'event', id: eventId, targetSection: targetSectionOf(notice.type) }
     : null;
   const person: NotificationTarget =
     actorId && actorId !== notice.recipient_id ? { to: 'person', id: actorId } : null;
   if (!Object.hasOwn(NOTIFICATION_TYPE_STYLES, notice.type)) return event ?? person;
   if (dataTextOf(notice, 'kind') === 'club_invite') return { to: 'clubs' };
-  // Carpool partners may no longer have a shared page, and hidden users have no profile: open the chat.
+  // Carpool notifications open the chat, because a partner in ghost mode has no visible profile.
   const companion = dataTextOf(notice, 'rides_with');
   if (companion) return { to: 'conversation', id: companion };
   const { opens } = NOTIFICATION_TYPE_STYLES[notice.type];

@@ -99,7 +99,7 @@ export function useNotifications(userId: string, isInFront: boolean, now: Date) 
     if (await NotificationManager.markPeriodRead(userId, period))
       change((notice) => (isInSegment(notice.created_at, segment, now) ? { ...notice, read: true } : notice));
   });
-  /** Restarts the timer when a notification arrives while the list is visible. */
+  /** Id of the newest unread notification; a change restarts the timer below. */
   const newest = displayedPages.rows.find(({ read }) => !read)?.id;
   useEffect(() => {
     if (!isBeingRead) return;

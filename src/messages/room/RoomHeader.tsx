@@ -12,7 +12,7 @@ interface Props {
   thread: Thread;
   /** Number of users in the room. */
   people: number;
-  /** Undefined for guests. */
+  /** Undefined for signed-out users. */
   ownName?: string;
   onClose: () => void;
 }

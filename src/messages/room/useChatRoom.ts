@@ -122,10 +122,10 @@ export function useChatRoom(eventId: string) {
       for (const end of cleanups) end();
     };
   }, [eventId, me]);
-  // Refetch when a user hides, returns or changes their name.
+  // Refetch when a writer enters or leaves ghost mode, or changes their name.
   useEventBroadcasts(eventId, 'room', () => refetch());
 
-  // Skip messages of blocked users, and load older ones if too few remain.
+  // Leave out messages of blocked users, and load older ones if too few remain.
   const visibleMessages = list.rows
     .filter(({ sender_id }) => !writers.writerCards[sender_id]?.is_silenced)
     .reverse();
@@ -164,7 +164,7 @@ export function useChatRoom(eventId: string) {
     thread,
     people,
     ownName: me ? ownName : undefined,
-    /** Returns the writer's profile if it can be opened; undefined for hidden users. */
+    /** Returns the writer's profile if it can be opened; undefined for users in ghost mode. */
     personOf(writer: string) {
       const card = writers.writerCards[writer];
       return card?.identity_mode === 'public' ? card : undefined;

@@ -17,7 +17,7 @@ type WriterCards = Readonly<Record<string, ChatAuthor | undefined>>;
 export function useRoomWriters(
   key: string,
   eventId: string,
-  onProfilesLoaded: (known: WriterProfile[]) => void,
+  onProfilesLoaded: (profiles: WriterProfile[]) => void,
 ) {
   const [writerCards, setWriterCards] = useState<WriterCards>(
     () => QueryCache.getStale<WriterCards>(key) ?? {},
@@ -53,7 +53,7 @@ export function useRoomWriters(
       setTimeout(fetchQueued, REQUEST_DELAY_MS.least + Math.random() * REQUEST_DELAY_MS.spread);
     queuedIds.current.push(writer);
   };
-  // Retry now: realtime messages can arrive although the request failed.
+  // Retry failed requests once online: the writers' messages may be visible already.
   useWhenOnline(() => failedIds.current.splice(0).forEach(requestWriter));
 
   return { writerCards, addProfiles, requestWriter };

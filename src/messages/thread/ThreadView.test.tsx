@@ -76,7 +76,10 @@ function Room() {
   );
 }
 
-/** Names are hidden from screen readers, because each message's label contains them. */
+/**
+ * Counts how often a name is rendered, including names that screen readers skip because the message's label
+ * contains them.
+ */
 const named = (name: string) => screen.queryAllByText(name, { includeHiddenElements: true }).length;
 const hear = (...args: Parameters<typeof room.hear>) => act(async () => void room.hear(...args));
 const openMenu = async (name: RegExp) => {
@@ -157,7 +160,7 @@ test('announces the first message of a busy room, then only counts', async () =>
   await hear('w2', 'Last round');
   await act(async () => jest.advanceTimersByTime(60_000));
   jest.useRealTimers();
-  // The announcement must not name a writer who has hidden meanwhile.
+  // The announcement is cleared after the pause, because its writer may switch to ghost mode.
   expect(screen.queryByText(/^naledi: /, { includeHiddenElements: true })).toBeNull();
   expect(announce.mock.calls.map(([text]) => text)).toEqual([
     expect.stringMatching(/^naledi: Doors open/),

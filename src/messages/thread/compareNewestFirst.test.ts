@@ -5,7 +5,7 @@ import { compareNewestFirst } from './compareNewestFirst';
 const at = (second: string) => `2027-01-08T20:00:${second}+00:00`;
 const row = (id: string, second = `0${id}`, more: Partial<DirectMessage> = {}) =>
   ({ id, created_at: at(second), body: id, sender_id: 'me', deleted_at: null, ...more }) as DirectMessage;
-/** Newest first, as in the list. */
+/** Joins the ids in list order, newest first. */
 const ids = (rows: DirectMessage[]) => rows.map(({ id }) => id).join('');
 const rule = { idOf: ({ id }: DirectMessage) => id, order: compareNewestFirst };
 
@@ -18,7 +18,7 @@ test('sorts messages by time, then by id', () => {
       }).rows,
     );
   expect(arrive(row('1'), row('3'), row('a', '02.5'), row('2'))).toBe('3a21');
-  // Microseconds, and two messages with the same timestamp.
+  // The backend's timestamps have microseconds; messages with equal timestamps are sorted by id.
   expect(arrive(row('c', '01.123457'), row('d', '01.123456'), row('b', '01.123457'))).toBe('cbd');
 });
 

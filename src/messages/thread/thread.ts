@@ -37,7 +37,7 @@ export const isTextMessage = ({ message_type = 'text', event_id }: ThreadMessage
 export const isPhotoLost = ({ sending, message_type, localUri, media_url }: ThreadMessage) =>
   !!sending && message_type === 'image' && !localUri && !media_url;
 
-/** A writer as visible to this viewer. */
+/** A writer's profile as this viewer may see it. */
 export interface MessageWriter {
   name: string;
   avatar_url?: string | null;
@@ -74,7 +74,7 @@ export interface Thread {
   reload: () => void;
   /** Name of the person who is typing. */
   typing?: string;
-  /** Hides photos until they are tapped. */
+  /** The message request isn't accepted yet: photos are covered until they are tapped. */
   isStranger?: boolean;
   input: {
     /** True if the user can write now. */
@@ -85,12 +85,12 @@ export interface Thread {
     reason?: ThreadNotice;
   };
   reportTyping?: (isTyping: boolean) => void;
-  /** Shows the text in the conversation at once. A restored and unchanged message keeps its id. */
+  /** Sends a message and shows it at once. `id` is set when a failed message is sent again unchanged. */
   send: (text: string, options: { replyTo?: string; id?: string }) => void;
   retry: (messageId: string) => void;
   /** Removes an unsent message and returns it; undefined if it was sent after all. */
   returnToDraft: (messageId: string) => Promise<ThreadMessage | undefined>;
-  /** The same reaction again removes it. */
+  /** Sets the reaction; sending the current reaction again removes it. */
   react?: (messageId: string, reaction: string) => Promise<boolean>;
 }
 

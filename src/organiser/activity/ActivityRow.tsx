@@ -15,7 +15,7 @@ interface ActivityRowProps {
   now: Date;
 }
 
-/** An activity with its time; opens the person unless they are hidden. */
+/** An activity with its time; a tap opens the person's profile, unless they are in ghost mode. */
 export function ActivityRow({ activity, typeIcon, isAtEvent, showsFullText, now }: ActivityRowProps) {
   const { person, created_at } = activity;
   const name = person?.username ?? 'Someone';

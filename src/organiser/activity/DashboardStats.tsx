@@ -19,7 +19,7 @@ interface DashboardStatsProps {
   counts: ReturnType<typeof useEventCounts>;
 }
 
-/** All stats of the event, and its newest guests. */
+/** All stats of the event, and its latest attendees. */
 export function DashboardStats({ event, isOver, counts }: DashboardStatsProps) {
   const colors = useColors();
   const money = useCurrency().format;

@@ -6,7 +6,7 @@ import { Avatar } from '../../ui/Avatar';
 import { InlineError } from '../../ui/InlineError';
 import { Text } from '../../ui/Text';
 
-/** Newest guests; refetched when their number changes. */
+/** Attendees who responded last; refetched when the number of attendees changes. */
 export function TopAttendees({ eventId, going }: { eventId: string; going: number }) {
   const colors = useColors();
   const guests = useRead(

@@ -70,7 +70,7 @@ export function hostActivityText(
 
 const DAY_MS = 86_400_000;
 
-/** Uses calendar days, not 24-hour periods. */
+/** Returns "Today", "Yesterday" or "Older", by calendar day instead of 24-hour period. */
 export function activityDayTitle(time: string, now: Date) {
   const day = localDay(new Date(time));
   if (day >= localDay(now)) return 'Today';

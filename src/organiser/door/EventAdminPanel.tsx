@@ -45,7 +45,7 @@ export default function EventAdminPanel({ event, tab: initialTab, onClose }: Scr
 
   useEffect(preloadQrReader, []);
   usePrefetchGuestNames(eventId, rights.canScan && DOOR_TABS.some(({ key }) => key === tab));
-  // True also if the role is revoked while the panel is open.
+  // The user may not check guests in, or lost the role while the panel is open.
   const isRefused = !rights.loading && !rights.canScan;
   const leave = useEffectEvent(() => {
     clearCachedGuests(eventId);

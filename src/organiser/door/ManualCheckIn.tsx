@@ -30,8 +30,7 @@ interface ManualCheckInProps {
   /** Hides the heading, because the keyboard leaves little room. */
   isLow?: boolean;
   onArrival: (guest: DoorGuest) => void;
-  /** `door` is the new number of checked-in guests. */
-  onUndone: (guest: GuestListEntry, door: number) => void;
+  onUndone: (guest: GuestListEntry, checkedInCount: number) => void;
 }
 
 /**
@@ -71,7 +70,7 @@ export function ManualCheckIn({ event, counts, isLow, onArrival, onUndone }: Man
   };
 
   const doCheckIn = async () => {
-    // Without a response, allow retrying the same guest or trying the next one.
+    // Wait for the response. Once the offline result is shown, the user can retry or check in the next guest.
     if (!searchText || (isBusy && !verdict)) return;
     // Select the text, so that the next name replaces it.
     field.current?.focus();

@@ -1,7 +1,7 @@
 import type { ReactElement, ReactNode } from 'react';
 import { FlatList, StyleSheet } from 'react-native';
 import type { GuestListEntry } from '../../data/events/door/guestList';
-import type { Pages } from '../../data/kit/usePages';
+import type { PagedList } from '../../data/kit/usePages';
 import { SPACING } from '../../theme';
 import { InlineError } from '../../ui/InlineError';
 import { ListStates } from '../../ui/ListStates';
@@ -10,7 +10,7 @@ import { PullToRefresh } from '../../ui/PullToRefresh';
 import { useListBottomPadding } from '../../ui/useListBottomPadding';
 
 interface PagedGuestListProps {
-  guests: Pages<GuestListEntry>;
+  guests: PagedList<GuestListEntry>;
   /** Header that scrolls with the rows. */
   top?: ReactElement;
   empty: string;

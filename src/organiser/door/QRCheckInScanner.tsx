@@ -16,15 +16,15 @@ import { CameraStartPrompt } from './CameraStartPrompt';
 import { ResultCard } from './ResultCard';
 import { ScanFrame } from './ScanFrame';
 import { useAdmission } from './useAdmission';
-import { ALREADY_ADMITTED_HERE, RESCAN_TEXTS, SCAN_TEXTS, WRONG_EVENT_VERDICT } from './verdict';
+import { ALREADY_ADMITTED_TEXT, RESCAN_TEXTS, SCAN_TEXTS, WRONG_EVENT_VERDICT } from './verdict';
 
-/** Ignore the same code for this time while the ticket is still in view. */
+/** Time without scanning after a code was read, because the ticket is still in view. */
 const RESCAN_DELAY_MS = 2500;
 const SUCCESS_VIBRATION = [0, 80, 60, 80];
 
 interface QRCheckInScannerProps {
   eventId: string;
-  /** Undefined if the request failed. */
+  /** Undefined while loading or if the request failed. */
   counts: EventCounts | undefined;
   onArrival: (guest: DoorGuest) => void;
 }
@@ -37,7 +37,9 @@ export function QRCheckInScanner({ eventId, counts, onArrival }: QRCheckInScanne
   const [cameraError, setCameraError] = useState<Error | null>(null);
   const isInSight = useIsAppVisible();
   const { verdict, isBusy, admit, show, clear } = useAdmission(onArrival);
-  /** Guests admitted on this device, by night and id. Festivals admit guests on each day. */
+  /**
+   * Names of the guests admitted on this device, by night and user id. Festivals admit guests on each day.
+   */
   const admittedGuests = useRef(new Map<string, string>());
   const readsFrom = useRef(0);
 
@@ -51,7 +53,7 @@ export function QRCheckInScanner({ eventId, counts, onArrival }: QRCheckInScanne
       ? admit({
           ...attempt,
           texts: RESCAN_TEXTS,
-          offline: { ok: false, msg: ALREADY_ADMITTED_HERE, username },
+          offline: { ok: false, msg: ALREADY_ADMITTED_TEXT, username },
         })
       : admit({ ...attempt, texts: SCAN_TEXTS }));
     if (!result) return;

@@ -5,7 +5,7 @@ import { saveTextFile } from '../../device/files/saveTextFile';
 
 const localDateText = (moment: string) => (moment ? new Date(moment).toLocaleDateString() : '');
 
-/** Usernames contain no commas, so the fields need no quotes. */
+/** Returns the RSVPs as CSV. Usernames contain no commas, so the fields need no quotes. */
 export const buildCSV = (rows: readonly Pick<GuestListEntry, 'username' | 'status' | 'created_at'>[]) =>
   [
     'Username,Status,RSVP Date',

@@ -60,7 +60,7 @@ interface AdmissionAttempt {
   offline?: CheckInVerdict;
 }
 
-/** Admits one guest at a time. Retries without a response until the card is closed. */
+/** Admits one guest at a time. Repeats unanswered requests until the result card is closed. */
 export function useAdmission(onCheckedIn: (guest: DoorGuest) => void) {
   const [verdict, setVerdict] = useState<CheckInVerdict | null>(null);
   const [isBusy, setBusy] = useState(false);

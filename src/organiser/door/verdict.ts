@@ -8,7 +8,7 @@ import { tierPriceText } from '../../eventkit/tiers';
 
 export interface CheckInVerdict {
   ok: boolean;
-  /** The result is still undecided, and the request is repeated automatically. */
+  /** True while the backend hasn't answered; the request is repeated automatically. */
   isOpen?: boolean;
   msg: string;
   username?: string;
@@ -33,8 +33,8 @@ export const SCAN_TEXTS: VerdictTexts = {
   welcome: () => 'Welcome to the Yolv!',
 };
 
-export const ALREADY_ADMITTED_HERE = 'Already checked in at this door.';
-export const RESCAN_TEXTS: VerdictTexts = { ...SCAN_TEXTS, already: () => ALREADY_ADMITTED_HERE };
+export const ALREADY_ADMITTED_TEXT = 'Already checked in at this door.';
+export const RESCAN_TEXTS: VerdictTexts = { ...SCAN_TEXTS, already: () => ALREADY_ADMITTED_TEXT };
 
 export const MANUAL_CHECK_IN_TEXTS: VerdictTexts = {
   notAllowed: 'Not authorized to manage this event.',
@@ -52,10 +52,7 @@ export const WRONG_EVENT_VERDICT: CheckInVerdict = {
 
 /** Refusal text of the backend for users who aren't on the door team. */
 const NOT_ON_TEAM_REFUSAL = 'Not your door.';
-/**
- * Returns the time of admission. A very recent one means that a door admitted the guest but lost the
- * response.
- */
+/** Returns the time of an earlier admission. If it was moments ago, only its response was lost. */
 const admittedAtText = ({ admitted_at }: DoorGuest) =>
   admitted_at ? `\nLet in at ${formatTimeOfDay(admitted_at)}, ${timeAgo(admitted_at, Date.now())}` : '';
 const tierText = ({ tier }: DoorGuest, money: FormatMoney) =>

@@ -10,7 +10,7 @@ import { fanActivityText } from './insightsText';
 const AVATAR_SIZE = 40;
 const RANK_WIDTH = 18;
 
-/** Hidden users have an alias and no profile to open. */
+/** Row of an active attendee. Users in ghost mode have an alias and no profile to open. */
 export function FanRow({ fan, rank }: { fan: PosterFan; rank: number }) {
   const colors = useColors();
   const { userId, username, avatar_url } = fan;

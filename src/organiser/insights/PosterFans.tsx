@@ -12,7 +12,7 @@ interface PosterFansProps {
   likeColor: string;
 }
 
-/** Likes over time, and the most active guests. */
+/** Likes over time, and the most active attendees. */
 export function PosterFans({ insights, likeColor }: PosterFansProps) {
   const colors = useColors();
   const { totals, likesOverTime, topFans, realFanCount } = insights;

@@ -1,7 +1,7 @@
 import { pluralize } from '../../core/text/numbers';
 import type { PosterFan, PosterInsights } from '../../data/events/posterInsights';
 
-/** Returns a guest's activity at the event in one line. */
+/** Returns an attendee's activity at the event in one line. */
 export const fanActivityText = ({ touchdowns, likes, reactions }: PosterFan) =>
   [
     touchdowns > 0 && `📍 ${touchdowns} showed up`,
@@ -11,7 +11,7 @@ export const fanActivityText = ({ touchdowns, likes, reactions }: PosterFan) =>
     .filter(Boolean)
     .join('  ·  ');
 
-/** Returns the event's stats as text to share. Hidden users appear as "A fan", not by their alias. */
+/** Returns the event's stats as text to share. Users in ghost mode appear as "A fan", not by their alias. */
 export function insightsShareText(title: string | null | undefined, { totals, topFans }: PosterInsights) {
   const fanLines = [
     `📊 ${title || 'My Yolv'} — the real numbers`,

@@ -38,7 +38,7 @@ export function JudgeScoreList({ event, teams, scores }: JudgeScoreListProps) {
       delete: JudgeScoreManager.delete,
     },
     reload: scores.reload,
-    keepsForm: (id) => !scores.value?.some((otherFields) => otherFields.id === id),
+    keepsForm: (id) => !scores.value?.some((judgeScore) => judgeScore.id === id),
     check: ({ score, max_score }) => findScoreProblem(score, max_score),
     messages: {
       added: 'Score submitted',
@@ -84,18 +84,18 @@ export function JudgeScoreList({ event, teams, scores }: JudgeScoreListProps) {
       },
     ],
   });
-  const scoreRowContent = (otherFields: JudgeScore): RowContent => {
+  const scoreRowContent = (judgeScore: JudgeScore): RowContent => {
     // The team may have been renamed since.
-    const team = nameOf(otherFields.participant_id) || otherFields.participant_name || 'Team';
-    const by = `by ${otherFields.judge_name ?? 'Judge'}`;
+    const team = nameOf(judgeScore.participant_id) || judgeScore.participant_name || 'Team';
+    const by = `by ${judgeScore.judge_name ?? 'Judge'}`;
     return {
       title: team,
-      name: ['score of', team, otherFields.category && `for ${otherFields.category}`, by]
+      name: ['score of', team, judgeScore.category && `for ${judgeScore.category}`, by]
         .filter(Boolean)
         .join(' '),
-      lines: [[otherFields.category && { text: otherFields.category, tone: 'accent' }, by]],
-      note: otherFields.notes,
-      end: <ScoreValue {...otherFields} />,
+      lines: [[judgeScore.category && { text: judgeScore.category, tone: 'accent' }, by]],
+      note: judgeScore.notes,
+      end: <ScoreValue {...judgeScore} />,
     };
   };
   return (

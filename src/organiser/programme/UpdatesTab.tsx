@@ -35,7 +35,13 @@ export function UpdatesTab({ event }: ProgrammeTabProps) {
   return (
     <View style={styles.tab}>
       {userId && (
-        <UpdateComposer isTeams eventId={event.id} userId={userId} updates={updates} onPosted={reload} />
+        <UpdateComposer
+          isInOrganiserTools
+          eventId={event.id}
+          userId={userId}
+          updates={updates}
+          onPosted={reload}
+        />
       )}
       <ListStates
         state={state}

@@ -33,10 +33,7 @@ function parseMenuLine(line: string) {
   return { name, price: price ? Number(normalizeAmount(price)) : undefined, available: text === line };
 }
 
-/**
- * Parses the typed menu. Matching dishes keep their other fields; of two dishes with the same name, each
- * keeps its own.
- */
+/** Parses the typed menu. Dishes keep the other fields of the stored dish with the same name. */
 export function parseMenu(text: string, storedMenu?: unknown): MenuItem[] {
   const storedItems = toMenuItems(storedMenu);
   const lines = text

@@ -2,7 +2,7 @@ import { useState } from 'react';
 import { StyleSheet } from 'react-native';
 import { useBusy } from '../../core/hooks/useBusy';
 import { showToast } from '../../core/toast';
-import { countPeopleSharing, InviteManager, type SharedNameType } from '../../data/events/inviteManager';
+import { countPeopleSharingNames, InviteManager, type SharedNameType } from '../../data/events/inviteManager';
 import { useRead } from '../../data/kit/useRead';
 import { openScreen, type ScreenProps } from '../../shell/screens';
 import { SPACING } from '../../theme';
@@ -26,7 +26,7 @@ export default function InviteByNameModal({ event, onClose }: ScreenProps<'invit
   const [isSending, startSending, endSending] = useBusy();
   const kin = useRead('kin', InviteManager.findKin);
   const rows = NAME_TYPES.filter(({ key }) => kin.value?.terms[key]);
-  const count = kin.value ? countPeopleSharing(kin.value, selectedNames) : 0;
+  const count = kin.value ? countPeopleSharingNames(kin.value, selectedNames) : 0;
 
   const send = async () => {
     if (!startSending()) return;
@@ -66,7 +66,7 @@ export default function InviteByNameModal({ event, onClose }: ScreenProps<'invit
             key={key}
             {...row}
             name={kin.value?.terms[key] ?? ''}
-            count={kin.value ? countPeopleSharing(kin.value, [key]) : 0}
+            count={kin.value ? countPeopleSharingNames(kin.value, [key]) : 0}
             selected={selectedNames.includes(key)}
             onPress={() =>
               setSelectedNames((now) =>

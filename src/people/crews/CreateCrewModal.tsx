@@ -4,7 +4,7 @@ import { useBusy } from '../../core/hooks/useBusy';
 import { newId } from '../../core/text/ids';
 import { excessLengthText, MAX_LENGTHS } from '../../core/text/limits';
 import { showToast } from '../../core/toast';
-import { type Crew, CrewManager, NAME_REQUIRED } from '../../data/people/crewManager';
+import { CREW_NAME_REQUIRED, type Crew, CrewManager } from '../../data/people/crewManager';
 import { ROW_GAP, SPACING, useColors } from '../../theme';
 import { Button } from '../../ui/Button';
 import { Icon } from '../../ui/Icon';
@@ -33,7 +33,7 @@ export default function CreateCrewModal({ onCreated, onClose }: Props) {
   const [isBusy, startWork, endWork] = useBusy();
 
   const create = async () => {
-    if (!name.trim()) return showToast(NAME_REQUIRED, 'error');
+    if (!name.trim()) return showToast(CREW_NAME_REQUIRED, 'error');
     const excess =
       excessLengthText(name, MAX_LENGTHS['crews.name']) ||
       excessLengthText(description, MAX_LENGTHS['crews.description']);

@@ -48,7 +48,7 @@ export function useCrew({ crew, userId, onChanged, onClose }: UseCrewOptions) {
   );
   const otherMemberIds = members.map(({ id }) => id).filter((id) => id !== userId);
   useProfileSignals(`crew_people:${crew.id}`, otherMemberIds, ({ is_online, last_seen }) => {
-    // Presence without `last_seen`: the user may have hidden, so refetch.
+    // Offline without `last_seen`: the member may have switched to ghost mode, so refetch.
     if (!is_online && !last_seen) reload();
   });
   const [invited, setInvited] = useState<ReadonlySet<string>>(new Set());

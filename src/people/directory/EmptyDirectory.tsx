@@ -24,7 +24,7 @@ export function EmptyDirectory({ directory, where }: { directory: PeopleDirector
         <SkeletonRows count={7} avatar={52} />
       </View>
     );
-  if (obstacle === 'guest')
+  if (obstacle === 'signedOut')
     return (
       <MembersOnly
         icon="map-pin"
@@ -41,7 +41,7 @@ export function EmptyDirectory({ directory, where }: { directory: PeopleDirector
         action={{ label: 'Try again', onPress: reload }}
       />
     );
-  if (obstacle === 'enough')
+  if (obstacle === 'quotaReached')
     return (
       <EmptyState
         icon="map-pin"

@@ -52,7 +52,7 @@ export const isDefaultAgeRange = ([min, max]: AgeRange) =>
 /** Birth years are rounded to five years, so allow a difference of two. */
 const BIRTH_YEAR_TOLERANCE = 2;
 
-/** People without a public birth year match any age. */
+/** Returns whether a person is in the age range; true if their birth year isn't public. */
 export function isInAgeRange(birthYear: number | null | undefined, ages: AgeRange, thisYear: number) {
   if (!birthYear || isDefaultAgeRange(ages)) return true;
   const age = thisYear - birthYear;

@@ -49,7 +49,7 @@ export function usePeopleDirectory(nearKm?: number, wantedName = '') {
   const [description, setDescription] = useState<SelectedTraits>({});
   const [blocked, setBlocked] = useState<readonly string[]>([]);
   /** Why nearby people can't be shown: no location, or the daily search limit is reached. */
-  const [nearbyProblem, setNearbyProblem] = useState<'nowhere' | 'enough' | null>(null);
+  const [nearbyProblem, setNearbyProblem] = useState<'nowhere' | 'quotaReached' | null>(null);
   const name = toSearchName(text);
   const debouncedName = useDebouncedValue(name);
   const isNearby = mode === 'nearby';
@@ -60,13 +60,13 @@ export function usePeopleDirectory(nearKm?: number, wantedName = '') {
     const position = LocationService.getCached() ?? (await LocationService.requestAndGet());
     setNearbyProblem(position ? null : 'nowhere');
     if (!position) return [];
-    const matchingPeople = applyLocationPrivacy(position.lat, position.lon);
-    if (matchingPeople) void LocationService.saveToProfile(userId, matchingPeople.lat, matchingPeople.lon);
+    const sharedPosition = applyLocationPrivacy(position.lat, position.lon);
+    if (sharedPosition) void LocationService.saveToProfile(userId, sharedPosition.lat, sharedPosition.lon);
     const loadedPeople = await DiscoveryManager.findNearbyRavazu(userId, radius, {
       isNew: true,
       looks: filter,
     });
-    if (loadedPeople !== 'enough') return loadedPeople;
+    if (loadedPeople !== 'quotaReached') return loadedPeople;
     setNearbyProblem(loadedPeople);
     return [];
   };
@@ -94,8 +94,8 @@ export function usePeopleDirectory(nearKm?: number, wantedName = '') {
     if (!isBlocked) list.reload();
   });
 
-  // Refetch on resume, as presence is outdated. Not for nearby: that reveals the user's location and needs a
-  // tap.
+  // Refetch on resume, because presence is outdated. Nearby search is excluded: it reveals the user's
+  // location, so it needs a tap.
   const refetch = useEffectEvent(() => !isNearby && list.reload());
   useEffect(() => onResume(() => refetch()), []);
 
@@ -118,7 +118,7 @@ export function usePeopleDirectory(nearKm?: number, wantedName = '') {
   );
 
   /** Reason why nearby people can't be shown. */
-  const obstacle = isNearby && (!userId ? 'guest' : nearbyProblem);
+  const obstacle = isNearby && (!userId ? 'signedOut' : nearbyProblem);
 
   return {
     userId,

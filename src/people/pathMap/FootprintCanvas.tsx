@@ -1,7 +1,7 @@
 import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import Svg, { Line } from 'react-native-svg';
-import type { PathRow, PlannedStop } from '../../data/people/pathMap';
+import type { PathSegment, PlannedStop } from '../../data/people/pathMap';
 import { GOLD, RADIUS, SPACING, useColors } from '../../theme';
 import { Icon } from '../../ui/Icon';
 import { Text } from '../../ui/Text';
@@ -15,7 +15,7 @@ const GRID_POSITIONS = ['25%', '50%', '75%'];
 
 interface Props {
   checkins: readonly PlannedStop[];
-  paths: readonly PathRow[];
+  paths: readonly PathSegment[];
   /** False while loading. */
   isRead: boolean;
   /** Describes the displayed period. */

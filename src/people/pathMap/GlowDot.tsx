@@ -24,8 +24,9 @@ const STOP_PULSE = pulseAnimation(1.2);
 const CROSSING_PULSE = pulseAnimation(1.4);
 
 interface Props {
-  /** Centre of the dot; without coordinates it follows the layout. */
+  /** Horizontal centre of the dot; without coordinates the dot follows the layout. */
   x?: number;
+  /** Vertical centre of the dot. */
   y?: number;
   color: string;
   size?: number;

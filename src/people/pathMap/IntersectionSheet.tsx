@@ -18,7 +18,7 @@ interface Props {
   onClose: () => void;
 }
 
-/** A place that the user passes repeatedly, with a greeting to the people they meet most. */
+/** Explains a point where the user's path crosses itself; sends a spark to the people they meet most. */
 export function IntersectionSheet({ userId, crossings, onClose }: Props) {
   const [isSending, startSending] = useBusy();
   const people = crossings.slice(0, MAX_SPARK_RECIPIENTS);

@@ -10,7 +10,7 @@ import { WeekendPlannerCard } from './WeekendPlannerCard';
 import { suggestWeekendPlans } from './weekendPlans';
 
 jest.mock('../../shell/session/useAuth', () => ({ useAuth: () => ({ user: { id: 'thandi' } }) }));
-jest.mock('../../device/place/viewerLocation', () => ({ viewerLocation: { known: async () => null } }));
+jest.mock('../../device/place/viewerLocation', () => ({ viewerLocation: { whenLoaded: async () => null } }));
 jest.mock('../../device/place/locationService', () => ({
   LocationService: { getUnasked: async () => null },
 }));

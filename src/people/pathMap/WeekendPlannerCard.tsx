@@ -42,7 +42,7 @@ export function WeekendPlannerCard({ onEventPress }: Props) {
     if (!userId) return [];
     const fix = await LocationService.getUnasked();
     // Uses the home area if the user doesn't share their position.
-    const position = fix ?? (await viewerLocation.known());
+    const position = fix ?? (await viewerLocation.whenLoaded());
     return suggestWeekendPlans(userId, position, { weeks: 5, max: 5 });
   });
   useLiveEvents({

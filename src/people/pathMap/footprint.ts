@@ -1,6 +1,6 @@
 import { boundsOf, createProjection, type LatLon, latLonOf } from '../../core/geo';
 import { addDays } from '../../core/time/time';
-import type { PathRow, PlannedStop } from '../../data/people/pathMap';
+import type { PathSegment, PlannedStop } from '../../data/people/pathMap';
 
 export interface Point {
   x: number;
@@ -26,7 +26,7 @@ export function segmentsIntersect(p1: Point, p2: Point, p3: Point, p4: Point): P
   return t >= 0 && t <= 1 && u >= 0 && u <= 1 ? { x: p1.x + t * r.x, y: p1.y + t * r.y } : null;
 }
 
-const pathEndpointsOf = ({ origin_lat, origin_lon, dest_lat, dest_lon }: PathRow) =>
+const pathEndpointsOf = ({ origin_lat, origin_lon, dest_lat, dest_lon }: PathSegment) =>
   [latLonOf({ lat: origin_lat, lon: origin_lon }), latLonOf({ lat: dest_lat, lon: dest_lon })].filter(
     (spot): spot is LatLon => !!spot,
   );
@@ -37,7 +37,7 @@ const pathEndpointsOf = ({ origin_lat, origin_lon, dest_lat, dest_lon }: PathRow
  */
 export function layoutFootprint(
   stops: readonly PlannedStop[],
-  paths: readonly PathRow[],
+  paths: readonly PathSegment[],
   { width, height }: Size,
 ) {
   const all = boundsOf([...stops, ...paths.flatMap(pathEndpointsOf)]) ?? {
@@ -79,8 +79,11 @@ export function stopsOfComingWeek(stops: readonly PlannedStop[], today: string) 
 
 const STATS_CANVAS = { width: 1000, height: 1000 };
 
-/** Stats of the planned path. Crossings are those on the map, independent of its size. */
-export const pathStatsOf = (stops: readonly PlannedStop[], paths: readonly PathRow[], today: string) => ({
+/**
+ * Returns the stats of the planned path. Crossings are calculated on a canvas of fixed size, so that their
+ * number doesn't depend on the screen.
+ */
+export const pathStatsOf = (stops: readonly PlannedStop[], paths: readonly PathSegment[], today: string) => ({
   totalPaths: paths.length + Math.max(0, stops.length - 1),
   citiesVisited: new Set(stops.flatMap(({ events }) => events.city?.trim() || [])).size,
   eventsAttended: new Set(stops.map(({ event_id }) => event_id)).size,

@@ -2,7 +2,7 @@ import { useState } from 'react';
 import { useRowChanges } from '../../core/backend/useRowChanges';
 import { useOptimisticWrite } from '../../core/hooks/useOptimisticWrite';
 import { giveStar } from '../../data/events/night/presence';
-import { ownRowFeeds } from '../../data/kit/ownRowFeeds';
+import { ownRowSubscriptions } from '../../data/kit/ownRowFeeds';
 import { useRead } from '../../data/kit/useRead';
 import { readPathMap } from '../../data/people/pathMap';
 import { isEventUnavailable } from '../../eventkit/eventAvailability';
@@ -18,7 +18,7 @@ export function usePathMap(userId: string) {
   const [starredIds, setStarredIds] = useState<readonly string[]>([]);
   const change = useOptimisticWrite();
 
-  useRowChanges(`path_map_${userId}`, ownRowFeeds('event_rsvps', userId), {
+  useRowChanges(`path_map_${userId}`, ownRowSubscriptions('event_rsvps', userId), {
     reload,
     resubscribe: true,
   });

@@ -16,10 +16,10 @@ const SIMILAR_DISTANCE_KM = 3;
 const MAX_DAYS_APART = 3;
 const MAX_EMPTY_DAYS = 2;
 
-const vibes = ({ vibe_count }: Event) => vibe_count ?? 0;
+const vibeCountOf = ({ vibe_count }: Event) => vibe_count ?? 0;
 const mostVibedOf = (events: Event[]): Event | undefined =>
   events.reduce<Event | undefined>(
-    (best, event) => (best && vibes(best) >= vibes(event) ? best : event),
+    (best, event) => (best && vibeCountOf(best) >= vibeCountOf(event) ? best : event),
     undefined,
   );
 
@@ -28,7 +28,10 @@ function distanceTo(position: LatLon | null, event: Event) {
   return position && spot && GeoUtils.getDistance(position.lat, position.lon, spot.lat, spot.lon);
 }
 
-/** Returns the day's event with the most vibes among those nearly as close as the closest. */
+/**
+ * Returns the event with the most vibes among the closest ones, which may be slightly farther away than the
+ * nearest.
+ */
 function pickFor(events: Event[], position: LatLon | null, radiusKm: number) {
   const closestEvents = events
     .map((event) => ({ event, km: distanceTo(position, event) }))

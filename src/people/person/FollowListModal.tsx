@@ -22,7 +22,10 @@ const OTHERS_LIST_TEXTS = {
   following: { title: 'Following', empty: '' },
 };
 
-/** Hidden followers are counted, but only friends see them in the list. */
+/**
+ * Explains an empty list: people in ghost mode are counted, but only friends whom they follow back see them
+ * listed.
+ */
 function EmptyFollowList({
   userId,
   mode,

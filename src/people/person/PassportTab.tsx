@@ -8,12 +8,12 @@ import { ListStates, type LoadState } from '../../ui/ListStates';
 
 interface Props {
   stamps: { state: LoadState; value: PassportStamp[] | undefined; reload: () => void };
-  isGuest: boolean;
+  isSignedOut: boolean;
 }
 
 /** Stamps for the events that the person attended. */
-export function PassportTab({ stamps: { state, value = [], reload }, isGuest }: Props) {
-  if (isGuest)
+export function PassportTab({ stamps: { state, value = [], reload }, isSignedOut }: Props) {
+  if (isSignedOut)
     return (
       <MembersOnly
         icon="award"

@@ -13,7 +13,7 @@ interface Props {
   person: PersonProfile;
 }
 
-/** Follow and message buttons, not shown on the own profile. Guests are asked to sign in. */
+/** Follow and message buttons, not shown on the own profile. Signed-out users are asked to sign in. */
 export function PersonActions({ userId, person }: Props) {
   const hasIcons = useWindow().width >= BREAKPOINT.small;
   const { viewerId, isOwn, isGhost, follows, isMutual, isBlocked, partner } = person;
@@ -40,7 +40,7 @@ export function PersonActions({ userId, person }: Props) {
     openConversation({ id: userId, username, avatar_url, is_online, last_seen });
   return (
     <View style={styles.row}>
-      {/* An alias can't be followed, so hidden people have this button only if the user follows them already. */}
+      {/* An alias can't be followed, so people in ghost mode have the follow button only if the user already follows them. */}
       {!person.isFollowStateKnown && person.isFollowStateLoading && (
         <Skeleton width={92} height={40} radius={20} />
       )}

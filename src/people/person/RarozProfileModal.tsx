@@ -41,8 +41,8 @@ export default function RarozProfileModal({ userId, user, onClose }: ScreenProps
   const isKnown = profile.isRead || state !== 'loading';
 
   /**
-   * The profile is hidden, but the person may still see the user's location or share a booking with them:
-   * keep the report and block menu.
+   * The profile isn't visible, for example in incognito mode, but the person may still see the user's
+   * location or share a booking with them: keep the report and block menu.
    */
   const isReachable = person === null && !profile.isBlocked && (profile.follows || !!user?.username);
 
@@ -156,7 +156,7 @@ export default function RarozProfileModal({ userId, user, onClose }: ScreenProps
                 />
                 <View style={styles.tab}>
                   {tab === 'events' && <EventsTab key={userId} events={events} isOwn={profile.isOwn} />}
-                  {tab === 'passport' && <PassportTab stamps={stamps} isGuest={!profile.viewerId} />}
+                  {tab === 'passport' && <PassportTab stamps={stamps} isSignedOut={!profile.viewerId} />}
                   {tab === 'about' && <AboutTab person={person} />}
                 </View>
               </>

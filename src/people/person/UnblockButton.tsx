@@ -13,7 +13,7 @@ interface Props {
 }
 
 /**
- * Unblocks a person after a confirmation: if they have hidden meanwhile, the user can't find them to block
+ * Unblocks a person after a confirmation: if they are in incognito mode, the user can't find them to block
  * them again.
  */
 export function UnblockButton({ userId, name, style }: Props) {

@@ -30,9 +30,9 @@ export function usePersonProfile(userId: string, initialProfile?: Partial<Profil
   const followState = useRead(subject, async () => {
     const askedAt = Date.now();
     const isSame = createSessionGuard();
-    const loadedProfile = await UserManager.getTies(userId);
-    if (loadedProfile && isSame()) eventStore.learnFollow(userId, loadedProfile.follows, askedAt);
-    return loadedProfile;
+    const loadedFollowState = await UserManager.getTies(userId);
+    if (loadedFollowState && isSame()) eventStore.learnFollow(userId, loadedFollowState.follows, askedAt);
+    return loadedFollowState;
   });
   const events = usePages<Event>(
     `posted ${subject}`,
@@ -57,7 +57,8 @@ export function usePersonProfile(userId: string, initialProfile?: Partial<Profil
   const follows = useIsFollowingHost(userId);
   const loadedProfile = profile.value && (isOwn ? profile.value : applyProfilePrivacy(profile.value, userId));
   const isGhost = !!loadedProfile && '_isGhost' in loadedProfile;
-  // Refetch if the person stops sharing presence, as they may have hidden, or if a hidden one returns.
+  // Refetch if the person stops sharing presence, because they may have switched to ghost mode, or if they
+  // return from it.
   const presence = usePersonPresence(userId, isOwn ? null : viewerId, (isSilent) => {
     if (isSilent || !loadedProfile || isGhost) profile.reload();
   });
@@ -78,7 +79,7 @@ export function usePersonProfile(userId: string, initialProfile?: Partial<Profil
     viewerId,
     isOwn,
     isGhost,
-    /** Null if the profile doesn't exist or is hidden; the caller's data while loading. */
+    /** Null if the profile doesn't exist or isn't visible to the viewer; the caller's data while loading. */
     person: displayedProfile as Partial<NonNullable<typeof loadedProfile>> | null | undefined,
     /**
      * Recipient of messages. An alias can't receive any, but a booking or gig reveals the name to its
@@ -110,7 +111,7 @@ export function usePersonProfile(userId: string, initialProfile?: Partial<Profil
     events: isOpen
       ? { ...events, rows, total: areRead ? total : undefined }
       : { ...events, state: profile.state, rows: [], total: undefined },
-    // Drop stamps that were loaded before the person hid.
+    // Drop stamps that were loaded before the person switched to ghost mode.
     stamps: isGhost ? { ...stamps, value: [] } : stamps,
     hasBirthday: isOwn ? hasOwnBirthday : !isGhost && !!birthday.value,
     playerId: isGhost ? null : player.value,

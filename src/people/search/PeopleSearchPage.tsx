@@ -36,10 +36,10 @@ interface Props<P> extends PeopleListProps<P> {
   /** Action or value at the right of the title. */
   end?: ReactNode;
   /** Receives whether the filters are visible beside the list; if not, it needs a button for them. */
-  head: (isBeside: boolean) => ReactNode;
-  filters: (isBeside: boolean) => ReactNode;
+  head: (isTwoPane: boolean) => ReactNode;
+  filters: (isTwoPane: boolean) => ReactNode;
   areFiltersOpen: boolean;
-  /** Between the filters and the list. */
+  /** Shown between the filters and the list. */
   summary?: ReactNode;
   onClose: () => void;
 }

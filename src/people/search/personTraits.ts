@@ -27,7 +27,7 @@ export interface TraitGroup {
 
 const APPEARANCE_TRAITS: readonly PersonTrait[] = ['skin_tone', 'hair_style', 'body_type'];
 
-/** Removes filters that aren't launched yet. */
+/** Removes the appearance filters until they are launched. */
 export const enabledTraits = (groups: readonly TraitGroup[]) =>
   feature('looksFilters') ? groups : groups.filter(({ trait }) => !APPEARANCE_TRAITS.includes(trait));
 

@@ -19,8 +19,8 @@ export async function readFollowedPeople(userId: string): Promise<FollowedPeople
 }
 
 /**
- * Filters known and found people by name, followed ones first. This also drops results of an earlier search
- * text.
+ * Returns the followed people and search results that match the name, followed ones first. This also drops
+ * results of an earlier search text.
  */
 export function selectablePeople(
   name: string,

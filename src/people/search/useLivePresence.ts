@@ -7,8 +7,8 @@ type PresenceByUser = Record<string, Pick<Profile, 'is_online' | 'last_seen'>>;
 const RENDER_INTERVAL_MS = 1000;
 
 /**
- * Adds live presence to a list of people, rendered at most once a second. `onHidden` receives people who
- * hide.
+ * Adds live presence to a list of people, rendered at most once a second. `onHidden` receives the ids of
+ * people who become invisible.
  */
 export function useLivePresence<P extends { id: string }>(
   userId: string | null,
@@ -19,17 +19,17 @@ export function useLivePresence<P extends { id: string }>(
     people,
     updates: {},
   });
-  const pending = useRef<{ heard: PresenceByUser; timer?: ReturnType<typeof setTimeout> }>({ heard: {} });
+  const pending = useRef<{ updates: PresenceByUser; timer?: ReturnType<typeof setTimeout> }>({ updates: {} });
 
   const renderPending = () => {
-    const { heard: updates } = pending.current;
-    pending.current = { heard: {} };
+    const { updates } = pending.current;
+    pending.current = { updates: {} };
     setRendered((now) => ({ people, updates: { ...(now.people === people && now.updates), ...updates } }));
   };
   useEffect(
     () => () => {
       clearTimeout(pending.current.timer);
-      pending.current = { heard: {} };
+      pending.current = { updates: {} };
     },
     [],
   );
@@ -37,7 +37,7 @@ export function useLivePresence<P extends { id: string }>(
   const ids = userId ? people.map(({ id }) => id) : [];
   useProfileSignals('discover_presence', ids, ({ user_id, is_online, last_seen, is_farewell }) => {
     if (is_farewell) return onHidden(user_id);
-    pending.current.heard[user_id] = { is_online, last_seen };
+    pending.current.updates[user_id] = { is_online, last_seen };
     pending.current.timer ??= setTimeout(renderPending, RENDER_INTERVAL_MS);
   });
 

@@ -27,7 +27,10 @@ import { PAST_VISITOR_TRAITS } from './pastVisitorTraits';
 import { dayAndTimeText, findPeriodProblem } from './searchPeriod';
 import { type PastVisitorResults, usePastVisitorSearch } from './usePastVisitorSearch';
 
-/** Can appear on the first search of a day: searching for last night in the morning covers two nights. */
+/**
+ * Shown when a search exceeds the daily limit. This can happen on the first one, because a search for last
+ * night may cover two nights.
+ */
 const SEARCH_LIMIT_TEXT = 'Too many nights for one day';
 
 const filterCountText = (count: number) => `${count} filter${count === 1 ? '' : 's'}`;
@@ -156,7 +159,7 @@ export default function WhoWasThereModal({ onClose }: ScreenProps<'whoWasThere'>
           {state === 'error' && results && (
             <InlineError title="The search failed" onRetry={visitorSearch.search} />
           )}
-          {state === 'enough' && results && <InlineError title={SEARCH_LIMIT_TEXT} />}
+          {state === 'quotaReached' && results && <InlineError title={SEARCH_LIMIT_TEXT} />}
           {results && results.people.length > 0 && (
             <View style={styles.summary} aria-live="polite">
               <Text variant="heading">
@@ -187,7 +190,7 @@ export default function WhoWasThereModal({ onClose }: ScreenProps<'whoWasThere'>
             message="Check your connection and try again."
             onRetry={visitorSearch.search}
           />
-        ) : state === 'enough' ? (
+        ) : state === 'quotaReached' ? (
           <EmptyState
             icon="clock"
             title={SEARCH_LIMIT_TEXT}

@@ -1,7 +1,7 @@
 import { shortDate } from '../../core/time/dates';
 import { addDays, formatTimeOfDay, HOUR_MS, localDay } from '../../core/time/time';
 
-/** Null: the limit follows the current time. */
+/** Period selected by the user. A null limit follows the current time. */
 export interface SelectedPeriod {
   from: number | null;
   to: number | null;

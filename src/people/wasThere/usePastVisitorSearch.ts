@@ -39,7 +39,7 @@ export function usePastVisitorSearch() {
   const [selectedPeriod, setSelectedPeriod] = useState<SelectedPeriod>(DEFAULT_LIMITS);
   const [name, setName] = useState('');
   const [description, setDescription] = useState<SelectedTraits>({});
-  const [state, setState] = useState<'idle' | 'searching' | 'ready' | 'enough' | 'error'>('idle');
+  const [state, setState] = useState<'idle' | 'searching' | 'ready' | 'quotaReached' | 'error'>('idle');
   const [results, setResults] = useState<PastVisitorResults | null>(null);
   const start = useLatest();
   const nights = useRead(userId ?? '', async () => (userId ? DiscoveryManager.ownNights(userId) : []));
@@ -54,7 +54,7 @@ export function usePastVisitorSearch() {
     setState('searching');
     const people = await DiscoveryManager.whoWasThere(new Date(span.from), new Date(span.to), venue);
     if (!isLatest()) return;
-    if (!people || people === 'enough') return setState(people ?? 'error');
+    if (!people || people === 'quotaReached') return setState(people ?? 'error');
     setState('ready');
     setResults({
       people: people.filter(

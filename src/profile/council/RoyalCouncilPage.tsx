@@ -7,7 +7,7 @@ import { Sheet } from '../../ui/overlay/Sheet';
 import { DecreeList } from './DecreeList';
 import { MintPanel } from './MintPanel';
 
-/** Members with a high score vote on the app's economy. */
+/** Page on which users with a high score vote on the app's economy. */
 export default function RoyalCouncilPage({ onClose }: ScreenProps<'council'>) {
   const { user } = useAuth();
   return (

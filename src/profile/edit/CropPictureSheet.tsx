@@ -13,8 +13,9 @@ import { useWindow } from '../../ui/useWindow';
 import { arrowKeyProps } from './arrowKeyProps';
 
 const ZOOM_STEP = 1.25;
-/** Maximum height of a sheet relative to the window, and the height that its controls take. */
+/** Maximum height of a sheet, relative to the window. */
 const SHEET_HEIGHT_RATIO = 0.88;
+/** Height of the sheet's title and controls. */
 const CONTROLS_HEIGHT = 245;
 const MIN_FRAME_HEIGHT = 160;
 /** Arrow keys move the picture by this part of the frame. */

@@ -162,7 +162,7 @@ function PictureFields() {
   );
 }
 
-/** Fields with the same visibility. */
+/** Group of fields with a title that says who can see them. */
 function FieldGroupCard({
   title,
   icon,

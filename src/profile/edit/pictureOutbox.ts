@@ -5,7 +5,7 @@ import { thumb } from '../../core/text/thumb';
 import { showToast } from '../../core/toast';
 import { createOutbox } from '../../data/kit/outbox';
 import { removeMedia } from '../../data/kit/storeMedia';
-import type { Unsent } from '../../data/kit/unsentStore';
+import type { UnsentEntry } from '../../data/kit/unsentStore';
 import { UserManager } from '../../data/people/userManager';
 import type { OwnProfile, Update } from '../../data/records';
 import type { PickedMedia } from '../../device/files/pickMedia';
@@ -13,7 +13,7 @@ import { type PictureKind, pickPicture } from '../../shell/pictures/pickPicture'
 import { prefetchImage } from '../../ui/media/prefetchImage';
 
 /** A picture that isn't stored in the profile yet. Without a file it removes the current one. */
-export type UnsentPicture = Unsent<{ kind: PictureKind }>;
+export type UnsentPicture = UnsentEntry<{ kind: PictureKind }>;
 
 /** Returns the local file while the upload is pending, else the stored URL. */
 export const pictureUrlOf = (picture: UnsentPicture | undefined, url: string | null | undefined) =>
@@ -35,7 +35,7 @@ const runInQueue = createTaskQueue();
 
 /** Set by the open profile page, which then shows the change at once. */
 let storeFromPage: StoreProfile | null = null;
-async function store(userId: string, changes: Update<'profiles'>) {
+async function saveProfileChanges(userId: string, changes: Update<'profiles'>) {
   const isStored = storeFromPage ? storeFromPage(changes) : UserManager.updateProfile(userId, changes);
   if (!(await isStored)) throw new Error('Please try again');
 }
@@ -49,12 +49,12 @@ async function storePicture({ userId, kind, url }: UnsentPicture): Promise<Row> 
   if (kind === 'gallery') {
     // An earlier attempt may have succeeded although its response was lost.
     if (url && !row.profile_gallery.includes(url))
-      await store(userId, { profile_gallery: [...row.profile_gallery, url] });
+      await saveProfileChanges(userId, { profile_gallery: [...row.profile_gallery, url] });
     return row;
   }
   const previousUrl = row[COLUMN_BY_KIND[kind]];
   const changes = { [COLUMN_BY_KIND[kind]]: url ?? null };
-  await store(userId, changes);
+  await saveProfileChanges(userId, changes);
   if (previousUrl && !usesPicture({ ...row, ...changes }, previousUrl)) void removeMedia(previousUrl);
   return row;
 }
@@ -90,7 +90,9 @@ outbox.onStored((_, { kind, url }) => showToast(STORED_TEXTS[kind][url ? 0 : 1],
 async function removeFromGallery(userId: string, url: string) {
   const row = await readOwnProfileRow(userId);
   if (!row) return false;
-  await store(userId, { profile_gallery: row.profile_gallery.filter((other) => other !== url) });
+  await saveProfileChanges(userId, {
+    profile_gallery: row.profile_gallery.filter((storedUrl) => storedUrl !== url),
+  });
   // Delete files that only the gallery used; others may be part of an event.
   if (/\/profile(\.full)?\.\w+$/.test(url)) void removeMedia(url);
   return true;

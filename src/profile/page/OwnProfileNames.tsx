@@ -23,7 +23,7 @@ const websiteHostOf = (website: string) =>
     .replace(/^https?:\/\/(www\.)?/i, '')
     .split('/')[0];
 
-/** Returns the focus to the button that opened the field. */
+/** Returns a ref for the button that opened the field; the button is focused when the field closes. */
 function useRestoreFocus(isOpen: boolean) {
   const button = useRef<ViewInstance>(null);
   const wasOpen = useRef(false);

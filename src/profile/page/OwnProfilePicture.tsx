@@ -37,7 +37,7 @@ export function OwnProfilePicture({ name, url, unsentPicture, showsOnline, onCha
   const displayedUrl = pictureUrlOf(unsentPicture, url);
   const presence = isSeen ? 'others see you online' : `${modeConfig.label}, others don't see you online`;
   const share = () => {
-    // Friends would see "no such user" when opening the link.
+    // In ghost and incognito mode, most people who open the link see "no such user".
     if (isHidden) showToast("While you are hidden, most people can't open your link.", 'warning');
     void shareOrCopy({
       message: `Check out my vibe on Dav Orozo! @${name} 👑\n${APP_WEB_URL}/profile/${name}`,

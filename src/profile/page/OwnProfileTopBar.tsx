@@ -10,7 +10,7 @@ import { ScreenHeader } from '../../ui/ScreenHeader';
 import { TUTORIALS_COLOR, useTutorialProgress } from '../useTutorialProgress';
 
 interface HeaderLink {
-  door: ScreenName & ('myTickets' | 'businessHub' | 'clubs' | 'leaderboard' | 'tutorials');
+  screen: ScreenName & ('myTickets' | 'businessHub' | 'clubs' | 'leaderboard' | 'tutorials');
   label: string;
   icon: string;
   material?: boolean;
@@ -32,30 +32,30 @@ export function OwnProfileTopBar({ invitations, tickets }: OwnProfileTopBarProps
   const tutorials = useTutorialProgress();
   const links: HeaderLink[] = [
     {
-      door: 'myTickets',
+      screen: 'myTickets',
       label: tickets ? `Tickets ${tickets}` : 'Tickets',
       icon: 'ticket-outline',
       material: true,
       spoken: tickets ? `My Tickets, ${tickets}` : 'My Tickets',
     },
-    { door: 'businessHub', label: 'Business', icon: 'briefcase' },
+    { screen: 'businessHub', label: 'Business', icon: 'briefcase' },
     {
-      door: 'clubs',
+      screen: 'clubs',
       label: 'Clubs',
       icon: 'shield',
       badge: invitations,
       spoken: invitations ? `Clubs, ${invitations} waiting for an answer` : undefined,
     },
-    { door: 'leaderboard', label: 'Leaderboard', icon: 'award' },
+    { screen: 'leaderboard', label: 'Leaderboard', icon: 'award' },
     {
-      door: 'tutorials',
+      screen: 'tutorials',
       label: 'Tutorials',
       icon: 'book-open',
       color: TUTORIALS_COLOR,
       badge: tutorials.isNew || undefined,
     },
   ];
-  const open = links.filter(({ door }) => door !== 'businessHub' || feature('business'));
+  const open = links.filter(({ screen }) => screen !== 'businessHub' || feature('business'));
   return (
     <View style={styles.header}>
       <ScreenHeader
@@ -67,15 +67,15 @@ export function OwnProfileTopBar({ invitations, tickets }: OwnProfileTopBarProps
         }
       />
       <Rail label="What is yours elsewhere" bleed={GUTTER} gap={SPACING.sm}>
-        {open.map(({ door, label, icon, material, color = colors.primary, badge, spoken }) => (
-          <View key={door} style={styles.pill}>
+        {open.map(({ screen, label, icon, material, color = colors.primary, badge, spoken }) => (
+          <View key={screen} style={styles.pill}>
             <Pill
               icon={icon}
               material={material}
               color={color}
               label={label}
               accessibilityLabel={spoken}
-              onPress={() => openScreen(door, {})}
+              onPress={() => openScreen(screen, {})}
             />
             {!!badge && (
               <Badge

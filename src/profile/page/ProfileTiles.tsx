@@ -11,9 +11,9 @@ import { useSearchRadius } from '../settings/searchRadius';
 const TILE_HEIGHT = 64;
 
 interface ScreenTile extends Omit<TileAction, 'onPress'> {
-  door: ScreenName;
+  screen: ScreenName;
   props?: object;
-  /** False until the feature is launched or the user has enough points. */
+  /** False until the feature is launched and the user has enough points. */
   isOpen?: boolean;
 }
 
@@ -21,14 +21,14 @@ export function ProfileTiles({ score }: { score: number }) {
   const [nearKm] = useSearchRadius();
   const launched = !LAUNCH_MINIMAL;
   const tiles: ScreenTile[] = [
-    { door: 'findMe', icon: 'user-check', label: 'Find Me' },
-    { door: 'directory', icon: 'users', label: 'Find Them', props: { nearKm } },
-    { door: 'whoWasThere', icon: 'clock', label: 'History' },
-    { door: 'crossedPaths', icon: 'shuffle', label: 'Crossed' },
-    { door: 'wallet', icon: 'wallet-outline', material: true, label: 'Wallet', isOpen: launched },
-    { door: 'providerHub', icon: 'briefcase', label: 'Hub', isOpen: launched },
+    { screen: 'findMe', icon: 'user-check', label: 'Find Me' },
+    { screen: 'directory', icon: 'users', label: 'Find Them', props: { nearKm } },
+    { screen: 'whoWasThere', icon: 'clock', label: 'History' },
+    { screen: 'crossedPaths', icon: 'shuffle', label: 'Crossed' },
+    { screen: 'wallet', icon: 'wallet-outline', material: true, label: 'Wallet', isOpen: launched },
+    { screen: 'providerHub', icon: 'briefcase', label: 'Hub', isOpen: launched },
     {
-      door: 'council',
+      screen: 'council',
       icon: 'shield',
       label: 'Council',
       color: GOLD,
@@ -37,9 +37,9 @@ export function ProfileTiles({ score }: { score: number }) {
   ];
   const actions = tiles
     .filter(({ isOpen = true }) => isOpen)
-    .map(({ door, props = {}, ...tile }) => ({
+    .map(({ screen, props = {}, ...tile }) => ({
       ...tile,
-      onPress: () => (door === 'wallet' ? void openWallet() : openScreen(door, props as never)),
+      onPress: () => (screen === 'wallet' ? void openWallet() : openScreen(screen, props as never)),
     }));
   return (
     <View style={styles.rows}>

@@ -7,7 +7,7 @@ import { pictureOutbox, type UnsentPicture } from '../edit/pictureOutbox';
 const NEW_PICTURE_NAMES = { avatar: 'Your new picture', cover: 'Your new cover', gallery: 'A new photo' };
 const REMOVED_PICTURE_NAMES = { avatar: 'Your picture', cover: 'Your cover', gallery: 'A photo' };
 
-/** Failed or pending picture with buttons to retry or discard it. */
+/** A picture that couldn't be stored or removed, with buttons to retry or discard the change. */
 export function UnsentPictureNotice({ picture }: { picture: UnsentPicture }) {
   const { id, kind, localUri, file, isLost } = picture;
   const isRemoval = !localUri && !isLost;

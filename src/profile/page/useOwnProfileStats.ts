@@ -33,7 +33,7 @@ export function useTicketCount(userId: string, refreshKey: number) {
     async () => {
       const tickets = await TicketManager.getGoing(userId);
       // Cache the tickets now: the user may open them in a queue without a connection.
-      if (tickets) void TicketManager.keepSoon(userId, tickets);
+      if (tickets) void TicketManager.cacheUpcoming(userId, tickets);
       return tickets?.filter(({ event }) => !isDoorClosed(event, new Date())).length;
     },
     String(refreshKey),

@@ -36,8 +36,8 @@ export function toStoredPhone(text: string): string | null {
     .replace(/^00/, '+')
     .replace(/^0/, '+27')
     .replace(/^27(?=\d{9}$)/, '+27');
-  const isPossible = phone.startsWith('+27') ? /^\+27[1-9]\d{8}$/ : /^\+[1-9]\d{7,14}$/;
-  return isPossible.test(phone) ? phone : null;
+  const phonePattern = phone.startsWith('+27') ? /^\+27[1-9]\d{8}$/ : /^\+[1-9]\d{7,14}$/;
+  return phonePattern.test(phone) ? phone : null;
 }
 
 /** iOS reads the body after "&", Android after "?"; this format works on both. */
@@ -46,7 +46,7 @@ export function smsLink(phone: unknown, body = ''): string | null {
   return number ? `sms:${number}?&body=${encodeURIComponent(body)}` : null;
 }
 
-/** Returns null if no messenger is configured. */
+/** Returns a link that opens the messenger; null if none is configured. */
 export function whatsappLink(phone: unknown, body = '', messenger = MESSENGER_URL): string | null {
   const number = normalizePhone(phone).replace('+', '');
   return number && messenger ? `${messenger}/${number}?text=${encodeURIComponent(body)}` : null;
@@ -56,8 +56,8 @@ export function whatsappLink(phone: unknown, body = '', messenger = MESSENGER_UR
 export type SosChannel = 'chat' | 'text';
 
 /**
- * Opens the SOS in the messenger, or as a text message without one or without data. Returns null if both
- * fail.
+ * Opens the SOS message in the messenger; as a text message if that fails or there is no data connection.
+ * Returns null if no app could be opened.
  */
 export async function openSosMessage(
   phone: string,

@@ -2,7 +2,7 @@ import { useIdentity } from '../../shell/identity/useIdentity';
 import { useAuth } from '../../shell/session/useAuth';
 import { showConfirm } from '../../ui/overlay/prompts';
 
-/** Asks for confirmation, then hides the user. Returns whether they confirmed. */
+/** Asks for confirmation, then runs "Disappear now". Returns whether the user confirmed. */
 export function useDisappear() {
   const { user } = useAuth();
   const { disappear } = useIdentity();

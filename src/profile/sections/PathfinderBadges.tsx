@@ -1,7 +1,7 @@
 import { CollapsibleSection } from '../../ui/CollapsibleSection';
 import { Text } from '../../ui/Text';
 
-/** No badge of this kind can be earned yet. */
+/** Placeholder: Pathfinder badges can't be earned yet. */
 export default function PathfinderBadges() {
   return (
     <CollapsibleSection title="Pathfinder Badges" icon="map" defaultOpen={false}>

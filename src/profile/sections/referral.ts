@@ -12,6 +12,6 @@ export const referralText = (username: string | null | undefined, link: string) 
     link,
   ].join('\n\n');
 
-/** Returns null if no microblog is configured. */
+/** Returns a link that shares the text; null if no microblog is configured. */
 export const microblogShareLink = (text: string, compose = MICROBLOG_URL) =>
   compose ? `${compose}?text=${encodeURIComponent(text)}` : null;

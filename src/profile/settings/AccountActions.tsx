@@ -64,7 +64,7 @@ export function AccountActions() {
       showToast('Your account was not deleted. Check your connection and try again.', 'error');
       return;
     }
-    await AccountDeletion.forgetOnDevice(user.id);
+    await AccountDeletion.clearDeviceData(user.id);
     if (end === 'erased') showToast('Your account and data have been permanently deleted.', 'success');
     else
       showToast(

@@ -68,7 +68,7 @@ interface ThemeCardProps {
   onPress: () => void;
 }
 
-/** Rendered in the theme's own colors. */
+/** Preview of a theme in its own colors. */
 function ThemeCard({ theme, isSelected, tabIndex, onPress }: ThemeCardProps) {
   const colors = useColors();
   return (

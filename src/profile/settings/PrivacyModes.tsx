@@ -4,7 +4,7 @@ import { showToast } from '../../core/toast';
 import { UNLISTED_DESCRIPTION } from '../../shell/identity/modes';
 import { useIdentity } from '../../shell/identity/useIdentity';
 import { useColors } from '../../theme';
-import { THIRD_WIDTH } from '../../ui/ChoiceTile';
+import { THIRD_WIDTH_STYLE } from '../../ui/ChoiceTile';
 import { Icon } from '../../ui/Icon';
 import { PressableScale } from '../../ui/PressableScale';
 import { arrowKeyNavigation, rovingTabIndex } from '../../ui/rovingFocus';
@@ -12,7 +12,7 @@ import { Text } from '../../ui/Text';
 import { ToggleRow } from '../../ui/ToggleRow';
 import { useOwnProfileRow } from '../page/useOwnProfileRow';
 
-/** Public, Ghost or Incognito mode, and the beacon that makes hidden users visible. */
+/** Public, Ghost or Incognito mode, and the beacon that makes Incognito users visible. */
 export function PrivacyModes() {
   const colors = useColors();
   const {
@@ -94,7 +94,7 @@ const styles = StyleSheet.create({
   row: { flexDirection: 'row', flexWrap: 'wrap', gap: 8 },
   tile: {
     flex: 1,
-    ...THIRD_WIDTH,
+    ...THIRD_WIDTH_STYLE,
     minHeight: 68,
     alignItems: 'center',
     justifyContent: 'center',

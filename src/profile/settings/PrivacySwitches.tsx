@@ -17,7 +17,7 @@ const SWITCHES: { column: SwitchColumn; title: string; caption: string; until18?
     column: 'share_events',
     title: 'Share events',
     caption: 'Show your event activity on your profile',
-    // Names both conditions, because minors may follow strangers, who then only have to follow them back.
+    // Names both conditions: following each other is required, because minors may follow strangers.
     until18: 'Let people you follow who follow you back see where you go, and when you are there',
   },
 ];

@@ -33,7 +33,7 @@ const outbox = createOutbox<{ choices: SwitchChoice[] }, true>({
     const send = async (validChoices: SwitchChoice[]): Promise<true> => {
       // Skip if the user has disappeared, which turns everything off, or if a newer entry contains these
       // changes.
-      if ((await pendingPrivacyChange.isOn(userId)) || outbox.all()[0]?.created_at !== created_at)
+      if ((await pendingPrivacyChange.isDisappearing(userId)) || outbox.all()[0]?.created_at !== created_at)
         return true;
       const changes = Object.fromEntries(validChoices.map(({ column, isOn }) => [column, isOn]));
       const [store = (update: typeof changes) => UserManager.updateProfile(userId, update)] = storesOfScreens;
@@ -42,7 +42,7 @@ const outbox = createOutbox<{ choices: SwitchChoice[] }, true>({
       return true;
     };
     if (isFresh) return send(choices);
-    // Another device may have changed the setting later: an old entry must not make a hidden user visible.
+    // Another device may have turned the setting off later: an old entry must not turn it on again.
     const isSent = await sendDelayedEdit(userId, (row, editedAt) =>
       send(choices.filter(({ column, isOn, at }) => !isOn || row[column] || editedAt <= at)),
     );

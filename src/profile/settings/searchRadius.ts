@@ -10,7 +10,7 @@ const STORAGE_KEY = 'zuzez_radius';
 let radius = 5;
 let isLoaded = false;
 const radiusSignal = createSignal();
-const get = () => radius;
+const getRadius = () => radius;
 
 function applyRadius(km: number) {
   isLoaded = true;
@@ -28,5 +28,5 @@ export function useSearchRadius() {
     applyRadius(km);
     void storage.set(STORAGE_KEY, String(km));
   };
-  return [useSyncExternalStore(radiusSignal.watch, get, get), change] as const;
+  return [useSyncExternalStore(radiusSignal.watch, getRadius, getRadius), change] as const;
 }

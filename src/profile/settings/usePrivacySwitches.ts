@@ -28,7 +28,7 @@ export function usePrivacySwitches() {
     disabled: !profile || hidden === 'going',
     /** Users under 18 can't enable "Discoverable". */
     isMinor: isYoung,
-    /** The user's age is unknown, which has the same limits. */
+    /** The user's age is unknown; "Discoverable" is disabled, as for minors. */
     isAgeMissing,
     hasBirthday: !!row?.birth_date,
     isOn: (column: SwitchColumn) =>

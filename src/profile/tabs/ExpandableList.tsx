@@ -1,6 +1,6 @@
 import { type ReactNode, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
-import type { Pages } from '../../data/kit/usePages';
+import type { PagedList } from '../../data/kit/usePages';
 import { SPACING } from '../../theme';
 import { ListEndSentinel } from '../../ui/ListEndSentinel';
 import { ListStates } from '../../ui/ListStates';
@@ -8,7 +8,7 @@ import { SeeMoreButton } from '../../ui/SeeMoreButton';
 import { Skeleton } from '../../ui/Skeleton';
 
 interface Props<T extends object> {
-  list: Pages<T>;
+  list: PagedList<T>;
   /** Name of the list in its error message. */
   label: string;
   empty: ReactNode;

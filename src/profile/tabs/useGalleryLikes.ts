@@ -9,8 +9,8 @@ import type { GalleryItem } from './galleryItems';
 /** Reel likes changed since the gallery was cached, all under one key. */
 const likeChanges = createKeyedStore<Record<string, boolean>>({});
 onSignOut(likeChanges.clear);
-const show = (reelId: string, isLiked: boolean) => likeChanges.change('', { [reelId]: isLiked });
-ReelsObservers.subscribe('reel_liked_changed', ({ reelId, isLiked }) => show(reelId, isLiked));
+const showReelLike = (reelId: string, isLiked: boolean) => likeChanges.change('', { [reelId]: isLiked });
+ReelsObservers.subscribe('reel_liked_changed', ({ reelId, isLiked }) => showReelLike(reelId, isLiked));
 
 /** Likes of gallery items: reels use their own likes, pictures those of their URL. */
 export function useGalleryLikes(items: readonly GalleryItem[], userId: string) {
@@ -28,8 +28,8 @@ export function useGalleryLikes(items: readonly GalleryItem[], userId: string) {
   async function toggleReel(id: string, isLiked: boolean) {
     await change({
       key: id,
-      apply: () => show(id, isLiked),
-      undo: () => show(id, !isLiked),
+      apply: () => showReelLike(id, isLiked),
+      undo: () => showReelLike(id, !isLiked),
       write: () => ReelsRepository.toggleLike({ reelId: id, userId, isLiked }),
       message: 'Your like was not saved. Try again.',
     });

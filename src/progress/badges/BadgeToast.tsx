@@ -18,7 +18,7 @@ import type { Badge } from './badgeCatalogue';
 const ENTER_MS = 450;
 const VISIBLE_MS = 4000;
 const EXIT_MS = 400;
-/** Relative to the top of the parent. */
+/** Vertical positions of the toast, relative to the top of its parent. */
 const ENTER_FROM_Y = -100;
 const VISIBLE_Y = 20;
 const EXIT_TO_Y = -120;

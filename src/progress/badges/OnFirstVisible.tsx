@@ -4,7 +4,7 @@ import { layers } from '../../ui/overlay/layers';
 import { useIsAppActive } from '../../ui/useIsAppActive';
 import { useIsNearViewport } from '../../ui/useIsNearViewport';
 
-/** Pixels by which the parent must be inside the viewport. */
+/** The parent counts as visible once it is 80 pixels inside the viewport. */
 const VISIBLE_MARGIN = -80;
 
 const isCovered = () => layers.get().some(({ modal, covers, leaving }) => (modal || covers) && !leaving);

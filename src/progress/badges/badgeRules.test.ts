@@ -61,7 +61,10 @@ test('awards all badges except the discontinued one', () => {
 });
 
 test('detects changed badges and ignores those awarded by the backend', () => {
-  expect(badgeChangesOf(['committed'], ['loyal_raroz'])).toEqual({ newBadges: ['committed'], hasChanged: true });
+  expect(badgeChangesOf(['committed'], ['loyal_raroz'])).toEqual({
+    newBadges: ['committed'],
+    hasChanged: true,
+  });
   expect(badgeChangesOf(['committed'], ['loyal_raroz', 'committed'])).toEqual({
     newBadges: [],
     hasChanged: false,

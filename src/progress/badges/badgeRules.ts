@@ -131,7 +131,7 @@ export function badgeChangesOf(earned: readonly string[], storedBadges: readonly
   };
 }
 
-/** Sorts earned badges first, so that users don't see locked ones first. */
+/** Returns all badges, earned ones first. */
 export const sortEarnedFirst = (earned: readonly string[]) => [
   ...BADGE_CATALOGUE.filter(({ id }) => earned.includes(id)),
   ...BADGE_CATALOGUE.filter(({ id }) => !earned.includes(id)),

@@ -42,7 +42,7 @@ export function useBadges(userId: string, refreshKey: number) {
   };
 
   return {
-    /** Undefined while nothing is known. */
+    /** Undefined until badges are loaded or found in the cache. */
     earned: displayedBadges,
     /** Set if the request failed and no badges are stored. */
     retry: state === 'error' && !displayedBadges ? reload : undefined,

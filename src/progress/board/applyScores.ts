@@ -4,7 +4,7 @@ export const MAX_LEADERS = 50;
 
 const scoreOf = ({ vibe_score }: LeaderboardEntry) => Number(vibe_score) || 0;
 
-/** Applies live scores. It adds no one to the board, and equal scores keep their order. */
+/** Applies live scores to the users on the board and sorts them again. Equal scores keep their order. */
 export function applyScores(
   board: readonly LeaderboardEntry[],
   scores: Readonly<Record<string, number>>,

@@ -18,7 +18,7 @@ function truncateName(name: string) {
     : name.trim();
 }
 
-/** Tells a regular guest that their venue is trending. */
+/** Tells the user that a venue they visit regularly is trending. */
 export default function SceneLevelUpCard(slotProps: ProfileSlotProps) {
   const nights = usePastTouchDowns(slotProps);
   const { value: trending } = useRead('trending venues', readTrendingVenues, String(slotProps.refreshKey));

@@ -15,7 +15,7 @@ import { TouchDownCard, TouchDownCardTitle } from './TouchDownCard';
 import { usePastTouchDowns } from './usePastTouchDowns';
 import { buildWrapped, buildWrappedShareText, countNightsByMonth, recapYearOf } from './wrapped';
 
-const story = () => import('../story/NightlifeWrappedModal');
+const loadWrappedStory = () => import('../story/NightlifeWrappedModal');
 
 /** Long names are cut off, so that the count stays visible. */
 function Line({ label, value, times = '' }: { label: string; value: string; times?: string }) {
@@ -93,7 +93,7 @@ export default function WrappedCard(slotProps: ProfileSlotProps) {
       </View>
       {isOpen && (
         <LazySheet
-          load={story}
+          load={loadWrappedStory}
           props={{
             wrappedData: wrapped,
             months: countNightsByMonth(entries, year),

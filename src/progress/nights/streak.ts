@@ -6,7 +6,7 @@ import { parseTime, withoutMissing } from './counting';
 export const WEEK_EPOCH = 4 * DAY_MS;
 const WEEK_MS = 7 * DAY_MS;
 
-/** Weeks run from Monday to Sunday, in UTC. */
+/** Returns the number of weeks since `WEEK_EPOCH`. Weeks run from Monday to Sunday, in UTC. */
 export const weekIndex = (at: number) => Math.floor((at - WEEK_EPOCH) / WEEK_MS);
 
 export interface TouchDownStreak {
@@ -18,7 +18,7 @@ export interface TouchDownStreak {
   message: string;
 }
 
-function messageOf(current: number, thisWeekendOut: boolean) {
+function streakMessageOf(current: number, thisWeekendOut: boolean) {
   if (current >= 2)
     return `🔥 ${current} weekends running${thisWeekendOut ? '' : ' — keep it alive this weekend'}`;
   if (thisWeekendOut) return 'You started a streak — nice';
@@ -50,6 +50,6 @@ export function buildTouchDownStreak(
     longest: Math.max(0, ...lastWeeks.map(runUntil)),
     thisWeekendOut,
     alive: current > 0,
-    message: messageOf(current, thisWeekendOut),
+    message: streakMessageOf(current, thisWeekendOut),
   };
 }

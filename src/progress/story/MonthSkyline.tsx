@@ -30,7 +30,7 @@ const BACKGROUND_HOUSES = [
 /** One house per month, with one lit window per night; the fullest month is brightest. */
 export function MonthSkyline({ months, primary }: { months: readonly number[]; primary: string }) {
   const maxCount = Math.max(...months);
-  /** The first one if several months are equal. */
+  /** Month with the most nights; the first one if several are equal. */
   const fullest = months.indexOf(maxCount);
   const storey = Math.min(STOREY_HEIGHT, (STOREY_HEIGHT * MAX_FULL_STOREYS) / maxCount);
   const backgroundColor = blendOver(alpha(primary, 0.2), '#060a0b');

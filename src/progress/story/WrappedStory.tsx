@@ -17,8 +17,9 @@ import { WrappedShareCard } from './WrappedShareCard';
 
 const SLIDE_TITLES = ['', 'THE STATS', 'YOUR FAVORITES', 'READY TO SHARE?'];
 const LAST_SLIDE = SLIDE_TITLES.length - 1;
-/** Height of the progress bars and title above the slide; the button is below it. */
+/** Height of the progress bars and the title above the slide. */
 const HEADER_HEIGHT = 66;
+/** Height of the button below the last slide. */
 const FOOTER_HEIGHT = 50 + 2 * SPACING.lg;
 
 export function WrappedStory({ wrappedData, months, onClose }: WrappedStoryProps) {

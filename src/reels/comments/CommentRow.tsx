@@ -14,7 +14,7 @@ import { AVATAR_COLORS } from '../page/ReelText';
 
 interface CommentRowProps {
   comment: ReelComment;
-  /** Undefined for guests. */
+  /** Undefined for signed-out users. */
   onLike?: (comment: ReelComment) => void;
   onMenu: (comment: ReelComment) => void;
 }

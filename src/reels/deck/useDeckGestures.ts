@@ -6,8 +6,9 @@ import { useReducedMotion } from '../../ui/useReducedMotion';
 import { horizontalStepOf, isHorizontalDrag } from './horizontalDrag';
 
 const TURN_DURATION_MS = 260;
-/** Part of the height, and points per millisecond; either is enough to change the item. */
+/** Minimum drag that changes the item, as a share of the height. */
 const MIN_TURN_DISTANCE = 0.18;
+/** A faster flick changes the item after any distance. In points per millisecond. */
 const MIN_TURN_VELOCITY = 0.25;
 /** Distance of a pull on the first item that refreshes the list. */
 const REFRESH_DISTANCE = 110;

@@ -12,8 +12,9 @@ type TrimRange = ReelForm['trim'];
 interface VideoTrimmerProps {
   trim: TrimRange;
   onChange: (trim: TrimRange) => void;
-  /** Duration of the video and the current position. */
+  /** Duration of the video in seconds. */
   seconds: number;
+  /** Playback position in seconds. */
   position: number;
   frames: string[];
 }
@@ -125,7 +126,7 @@ function Handle({ x, isEnd, onMove }: { x: number; isEnd?: boolean; onMove: (x: 
 interface SecondInputProps {
   label: string;
   value: number;
-  onType: (typed: string) => void;
+  onType: (text: string) => void;
 }
 
 /** Keeps the typed text until blur. */

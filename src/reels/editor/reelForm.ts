@@ -73,7 +73,7 @@ export const parseStartSecond = (text: string) => Math.max(0, parseWholeNumber(t
 export const parseEndSecond = (text: string) =>
   Math.min(MAX_TRIM_SECONDS, parseWholeNumber(text) || MAX_TRIM_SECONDS);
 
-/** An invalid range plays the whole video. */
+/** Returns whether the range is valid; an invalid one plays the whole video. */
 export const isValidTrim = ({ start, end }: ReelForm['trim']) => start < end;
 
 export const appendTag = (caption: string, tag: string) => `${caption.trimEnd()} ${tag} `.trimStart();

@@ -4,13 +4,13 @@ import { showToast } from '../../core/toast';
 import { invalidate } from '../../data/kit/invalidate';
 import { createOutbox, NO_CONNECTION } from '../../data/kit/outbox';
 import { removeMedia, storeMedia } from '../../data/kit/storeMedia';
-import type { Unsent } from '../../data/kit/unsentStore';
+import type { UnsentEntry } from '../../data/kit/unsentStore';
 import { isReelStored, storeReel } from '../../data/reels/newReel';
 import { extractVideoFrames } from '../../device/video/videoFrames';
 import { isVideo, type ReelForm, toReelInput } from './reelForm';
 
 /** An unsent reel with its form values, so that a failed post can be edited and retried. */
-export type UnsentReel = Unsent<{ form: ReelForm }>;
+export type UnsentReel = UnsentEntry<{ form: ReelForm }>;
 
 /** More than a phone needs for a temporary cover. */
 const MAX_COVER_HEIGHT = 1280;

@@ -56,7 +56,7 @@ test('closes the editor when a reel is posted behind the app lock', () => {
   let mode: 'visible' | 'hidden' = 'visible';
   const wrapper = ({ children }: { children: ReactNode }) => <Activity mode={mode}>{children}</Activity>;
   const { result, rerender, unmount } = renderHook(() => useReelEditor(onClose), { wrapper });
-  suspendedPages.restApp(true);
+  suspendedPages.setAppSuspended(true);
   mode = 'hidden';
   rerender({});
   const arrive = (id: string) =>
@@ -66,7 +66,7 @@ test('closes the editor when a reel is posted behind the app lock', () => {
   arrive(result.current.id);
   expect(onClose).toHaveBeenCalledTimes(1);
   unmount();
-  suspendedPages.restApp(false);
+  suspendedPages.setAppSuspended(false);
   suspendedPages.tidy();
   expect(listeners.size).toBe(0);
 });

@@ -19,7 +19,7 @@ interface ReelMediaProps {
   size: { width: number; height: number };
   isActive: boolean;
   plays: boolean;
-  /** Fetches the video, or keeps what is buffered. */
+  /** Starts fetching the video. Changing it to false keeps what is buffered. */
   loads: boolean;
   /** Buffers the whole video before it is visible. */
   buffersFully: boolean;
@@ -63,12 +63,12 @@ export function ReelMedia({
   }, [startedPlayer]);
 
   const checkBuffer = useEffectEvent(() => {
-    if (!isVideo || player?.hasEnough) onBuffered();
+    if (!isVideo || player?.canPlayThrough) onBuffered();
   });
   useEffect(() => {
     if (!isActive) return;
     checkBuffer();
-    return player?.listen((event) => event === 'enough' && checkBuffer());
+    return player?.listen((event) => event === 'playable' && checkBuffer());
   }, [player, isActive]);
 
   // Landscape phones: show the whole picture, as filling the page would crop an upright one to a strip.

@@ -11,7 +11,7 @@ const FADE_ANIMATION = animationStyle({
   animationDuration: VISIBLE_MS,
 });
 
-/** Briefly shows the result of a tap in the centre. Change its key to show it again. */
+/** Briefly shows an icon in the centre after a tap. Change its key to show it again. */
 export function TapFeedback({ icon }: { icon: string }) {
   const [isOver, setOver] = useState(false);
   useEffect(() => {

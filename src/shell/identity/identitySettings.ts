@@ -8,7 +8,7 @@ export interface IdentitySettings {
   beacon_expires_at: string | null;
 }
 
-export const withoutBeacon = (mode: IdentityModeKey): IdentitySettings => ({
+export const settingsWithoutBeacon = (mode: IdentityModeKey): IdentitySettings => ({
   identity_mode: mode,
   is_beacon_active: false,
   beacon_expires_at: null,

@@ -31,7 +31,7 @@ export const IDENTITY_MODES = {
   },
 } as const satisfies Record<string, IdentityMode>;
 
-/** Describes Public for users whom strangers can't find, or who don't share where they go. */
+/** Description of the Public mode for users who aren't discoverable, or who don't share their events. */
 export const UNLISTED_DESCRIPTION =
   "People who find you see your profile. You don't appear in Who Was There.";
 

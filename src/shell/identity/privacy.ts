@@ -9,7 +9,7 @@ const RADIANS_PER_DEGREE = Math.PI / 180;
 /** Returns the same alias for a user on every device. Must match `app.ghost_alias` in the database. */
 export function getGhostAlias(seed = '') {
   let sum = 0;
-  for (let at = 0; at < seed.length; at++) sum += seed.charCodeAt(at);
+  for (let index = 0; index < seed.length; index++) sum += seed.charCodeAt(index);
   return ALIAS_ADJECTIVES[sum % 8] + ALIAS_NOUNS[Math.floor(sum / 4) % 8];
 }
 
@@ -53,7 +53,7 @@ export interface ProfilePrivacy {
   beacon_expires_at?: string | null;
 }
 
-/** A beacon with an end time expires by itself. */
+/** Returns whether the beacon is on. A beacon with an end time expires by itself. */
 export const hasActiveBeacon = (profile: ProfilePrivacy, now: number) =>
   profile.is_beacon_active === true &&
   !(profile.beacon_expires_at && Date.parse(profile.beacon_expires_at) <= now);
@@ -63,7 +63,7 @@ interface Viewer {
   mode: IdentityModeKey;
 }
 
-/** Returns the profile as the viewer may see it; null if the person is hidden. */
+/** Returns the profile as the viewer may see it; null for other users in Incognito mode without a beacon. */
 export function visibleProfileOf<P extends ProfilePrivacy>(
   viewer: Viewer,
   profile: P | null | undefined,

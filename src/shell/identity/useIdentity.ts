@@ -7,7 +7,7 @@ export interface IdentityState {
   identityMode: IdentityModeKey;
   modeConfig: IdentityMode;
   allModes: Record<IdentityModeKey, IdentityMode>;
-  /** Makes a user in Incognito mode visible to others. */
+  /** True while a beacon makes the user visible in Incognito mode. */
   beaconActive: boolean;
   /** True until the user's mode is known. */
   loading: boolean;
@@ -27,7 +27,7 @@ export interface IdentityState {
   retractBeacon: () => void;
   /** Returns the user's position as others may see it; null if they may not. */
   applyLocationPrivacy: (lat: number, lon: number) => Position | null;
-  /** Returns a profile as the user may see it; null if that person is hidden. */
+  /** Returns a profile as the user may see it; null for other users in Incognito mode without a beacon. */
   applyProfilePrivacy: <P extends ProfilePrivacy>(
     profile: P | null | undefined,
     userId?: string | null,

@@ -11,19 +11,19 @@ import {
   beaconExpiresAt,
   type IdentitySettings,
   identitySettingsOf,
-  withoutBeacon,
+  settingsWithoutBeacon,
 } from './identitySettings';
 import { IDENTITY_MODES, type IdentityModeKey, isIdentityMode } from './modes';
 import { hasActiveBeacon, type Position } from './privacy';
 import { type IdentityChange, unsentIdentityKey, useUnsentIdentityChange } from './useUnsentIdentityChange';
 
-/** Stored on this device for one user. */
+/** The privacy mode that is stored on this device for one user. */
 interface StoredIdentity {
   userId: string | null;
   mode: IdentityModeKey | null;
   /** Chosen on this device, but not stored in the backend yet. */
   unsent: IdentityChange | null;
-  /** The choice is from an earlier app session. */
+  /** True if the choice was made in an earlier app session. */
   isOld?: boolean;
 }
 
@@ -54,8 +54,9 @@ export function useOwnIdentity() {
   const vanishing = useSyncExternalStore(PanicMode.watch, PanicMode.get, PanicMode.get);
   const panic = vanishing?.userId === userId ? vanishing?.state : undefined;
   const settings = panic
-    ? withoutBeacon('ghost')
-    : (unsent ?? (profile ? identitySettingsOf(profile) : withoutBeacon(storedIdentity?.mode ?? 'public')));
+    ? settingsWithoutBeacon('ghost')
+    : (unsent ??
+      (profile ? identitySettingsOf(profile) : settingsWithoutBeacon(storedIdentity?.mode ?? 'public')));
   const mode = settings.identity_mode;
   // The backend ends stored beacons and notifies this device (see `onSignal`), because the phone's clock may
   // be wrong.
@@ -143,11 +144,11 @@ export function useOwnIdentity() {
     /** True only if nearby people really see the user now. */
     isLive: mode !== 'ghost' && isBeaconOn && profile?.is_discoverable === true && profile.lat !== null,
 
-    /** Returns false if it wasn't stored. */
+    /** Shows the user at this position for an hour. Returns false if it wasn't stored. */
     async goLive({ lat, lon }: Position): Promise<boolean> {
       if (mode === 'ghost' || unsent) return false;
       const beacon_expires_at = new Date(Date.now() + LIVE_MS).toISOString();
-      const change = { ...withoutBeacon(mode), is_beacon_active: true, beacon_expires_at, lat, lon };
+      const change = { ...settingsWithoutBeacon(mode), is_beacon_active: true, beacon_expires_at, lat, lon };
       return !!(await enqueue(() => updateProfile(change)));
     },
 
@@ -161,14 +162,15 @@ export function useOwnIdentity() {
 
     mode,
     beacon: mode === 'celebrity' && isBeaconOn,
-    // A new device has no stored mode. "Public" could be wrong for a Ghost whose profile can't be read.
+    // A new device has no stored mode. "Public" could be wrong for a user in Ghost mode whose profile can't
+    // be read.
     loading:
       storedIdentity === null ||
       ((isAuthLoading || (!!userId && !profile && !unsent && !panic)) && !storedIdentity.mode),
 
     async setMode(key: string) {
       if (!isIdentityMode(key) || panic === 'going') return;
-      if (!(await choose(key === mode ? settings : withoutBeacon(key)))) {
+      if (!(await choose(key === mode ? settings : settingsWithoutBeacon(key)))) {
         throw new Error(`${IDENTITY_MODES[key].label} is on now, but could not be saved on this device.`);
       }
       haptics.medium();
@@ -176,7 +178,7 @@ export function useOwnIdentity() {
     setBeacon(on: boolean) {
       if (on && (mode !== 'celebrity' || panic)) return;
       const end = on ? new Date(Date.now() + BEACON_MS).toISOString() : null;
-      void choose({ ...withoutBeacon(mode), is_beacon_active: on, beacon_expires_at: end });
+      void choose({ ...settingsWithoutBeacon(mode), is_beacon_active: on, beacon_expires_at: end });
     },
   };
 }

@@ -15,18 +15,21 @@ export const unsentIdentityKey = (userId: string) => `yolv_identity_unsent:${use
 const RESEND_MS = 5000;
 export const NOT_SAVED_TEXT = 'Not saved yet — others see the change once you are connected again.';
 
-/** An old choice must not reveal a user who has hidden on another device since. */
+/**
+ * Returns whether to drop the choice: an old one must not reveal a user who has hidden on another device
+ * since.
+ */
 const isOutdated = (choice: IdentityChange, editedAt: number) =>
   (choice.identity_mode === 'public' || choice.is_beacon_active) && editedAt > choice.chosenAt;
 
 /**
- * Sends the choice until it is stored or another device has changed the profile. Returns a queue for such
+ * Sends the choice until it is stored or another device has changed the profile. Returns the queue for these
  * changes, so that an older one never arrives last.
  */
 export function useUnsentIdentityChange(
   userId: string | null,
   unsent: IdentityChange | null,
-  /** The choice is from an earlier app session. */
+  /** True if the choice was made in an earlier app session. */
   isOld: boolean,
   onSettled: (choice: IdentityChange) => void,
 ) {

@@ -1,7 +1,7 @@
 import { StyleSheet, View } from 'react-native';
 import { useColors } from '../../theme';
 import { EmptyState } from '../../ui/EmptyState';
-import type { DeadLink } from './deadLink';
+import type { DeadLinkReason } from './deadLink';
 
 const TEXTS = {
   event: {
@@ -17,7 +17,7 @@ const TEXTS = {
 };
 
 interface Props {
-  reason: DeadLink;
+  reason: DeadLinkReason;
   onLeave: () => void;
 }
 

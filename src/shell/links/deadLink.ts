@@ -2,19 +2,19 @@ import { useSyncExternalStore } from 'react';
 import { createSignal } from '../../core/signal';
 
 /** Reason why a link has no target: its event is gone, or the address never existed. */
-export type DeadLink = 'event' | 'address';
+export type DeadLinkReason = 'event' | 'address';
 
 const changed = createSignal();
-let current: DeadLink | null = null;
+let current: DeadLinkReason | null = null;
 
-function setCurrent(next: DeadLink | null) {
+function setCurrent(next: DeadLinkReason | null) {
   if (next === current) return;
   current = next;
   changed.emit();
 }
 
 export const deadLink = {
-  show: (reason: DeadLink) => setCurrent(reason),
+  show: (reason: DeadLinkReason) => setCurrent(reason),
   close: () => setCurrent(null),
 };
 

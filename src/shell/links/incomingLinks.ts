@@ -1,11 +1,11 @@
 import { Linking } from 'react-native';
-import { bufferedEvent } from '../../core/bufferedEvent';
+import { createBufferedEvent } from '../../core/bufferedEvent';
 
 /**
  * Links that the device passes to the app, including the one that started it, and links within the app that
  * only the navigator can open.
  */
-export const incomingLinks = bufferedEvent<string>();
+export const incomingLinks = createBufferedEvent<string>();
 
 /**
  * Listens from startup on, also while the app is locked. Reads the initial link only once, because the system

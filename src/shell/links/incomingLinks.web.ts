@@ -1,7 +1,7 @@
-import { bufferedEvent } from '../../core/bufferedEvent';
+import { createBufferedEvent } from '../../core/bufferedEvent';
 
 /**
  * Links within the app that only the navigator can open. External links reload the page, and the URL contains
  * the target.
  */
-export const incomingLinks = bufferedEvent<string>();
+export const incomingLinks = createBufferedEvent<string>();

@@ -4,7 +4,7 @@ import { storage } from '../../core/store/storage';
 
 const KEY = 'zuzez_invited_by';
 
-/** Stores the code of the invitation that a guest has opened, until they have an account. */
+/** Stores the code of an invitation that a signed-out user has opened, until they have an account. */
 export const Invitation = {
   save: async (code: string | null) => code !== null && storage.set(KEY, code),
 

@@ -1,8 +1,8 @@
-import type { EventPart } from '../screens';
+import type { TargetSection } from '../screens';
 
 /** Target of an external link. Notifications also name a section of the event page. */
 export type AppLink =
-  | { to: 'event' | 'profile' | 'reel'; id: string; targetSection?: EventPart; username?: undefined }
+  | { to: 'event' | 'profile' | 'reel'; id: string; targetSection?: TargetSection; username?: undefined }
   | { to: 'profile'; username: string; id?: undefined }
   /** An invitation to sign up. The code identifies the sender. */
   | { to: 'join'; code: string | null };
@@ -27,7 +27,7 @@ function createLink(to: (typeof KINDS)[number], part: string): AppLink | null {
   return ID.test(id) ? { to, id } : null;
 }
 
-/** Returns an empty string if the URL encoding is damaged. */
+/** Decodes a part of a URL. Returns an empty string if its encoding is damaged. */
 function decodePart(part: string) {
   try {
     return decodeURIComponent(part);

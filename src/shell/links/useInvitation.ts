@@ -5,8 +5,8 @@ import type { Navigation } from '../useNavigation';
 import { Invitation } from './invitation';
 
 /**
- * Handles an invitation: opens the sign-up for guests, and reports the invitation once the user has signed
- * in.
+ * Handles an invitation: opens the sign-up for signed-out users, and reports the invitation once the user has
+ * signed in.
  */
 export function useInvitation({ isInvited, invitationHandled }: Navigation) {
   const { user, loading } = useAuth();

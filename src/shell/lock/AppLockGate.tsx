@@ -12,7 +12,7 @@ import { LockScreen } from './LockScreen';
 
 /**
  * Shows the lock screen instead of the app until the phone's owner is confirmed.
- * - Surrounds everything with private content, open sheets included. `whileLocked` must render nothing
+ * - Surrounds everything with private content, open sheets included. `lockedContent` must render nothing
  *   visible.
  * - The app stays mounted but suspended, so that forms and the emergency sheet keep their state.
  */
@@ -28,7 +28,7 @@ export function AppLockGate({ children, lockedContent }: { children: ReactNode; 
   const isPromptPending = useRef(false);
 
   const open = () => {
-    suspendedPages.restApp(false);
+    suspendedPages.setAppSuspended(false);
     setOpened(true);
     setView('app');
   };
@@ -59,7 +59,7 @@ export function AppLockGate({ children, lockedContent }: { children: ReactNode; 
     if (isSystemUiOpen() || !(await Biometric.isLockEnabled())) return;
     // A hidden input keeps its focus: the keyboard would cover the lock screen and still write.
     dismissKeyboard();
-    suspendedPages.restApp(true);
+    suspendedPages.setAppSuspended(true);
     setView('lock');
     setLabel(await Biometric.label());
   });

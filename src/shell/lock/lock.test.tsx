@@ -36,8 +36,8 @@ const listeners = new Set<(state: AppStateStatus) => void>();
 
 beforeEach(() => {
   listeners.clear();
-  jest.spyOn(AppState, 'addEventListener').mockImplementation((_event, given) => {
-    const listener = given as (state: AppStateStatus) => void;
+  jest.spyOn(AppState, 'addEventListener').mockImplementation((_event, untypedListener) => {
+    const listener = untypedListener as (state: AppStateStatus) => void;
     listeners.add(listener);
     return { remove: () => void listeners.delete(listener) };
   });
@@ -60,7 +60,7 @@ const textsIn = (node: Drawn): string[] => {
   if (Array.isArray(node)) return node.flatMap(textsIn);
   return node ? [node.props.value, ...(node.children ?? []).flatMap(textsIn)] : [];
 };
-/** `screen.queryByText` also finds suspended content. */
+/** Counts the visible elements with this text. `screen.queryByText` also finds suspended ones. */
 const shown = (text: string) => textsIn(screen.toJSON()).filter((shownText) => shownText === text).length;
 const isOpen = () => shown('Tonight') > 0;
 

@@ -2,12 +2,12 @@ import { type ToastType, URGENT_TOAST_MS } from '../../core/toast';
 import type { Notification } from '../../data/records';
 import type { SoundName } from '../../device/soundFx';
 import { isLinkId } from '../links/parseLink';
-import type { EventPart } from '../screens';
+import type { TargetSection } from '../screens';
 
 export type NotificationData = Record<string, unknown>;
 
 /** Returns the section of the event page that a notification refers to. */
-export const eventPartOf = (type: unknown): EventPart | undefined =>
+export const targetSectionOf = (type: unknown): TargetSection | undefined =>
   String(type).startsWith('lift_') ? 'lifts' : undefined;
 
 /** The screen that a tapped notification opens. */
@@ -24,8 +24,7 @@ export function notificationTargetOf(
 }
 
 /**
- * Returns the partner of the conversation that a notification refers to; undefined for guests, who can't open
- * one.
+ * Returns the partner of the conversation that a notification refers to; undefined if no user is signed in.
  */
 export function conversationPartnerOf(
   { sender_id, dm_conversation_id }: NotificationData,

@@ -1,5 +1,5 @@
 import { useEffect, useEffectEvent } from 'react';
-import { bufferedEvent } from '../../core/bufferedEvent';
+import { createBufferedEvent } from '../../core/bufferedEvent';
 import { newId } from '../../core/text/ids';
 import { showToast } from '../../core/toast';
 import { MessageManager } from '../../data/messages/messageManager';
@@ -23,12 +23,12 @@ export interface NotificationResponseOptions {
 /** A reply that is stored on the device while it is sent, because iOS may end the app before that. */
 interface UnsentReply {
   discard: () => void;
-  /** For replies written offline: an error message would go unseen on a locked phone. */
+  /** Queues a reply that was written offline, because an error message would go unseen on a locked phone. */
   sendLater: () => void;
 }
 
-/** Notifications tapped while the app is locked open after unlocking. */
-const bufferedTaps = bufferedEvent<NotificationData>();
+/** Taps on notifications while the app is locked. They are handled after unlocking. */
+const bufferedTaps = createBufferedEvent<NotificationData>();
 
 /** Sends replies that the user writes in notifications, and opens tapped ones if `onNavigate` is set. */
 export function useNotificationResponses({ onNavigate, saveUnsentReply }: NotificationResponseOptions) {

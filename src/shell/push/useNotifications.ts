@@ -20,7 +20,7 @@ import {
 import { type NotificationData, notificationSoundOf, textOf, toastOptionsOf } from './notificationContent';
 import { type NotificationResponseOptions, useNotificationResponses } from './useNotificationResponses';
 
-/** Reminds of today's events once startup has finished. */
+/** Delay of the reminder of today's events, until startup has finished. */
 const REMINDER_DELAY_MS = 6000;
 
 /** The user's own actions. The screen has already confirmed them. */
@@ -36,7 +36,7 @@ function isShownOnScreen({ type = '', actor_id = null, event_id = null, data }: 
   return OWN_ACTION_TYPES.includes(type);
 }
 
-/** An open conversation shows new messages itself. */
+/** Returns whether the notification is a message in the open conversation, which shows it itself. */
 const isInOpenConversation = ({ type, sender_id }: NotificationData) =>
   type === 'message' && typeof sender_id === 'string' && isViewingConversation(sender_id);
 
@@ -69,13 +69,13 @@ export function useNotifications({ isFeedShown, ...options }: NotificationOption
   useEffect(() => void NotificationService.setupHandler(isInOpenConversation), []);
 
   // After an offline sign-out, this phone would keep receiving the notifications of the last user.
-  const isGuest = !userId && !loading;
+  const isSignedOut = !userId && !loading;
   useEffect(() => {
-    if (!isGuest) return;
-    const leave = () => void NotificationService.leavePhone().catch(() => {});
+    if (!isSignedOut) return;
+    const leave = () => void NotificationService.removePushToken().catch(() => {});
     leave();
     return onReconnect(leave);
-  }, [isGuest]);
+  }, [isSignedOut]);
 
   useEffect(() => {
     if (!userId) return;
@@ -97,7 +97,7 @@ export function useNotifications({ isFeedShown, ...options }: NotificationOption
   // whenever the app returns to the foreground.
   useEffect(() => {
     if (profile && AppState.currentState !== 'background')
-      void NotificationService.ringHere(profile.id, profile.push_token);
+      void NotificationService.restorePushToken(profile.id, profile.push_token);
   }, [profile]);
 
   /** Events whose new place or time was shown on this device. */

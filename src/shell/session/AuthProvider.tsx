@@ -7,7 +7,7 @@ import { showToast } from '../../core/toast';
 import { SavedSosDetails, sosDetailsOf } from '../../data/people/emergencyContacts';
 import { pendingProfileUpdates } from '../../data/people/pendingProfileUpdates';
 import { PresenceManager } from '../../data/people/presenceManager';
-import { resetViewerAge, setViewerRow } from '../../data/people/viewerAge';
+import { resetViewerAge, setViewerProfile } from '../../data/people/viewerAge';
 import { watchConnection } from '../../device/network/networkState';
 import { knownDevice } from './knownDevice';
 import { pendingPasswordReset, takeMailLink } from './mailLink';
@@ -54,14 +54,14 @@ export function AuthProvider({ children }: { children: ReactNode }) {
         () => {},
       );
     if (row && isLatest()) {
-      setViewerRow(row);
+      setViewerProfile(row);
       setProfile(row);
     }
     setLoading(false);
   };
 
   const setRecovery = (isOpen: boolean) => {
-    pendingPasswordReset.note(isOpen ? currentUserId.current : null, mailLink?.token_hash);
+    pendingPasswordReset.set(isOpen ? currentUserId.current : null, mailLink?.token_hash);
     setRecoveryMode(isOpen);
   };
 
@@ -73,8 +73,8 @@ export function AuthProvider({ children }: { children: ReactNode }) {
     currentUserId.current = id;
     setSession(next);
     if (isCurrentUser) return;
-    // The session was ended elsewhere, for example by a new password. Without a message, the user would look
-    // for their tickets as a guest.
+    // The session was ended elsewhere, for example by a new password. Without a message, the user would
+    // wonder where their tickets are.
     if (before && !id && signingOutUserId.current !== before) showSignedOutToast();
     if (before && before !== id) {
       clearUserData(before);
@@ -100,7 +100,7 @@ export function AuthProvider({ children }: { children: ReactNode }) {
   });
   const onStored = useEffectEvent((stored: Session | null) => {
     applySession(stored);
-    setRecoveryMode(pendingPasswordReset.isOf(stored?.user.id));
+    setRecoveryMode(pendingPasswordReset.isFor(stored?.user.id));
   });
 
   useEffect(() => {
@@ -138,7 +138,7 @@ export function AuthProvider({ children }: { children: ReactNode }) {
     };
   }, [userId]);
 
-  // The app may have started offline, or before the row existed.
+  // Read a missing profile again: the app may have started offline, or before the row existed.
   const refetchProfile = useEffectEvent(readProfile);
   const isMissing = userId !== null && !loading && !profile;
   useEffect(() => {

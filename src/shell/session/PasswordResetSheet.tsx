@@ -71,8 +71,8 @@ function NewPassword({ onStored, onCancel }: { onStored: () => void; onCancel: (
       return setError(passwordRefusal(error));
     }
     // Many users close the page now, without tapping "Continue".
-    pendingPasswordReset.note(null);
-    DeviceSync.tellPassword();
+    pendingPasswordReset.set(null);
+    DeviceSync.broadcastPasswordChange();
     // The backend sends notifications only to devices with a valid session, so register this one again.
     if (user) void NotificationService.registerForPush(user.id);
     onStored();

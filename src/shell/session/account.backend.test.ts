@@ -411,14 +411,14 @@ test('confirms account changes despite lost responses', async () => {
   expect(await AccountDeletion.request(leavingUser.id, false)).toBe('waiting');
   dropResponses('keep_account', 2);
   expect(await AccountDeletion.cancel(leavingUser.id)).toBe(true);
-  await world.app.becomeGuest();
+  await world.app.removeSession();
 
   // This device must not send queued check-ins, which would reveal the user's location.
   const { storage } = await import('../../core/store/storage');
   const { enqueueCheckin, readCheckinQueue } = await import('../../data/events/door/checkinQueue');
   await enqueueCheckin(storage, { eventId: 'party', userId: leavingUser.id });
   await storage.set(`draft:event:${leavingUser.id}`, '{}');
-  await AccountDeletion.forgetOnDevice(leavingUser.id);
+  await AccountDeletion.clearDeviceData(leavingUser.id);
   expect(await readCheckinQueue(storage)).toEqual([]);
   expect(await storage.keys('draft:')).toEqual([]);
 });
@@ -448,7 +448,7 @@ test('removes the push token of this phone only', async () => {
   await world.backend.sql('update profiles set push_token = $1 where id = $2', ['this phone', id]);
   await unplugged(() => endSession(id));
   expect((await stored('lebo@example.com')).push_token).toBe('this phone');
-  await NotificationService.leavePhone();
+  await NotificationService.removePushToken();
   expect((await stored('lebo@example.com')).push_token).toBeNull();
 });
 

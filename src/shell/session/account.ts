@@ -33,11 +33,14 @@ export interface NewAccount extends Birthday {
 const logAuthEvent = (type: string, userId: string | null = null) =>
   void SecurityService.logSecurityEvent(userId, type);
 
-/** Returns false if the request fails, because the backend checks again when the account is created. */
+/**
+ * Returns whether the username is taken; false if the request fails, because the backend checks again when
+ * the account is created.
+ */
 export const isUsernameTaken = (username: string) =>
   callRead('account.isTaken', () => backendClient.rpc('username_taken', { p_username: username }), false);
 
-/** Returns an error message, or null if the user is signed in. */
+/** Signs the user in. Returns an error message, or null on success. */
 export async function signIn(email: string, password: string): Promise<string | null> {
   const { data, error } = await backendServices()
     .then(({ auth }) => auth.signInWithPassword({ email: email.trim(), password }))
@@ -50,7 +53,10 @@ export async function signIn(email: string, password: string): Promise<string | 
   return null;
 }
 
-/** Returns an error message if no link was sent. It never reveals whether the address has an account. */
+/**
+ * Requests an email with a reset link. Returns an error message if none was sent, but never reveals whether
+ * the address has an account.
+ */
 export async function requestPasswordReset(email: string): Promise<string | null> {
   const { error } = await backendServices()
     .then(({ auth }) => auth.resetPasswordForEmail(email.trim(), { redirectTo: APP_WEB_URL || undefined }))
@@ -67,7 +73,10 @@ export interface CreatedAccount {
   isMailed: boolean;
 }
 
-/** The backend sends this email by itself only if the address must be confirmed before the first sign-in. */
+/**
+ * Requests a confirmation email. The backend sends it by itself only if the address must be confirmed before
+ * the first sign-in.
+ */
 async function requestConfirmationEmail(email: string) {
   const options = { shouldCreateUser: false, emailRedirectTo: APP_WEB_URL || undefined };
   const { error } = await backendServices()
@@ -179,7 +188,7 @@ export async function signUp(
   return { userId: id, signedIn, handle: row?.username ?? username, isMailed };
 }
 
-/** Returns an error message, or null if the username was changed. */
+/** Changes the username. Returns an error message, or null on success. */
 export async function changeUsername(userId: string, input: string): Promise<string | null> {
   if (!isValidUsername(input)) return USERNAME_RULE;
   const username = normalizeUsername(input);

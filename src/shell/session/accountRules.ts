@@ -2,7 +2,7 @@ import { IS_BIRTHDAY_REQUIRED, MIN_AGE } from '../../core/settings/minAge';
 import { excessLengthText, MAX_LENGTHS } from '../../core/text/limits';
 import { fromDeviceDate } from '../../core/time/time';
 
-/** Users may type a leading "@", which isn't part of the username. */
+/** Removes a leading "@", which users may type, but which isn't part of the username. */
 export const normalizeUsername = (input: string) => input.trim().replace(/^@/, '');
 
 export const isValidUsername = (input: string) => /^[A-Za-z0-9_.]{3,24}$/.test(normalizeUsername(input));

@@ -25,7 +25,10 @@ export function signInRefusal(error: AuthFailure) {
   return 'Incorrect email or password. Please try again.';
 }
 
-/** The backend reports this only if emails needn't be confirmed before the first sign-in. */
+/**
+ * Returns whether the email already has an account. The backend reports this only if emails needn't be
+ * confirmed before the first sign-in.
+ */
 export const isKnownEmail = ({ code }: AuthFailure) =>
   code === 'user_already_exists' || code === 'email_exists';
 
@@ -39,7 +42,10 @@ export function signUpRefusal(error: AuthFailure) {
   return refusalText(error) ?? error.message;
 }
 
-/** Returns null if a link was requested less than a minute ago, because that one is on its way. */
+/**
+ * Returns an error message if the user should try again later, else null. After a second request within a
+ * minute, the first link is still on its way.
+ */
 export function resetRefusal(error: AuthFailure) {
   if (isUnreachable(error)) return 'No reset link was sent — check your connection.';
   return error.status === 429 && !/only request this after/.test(error.message ?? '')

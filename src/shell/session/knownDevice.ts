@@ -7,7 +7,10 @@ void storage.get(STORAGE_KEY).then((value) => {
   hasAccount ||= value === '1';
 });
 
-/** Remembers whether this device has ever had an account. Without one, guests see the sign-up first. */
+/**
+ * Remembers whether this device has ever had an account. Without one, the sign-in sheet starts with the
+ * sign-up.
+ */
 export const knownDevice = {
   remember() {
     hasAccount = true;

@@ -6,8 +6,8 @@ export interface MailLink {
 /** Links in emails open in a browser, never in the native app. */
 export const takeMailLink = (): MailLink | null => null;
 
-/** Remembers users who have opened a recovery link but haven't chosen a new password yet. */
+/** Does nothing, because recovery links never open in native apps. */
 export const pendingPasswordReset = {
-  isOf: (_userId?: string, _token?: string) => false,
-  note(_userId: string | null, _token?: string) {},
+  isFor: (_userId?: string, _token?: string) => false,
+  set(_userId: string | null, _token?: string) {},
 };

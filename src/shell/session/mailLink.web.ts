@@ -24,16 +24,19 @@ export function takeMailLink(): MailLink | null {
 const PENDING_RESET_KEY = 'zuzez_password_reset';
 
 /**
- * A recovery link works only once. After a reload, the page must still ask this user for a new password, but
- * no one else.
+ * Remembers the user who has opened a recovery link, until they choose a new password. The link works only
+ * once, so the page must ask again after a reload.
  */
 export const pendingPasswordReset = {
-  /** Compares the token of the link too, if given. */
-  isOf(userId?: string, token?: string) {
+  /**
+   * Returns whether this user still has to choose a new password. Also compares the token of the link, if
+   * given.
+   */
+  isFor(userId?: string, token?: string) {
     const [id, by] = browserStore.get(PENDING_RESET_KEY)?.split(' ') ?? [];
     return !!userId && id === userId && (!token || by === token);
   },
-  note(userId: string | null, token = '') {
+  set(userId: string | null, token = '') {
     if (userId) browserStore.set(PENDING_RESET_KEY, `${userId} ${token}`);
     else browserStore.remove(PENDING_RESET_KEY);
   },

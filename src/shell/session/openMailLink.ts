@@ -14,11 +14,14 @@ const SUCCESS_TEXTS = {
 /** Another tab may have opened the same link and still wait for the response. */
 const OTHER_TAB_DELAY_MS = 1000;
 
-/** If this link has already signed the user in here, continues with the missing new password. */
+/**
+ * Asks for the missing new password if this link has already signed the user in on this device. Returns false
+ * otherwise.
+ */
 async function resumePasswordReset({ token_hash }: MailLink) {
   await new Promise((resolve) => setTimeout(resolve, OTHER_TAB_DELAY_MS));
   const session = await getStoredSession();
-  if (!pendingPasswordReset.isOf(session?.user.id, token_hash)) return false;
+  if (!pendingPasswordReset.isFor(session?.user.id, token_hash)) return false;
   authChanges.emit('PASSWORD_RECOVERY', session);
   return true;
 }

@@ -5,8 +5,8 @@ import type { OwnProfile } from '../../data/records';
 export type SessionProfile = OwnProfile;
 
 /**
- * Returns null if there is no row yet, undefined if reading failed. Reuses a read from moments ago, unless
- * `forceRefresh` is set.
+ * Reads the user's own profile: null if there is no row yet, undefined if reading failed. Reuses a read from
+ * moments ago, unless `forceRefresh` is set.
  */
 export const readOwnProfile = (
   userId: string,

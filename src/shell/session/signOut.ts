@@ -21,7 +21,7 @@ import { clearSession, markSigningOut } from './restoreSession';
  */
 export function clearUserData(userId: string) {
   screenStack.closeAll();
-  promptStore.dropAll();
+  promptStore.cancelAll();
   // These keys contain no user id, and the code that manages them may not have loaded.
   for (const name of [
     'yolv_search_history',
@@ -48,13 +48,13 @@ export function clearUserData(userId: string) {
 export async function endSession(userId: string | null) {
   if (userId) {
     // Complete a pending "Disappear now" first, because nothing would retry it after the sign-out.
-    if (await pendingPrivacyChange.isOn(userId)) await withSoftTimeout(PanicMode.disappear(userId));
+    if (await pendingPrivacyChange.isDisappearing(userId)) await withSoftTimeout(PanicMode.disappear(userId));
     await markSigningOut(userId);
     const log = import('../../core/backend/security').then(({ SecurityService }) =>
       SecurityService.logSecurityEvent(userId, 'AUTH_SIGNOUT'),
     );
     const phone = import('../../data/notifications/notificationService').then(({ NotificationService }) =>
-      NotificationService.leavePhone(),
+      NotificationService.removePushToken(),
     );
     await withSoftTimeout(Promise.allSettled([PresenceManager.goOffline(userId), phone, log]));
   }

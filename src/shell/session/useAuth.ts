@@ -6,7 +6,7 @@ import type { SessionProfile } from './ownProfile';
 
 export interface AuthState {
   session: Session | null;
-  /** Null for a guest. */
+  /** Null if no user is signed in. */
   user: User | null;
   /** The signed-in user's own row; null until it has loaded. */
   profile: SessionProfile | null;
@@ -15,12 +15,12 @@ export interface AuthState {
   /** The user has opened a recovery link, but not chosen a new password yet. */
   recoveryMode: boolean;
   /**
-   * Runs `first`, such as an account deletion, without showing session messages, and returns its result. The
-   * user stays signed in if it returns nothing.
+   * Signs the user out. `first` runs before that, such as an account deletion, and its result is returned. If
+   * it returns nothing, the user stays signed in.
    */
   signOut: <T>(first?: () => Promise<T>) => Promise<T | undefined>;
   refreshProfile: () => Promise<void>;
-  /** Returns the stored row, or null if nothing was stored. */
+  /** Stores profile changes. Returns the stored columns, or null if nothing was stored. */
   updateProfile: (changes: Update<'profiles'>) => Promise<Partial<OwnProfile> | null>;
   endRecovery: () => void;
 }

@@ -59,7 +59,7 @@ const EMPTY_FIELDS = {
   confirmLater: true,
 };
 
-/** Explains why the sign-up for an event asks for the birthday. */
+/** Returns the reason why the sign-up for an event asks for the birthday. */
 export const ageLimitText = (minAge: number) => `Your event is for ages ${minAge} and up.`;
 
 export type SignInFields = typeof EMPTY_FIELDS & { wantsEmail: boolean };
@@ -73,7 +73,7 @@ interface SignInOptions {
   minAge?: number;
 }
 
-/** State and actions of the sign-in sheet. */
+/** Provides the state and actions of the sign-in sheet. */
 export function useSignIn(onClose: () => void, { isNew = false, minAge = 0 }: SignInOptions = {}) {
   const { user, refreshProfile, updateProfile } = useAuth();
   const userId = user?.id;
@@ -127,7 +127,7 @@ export function useSignIn(onClose: () => void, { isNew = false, minAge = 0 }: Si
     setNextMode(next === mode ? null : next);
   };
 
-  /** Shows the busy state and ignores further taps. */
+  /** Runs `work` with a busy state, and ignores further taps meanwhile. */
   const run = async (work: () => Promise<void>) => {
     clear();
     if (!startWork()) return;

@@ -11,7 +11,7 @@ import { restoreSession } from '../session/restoreSession';
 const PREWARM_DELAY_MS = 1200;
 
 /** Fixed at startup, because a later position would repeat the requests. */
-const initialLocation = viewerLocation.known();
+const initialLocation = viewerLocation.whenLoaded();
 
 let isPrewarmed = false;
 
@@ -42,7 +42,7 @@ async function fillCaches(userId: string | null) {
   await Promise.allSettled([FeedManager.fetchOpening(userId, initialLocation), fetchTrending(TRENDING_ROWS)]);
 }
 
-/** Allows the next call to run again. */
+/** Lets `prewarmSections` run again. */
 export function resetPrewarm() {
   isPrewarmed = false;
 }

@@ -5,20 +5,21 @@ import { screenStack } from '../screens';
 const SETTLE_MS = 2500;
 
 /**
- * Shows a linked event before the tab below it renders:
- * - `isAlone`: until the page has settled or closed, or `giveUp` was called
- * - `isAwaited`: until the page opens
- * - `hasGoneOn`: the user has changed the tab, which ends both
+ * Shows a linked event before the tabs render. Returns
+ * - `defersTabs`: true until the event page has settled or closed, or `stopWaiting` was called
+ * - `isLinkedEventPending`: true until the event page opens
+ *
+ * Both become false when the user changes the tab (`hasNavigated`).
  */
 export function useLinkedEventFirst(hasNavigated: boolean) {
-  const [isAlone, setAlone] = useState(() => linkedEventId() !== null);
-  const [isLinkedEventPending, setLinkedEventPending] = useState(isAlone);
+  const [defersTabs, setDefersTabs] = useState(() => linkedEventId() !== null);
+  const [isLinkedEventPending, setLinkedEventPending] = useState(defersTabs);
   const stopWaiting = () => {
-    setAlone(false);
+    setDefersTabs(false);
     setLinkedEventPending(false);
   };
   useEffect(() => {
-    if (!isAlone) return;
+    if (!defersTabs) return;
     let timer: ReturnType<typeof setTimeout> | undefined;
     const end = screenStack.watch(() => {
       const page = screenStack.get().find(({ name }) => name === 'event');
@@ -30,6 +31,10 @@ export function useLinkedEventFirst(hasNavigated: boolean) {
       end();
       clearTimeout(timer);
     };
-  }, [isAlone]);
-  return { isAlone: isAlone && !hasNavigated, isAwaited: isLinkedEventPending && !hasNavigated, stopWaiting };
+  }, [defersTabs]);
+  return {
+    defersTabs: defersTabs && !hasNavigated,
+    isLinkedEventPending: isLinkedEventPending && !hasNavigated,
+    stopWaiting,
+  };
 }

@@ -11,7 +11,7 @@ jest.mock('../../data/notifications/missedDigest', () => ({ maybeSendMissedDiges
 
 test('saves tickets regularly on an unstable connection', async () => {
   jest.useFakeTimers();
-  const saveTicketsSpy = jest.spyOn(TicketManager, 'keepSoon').mockResolvedValue();
+  const saveTicketsSpy = jest.spyOn(TicketManager, 'cacheUpcoming').mockResolvedValue();
   const { unmount } = await renderHook(() => useStartupTasks(true), { wrapper: ThemeProvider });
   for (let breaks = 0; breaks < 8; breaks++) {
     await act(() => jest.advanceTimersByTimeAsync(4000));

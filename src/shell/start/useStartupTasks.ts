@@ -17,10 +17,10 @@ const TICKETS_DELAY_MS = 8000;
 const ignoreErrors = (work: Promise<unknown>) => void work.catch(() => {});
 
 /**
- * Runs background tasks after startup, without showing errors. While a linked event `isAlone`, the tasks for
- * the tabs wait.
+ * Runs background tasks after startup, without showing errors. The tasks for the tabs wait while `defersTabs`
+ * is true.
  */
-export function useStartupTasks(isAlone: boolean) {
+export function useStartupTasks(defersTabs: boolean) {
   const { user, profile, loading } = useAuth();
   const { applyNeuralTheme } = useTheme();
   const identity = useIdentity();
@@ -42,8 +42,8 @@ export function useStartupTasks(isAlone: boolean) {
   });
 
   useEffect(() => {
-    if (!loading && !isAlone) prewarmSections({ userId });
-  }, [userId, loading, isAlone]);
+    if (!loading && !defersTabs) prewarmSections({ userId });
+  }, [userId, loading, defersTabs]);
 
   useEffect(() => {
     if (loading) return;
@@ -54,7 +54,7 @@ export function useStartupTasks(isAlone: boolean) {
   const { city, lat, lon } = profile ?? {};
   const isKnown = !!profile;
   useEffect(() => {
-    if (isKnown) ignoreErrors(viewerLocation.livesIn({ city, lat, lon }));
+    if (isKnown) ignoreErrors(viewerLocation.setProfileLocation({ city, lat, lon }));
   }, [isKnown, city, lat, lon]);
 
   // Saves tickets for offline use, because there may be no signal at the entrance. Repeated while the app is
@@ -68,7 +68,7 @@ export function useStartupTasks(isAlone: boolean) {
         timer = undefined;
         ignoreErrors(
           import('../../data/events/door/ticketManager').then(({ TicketManager }) =>
-            TicketManager.keepSoon(userId),
+            TicketManager.cacheUpcoming(userId),
           ),
         );
       }, TICKETS_DELAY_MS);

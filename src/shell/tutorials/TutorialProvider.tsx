@@ -3,21 +3,27 @@ import { createAppContext } from '../../core/hooks/createAppContext';
 import { useLatest } from '../../core/hooks/useLatest';
 import { isAutomated } from '../../core/settings/isAutomated';
 import { storage } from '../../core/store/storage';
-import { AUTOMATED_PROGRESS, addCompleted, INITIAL_PROGRESS, type Progress, parseProgress } from './progress';
+import {
+  AUTOMATED_PROGRESS,
+  addCompleted,
+  INITIAL_PROGRESS,
+  parseProgress,
+  type TutorialProgress,
+} from './progress';
 import type { Tutorial } from './tutorials';
 
-export interface OpenTutorial {
+export interface ActiveTutorial {
   tutorial: Tutorial;
-  /** Starts at 0. */
+  /** Index of the step that is shown first. */
   startStep: number;
 }
 
-interface TutorialState extends Progress {
+interface TutorialState extends TutorialProgress {
   /** False until the stored progress has loaded. `completed` and `hasLaunched` aren't valid before. */
   isReady: boolean;
-  /** All tutorials, once one was opened. Lists import them directly. */
+  /** All tutorials; empty until one was opened. Lists import them directly. */
   tutorials: readonly Tutorial[];
-  activeTutorial: OpenTutorial | null;
+  activeTutorial: ActiveTutorial | null;
   /** Returns whether the tutorial was opened. */
   openTutorial: (id: string, startStep?: number) => Promise<boolean>;
   closeTutorial: () => void;
@@ -37,11 +43,11 @@ export function TutorialProvider({ children }: { children: ReactNode }) {
   const [progress, setProgress] = useState(automated ? AUTOMATED_PROGRESS : INITIAL_PROGRESS);
   const [isReady, setReady] = useState(automated);
   const [tutorials, setTutorials] = useState<readonly Tutorial[]>([]);
-  const [activeTutorial, setActiveTutorial] = useState<OpenTutorial | null>(null);
+  const [activeTutorial, setActiveTutorial] = useState<ActiveTutorial | null>(null);
   const startOpening = useLatest();
   const latest = useRef({ progress, isReady });
 
-  const updateProgress = (next: Progress) => {
+  const updateProgress = (next: TutorialProgress) => {
     latest.current.progress = next;
     setProgress(next);
   };

@@ -1,17 +1,17 @@
-export interface Progress {
+export interface TutorialProgress {
   /** Tutorials that were finished or skipped, in that order. */
   completed: string[];
   /** The welcome tutorial was offered, or any tutorial was finished. */
   hasLaunched: boolean;
 }
 
-export const INITIAL_PROGRESS: Progress = { completed: [], hasLaunched: false };
+export const INITIAL_PROGRESS: TutorialProgress = { completed: [], hasLaunched: false };
 
 /** For automated browsers, in which nothing opens by itself. */
-export const AUTOMATED_PROGRESS: Progress = { completed: ['welcome'], hasLaunched: true };
+export const AUTOMATED_PROGRESS: TutorialProgress = { completed: ['welcome'], hasLaunched: true };
 
-/** Accepts stored progress from older versions, and damaged values. */
-export function parseProgress(storedValue: any): Progress {
+/** Parses the stored progress. Accepts values from older versions, and damaged ones. */
+export function parseProgress(storedValue: any): TutorialProgress {
   const { completed, hasLaunched } = storedValue ?? {};
   return {
     completed: Array.isArray(completed) ? completed.filter((id) => typeof id === 'string') : [],
@@ -19,8 +19,8 @@ export function parseProgress(storedValue: any): Progress {
   };
 }
 
-/** Returns the same object if nothing changes. */
-export function addCompleted(progress: Progress, ids: string[]): Progress {
+/** Adds finished tutorials. Returns the same object if nothing changes. */
+export function addCompleted(progress: TutorialProgress, ids: string[]): TutorialProgress {
   const completed = [...new Set([...progress.completed, ...ids])];
   const isKnown = completed.length === progress.completed.length;
   return isKnown && progress.hasLaunched ? progress : { completed, hasLaunched: true };

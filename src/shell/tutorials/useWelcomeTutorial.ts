@@ -12,8 +12,7 @@ const WELCOME_DELAY_MS = 1200;
 const isScreenOpen = () => screenStack.get().some(({ name }) => name !== 'tutorials');
 
 /**
- * Opens the welcome tutorial on the first launch and after a reset. `isAwaited`: a linked event is still
- * loading.
+ * Opens the welcome tutorial on the first launch and after a reset, but not while a linked event is loading.
  */
 export function useWelcomeTutorial(isLinkedEventPending: boolean) {
   const { isReady, hasLaunched, activeTutorial, openTutorial, markLaunched } = useTutorial();

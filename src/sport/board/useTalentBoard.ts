@@ -42,12 +42,12 @@ export function useTalentBoard() {
     setAge,
     setRegion,
     setName,
-    /** "music · U-18" */
+    /** Selected filters as text, e.g. "music · U-18". */
     filterText: [category === 'all' ? 'all talent' : category, age !== 'all' && ageGroup.label]
       .filter(Boolean)
       .join(' · '),
     isFiltered: category !== 'all' || age !== 'all' || !!region.trim() || !!name.trim(),
-    /** Keep the metric: it isn't a filter. */
+    /** Clears all filters, but keeps the metric. */
     clear() {
       setCategory('all');
       setAge('all');

@@ -12,7 +12,7 @@ interface ClubCreateModalProps {
   onStored?: () => void;
 }
 
-/** Sheet with the club form. */
+/** Sheet to create or edit a club. */
 export function ClubCreateModal({ club, onClose, onStored }: ClubCreateModalProps) {
   const { user } = useAuth();
   const handleStored = () => {

@@ -9,7 +9,7 @@ import { clubAvatarProps } from './clubAvatarProps';
 import { inviteToClub } from './inviteToClub';
 import type { ClubMembership } from './useOwnClubs';
 
-/** Club the user belongs to; its founder can invite others. */
+/** Club the user belongs to; its owner can invite others. */
 export function ClubMembershipRow({ membership }: { membership: ClubMembership }) {
   const colors = useColors();
   const { club_id, role, position, clubs: club } = membership;

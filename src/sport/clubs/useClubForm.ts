@@ -97,7 +97,7 @@ function clubFormProblem({ contact_email, founded_year }: ClubFormValues) {
   return null;
 }
 
-/** State of the form for a new or existing club. */
+/** Returns the state and actions of the form for a new or existing club. */
 export function useClubForm(userId: string | null, onStored: (club: Club) => void, club?: Club) {
   const [start] = useState(() => toClubForm(club));
   const [fields, setFields] = useState(start);

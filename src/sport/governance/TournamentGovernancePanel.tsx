@@ -73,7 +73,7 @@ export default function TournamentGovernancePanel({ competitionId, onClose }: Sc
   );
 }
 
-/** A user with several clubs has one vote, given in the name of the selected club. */
+/** Selects the club in whose name the user votes. Owners of several clubs still have one vote. */
 function VotingClubPicker({ ballot: { teams, clubId, setClubId } }: { ballot: GovernanceState }) {
   const colors = useColors();
   return (

@@ -68,7 +68,7 @@ export function useGovernance(competitionId: string) {
     teams,
     clubId,
     setClubId,
-    /** Vote being sent, as "role candidate". */
+    /** Vote being sent, as "role candidateId". */
     busy,
     isMember: !!userId,
     vote,

@@ -12,7 +12,7 @@ interface EventGuestRowProps {
   isOpen: boolean;
   onToggle: () => void;
   onRemove: () => void;
-  onSave: (marks: Partial<GuestResult>) => Promise<void>;
+  onSave: (changes: Partial<GuestResult>) => Promise<void>;
 }
 
 /** Tagged guest that expands to their results. */

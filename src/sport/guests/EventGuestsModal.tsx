@@ -30,8 +30,8 @@ const HELP_TEXTS = [
   '3. After the Yolv, tap ✎ on a guest to score their appearance (rating, placement, award).',
 ];
 /**
- * New players have no birth date yet, and event pages are public, so organizers must add it for minors. The
- * talent board also lists minors.
+ * Asks organizers to add the birth date of minors. New players have none, and without it their full names are
+ * public.
  */
 const MINORS_HELP_TEXT =
   '4. Under 18? Tap them on the event’s page and add their date of birth under “Edit”: then your team alone sees that they play here. On their card and beside goals, others read only the first word of their name.';

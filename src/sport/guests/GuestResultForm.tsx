@@ -11,12 +11,12 @@ import type { EventGuest, GuestResult } from './useEventGuests';
 
 interface GuestResultFormProps {
   guest: EventGuest;
-  onSave: (marks: Partial<GuestResult>) => Promise<void>;
+  onSave: (changes: Partial<GuestResult>) => Promise<void>;
 }
 
 /**
- * Form for a guest's results. It stays open until they are stored, and sends only edited fields, since others
- * may have changed elsewhere.
+ * Form for a guest's results. It stays open until they are stored, and sends only edited fields, since
+ * another device may have changed the rest.
  */
 export function GuestResultForm({ guest, onSave }: GuestResultFormProps) {
   const [{ rating: initialRating, placement: initialPlacement, award: initialAward }] = useState(guest);

@@ -6,7 +6,7 @@ import type { GuestCandidate, PlayerSearchResult } from './useEventGuests';
 
 interface GuestSuggestionsProps {
   results: readonly PlayerSearchResult[];
-  /** Offered as a new player card. */
+  /** Typed name, offered as a new player card. */
   newName: string | null;
   adding: string | null;
   onAdd: (candidate: GuestCandidate) => void;

@@ -27,7 +27,7 @@ async function readGuests(eventId: string) {
 /** Person to tag: a search result or a new name. */
 export type GuestCandidate = PlayerSearchResult | { newName: string };
 
-/** Anybody can claim a card, so the host confirms that its owner is the performer. */
+/** Asks the host whether the card's owner is the performer, since any user can claim a card. */
 const chooseAccountLink = (name: string, username: string) =>
   showMenu({
     title: 'Tag their account?',
@@ -48,7 +48,7 @@ const chooseAccountLink = (name: string, username: string) =>
     ],
   });
 
-/** State and actions of the organizer's guest list. */
+/** Returns the state and actions of the organizer's guest list. */
 export function useEventGuests({ event, onChanged }: Omit<ScreenProps<'eventGuests'>, 'onClose'>) {
   const { state, value, reload, change } = useRead(event.id, () => readGuests(event.id));
   const optimistic = useOptimisticWrite();
@@ -63,7 +63,9 @@ export function useEventGuests({ event, onChanged }: Omit<ScreenProps<'eventGues
   const kind = talentCategoryOf(event);
   const sport = sportOf(event);
 
-  /** Reload even after a failure: the write may have succeeded although its response was lost. */
+  /**
+   * Reloads the guests, even after a failure: the write may have succeeded although its response was lost.
+   */
   const showStored = () => {
     reload();
     onChanged();
@@ -77,7 +79,7 @@ export function useEventGuests({ event, onChanged }: Omit<ScreenProps<'eventGues
     guests: value,
     reload,
     kind,
-    /** Person being added. */
+    /** Id of the player being added, "new" for a new card, or null. */
     adding,
 
     /** Resolves to whether the person is on the list. */

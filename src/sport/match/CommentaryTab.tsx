@@ -52,7 +52,7 @@ export function CommentaryTab({ day }: MatchDayTabProps) {
   );
 }
 
-/** "45+2" becomes 45. Returns null for 0 and invalid input. */
+/** Parses a match minute: "45+2" becomes 45. Returns null for 0 and invalid input. */
 const parseMinute = (input: string) => Number.parseInt(input, 10) || null;
 
 function MatchCommentary({ day: { event }, match }: { day: MatchDayState; match: SportMatch }) {

@@ -6,13 +6,15 @@ import { Crest } from '../../eventkit/matchCard/Crest';
 import { alpha, type Colors, GUTTER, RADIUS, SPACING, useColors } from '../../theme';
 import { PressableScale } from '../../ui/PressableScale';
 import { Text } from '../../ui/Text';
-import { STATUS_LABELS, sideNamesOf } from './matchRounds';
+import { MATCH_STATUS_LABELS, sideNamesOf } from './matchRounds';
 import { shortTeamName } from './standingsTable';
 
 const FIXTURE_HEIGHT = 82;
 const CREST_SIZE = 30;
 
-/** Reduces the font size for long words, which would break in the middle. Nine letters fit at full size. */
+/**
+ * Returns a smaller font size for long words, which would break in the middle. Nine letters fit at full size.
+ */
 const nameTextStyle = (name: string) => {
   const longest = Math.max(...name.split(/\s+/).map(({ length }) => length));
   return { fontSize: Math.max(10, Math.min(14, Math.floor((14 * 9) / longest))) };
@@ -41,7 +43,7 @@ function FixtureRowContent({ match, isFirst, isShort, onOpen }: FixtureRowProps)
   const isLive = status === 'live';
   const displayName = (team: SportMatch['home_team'], name: string) =>
     isShort && team ? shortTeamName(name, team.short_name) : name;
-  const statusLabel = STATUS_LABELS[status] ?? status;
+  const statusLabel = MATCH_STATUS_LABELS[status] ?? status;
   const score = `${home_score ?? '–'} : ${away_score ?? '–'}`;
   return (
     <View role="listitem">

@@ -14,21 +14,20 @@ import { ScoreboardTab } from './ScoreboardTab';
 import { ScoreSheet } from './ScoreSheet';
 import type { MatchDayTabProps } from './useMatchDay';
 
-/**
- * Minimum widths of tables with up to eight columns, and with more. If fixtures and table both fit, they are
- * shown side by side.
- */
+/** Minimum width of a standings table with up to eight columns. */
 const TABLE_WIDTH = 304;
+/** Minimum width of a standings table with more columns. */
 const WIDE_TABLE_WIDTH = 340;
 const MIN_FIXTURES_WIDTH = 236;
-const MIN_TWO_PANE_WIDTH = 760;
+const MIN_FULL_NAMES_WIDTH = 760;
 
 /** All matches of the event, running ones first. A tap opens the score form. */
 export function FixturesTab({ day }: MatchDayTabProps) {
   const { fixtures, teams } = day;
   const [width, setWidth] = useState(0);
-  /** Id of the match being added, and of the one whose score form is open. */
+  /** Id of the match being added. */
   const [newFixture, setNewFixture] = useState<string | null>(null);
+  /** Id of the match whose score form is open. */
   const [openId, setOpenId] = useState<string | null>(null);
   /** Closes the form only if it still shows this match: a slow save may finish after another was opened. */
   const clearIfOpen = (id: string) => (now: string | null) => (now === id ? null : now);
@@ -37,7 +36,7 @@ export function FixturesTab({ day }: MatchDayTabProps) {
   const hasTeams = (teams.value?.length ?? 2) > 1;
   const tableWidth = (day.meta.table_columns?.length ?? 0) > 8 ? WIDE_TABLE_WIDTH : TABLE_WIDTH;
   const isTwoPane = width >= MIN_FIXTURES_WIDTH + tableWidth;
-  const isShort = isTwoPane && width < MIN_TWO_PANE_WIDTH;
+  const isShort = isTwoPane && width < MIN_FULL_NAMES_WIDTH;
   return (
     <View
       onLayout={({ nativeEvent }: LayoutChangeEvent) => setWidth(nativeEvent.layout.width)}

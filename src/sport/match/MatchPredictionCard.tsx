@@ -9,7 +9,7 @@ import { PressableScale } from '../../ui/PressableScale';
 import { Text } from '../../ui/Text';
 import { predictionPercentage, useMatchPredictions } from './useMatchPredictions';
 
-/** Lets fans predict the winner. Results are visible after voting, or to everybody after the match. */
+/** Lets fans predict the winner. Results are visible after voting and, for all users, after the match. */
 export default function MatchPredictionCard({ event, userId }: Pick<EventSlotProps, 'event' | 'userId'>) {
   const colors = useColors();
   const match = parseMatchCard(event.match_card);

@@ -13,7 +13,7 @@ import { Sheet } from '../../ui/overlay/Sheet';
 import { PressableScale } from '../../ui/PressableScale';
 import { arrowKeyNavigation, rovingTabIndex } from '../../ui/rovingFocus';
 import { Text } from '../../ui/Text';
-import { matchStatusesOf, STATUS_LABELS, sideNamesOf, suggestedStatus } from './matchRounds';
+import { MATCH_STATUS_LABELS, matchStatusesOf, sideNamesOf, suggestedMatchStatus } from './matchRounds';
 import { applyScoreChange, changedScoreColumns, type ScoreColumn, type ScoreEdits } from './score';
 import { TeamScoreInput } from './TeamScoreInput';
 import type { MatchDayTabProps } from './useMatchDay';
@@ -37,7 +37,7 @@ export function ScoreSheet({ day, match, onClose }: ScoreSheetProps) {
     ...(match.status === 'postponed' ? ['postponed' as const] : []),
     ...matchStatusesOf(day.meta),
   ];
-  const suggested = useNow((now) => suggestedStatus(day.event, match, now));
+  const suggested = useNow((now) => suggestedMatchStatus(day.event, match, now));
   // A point during half-time means that the match has resumed and the user forgot to change the status.
   const isStillPlaying = suggested === 'half_time' && Object.values(edits).some(({ from, to }) => to > from);
   const status = selectedStatus ?? (isStillPlaying ? 'live' : suggested);
@@ -155,7 +155,7 @@ function MatchStatusButton({
         color={isLive ? '#ffffff' : isSelected ? 'primaryInk' : 'text'}
         style={styles.word}
       >
-        {STATUS_LABELS[state]}
+        {MATCH_STATUS_LABELS[state]}
       </Text>
     </PressableScale>
   );

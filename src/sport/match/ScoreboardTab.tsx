@@ -10,7 +10,7 @@ import { Text } from '../../ui/Text';
 import { MatchTabHeader } from './MatchTabHeader';
 import { participantNoun } from './matchRounds';
 import { StandingRow, standingsTableStyles } from './StandingRow';
-import { columnWidthOf, DEFAULT_COLUMNS, tableLayoutOf } from './standingsTable';
+import { columnWidthOf, DEFAULT_STANDINGS_COLUMNS, tableLayoutOf } from './standingsTable';
 import type { MatchDayTabProps } from './useMatchDay';
 
 /** Standings table with the columns of the sport. */
@@ -19,7 +19,7 @@ export function ScoreboardTab({ day }: MatchDayTabProps) {
   const { event, meta, table } = day;
   const [width, setWidth] = useState(0);
   const [isRecalculating, setRecalculating] = useState(false);
-  const columns = meta.table_columns ?? DEFAULT_COLUMNS;
+  const columns = meta.table_columns ?? DEFAULT_STANDINGS_COLUMNS;
   const layout = tableLayoutOf(width, columns.length);
   const standings = table.value ?? [];
 

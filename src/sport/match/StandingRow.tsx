@@ -18,7 +18,6 @@ interface StandingRowProps {
   layout: TableLayout;
 }
 
-/** Row of the standings table. */
 export function StandingRow({ standing, rank, columns, layout }: StandingRowProps) {
   const colors = useColors();
   const team = standing.sport_teams;

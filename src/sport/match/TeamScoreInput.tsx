@@ -11,7 +11,7 @@ interface TeamScoreInputProps {
   name: string;
   team: SportMatch['home_team'];
   score: number;
-  onAddPoints: (more: number) => void;
+  onAddPoints: (points: number) => void;
 }
 
 /**

@@ -12,7 +12,7 @@ import type { MatchDayTabProps } from './useMatchDay';
 /** Maximum number of players stored with a team. */
 const MAX_PLAYERS = 100;
 
-/** Returns the club's current players. Undefined keeps the stored squad. */
+/** Returns the club's current players, or undefined to keep the stored squad. */
 async function readSquad(clubId: string): Promise<RosterPlayer[] | undefined> {
   try {
     const members = await MembershipManager.getRoster(clubId);

@@ -1,7 +1,7 @@
 import type { Event } from '../../data/records';
 import type { SportMatch } from '../../data/sport/matches';
 import { SPORT_KEYS, SPORT_REGISTRY, sportMeta, sportOf } from '../../data/sport/sportRegistry';
-import { groupByRound, matchStatusesOf, suggestedStatus } from './matchRounds';
+import { groupByRound, matchStatusesOf, suggestedMatchStatus } from './matchRounds';
 import { applyScoreChange } from './score';
 import { shortTeamName, standingsCellText } from './standingsTable';
 import { suggestNextMatch } from './suggestNextMatch';
@@ -68,12 +68,13 @@ test.each([
   const event = { event_date: '2026-12-26', event_time: '15:00', end_time: '17:00' } as Event;
   const at = (clock: string, day = 26) => new Date(`2026-12-${day}T${clock}+02:00`);
   const match = { status: stored, started_at: at('15:10').toISOString() };
-  expect(suggestedStatus(event, match, at(time))).toBe(status);
+  expect(suggestedMatchStatus(event, match, at(time))).toBe(status);
   const isRunning = match.status === 'live' || match.status === 'half_time';
-  if (!isRunning) expect(suggestedStatus({ ...event, status: 'cancelled' }, match, at(time))).toBe(stored);
+  if (!isRunning)
+    expect(suggestedMatchStatus({ ...event, status: 'cancelled' }, match, at(time))).toBe(stored);
   // The match was postponed by a day because of rain.
   const late = { status: 'live', started_at: at('15:10', 27).toISOString() };
-  expect(suggestedStatus(event, late, at('15:40', 27))).toBe('live');
+  expect(suggestedMatchStatus(event, late, at('15:40', 27))).toBe('live');
 });
 
 test.each([

@@ -4,7 +4,6 @@ import type { Event } from '../../data/records';
 import type { MatchStatus, SportMatch } from '../../data/sport/matches';
 import type { SportMeta } from '../../data/sport/sportRegistry';
 
-/** Matches of one round. */
 export interface MatchRound {
   name: string;
   matches: SportMatch[];
@@ -31,7 +30,7 @@ export function groupByRound(fixtures: readonly SportMatch[]): MatchRound[] {
     .sort((a, b) => roundRank(a.matches) - roundRank(b.matches));
 }
 
-export const STATUS_LABELS: Record<string, string> = {
+export const MATCH_STATUS_LABELS: Record<string, string> = {
   scheduled: 'Scheduled',
   live: 'Live',
   half_time: 'Half time',
@@ -51,7 +50,7 @@ export const matchStatusesOf = ({ period_label }: SportMeta): MatchStatus[] =>
  * - Two hours of tolerance cover matches that run late.
  * - Long before the event, or after a cancellation, the status stays the same.
  */
-export function suggestedStatus(
+export function suggestedMatchStatus(
   event: Event,
   { status, started_at }: Pick<SportMatch, 'status' | 'started_at'>,
   now: Date,

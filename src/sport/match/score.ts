@@ -3,7 +3,7 @@ import type { MatchStatus, ScoreChange, SportMatch } from '../../data/sport/matc
 export type ScoreColumn = 'home_score' | 'away_score';
 
 /** Change the user made to one side's score. */
-export interface ScoreChangeByUser {
+export interface ScoreEdit {
   from: number;
   to: number;
 }
@@ -12,7 +12,7 @@ export interface ScoreChangeByUser {
  * Merges the user's change with the stored score. If two people count the same goal, it counts once; a higher
  * score from another scorer stays, and a goal they removed isn't restored.
  */
-export function applyScoreChange(storedScore: number, userChange?: ScoreChangeByUser) {
+export function applyScoreChange(storedScore: number, userChange?: ScoreEdit) {
   if (!userChange) return storedScore;
   const { from, to } = userChange;
   const direction = Math.sign(to - from);
@@ -20,7 +20,7 @@ export function applyScoreChange(storedScore: number, userChange?: ScoreChangeBy
   return hasOppositeChange || (to - storedScore) * direction < 0 ? storedScore : to;
 }
 
-export type ScoreEdits = Partial<Record<ScoreColumn, ScoreChangeByUser>>;
+export type ScoreEdits = Partial<Record<ScoreColumn, ScoreEdit>>;
 
 /** Returns only changed columns, since another scorer may edit the other side. */
 export function changedScoreColumns(match: SportMatch, edits: ScoreEdits, status: MatchStatus): ScoreChange {

@@ -1,5 +1,5 @@
 /** Columns for sports that don't define their own. */
-export const DEFAULT_COLUMNS = ['P', 'W', 'L', 'Pts'];
+export const DEFAULT_STANDINGS_COLUMNS = ['P', 'W', 'L', 'Pts'];
 
 /** Columns shown in muted text. */
 const SECONDARY_COLUMNS = new Set(['P', 'GP', 'GF', 'GA', 'PF', 'PA', 'SW', 'SL', 'GW', 'GL']);
@@ -29,7 +29,6 @@ export const shortTeamName = (name: string, short?: string | null) =>
 const FULL_NAME_WIDTH = 200;
 
 export interface TableLayout {
-  /** Whether full team names are shown. */
   hasFullNames: boolean;
   isCompact: boolean;
 }

@@ -18,7 +18,10 @@ export interface MatchPrediction {
   teamId: string | null;
 }
 
-/** Returns the home team first, as on the match card, and "Draw" for matches of two teams. */
+/**
+ * Returns the options to predict: the home team first, as on the match card, and "Draw" for matches of two
+ * teams.
+ */
 export function predictionOptionsOf(
   teams: readonly { id: string; name: string }[],
   homeId?: string,
@@ -39,7 +42,7 @@ export function predictionOptionsOf(
     : options;
 }
 
-/** Returns the share of all predictions in whole percent. */
+/** Returns an option's share of all predictions in whole percent. */
 export const predictionPercentage = ({ total, tally }: PredictionTally, label: string) =>
   total > 0 ? Math.round(((tally[label] ?? 0) / total) * 100) : 0;
 

@@ -11,7 +11,7 @@ const SEASON_COLUMNS = ['Season', 'Apps', 'Gls', 'Ast', 'Rtg'];
 /** The player's clubs and seasons. */
 export function CareerSections({ spells, seasons, hasPlayed }: PlayerCareer & { hasPlayed: boolean }) {
   const colors = useColors();
-  // The card already shows the number of events.
+  // For players with events, show nothing here: the card already contains their number.
   if (!spells.length && !seasons.length)
     return hasPlayed ? null : (
       <Text variant="cardBody" color="muted">

@@ -7,7 +7,7 @@ import type { PlayerRating } from './usePlayerCard';
 
 interface RecentRatingsProps {
   ratings: readonly PlayerRating[];
-  /** Only for users who can remove notes from their own card. */
+  /** Omitted if the viewer can't remove notes from this card. */
   onRemoveNote?: (ratingId: string) => void;
 }
 

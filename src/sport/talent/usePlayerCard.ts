@@ -58,7 +58,7 @@ export function usePlayerCard(playerId: string) {
   const onRated = useEffectEvent(reload);
   useEffect(() => watchBroadcasts(`player:${playerId}`, { kind: 'card', read: () => onRated() }), [playerId]);
   const optimistic = useOptimisticWrite();
-  const guest = useContinueAfterSignIn(userId, async (isFromTap) => {
+  const followAfterSignIn = useContinueAfterSignIn(userId, async (isFromTap) => {
     if (!isFromTap) return;
     // After sign-in, follow only: a toggle would unfollow a player the user already follows.
     await optimistic({
@@ -100,7 +100,7 @@ export function usePlayerCard(playerId: string) {
 
     follow() {
       if (!userId) {
-        guest.tap();
+        followAfterSignIn.tap();
         return void openSignIn('Sign in to follow players');
       }
       const wasFollowing = !!value?.follows;

@@ -32,11 +32,11 @@ type Particle = ReturnType<typeof createParticles>[number];
 
 /** An expanding ring, and a reaction's emojis rising from the bottom of the parent. */
 export default function RisingEmojis({ theme }: { theme: EffectTheme }) {
-  const [flying] = useState(() => createParticles(theme));
+  const [particles] = useState(() => createParticles(theme));
   return (
     <View style={styles.layer} aria-hidden>
       <WideningRing color={theme.ring} />
-      {flying.map((particle, index) => (
+      {particles.map((particle, index) => (
         <RisingEmoji key={index} particle={particle} />
       ))}
     </View>

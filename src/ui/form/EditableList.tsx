@@ -15,21 +15,22 @@ const ROWS_PER_BATCH = 40;
 
 interface EditableListProps<R> {
   title: string;
-  /** The result of `useRead`. */
+  /** The rows and their state, as returned by `useRead`. */
   list: { state: LoadState; value?: R[]; reload: () => void };
-  /** The list's rows, sorted differently. */
+  /** The rows of `list` in another order. */
   rows?: R[];
   editor: RowEditor;
   contentOf: (row: R) => RowContent;
   /** False if rows can only be added and removed. */
   canEdit?: boolean;
-  /** Label of the button that opens the form, and the form's props. */
+  /** Label of the button that opens the form for a new row. */
   add: string;
+  /** Props of the form's sheet. */
   sheet: Omit<RowFormSheetProps, 'editor'>;
   /** A quieter add button, for lists that are rarely changed. */
   isQuiet?: boolean;
   /** An emoji and a line of text, shown if the list is empty. */
-  empty?: readonly [emoji: string, line: string];
+  empty?: readonly [emoji: string, message: string];
   /** Buttons next to the add button. */
   actions?: ReactNode;
   /** Content between the header and the rows. */

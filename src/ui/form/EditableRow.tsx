@@ -12,10 +12,11 @@ type TextPart = string | { text: string; tone: 'strong' | 'accent' } | Falsy;
 /** The content of a row. Empty parts are skipped together with their separator. */
 export interface RowContent {
   title: string;
-  /** Name in the buttons' labels, if other rows have the same title. */
+  /** Replaces the title in the buttons' labels, if several rows have the same title. */
   name?: string;
-  /** Colour of a dot before the title, and content after the title. */
+  /** Colour of a dot before the title. */
   dot?: string;
+  /** Content after the title. */
   mark?: ReactNode;
   lines?: TextPart[][];
   /** Shown in full below the other lines. */

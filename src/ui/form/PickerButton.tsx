@@ -44,7 +44,7 @@ export function PickerButton({
             backgroundColor: isSet ? colors.tint : colors.fill,
             borderColor: hasError ? colors.danger : isSet ? colors.tintLine : colors.line,
           },
-          hasError && styles.fault,
+          hasError && styles.invalid,
           !!onClear && isSet && styles.withClear,
         ]}
       >
@@ -80,7 +80,7 @@ const styles = StyleSheet.create({
     paddingHorizontal: 12,
   },
   // The padding shrinks by the border's extra width, so that the layout doesn't shift.
-  fault: { borderWidth: 1.5, paddingHorizontal: 11.5 },
+  invalid: { borderWidth: 1.5, paddingHorizontal: 11.5 },
   withClear: { paddingRight: 44 },
   text: { flexShrink: 1, fontWeight: '600' },
   clear: { position: 'absolute', right: 2, top: 2 },

@@ -15,7 +15,7 @@ export interface RowFormSheetProps {
   editor: RowEditor;
   title: string;
   saveLabel?: string;
-  /** Makes publishing the main action; Enter still only saves. */
+  /** Adds a button for publishing as the main action. Enter still only saves. */
   publish?: { label: string; onPress: () => void };
   /** Content below individual fields, by field key. */
   below?: Record<string, ReactNode>;
@@ -29,11 +29,11 @@ export function RowFormSheet({ editor, title, saveLabel = 'Save', publish, below
   const textFields = fields.filter(isTextInputField);
 
   const inputPropsOf = (key: string) => {
-    const at = textFields.findIndex((field) => field.key === key);
-    const next = textFields[at + 1];
+    const fieldIndex = textFields.findIndex((field) => field.key === key);
+    const next = textFields[fieldIndex + 1];
     return {
       ref: ((input) => void inputs.current.set(key, input)) as Ref<TextInputInstance>,
-      autoFocus: editor.isNew && at === 0,
+      autoFocus: editor.isNew && fieldIndex === 0,
       returnKeyType: next ? ('next' as const) : ('done' as const),
       submitBehavior: 'submit' as const,
       // Enter moves to the next field only on touch devices. Hardware keyboards have Tab for that.

@@ -8,8 +8,9 @@ interface TimeButtonProps {
   label: string;
   icon?: string;
   empty: string;
-  /** Initial time of the picker. */
+  /** Initial hour of the picker. */
   hour: number;
+  /** Initial minute of the picker. */
   minute: number;
   isSet: boolean;
   /** Text for the selected time. Default: "19:30". */

@@ -32,10 +32,10 @@ interface ChoiceField extends BaseField {
   options: readonly { key: string; label: string }[];
   required?: string;
   start?: string;
-  /** Value for older rows without one. */
+  /** Value in the form for stored rows that have none. */
   missing?: string;
-  /** Returns values for other fields. They overwrite what the user entered. */
-  fills?: (chosen: string) => FormValues;
+  /** Returns values for other fields when an option is selected. They overwrite what the user entered. */
+  fills?: (selectedKey: string) => FormValues;
 }
 
 interface CheckboxField extends BaseField {
@@ -87,7 +87,7 @@ export const changedValues = (fields: readonly FormField[], row: object, form: F
   );
 
 /** Returns the first invalid field and the reason, or null. */
-export function findProblem(
+export function findFormProblem(
   fields: readonly FormField[],
   form: FormValues,
 ): { key: string; why: string } | null {

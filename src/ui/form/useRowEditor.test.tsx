@@ -4,7 +4,7 @@ import { useRowEditor } from './useRowEditor';
 // The mocked native module returns only zeros, which would make all ids equal.
 jest.mock('expo-crypto', () => ({ getRandomValues: jest.requireActual('node:crypto').randomFillSync }));
 
-/** Each save stays pending until the test resolves or rejects it. */
+/** Renders a row editor whose saves stay pending until the test resolves or rejects them. */
 function programme() {
   const pendingSaves: ((error?: Error) => void)[] = [];
   const saved: string[] = [];

@@ -10,11 +10,11 @@ import {
   type FormField,
   type FormValues,
   type FormValuesOf,
-  findProblem,
+  findFormProblem,
   formValuesOf,
 } from './formFields';
 
-/** Database functions for one type of rows. Errors may contain a message for the user. */
+/** Functions that store one type of row. Their errors may contain a message for the user. */
 interface RowStore<Form> {
   /** `id` stays the same until the row is stored, so that a retried insert creates no duplicate. */
   create: (eventId: string, fields: Form & { id: string }) => Promise<unknown>;
@@ -43,7 +43,7 @@ interface RowEditorOptions<Fields extends readonly FormField[]> {
   reload: () => void;
   /** Additional validation. Returns an error message. */
   check?: (form: FormValuesOf<Fields>) => string | null | undefined;
-  /** Returns whether the values of a closed form for a new row are restored when it is reopened. */
+  /** Returns whether the unsaved values of a new row are restored when the form is opened again. */
   keepsForm?: (id: string) => boolean;
 }
 
@@ -71,8 +71,9 @@ export function useRowEditor<const Fields extends readonly FormField[]>({
 }: RowEditorOptions<Fields>) {
   const [editedRow, setEditedRow] = useState<EditedRow | null>(null);
   const [invalidKey, setInvalidKey] = useState<string | null>(null);
-  /** Ids of the rows being saved and deleted. */
+  /** Id of the row being saved. */
   const [saving, setSaving] = useState<string | null>(null);
+  /** Id of the row being deleted. */
   const [removing, setRemoving] = useState<string | null>(null);
   /** A save failed, but the server may have stored the row and only its response was lost. */
   const [isUnsure, setUnsure] = useState(false);
@@ -83,8 +84,8 @@ export function useRowEditor<const Fields extends readonly FormField[]>({
     setEditedRow({ ...next, start: next.form, isOpen: true });
   };
   /**
-   * Ignores updates for a row that is no longer in the sheet, since a slow save may finish after another row
-   * was opened.
+   * Updates the row in the sheet. Ignores a row that is no longer there, since a slow save may finish after
+   * another row was opened.
    */
   const changeSheet = (id: string, changes: Partial<EditedRow>) =>
     setEditedRow((now) => (now?.id === id ? { ...now, ...changes } : now));
@@ -96,7 +97,7 @@ export function useRowEditor<const Fields extends readonly FormField[]>({
   const save = async () => {
     if (!editedRow?.isOpen || saving === editedRow.id) return;
     const { id, row, form } = editedRow;
-    const problem = findProblem(fields, form);
+    const problem = findFormProblem(fields, form);
     setInvalidKey(problem?.key ?? null);
     const message = problem?.why ?? check?.(form as FormValuesOf<Fields>);
     if (message) return showToast(message, 'error');

@@ -4,12 +4,12 @@ import type { ScrollViewInstance, TextInputInstance, ViewInstance } from 'react-
 /** Delay after switching to another form step, until its layout is complete. */
 const LAYOUT_DELAY_MS = 60;
 const SCROLL_MS = 320;
-/** Keeps the field's label visible above it. */
+/** Space above the field for its label. */
 const LABEL_HEIGHT = 44;
 
 /**
- * Scrolls to the field with a validation error and focuses it. Fields in `picked` open a picker, so they get
- * no focus.
+ * Scrolls to the field with a validation error and focuses it. Fields in `pickerFields` open a picker, so
+ * they get no focus.
  */
 export function useScrollToProblem<Field extends string>(
   names: readonly Field[],

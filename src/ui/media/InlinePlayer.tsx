@@ -19,7 +19,8 @@ export interface InlinePlayerProps
   /** Plays while true, unless another player has started since (see `playbackFocus`). */
   playing: boolean;
   /**
-   * Overrides the app-wide mute setting. Without it, the setting is also updated if the browser blocks sound.
+   * Overrides the app-wide mute setting. If omitted, the setting changes to muted when the browser blocks
+   * sound.
    */
   muted?: boolean;
   loop: boolean;
@@ -80,7 +81,7 @@ function PlayerPlayback({
       callbacks.onEnd?.();
     }
   });
-  /** Skips the trimmed start on the first pass too. */
+  /** Seeks to the start of the clip if the player is before it. */
   const skipToStart = () => {
     if (start && player.position < start) player.seek(start);
   };

@@ -12,7 +12,7 @@ export const audioState = {
     for (const listener of [...listeners]) listener(muted);
   },
 
-  /** Returns an unsubscribe function. */
+  /** Calls the listener on every change. Returns an unsubscribe function. */
   subscribe(listener: (muted: boolean) => void) {
     const wrappedListener = (muted: boolean) => listener(muted);
     listeners.add(wrappedListener);

@@ -22,7 +22,7 @@ const playbackFocus = {
     setFocusStack([...focusStackWithout(player), player]);
     return () => setFocusStack(focusStackWithout(player));
   },
-  is: (player: object) => focusStack.at(-1) === player,
+  hasFocus: (player: object) => focusStack.at(-1) === player,
   watch: changes.watch,
 };
 
@@ -30,6 +30,6 @@ const playbackFocus = {
 export function usePlaybackFocus(wantsToPlay: boolean) {
   const [player] = useState(() => ({}));
   useEffect(() => (wantsToPlay ? playbackFocus.start(player) : undefined), [wantsToPlay, player]);
-  const read = () => wantsToPlay && playbackFocus.is(player);
+  const read = () => wantsToPlay && playbackFocus.hasFocus(player);
   return useSyncExternalStore(playbackFocus.watch, read, read);
 }

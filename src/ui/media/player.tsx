@@ -6,9 +6,9 @@ import { audibleVideos } from '../../device/playClip';
 /**
  * - `moved`: the position, speed or play state changed
  * - `sound`: `isSilenced` changed
- * - `enough`: `hasEnough` became true
+ * - `playable`: `canPlayThrough` became true
  */
-export type PlayerEvent = 'loading' | 'ready' | 'enough' | 'moved' | 'ended' | 'failed' | 'sound';
+export type PlayerEvent = 'loading' | 'ready' | 'playable' | 'moved' | 'ended' | 'failed' | 'sound';
 
 export interface PlayerSettings {
   muted: boolean;
@@ -16,7 +16,7 @@ export interface PlayerSettings {
   loop: boolean;
   /** Buffers the whole video before playing, not only its beginning. */
   buffersFully?: boolean;
-  /** Continues in the background. */
+  /** Continues playing while the app is in the background. */
   playsInBackground?: boolean;
   /** Title and artist for the lock screen. Must be set before the video loads. */
   metadata?: { title: string; artist: string };
@@ -24,14 +24,15 @@ export interface PlayerSettings {
 
 /** A video player that can move between pages and plays one video at a time. */
 export interface Player {
-  /** In seconds, like the duration, which is 0 until known. */
+  /** Current position in seconds. */
   readonly position: number;
+  /** Duration in seconds; 0 until known. */
   readonly duration: number;
   readonly speed: number;
   readonly isLoading: boolean;
   /** Enough of the video is buffered to play without interruption. */
-  readonly hasEnough: boolean;
-  /** The picture is moving. */
+  readonly canPlayThrough: boolean;
+  /** The video is playing, not waiting for data. */
   readonly isRunning: boolean;
   /** The browser blocked sound, so the video plays muted. */
   readonly isSilenced: boolean;
@@ -41,7 +42,7 @@ export interface Player {
   play(): void;
   pause(): void;
   seek(seconds: number): void;
-  /** Returns an unsubscribe function. */
+  /** Calls the listener for every event. Returns an unsubscribe function. */
   listen(listener: (event: PlayerEvent) => void): () => void;
   /** Releases the native player. */
   end(): void;
@@ -52,10 +53,10 @@ export interface Player {
 const PROGRESS_INTERVAL_SECONDS = 0.25;
 /** Buffered seconds that count as enough for uninterrupted playback. */
 const PLAYABLE_BUFFER_SECONDS = 10;
-/** Buffered seconds of a video that isn't playing, since the user may never watch it. */
+/** Seconds to buffer while the video isn't playing. Few, since the user may never watch it. */
 const PAUSED_BUFFER_SECONDS = 2;
 /**
- * Buffered seconds while playing. Android's default of 50 would waste data, because most users leave a video
+ * Seconds to buffer while playing. Android's default of 50 would waste data, because most users leave a video
  * early.
  */
 const PLAYING_BUFFER_SECONDS = PLAYABLE_BUFFER_SECONDS + 5;
@@ -66,8 +67,8 @@ const PLAYING_BUFFER_SECONDS = PLAYABLE_BUFFER_SECONDS + 5;
 const MAX_RETRIES = PLATFORM === 'ios' ? 3 : 0;
 
 /**
- * Replaces a released player, which would throw an error on every call from components that are still
- * unmounting.
+ * Returns a replacement for a released player. Calling the released one would throw errors in components that
+ * are still unmounting.
  */
 const createReleasedPlayer = () =>
   ({
@@ -92,13 +93,16 @@ export function createPlayer(): Player {
     for (const listener of [...listeners]) listener(event);
   };
   let currentSource = '';
-  /** All requested URLs, and the number of the latest request. */
+  /** All requested URLs. */
   const requestedSources = new Set<string>();
+  /** Number of the latest request. Responses to earlier ones are ignored. */
   let requestId = 0;
-  /** While the next video loads, the native player still reports the state of the previous one. */
+  /**
+   * True while the next video loads. The native player still reports the state of the previous video then.
+   */
   let isReplacing = false;
   let isLoading = true;
-  let hasEnough = false;
+  let canPlayThrough = false;
   let shouldPlay = false;
   let preloadsAll = false;
   let isLooping = false;
@@ -134,19 +138,19 @@ export function createPlayer(): Player {
     currentSource = '';
     emit('failed');
   };
-  const updateHasEnough = (currentTime: number, bufferedPosition: number) => {
+  const updateCanPlayThrough = (currentTime: number, bufferedPosition: number) => {
     const { duration } = nativePlayer;
     const isBuffered =
       !isReplacing &&
       duration > 0 &&
       bufferedPosition >= Math.min(duration - 0.1, currentTime + PLAYABLE_BUFFER_SECONDS);
-    if (isBuffered === hasEnough) return;
-    hasEnough = isBuffered;
-    if (isBuffered) emit('enough');
+    if (isBuffered === canPlayThrough) return;
+    canPlayThrough = isBuffered;
+    if (isBuffered) emit('playable');
   };
-  const setLoading = (is: boolean) => {
-    isLoading = is;
-    emit(is ? 'loading' : 'ready');
+  const setLoading = (value: boolean) => {
+    isLoading = value;
+    emit(value ? 'loading' : 'ready');
   };
   const loadSource = (from = 0) => {
     const source = currentSource;
@@ -154,7 +158,7 @@ export function createPlayer(): Player {
     const isOutdated = () => ownRequestId !== requestId;
     requestedSources.add(source);
     isReplacing = true;
-    hasEnough = false;
+    canPlayThrough = false;
     setLoading(true);
     // Cache remote videos, so that replaying them uses no data.
     const useCaching = source.startsWith('http');
@@ -184,7 +188,7 @@ export function createPlayer(): Player {
   });
   nativePlayer.addListener('timeUpdate', ({ currentTime, bufferedPosition }) => {
     emit('moved');
-    updateHasEnough(currentTime, bufferedPosition);
+    updateCanPlayThrough(currentTime, bufferedPosition);
   });
   nativePlayer.addListener('playingChange', () => emit('moved'));
   nativePlayer.addListener('playToEnd', () => {
@@ -211,8 +215,8 @@ export function createPlayer(): Player {
     get isLoading() {
       return isLoading;
     },
-    get hasEnough() {
-      return hasEnough;
+    get canPlayThrough() {
+      return canPlayThrough;
     },
     get isRunning() {
       return !isReplacing && nativePlayer.playing;

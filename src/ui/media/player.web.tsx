@@ -5,7 +5,7 @@ const EVENTS_BY_DOM_NAME: Partial<Record<keyof HTMLMediaElementEventMap, PlayerE
   loadstart: 'loading',
   waiting: 'loading',
   loadeddata: 'ready',
-  canplaythrough: 'enough',
+  canplaythrough: 'playable',
   playing: 'ready',
   timeupdate: 'moved',
   seeked: 'moved',
@@ -41,9 +41,9 @@ export function createPlayer(): Player {
   // Looping videos fire `playing` at each start; report it as a position change.
   video.addEventListener('playing', () => emit('moved'));
 
-  const setSilenced = (is: boolean) => {
-    if (isSilenced === is) return;
-    isSilenced = is;
+  const setSilenced = (value: boolean) => {
+    if (isSilenced === value) return;
+    isSilenced = value;
     emit('sound');
   };
 
@@ -70,7 +70,7 @@ export function createPlayer(): Player {
     get isLoading() {
       return isLoading;
     },
-    get hasEnough() {
+    get canPlayThrough() {
       return video.readyState === HTMLMediaElement.HAVE_ENOUGH_DATA;
     },
     get isRunning() {

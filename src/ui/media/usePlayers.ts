@@ -23,8 +23,8 @@ const generationOf = (pageIndex: number) =>
   MAX_PAGES_PER_PLAYER ? Math.floor(pageIndex / MAX_PAGES_PER_PLAYER) : 0;
 
 /**
- * Returns the players of three prerendered pages, whose indexes are the argument. Each player is reused when
- * its slot shows another page.
+ * Returns players for three prerendered pages, given the pages' indexes. Each player is reused when its slot
+ * shows another page.
  */
 export const usePlayerPool = ([first, second, third]: readonly number[]) => [
   usePlayer(generationOf(first)),

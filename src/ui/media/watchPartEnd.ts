@@ -1,6 +1,6 @@
 import type { Player } from './player';
 
-/** A thirtieth of a second is the duration of one frame. */
+/** Playback counts as ended this close to the end: the duration of one frame. */
 const END_TOLERANCE_SECONDS = 0.03;
 
 /**

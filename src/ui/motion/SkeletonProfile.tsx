@@ -11,8 +11,8 @@ export function SkeletonProfile({ primary }: { primary?: string }) {
       <Block primary={primary} style={{ width: 220, height: 13, borderRadius: 6, marginBottom: 8 }} />
       <Block primary={primary} style={{ width: 170, height: 13, borderRadius: 6, marginBottom: 18 }} />
       <View style={styles.stats}>
-        {[0, 1, 2].map((at) => (
-          <Block key={at} primary={primary} style={{ width: 64, height: 40, borderRadius: 10 }} />
+        {[0, 1, 2].map((index) => (
+          <Block key={index} primary={primary} style={{ width: 64, height: 40, borderRadius: 10 }} />
         ))}
       </View>
     </SkeletonPanel>

@@ -3,7 +3,7 @@ import type { AnimationOptions } from './animationStyle';
 
 const PIXEL_TRANSFORMS = ['translateX', 'translateY'];
 
-/** React Native Web doesn't convert transforms inside keyframes, so write them as CSS. */
+/** Converts transforms to CSS, because React Native Web doesn't do this inside keyframes. */
 const cssTransform = (transform: object[]) =>
   transform
     .flatMap((transformItem) => Object.entries(transformItem))

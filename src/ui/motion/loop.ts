@@ -16,8 +16,5 @@ export const alternatingLoop = {
   animationTimingFunction: SINE_IN_OUT,
 } as const;
 
-/**
- * Returns the easing of slow glows. Browsers render them at 10 instead of 60 frames per second to save
- * battery; `ms` is the duration.
- */
+/** Returns the easing of slow glows. Only browsers reduce their frame rate. */
 export const lowFrameRateEasing = (_ms: number, easing = SINE_IN_OUT) => easing;

@@ -13,7 +13,7 @@ export const alternatingLoop = {
 } as const;
 
 /**
- * Returns the easing of slow glows. Browsers render them at 10 instead of 60 frames per second to save
- * battery; `ms` is the duration.
+ * Returns the easing of a slow glow that lasts `ms`. It renders 10 instead of 60 frames per second to save
+ * battery.
  */
 export const lowFrameRateEasing = (ms: number, _easing?: string) => `steps(${Math.round(ms / 100)})`;

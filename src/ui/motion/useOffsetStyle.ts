@@ -5,14 +5,16 @@ import { useReducedMotion } from '../useReducedMotion';
 
 const OFFSET_SPRING = spring({ tension: 80, friction: 12 });
 
-/** Returns the style of a `MotionView` that springs to each new offset. `still` skips the animation. */
+/**
+ * Returns the style of a `MotionView` that springs to each new offset. `reducedMotion` skips the animation.
+ */
 export function useOffsetStyle(to: number, axis: 'x' | 'y' = 'x', reducedMotion = false) {
   const reduced = useReducedMotion();
-  const at = useSharedValue(to);
+  const offset = useSharedValue(to);
   useEffect(() => {
-    at.set(reducedMotion || reduced ? to : withSpring(to, OFFSET_SPRING));
+    offset.set(reducedMotion || reduced ? to : withSpring(to, OFFSET_SPRING));
   }, [to]);
   return useAnimatedStyle(() => ({
-    transform: [axis === 'x' ? { translateX: at.get() } : { translateY: at.get() }],
+    transform: [axis === 'x' ? { translateX: offset.get() } : { translateY: offset.get() }],
   }));
 }

@@ -1,7 +1,9 @@
 import type { ViewStyle } from 'react-native';
 import { useReducedMotion } from '../useReducedMotion';
 
-/** Returns the style of a `MotionView` that springs to each new offset. `still` skips the animation. */
+/**
+ * Returns the style of a `MotionView` that springs to each new offset. `reducedMotion` skips the animation.
+ */
 export function useOffsetStyle(to: number, axis: 'x' | 'y' = 'x', reducedMotion = false) {
   const reduced = useReducedMotion();
   return {

@@ -1,7 +1,7 @@
 import type { ReactNode } from 'react';
 import { View, type ViewProps } from 'react-native';
 
-/** Hides its content from screen readers and the keyboard while `on` is true. */
+/** Hides its content from screen readers and the keyboard while `isInert` is true. */
 export function InertView({
   isInert,
   children,

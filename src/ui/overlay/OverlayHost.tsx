@@ -61,7 +61,8 @@ function Layers() {
   const lowest = Math.max(topModalIndex(open), page);
   const isCovered = useHasPageArrived(page > 0 ? open[page].id : null);
   const isAppSuspended = useSyncExternalStore(layers.watch, suspendedPages.get, suspendedPages.get);
-  // Runs after the effects of the app, so restored pages have already reclaimed theirs.
+  // Runs after the effects of the app, so that restored pages have reclaimed their effects before the
+  // cleanup.
   useEffect(() => suspendedPages.tidy(), [isAppSuspended]);
   return open.map((layer, index) => (
     <InertView

@@ -11,8 +11,8 @@ export function PromptHost() {
   const open = useSyncExternalStore(promptStore.watch, promptStore.get, promptStore.get);
   // Load the prompt's code early, so that prompts also open offline.
   useEffect(() => runWhenIdle(() => void preloadComponent(load).catch(() => {}), PRELOAD_DELAY_MS), []);
-  return open.map((question) => {
-    const onClose = () => (question.type === 'confirm' ? question.respond(false) : question.respond(null));
-    return <LazySheet key={question.id} load={load} props={{ question, onClose }} />;
+  return open.map((prompt) => {
+    const onClose = () => (prompt.type === 'confirm' ? prompt.respond(false) : prompt.respond(null));
+    return <LazySheet key={prompt.id} load={load} props={{ prompt, onClose }} />;
   });
 }

@@ -1,9 +1,9 @@
 import { ConfirmDialog } from './ConfirmDialog';
 import { MenuSheet } from './MenuSheet';
-import type { OpenPrompt as Asked } from './prompts';
+import type { OpenPrompt } from './prompts';
 
 /** Renders the current prompt as a dialog or menu. Closing it counts as cancelling. */
-export default function PromptSheet({ question }: { question: Asked; onClose: () => void }) {
-  if (question.type === 'confirm') return <ConfirmDialog {...question.options} onResult={question.respond} />;
-  return <MenuSheet {...question.options} onResult={question.respond} />;
+export default function PromptSheet({ prompt }: { prompt: OpenPrompt; onClose: () => void }) {
+  if (prompt.type === 'confirm') return <ConfirmDialog {...prompt.options} onResult={prompt.respond} />;
+  return <MenuSheet {...prompt.options} onResult={prompt.respond} />;
 }

@@ -12,11 +12,11 @@ export function watchBackButton() {
   const onFieldKey = (event: KeyboardEvent) => {
     if (event.target instanceof Element && event.target.matches('input, textarea')) onKey(event);
   };
-  const end = pageHistory.listen();
+  const unsubscribe = pageHistory.listen();
   window.addEventListener('keydown', onKey);
   window.addEventListener('keydown', onFieldKey, true);
   return () => {
-    end();
+    unsubscribe();
     window.removeEventListener('keydown', onKey);
     window.removeEventListener('keydown', onFieldKey, true);
   };

@@ -9,13 +9,16 @@ export type BackEntry = { closeFn: () => unknown; openedAt: number };
  */
 export const KEEP_OPEN = Symbol('stays');
 
-/** Ignores a back press directly after a layer opened, since it was meant for the previous one. */
+/**
+ * Time after a layer opened during which back presses are ignored, since they were meant for the previous
+ * layer.
+ */
 const IGNORE_BACK_MS = 300;
 
 const entries: BackEntry[] = [];
 const changes = createSignal();
 
-/** Returns whether a layer was closed. */
+/** Closes the newest layer. Returns false if there is none or it stays open. */
 function closeNewest() {
   const newest = entries.pop();
   if (!newest) return false;
@@ -30,20 +33,20 @@ function closeNewest() {
 
 /** The close functions of all open layers, newest last. */
 export const backStack = {
-  /** Returns a function that removes the entry. */
+  /** Adds the close function of an opened layer. Returns a function that removes it. */
   push(closeFn: () => unknown) {
     const entry = { closeFn, openedAt: Date.now() };
     entries.push(entry);
     changes.emit();
     return () => {
-      const at = entries.indexOf(entry);
-      if (at < 0) return;
-      entries.splice(at, 1);
+      const index = entries.indexOf(entry);
+      if (index < 0) return;
+      entries.splice(index, 1);
       changes.emit();
     };
   },
 
-  /** Returns whether the back press was handled. */
+  /** Handles a back press by closing the newest layer. Returns false if no layer is open. */
   pop() {
     const newest = entries.at(-1);
     if (!newest) return false;
@@ -53,7 +56,7 @@ export const backStack = {
     return true;
   },
 
-  /** Closes all layers, newest first, before switching tabs. */
+  /** Closes all layers, newest first, before switching tabs. Stops at a layer that asks for confirmation. */
   closeAll() {
     while (closeNewest());
     changes.emit();
@@ -70,7 +73,7 @@ export const backStack = {
   watch: changes.watch,
 };
 
-/** Makes a back press close this component first while it is visible. */
+/** Calls `onClose` on a back press while the component is visible and is the newest layer. */
 export function useBackClose(visible: boolean, onClose?: () => unknown) {
   const close = useEffectEvent(() => onClose?.());
   useEffectAcrossHide(visible, () => backStack.push(() => close()));

@@ -6,7 +6,10 @@ import { suspendedPages } from './suspendedPages';
 /** An open sheet, dialog or menu. */
 export type Layer = {
   id: number;
-  /** The page that this layer is, or from which it was opened. */
+  /**
+   * Id of the page to which the layer belongs: its own if it is a page, otherwise that of the page from which
+   * it was opened.
+   */
   page: number | null;
   node: ReactNode;
   /** Blocks the rest of the app. */

@@ -11,8 +11,8 @@ let currentPage = '/';
 /** Phones have no address bar. Their back button uses the back stack. */
 export const pageHistory = {
   now: (): HistoryLocation => ({ page: currentPage, sheet: null }),
-  start: (_onMove: (place: HistoryLocation) => void): HistoryLocation | null => null,
-  /** Called when the app lock hides the app. The current page stays. */
+  start: (_onMove: (location: HistoryLocation) => void): HistoryLocation | null => null,
+  /** Called when the app lock hides the app. Does nothing on phones. */
   stop() {},
   visit(address: string, _title?: string) {
     currentPage = address;

@@ -22,7 +22,7 @@ type HistoryEntry = {
 const REUSE_ENTRY_MS = 50;
 
 let currentPage = '/';
-let sheet: string | null = null;
+let currentSheet: string | null = null;
 const entries = new WeakMap<BackEntry, HistoryEntry>();
 /** Actions queued until a history step by the app has finished. Null while no such step is running. */
 let pendingActions: (() => void)[] | null = null;
@@ -35,27 +35,27 @@ let isReopening = false;
 let isSkipping = false;
 /** The user went back, and the layers above are being closed. */
 let isClosingAbove = false;
-let notifyMove: ((place: HistoryLocation) => void) | null = null;
+let notifyMove: ((location: HistoryLocation) => void) | null = null;
 
 const here = () => location.pathname + location.search;
 const current = () => history.state as HistoryEntry | null;
 const currentDepth = () => current()?.depth ?? 0;
 const afterStep = (act: () => void) => (pendingActions ? void pendingActions.push(act) : act());
-const entryAt = (at: number) => entries.get(backStack.entries[at]);
+const entryAt = (index: number) => entries.get(backStack.entries[index]);
 const isOpenHere = () => backStack.entries.some((open) => entries.get(open)?.id === current()?.id);
 
 /** Assigns a history entry to a newly opened layer: the current one if it is unused, otherwise a new one. */
-function assignEntry(at: number) {
+function assignEntry(index: number) {
   const isFree = currentDepth() > 0 && !isOpenHere();
-  const address = sheet ?? currentPage;
+  const address = currentSheet ?? currentPage;
   const entry: HistoryEntry = {
     id: Math.random(),
     pageUrl: currentPage,
     depth: currentDepth() + (isFree ? 0 : 1),
     url: address,
-    hasOwnUrl: address !== (entryAt(at - 1)?.url ?? currentPage),
+    hasOwnUrl: address !== (entryAt(index - 1)?.url ?? currentPage),
   };
-  entries.set(backStack.entries[at], entry);
+  entries.set(backStack.entries[index], entry);
   if (isFree) history.replaceState(entry, '', address);
   else history.pushState(entry, '', address);
 }
@@ -65,9 +65,9 @@ const depthAboveNewest = () => currentDepth() - (entryAt(backStack.size - 1)?.de
 
 function syncHistory() {
   if (pendingActions || isClosingAbove) return;
-  for (const at of backStack.entries.keys()) {
-    const entry = entryAt(at);
-    if (!entry || entry.depth > currentDepth()) assignEntry(at);
+  for (const index of backStack.entries.keys()) {
+    const entry = entryAt(index);
+    if (!entry || entry.depth > currentDepth()) assignEntry(index);
   }
   if (depthAboveNewest() > 0) setTimeout(leaveClosedEntries, REUSE_ENTRY_MS);
 }
@@ -109,18 +109,18 @@ function onPopState() {
   isClosingAbove = false;
   isSkipping = false;
   if (!isElsewhere && (!entry || isOpenHere())) {
-    // The user went back while a layer was being reopened, so cancel that.
+    // The user went back while a layer was being reopened, so cancel the reopening.
     if (hasGivenUp) {
-      sheet = entry?.url ?? null;
+      currentSheet = entry?.url ?? null;
       notifyMove?.({ page: currentPage, sheet: null });
     }
     return syncHistory();
   }
   if (entry && !entry.hasOwnUrl) return skipEntry();
   currentPage = pageUrlBelow;
-  sheet = entry?.url ?? null;
-  isReopening = !!sheet;
-  notifyMove?.({ page: currentPage, sheet });
+  currentSheet = entry?.url ?? null;
+  isReopening = !!currentSheet;
+  notifyMove?.({ page: currentPage, sheet: currentSheet });
 }
 
 /**
@@ -135,12 +135,12 @@ export const pageHistory = {
   },
 
   /** Returns the current location and reports later navigation by the user. */
-  start(onMove: (place: HistoryLocation) => void): HistoryLocation {
+  start(onMove: (location: HistoryLocation) => void): HistoryLocation {
     notifyMove = onMove;
-    ({ page: currentPage, sheet } = pageHistory.now());
-    isReopening = !!sheet;
-    if (current() && !sheet) skipEntry();
-    return { page: currentPage, sheet };
+    ({ page: currentPage, sheet: currentSheet } = pageHistory.now());
+    isReopening = !!currentSheet;
+    if (current() && !currentSheet) skipEntry();
+    return { page: currentPage, sheet: currentSheet };
   },
 
   stop() {
@@ -148,24 +148,24 @@ export const pageHistory = {
   },
 
   listen() {
-    const end = backStack.watch(syncHistory);
+    const unsubscribe = backStack.watch(syncHistory);
     window.addEventListener('popstate', onPopState);
     return () => {
-      end();
+      unsubscribe();
       window.removeEventListener('popstate', onPopState);
     };
   },
 
-  /** Called when another page is shown below the sheets. */
+  /** Records in the history that another page is shown below the sheets. */
   visit: (address: string, title?: string) =>
     afterStep(() => {
       if (title) document.title = title;
       if (address === currentPage) return;
       currentPage = address;
-      // The user navigated on while a layer was being reopened, so cancel that.
+      // The user navigated on while a layer was being reopened, so cancel the reopening.
       if (isReopening && !isSkipping) {
         isReopening = false;
-        sheet = null;
+        currentSheet = null;
       }
       if (backStack.size > 0) return syncHistory();
       // Reuse the entry of a closed layer that had no URL of its own. Otherwise, add an entry for the page.
@@ -185,7 +185,7 @@ export const pageHistory = {
   /** Updates the URL as soon as a link is opened, so that reloading a slow page opens the same link. */
   follow(address: string): HistoryLocation {
     isReopening = true;
-    sheet = address;
+    currentSheet = address;
     const entry: HistoryEntry = {
       id: Math.random(),
       pageUrl: currentPage,
@@ -194,21 +194,21 @@ export const pageHistory = {
       hasOwnUrl: true,
     };
     history.pushState(entry, '', address);
-    return { page: currentPage, sheet };
+    return { page: currentPage, sheet: currentSheet };
   },
 
-  /** Sets the URL of the newest open sheet that has one, or null. */
+  /** Sets the URL of the newest open sheet that has a URL, or null if there is none. */
   nameSheet(address: string | null) {
     if (isReopening && !address) return;
     isReopening = false;
-    sheet = address;
+    currentSheet = address;
     syncHistory();
   },
 
-  /** Called when a layer can't be reopened or isn't wanted any more. */
+  /** Goes back past the history entry of a layer that can't be reopened or is no longer wanted. */
   leaveSheet() {
     if (!isReopening || isSkipping) return;
-    sheet = null;
+    currentSheet = null;
     if (!pendingActions) skipEntry();
   },
 };

@@ -43,20 +43,20 @@ export const promptStore = {
   get: () => openPrompts,
   watch: changes.watch,
   /** Cancels all open prompts, for example on sign-out. */
-  dropAll() {
+  cancelAll() {
     for (const prompt of openPrompts)
       prompt.type === 'confirm' ? prompt.respond(false) : prompt.respond(null);
   },
 };
 
 /**
- * Returns whether the same prompt is already open, which happens after a double tap. The second one counts as
- * cancelled.
+ * Returns whether the same prompt is already open, which happens after a double tap. The second prompt counts
+ * as cancelled.
  */
 const isPromptShown = (options: OpenPrompt['options']) =>
   openPrompts.some((prompt) => isEqual(prompt.options, options));
 
-function showPrompt<A>(createPrompt: (id: number, answer: (value: A) => void) => OpenPrompt) {
+function showPrompt<A>(createPrompt: (id: number, respond: (value: A) => void) => OpenPrompt) {
   return new Promise<A>((resolve) => {
     const id = nextId++;
     const respond = (value: A) => {

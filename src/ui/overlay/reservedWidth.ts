@@ -7,8 +7,8 @@ let lastOrder = 0;
 const nextOrder = () => ++lastOrder;
 
 /**
- * Manages the space at one side of the window that full pages leave free. Pages opened after a panel cover
- * it.
+ * Creates hooks that reserve and return the width that full pages leave free at one side of the window. Pages
+ * opened after a panel cover it.
  */
 function side(edge: 'sidebar' | 'panel') {
   const reservedWidths = new Map<number, number>();
@@ -21,7 +21,7 @@ function side(edge: 'sidebar' | 'panel') {
   }
 
   return {
-    useLeave(width: number) {
+    useReserve(width: number) {
       const [order] = useState(nextOrder);
       useEffect(() => {
         reserve(order, width);
@@ -31,7 +31,7 @@ function side(edge: 'sidebar' | 'panel') {
     useWidth() {
       const [order] = useState(nextOrder);
       const relevantWidths = () =>
-        [...reservedWidths].filter(([taker]) => edge === 'sidebar' || taker > order);
+        [...reservedWidths].filter(([reservedOrder]) => edge === 'sidebar' || reservedOrder > order);
       const get = () => Math.max(0, ...relevantWidths().map(([, width]) => width));
       return useSyncExternalStore(changes.watch, get, get);
     },
@@ -39,12 +39,12 @@ function side(edge: 'sidebar' | 'panel') {
 }
 
 /** The navigator reserves the sidebar's width, so that full pages open next to it. */
-export const { useLeave: useReserveSidebar, useWidth: useSidebarWidth } = side('sidebar');
+export const { useReserve: useReserveSidebar, useWidth: useSidebarWidth } = side('sidebar');
 
 /** A panel reserves its width, so that the page below stays usable next to it. */
-export const { useLeave: useReservePanel, useWidth: usePanelWidth } = side('panel');
+export const { useReserve: useReservePanel, useWidth: usePanelWidth } = side('panel');
 
-/** Shows a panel next to the page below it if the window is wide enough for both. */
+/** Reserves space for a panel next to the page below it, if the window is wide enough for both. */
 export function useTwoPaneLayout() {
   const isTwoPane = useWindow().width - useSidebarWidth() >= 2 * COLUMN_WIDTH.sheet;
   useReservePanel(isTwoPane ? COLUMN_WIDTH.sheet : 0);

@@ -10,15 +10,15 @@ type Cleanup = () => void;
 let suspendedIds: ReadonlySet<number> = new Set();
 let isAppSuspended = false;
 /**
- * Cleanup functions of effects that stay active while their page is suspended, by page id. Null: effects
- * outside of pages while the whole app is hidden.
+ * Cleanup functions of effects that stay active while their page is suspended, by page id. The key null is
+ * for effects outside of pages while the whole app is hidden.
  */
 const pendingCleanups = new Map<number | null, Set<Cleanup>>();
 
 function runCleanups(page: number | null) {
   const cleanups = [...(pendingCleanups.get(page) ?? [])];
   pendingCleanups.delete(page);
-  for (const end of cleanups) end();
+  for (const cleanup of cleanups) cleanup();
 }
 
 /** Suspended pages deep in the stack. They keep their state but run no effects until the user returns. */
@@ -30,8 +30,8 @@ export const suspendedPages = {
       suspendedIds = next;
   },
   /** Call before hiding and before showing the whole app, so that open layers stay open. */
-  restApp(on: boolean) {
-    isAppSuspended = on;
+  setAppSuspended(isSuspended: boolean) {
+    isAppSuspended = isSuspended;
   },
   /** Ends the remaining effects of a closed page. */
   close(page: number) {
@@ -44,8 +44,8 @@ export const suspendedPages = {
 };
 
 /**
- * An effect that stays active while its page is suspended, although React cleans up effects when `<Activity>`
- * hides the tree. Starts when `on` becomes true; ends when it becomes false or the component unmounts.
+ * Runs an effect that stays active while its page is suspended, although React cleans up effects when
+ * `<Activity>` hides the tree. The effect runs while `isEnabled` is true and the component is mounted.
  */
 export function useEffectAcrossHide(isEnabled: boolean, effect: () => Cleanup) {
   const page = use(PageIdContext);
@@ -54,13 +54,13 @@ export function useEffectAcrossHide(isEnabled: boolean, effect: () => Cleanup) {
   useLayoutEffect(() => {
     if (cleanup.current) pendingCleanups.get(page)?.delete(cleanup.current);
     if (isEnabled) cleanup.current ??= runEffect();
-    const end = () => {
+    const cleanUp = () => {
       cleanup.current?.();
       cleanup.current = null;
     };
-    if (!isEnabled) return end();
+    if (!isEnabled) return cleanUp();
     return () => {
-      if (!suspendedPages.has(page) || !cleanup.current) return end();
+      if (!suspendedPages.has(page) || !cleanup.current) return cleanUp();
       pendingCleanups.set(page, (pendingCleanups.get(page) ?? new Set()).add(cleanup.current));
     };
   }, [isEnabled, page]);

@@ -1,5 +1,5 @@
 import type { RefObject } from 'react';
 import type { ViewInstance } from 'react-native';
 
-/** Screen readers on phones focus a new modal themselves. */
+/** Does nothing: screen readers on phones focus a new modal themselves. */
 export function useDialogFocus(_view: RefObject<ViewInstance | null>, _open: boolean) {}

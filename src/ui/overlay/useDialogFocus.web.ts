@@ -3,8 +3,8 @@ import type { ViewInstance } from 'react-native';
 import { useEffectAcrossHide } from './suspendedPages';
 
 /**
- * The elements to focus after a layer closes, in order of preference. Includes those of the layer from which
- * it was opened.
+ * Elements to focus after a layer closes, in order of preference. The targets of the layer from which it was
+ * opened come last.
  */
 const returnTargets = new WeakMap<Element, HTMLElement[]>();
 /** Closed layers, which may still be playing their exit animation. */
@@ -72,8 +72,8 @@ function keepFocusInside(box: HTMLElement) {
 }
 
 /**
- * Moves the focus into a layer when it opens, and back when it closes. A layer that replaced another one
- * returns the focus to where the first one was opened.
+ * Moves the focus into a layer when it opens, and back when it closes. If the layer replaced another layer,
+ * the focus returns to the element that opened the first one.
  */
 export function useDialogFocus(view: RefObject<ViewInstance | null>, open: boolean) {
   const [previousFocus] = useState(returnTargetsOf);

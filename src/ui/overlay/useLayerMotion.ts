@@ -15,9 +15,9 @@ const ENTER_SPRING = spring({ tension: 70, friction: 12 });
 const fadeTiming = (duration: number) => ({ duration, reduceMotion: ReduceMotion.Never });
 
 /** Returns the entry and exit animation of a layer. `dragged` is the offset of a drag gesture. */
-export function useLayerMotion(as: SheetKind | 'card', open: boolean, height: number, width: number) {
+export function useLayerMotion(kind: SheetKind | 'card', open: boolean, height: number, width: number) {
   const reducedMotion = useReducedMotion();
-  const distance = as === 'bottom' ? 300 : as === 'full' || as === 'panel' ? width : 0;
+  const distance = kind === 'bottom' ? 300 : kind === 'full' || kind === 'panel' ? width : 0;
   const opacity = useSharedValue(0);
   const offset = useSharedValue(reducedMotion ? 0 : distance);
   const scale = useSharedValue(distance || reducedMotion ? 1 : 0.96);
@@ -30,18 +30,18 @@ export function useLayerMotion(as: SheetKind | 'card', open: boolean, height: nu
     if (open) {
       scale.set(withTiming(1, { duration: DURATION.base, easing: Easing.out(Easing.quad) }));
       offset.set(
-        as === 'bottom'
+        kind === 'bottom'
           ? withSpring(0, ENTER_SPRING)
           : withTiming(0, { duration: DURATION.slow, easing: Easing.out(Easing.cubic) }),
       );
     } else if (distance) {
-      offset.set(withTiming(as === 'bottom' ? height : distance, exitTiming));
+      offset.set(withTiming(kind === 'bottom' ? height : distance, exitTiming));
     } else {
       scale.set(withTiming(0.96, exitTiming));
     }
   }, [open]);
 
-  const isHorizontal = as === 'full' || as === 'panel';
+  const isHorizontal = kind === 'full' || kind === 'panel';
   const backdrop = useAnimatedStyle(() => ({ opacity: opacity.get() }));
   const body = useAnimatedStyle(() => ({
     opacity: isHorizontal && !reducedMotion ? 1 : opacity.get(),

@@ -15,7 +15,7 @@ const transitionStyle = (what: string, duration: number, curve: string) => ({
  * Returns the entry and exit animation of a layer as CSS transitions. `dragged` is the offset of a drag
  * gesture.
  */
-export function useLayerMotion(as: SheetKind | 'card', open: boolean, height: number, width: number) {
+export function useLayerMotion(kind: SheetKind | 'card', open: boolean, height: number, width: number) {
   const reducedMotion = useReducedMotion();
   const [isMounted, setMounted] = useState(isStaticShellVisible);
   const [dragOffset, setDragOffset] = useState(0);
@@ -24,9 +24,9 @@ export function useLayerMotion(as: SheetKind | 'card', open: boolean, height: nu
     return () => cancelAnimationFrame(frame);
   }, []);
 
-  const isHorizontal = as === 'full' || as === 'panel';
+  const isHorizontal = kind === 'full' || kind === 'panel';
   const isVisible = isMounted && open;
-  const hiddenOffset = isHorizontal ? width : as !== 'bottom' ? 0 : open ? 300 : height;
+  const hiddenOffset = isHorizontal ? width : kind !== 'bottom' ? 0 : open ? 300 : height;
   const offset = isVisible || reducedMotion ? 0 : hiddenOffset;
   const scale = isVisible || reducedMotion || hiddenOffset ? 1 : 0.96;
   const opacityStyle = {

@@ -101,7 +101,7 @@ export function CalendarPicker({
                 key={weekday}
                 date={date}
                 selected={isSameDay(date, selectedDay)}
-                refused={isDisabled(date)}
+                disabled={isDisabled(date)}
                 faint={!lowest && date < today}
                 onPress={setPickedDay}
               />
@@ -127,13 +127,13 @@ export default CalendarPicker;
 function DayCell({
   date,
   selected,
-  refused,
+  disabled,
   faint,
   onPress,
 }: {
   date: Date;
   selected: boolean;
-  refused: boolean;
+  disabled: boolean;
   /** Dims past days if they are selectable. */
   faint: boolean;
   onPress: (date: Date) => void;
@@ -142,7 +142,7 @@ function DayCell({
   const isToday = isSameDay(date, useTodayAtVenue());
   const color = selected
     ? colors.onPrimary
-    : refused
+    : disabled
       ? alpha(colors.text, 0.25)
       : faint
         ? colors.muted
@@ -151,9 +151,9 @@ function DayCell({
     <Pressable
       accessibilityRole="button"
       accessibilityLabel={`${date.getDate()} ${MONTHS[date.getMonth()]}${isToday ? ', today' : ''}`}
-      accessibilityState={{ selected, disabled: refused }}
+      accessibilityState={{ selected, disabled }}
       aria-pressed={selected}
-      disabled={refused}
+      disabled={disabled}
       onPress={() => onPress(date)}
       style={[
         styles.cell,

@@ -10,7 +10,7 @@ import { twoDigits, WHEEL_HEIGHT, WHEEL_PADDING, WHEEL_ROW_HEIGHT } from './whee
 export type TimePickerProps = {
   visible: boolean;
   onClose: () => void;
-  /** The caller closes the picker. */
+  /** Called with the selected time. The caller closes the picker. */
   onConfirm: (hour: number, minute: number) => void;
   initialHour?: number;
   initialMinute?: number;

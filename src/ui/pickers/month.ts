@@ -25,6 +25,6 @@ export function monthWeeks({ year, month }: CalendarMonth): (Date | null)[][] {
   );
 }
 
-/** Returns null for an empty or invalid date. */
+/** Returns the date, or null if it is missing or invalid. */
 export const validDateOrNull = (date?: Date | null) =>
   date instanceof Date && !Number.isNaN(date.getTime()) ? date : null;

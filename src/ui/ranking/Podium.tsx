@@ -54,9 +54,9 @@ export function Podium({ places, sizes = [88, 72], crown }: PodiumProps) {
   const pedestal = gradient(`linear-gradient(180deg, ${colors.fillStrong}, ${alpha(colors.text, 0.02)})`);
   return (
     <View role="list" aria-label="Podium" style={[styles.row, { borderBottomColor: colors.line }]}>
-      {DISPLAY_ORDER.filter((at) => places[at]).map((at) => {
-        const { key, name, avatar, color, badge, isOwn, mark, label, onPress, children } = places[at];
-        const isFirst = at === 0;
+      {DISPLAY_ORDER.filter((index) => places[index]).map((index) => {
+        const { key, name, avatar, color, badge, isOwn, mark, label, onPress, children } = places[index];
+        const isFirst = index === 0;
         const size = sizes[isFirst ? 0 : 1];
         const avatarOverlap = size / 2 + 6;
         return (

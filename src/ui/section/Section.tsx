@@ -12,7 +12,7 @@ import { SectionPositionContext } from './sectionNeighbors';
 
 export type SectionProps = {
   title: string;
-  /** Shown while the section is unused. */
+  /** Icon of the slim row that represents an unused section. */
   icon: string;
   /** Text that invites the first user to contribute. */
   invitation: string;
@@ -43,8 +43,8 @@ export type SectionProps = {
 };
 
 /**
- * A section of an event page. Unused sections are a slim row with an invitation that expands on tap; loading
- * ones keep that height. Errors take one line.
+ * A section of an event page. An unused section is a slim row with an invitation, and expands on tap. A
+ * loading section has the height of that row, and errors take one line.
  */
 export function Section({
   title,

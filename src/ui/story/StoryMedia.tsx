@@ -21,7 +21,7 @@ interface StoryMediaProps {
   story: StoryItem;
   plays: boolean;
   onLoading: (loading: boolean) => void;
-  onProgress: (part: number) => void;
+  onProgress: (progress: number) => void;
   onEnd: () => void;
   /** Called if the video can't be played. */
   onFail: () => void;

@@ -6,7 +6,7 @@ interface StoryProgressBarsProps {
   count: number;
   index: number;
   progress: SharedValue<number>;
-  /** Replaces white. Completed bars are then paler. */
+  /** Colour of the bars instead of white. Completed bars are then paler. */
   color?: string;
 }
 
@@ -18,12 +18,12 @@ export function StoryProgressBars({ count, index, progress, color }: StoryProgre
   const track = { backgroundColor: alpha(color ?? '#ffffff', color ? 0.15 : 0.35) };
   return (
     <View aria-hidden importantForAccessibility="no-hide-descendants" style={styles.row}>
-      {Array.from({ length: count }, (_, at) => (
-        <View key={at} style={[styles.bar, track]}>
-          {at < index && (
+      {Array.from({ length: count }, (_, barIndex) => (
+        <View key={barIndex} style={[styles.bar, track]}>
+          {barIndex < index && (
             <View style={[styles.full, { backgroundColor: color ? alpha(color, 0.4) : '#ffffff' }]} />
           )}
-          {at === index && (
+          {barIndex === index && (
             <Animated.View style={[styles.full, { backgroundColor: color ?? '#ffffff' }, moving]} />
           )}
         </View>

@@ -45,8 +45,9 @@ interface StoryStageProps {
   onClose: () => void;
   /** Controls pausing, for items that advance automatically: by holding the picture or with a button. */
   pause?: { isOn: boolean; onChange: (isOn: boolean) => void; onHold: (isHeld: boolean) => void };
-  /** Background colour, and colour of the progress bars. Default: black and white. */
+  /** Background colour. Default: black. */
   background?: string;
+  /** Colour of the progress bars. Default: white. */
   barColor?: string;
   header: ReactNode;
   /** Content behind the touch areas for changing the item. */

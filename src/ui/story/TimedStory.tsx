@@ -34,7 +34,7 @@ interface TimedStoryProps {
   onNext: () => void;
   onPrevious: () => void;
   onClose: () => void;
-  /** Given if loading failed. */
+  /** Retries loading. Passed only if loading has failed, and shows an error message. */
   onRetry?: () => void;
   header: ReactNode;
   /** Distance from the bottom edge to the caption and the content below it, on phones. */
@@ -61,13 +61,14 @@ export function TimedStory({
   const isAppInFront = useIsAppActive();
   const [isPressed, setPressed] = useState(false);
   const [isPaused, setPaused] = useState(false);
-  /** Ids of the story that has loaded and of the one that failed. */
-  const [arrived, setArrived] = useState<string>();
+  /** Id of the story that has loaded. */
+  const [loadedId, setLoadedId] = useState<string>();
+  /** Id of the story that failed to load. */
   const [failed, setFailed] = useState<string>();
 
   const isRunning = open && isAppInFront && canRun && !isPressed && !isPaused;
   const isVideo = story?.media_type === 'video' && failed !== story.id;
-  const hasLoaded = !!story && (arrived === story.id || failed === story.id);
+  const hasLoaded = !!story && (loadedId === story.id || failed === story.id);
   const clock = useStoryProgress(
     story?.id,
     photoDurationMs,
@@ -111,7 +112,7 @@ export function TimedStory({
               key={story.id}
               story={story}
               plays={isRunning}
-              onLoading={(loading) => setArrived(loading ? undefined : story.id)}
+              onLoading={(loading) => setLoadedId(loading ? undefined : story.id)}
               onProgress={(fraction) => !limitsVideos && clock.onProgress(fraction)}
               onEnd={onNext}
               onFail={() => setFailed(story.id)}

@@ -4,7 +4,9 @@ import { cancelAnimation, Easing, ReduceMotion, useSharedValue, withTiming } fro
 /** Interval at which videos report their position. */
 const VIDEO_PROGRESS_MS = 250;
 
-/** Ignores the reduced motion setting, because the animation shows the remaining time. */
+/**
+ * Returns a linear animation that ignores the reduced motion setting, because it shows the remaining time.
+ */
 const linearTiming = (duration: number) => ({
   duration,
   easing: Easing.linear,

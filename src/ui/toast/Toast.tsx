@@ -70,7 +70,7 @@ export function Toast({ message, type, duration, touches, onDone }: ToastProps) 
         { backgroundColor: colors.surface, borderLeftColor: color, shadowOpacity: colors.dark ? 0.45 : 0.2 },
       ]}
     >
-      <View pointerEvents="none" style={styles.told}>
+      <View pointerEvents="none" style={styles.content}>
         <View style={[styles.disc, { backgroundColor: alpha(color, 0.12) }]}>
           <Icon name={icon} size={16} color={colors.softInk(color)} />
         </View>
@@ -113,7 +113,7 @@ const styles = StyleSheet.create({
     shadowRadius: 20,
     elevation: 12,
   },
-  told: { flexShrink: 1, flexDirection: 'row', alignItems: 'center', gap: 10 },
+  content: { flexShrink: 1, flexDirection: 'row', alignItems: 'center', gap: 10 },
   disc: { width: 30, height: 30, borderRadius: 15, alignItems: 'center', justifyContent: 'center' },
   message: { flexShrink: 1, minWidth: 0, fontWeight: '600' },
   close: { width: 24, height: 24, alignItems: 'center', justifyContent: 'center' },

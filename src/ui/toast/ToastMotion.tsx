@@ -16,7 +16,7 @@ export type ToastMotionProps = {
   children: ReactNode;
 };
 
-export const HIDDEN_OFFSET = -80;
+export const TOAST_HIDDEN_OFFSET = -80;
 export const TOAST_EXIT_MS = 250;
 const DROP_SPRING = spring({ tension: 80, friction: 10 });
 const NEVER_REDUCED = { reduceMotion: ReduceMotion.Never };
@@ -24,14 +24,16 @@ const NEVER_REDUCED = { reduceMotion: ReduceMotion.Never };
 export function ToastMotion({ leaving, style, children }: ToastMotionProps) {
   const reducedMotion = useReducedMotion();
   const opacity = useSharedValue(0);
-  const y = useSharedValue(reducedMotion ? 0 : HIDDEN_OFFSET);
+  const y = useSharedValue(reducedMotion ? 0 : TOAST_HIDDEN_OFFSET);
 
   useEffect(() => {
     opacity.set(
       withTiming(leaving ? 0 : 1, { duration: leaving ? TOAST_EXIT_MS : DURATION.base, ...NEVER_REDUCED }),
     );
     if (!reducedMotion)
-      y.set(leaving ? withTiming(HIDDEN_OFFSET, { duration: TOAST_EXIT_MS }) : withSpring(0, DROP_SPRING));
+      y.set(
+        leaving ? withTiming(TOAST_HIDDEN_OFFSET, { duration: TOAST_EXIT_MS }) : withSpring(0, DROP_SPRING),
+      );
   }, [leaving]);
 
   const animatedStyle = useAnimatedStyle(() => ({

@@ -6,7 +6,7 @@ import type { ToastMotionProps } from './ToastMotion';
 
 export type { ToastMotionProps };
 
-export const HIDDEN_OFFSET = -80;
+export const TOAST_HIDDEN_OFFSET = -80;
 export const TOAST_EXIT_MS = 250;
 
 export function ToastMotion({ leaving, style, children }: ToastMotionProps) {
@@ -20,7 +20,7 @@ export function ToastMotion({ leaving, style, children }: ToastMotionProps) {
   const isVisible = isMounted && !leaving;
   const transitionStyle = {
     opacity: isVisible ? 1 : 0,
-    transform: [{ translateY: isVisible || reducedMotion ? 0 : HIDDEN_OFFSET }],
+    transform: [{ translateY: isVisible || reducedMotion ? 0 : TOAST_HIDDEN_OFFSET }],
     transitionProperty: 'transform, opacity',
     transitionDuration: `${leaving ? TOAST_EXIT_MS : DURATION.slow}ms`,
     transitionTimingFunction: leaving ? 'ease-in' : TRANSITION.spring,

@@ -17,9 +17,9 @@ export function ToastObstacle({ height }: { height?: number }) {
   const page = use(PageIdContext);
   const view = useRef<ViewInstance>(null);
   useEffect(() => {
-    const head = { page, view: view.current };
-    obstacles.add(head);
-    return () => void obstacles.delete(head);
+    const obstacle = { page, view: view.current };
+    obstacles.add(obstacle);
+    return () => void obstacles.delete(obstacle);
   }, [page]);
   return (
     <View
@@ -31,7 +31,7 @@ export function ToastObstacle({ height }: { height?: number }) {
   );
 }
 
-/** Returns the window positions of the marked parts on the top page. */
+/** Returns the vertical ranges that the obstacles on the top page take up in the window. */
 export async function measureObstacles(): Promise<VerticalRange[]> {
   const top = layers.get().findLast(({ leaving }) => !leaving)?.page ?? null;
   const visibleObstacles = [...obstacles].filter(({ page }) => page === top);

@@ -43,8 +43,8 @@ export function ToastProvider({ children }: { children: ReactNode }) {
   const [position, setPosition] = useState({ id: 0, from: minTop });
   const id = current?.id;
   const updatePosition = useEffectEvent(async (id: number) => {
-    const heads = await measureObstacles();
-    setPosition({ id, from: toastPositionOf(heads, minTop, MAX_TOP_SHARE * height) });
+    const obstacles = await measureObstacles();
+    setPosition({ id, from: toastPositionOf(obstacles, minTop, MAX_TOP_SHARE * height) });
   });
   useEffect(() => {
     if (id) void updatePosition(id);

@@ -1,4 +1,4 @@
 import { AccessibilityInfo } from 'react-native';
 
-/** VoiceOver doesn't support live regions. */
+/** Announces a message, because VoiceOver doesn't support live regions. */
 export const announce = (message: string) => AccessibilityInfo.announceForAccessibility(message);

@@ -8,10 +8,13 @@ export interface VerticalRange {
 const TOAST_HEIGHT = 56;
 
 /**
- * Returns the first position from `top` downwards where a toast covers none of the ranges. Only ranges that
- * end above `lowest` count.
+ * Returns the first position from `top` downwards where a toast covers none of the ranges. Ignores ranges
+ * that extend below `lowest`.
  */
-export function toastPositionOf(strips: VerticalRange[], top: number, lowest: number) {
-  const inTheWay = strips.filter(({ to }) => to < lowest).sort((a, b) => a.from - b.from);
-  return inTheWay.reduce((at, { from, to }) => (from < at + TOAST_HEIGHT && to > at ? to : at), top);
+export function toastPositionOf(ranges: VerticalRange[], top: number, lowest: number) {
+  const obstacles = ranges.filter(({ to }) => to < lowest).sort((a, b) => a.from - b.from);
+  return obstacles.reduce(
+    (position, { from, to }) => (from < position + TOAST_HEIGHT && to > position ? to : position),
+    top,
+  );
 }

@@ -3,7 +3,7 @@ import { URGENT_TOAST_MS } from '../../core/toast';
 
 export type ToastType = 'success' | 'error' | 'info' | 'vibe' | 'warning';
 
-/** Success messages are short, so they disappear sooner. */
+/** Returns the default display time. Success messages are short, so they disappear sooner. */
 const defaultDurationOf = (type: string) => (type === 'success' ? 2000 : 3000);
 
 export type ToastRecord = {
@@ -29,7 +29,10 @@ export function createToastQueue() {
     shownAt = Date.now();
     changes.emit();
   };
-  /** Interrupts a long message. It is shown again later for its remaining time. */
+  /**
+   * Interrupts a long message, to show it again later for its remaining time. Returns false if no long
+   * message is visible.
+   */
   const postponeCurrent = () => {
     if (!current || !isLongerThanDefault(current)) return false;
     const remainingMs = current.duration - (Date.now() - shownAt);

@@ -10,10 +10,10 @@ const RUNTIME_SCRIPT = /<script src="([^"]*\/__expo-metro-runtime-[^"]*)" defer>
 const APP_SCRIPT = /<script src="([^"]*\/index-[^"]*)" defer>/;
 const FONT_FILE = /((?:line|material)-icons)\.[^/]*ttf$/;
 
-/** V8 compiles all functions of a script with this line while it loads. Nearly all of them run at startup. */
+/** Makes V8 compile all functions of a script while loading it, because nearly all of them run at startup. */
 const COMPILE_EAGERLY = '//# allFunctionsCalledOnLoad\n';
 
-/** Preloads the icon fonts, so that icons appear together with the first text. */
+/** Returns tags that preload the icon fonts, so that icons appear together with the first text. */
 const fontTags = (folder: string) =>
   (readdirSync(folder, { recursive: true }) as string[]).flatMap((name) => {
     const family = FONT_FILE.exec(name)?.[1].toLowerCase();

@@ -13,7 +13,7 @@ import { BREAKPOINT } from '../../../theme/tokens';
 
 /* Inline scripts that run before any other code has loaded. Their values are fixed at build time. */
 const set = JSON.stringify;
-/** Maximum time that the app's script waits for those of the static shell. */
+/** Maximum time that the app's script waits for the scripts of the static shell. */
 const SHELL_TIMEOUT_MS = 6000;
 
 const THEME_COLORS = Object.entries(THEMES).map(([group, themes]) => [
@@ -31,7 +31,7 @@ export const lastThemeScript = `<script>try {
 /**
  * Sends the first requests and loads the script of the static shell:
  * - for an event link: the event
- * - else: the first events, trending and, for guests, the number of age-restricted events
+ * - else: the first events, trending and, for signed-out users, the number of age-restricted events
  *
  * `src/core/backend/backendFetch.web.ts` passes the responses to the app. If the session has to be refreshed
  * first, the app sends the requests itself.
@@ -51,7 +51,7 @@ export const earlyRequestsScript = (
     const apikey = ${set(key)};
     const token = session ? session.access_token : apikey;
     const headers = { apikey, authorization: 'Bearer ' + token, 'content-type': 'application/json' };
-    const answers = {};
+    const responses = {};
     let place = null;
     try {
       const { lat, lon } = JSON.parse(localStorage.getItem(${set(LOCATION_KEY)}));
@@ -59,7 +59,7 @@ export const earlyRequestsScript = (
     } catch {}
     const ask = (path, body) => {
       const given = body ? { method: 'POST', headers, body } : { headers };
-      answers[backend + path + (body || '')] = fetch(backend + path, given).catch(() => null);
+      responses[backend + path + (body || '')] = fetch(backend + path, given).catch(() => null);
     };
     const [, id] = /^\\/(?:event\\/|\\?event=)([\\w-]{1,64})$/.exec(location.pathname + location.search) || [];
     if (id) {
@@ -73,7 +73,7 @@ export const earlyRequestsScript = (
       ask(${set(TRENDING_PATH)}, ${set(TRENDING_BODY)});
       if (!session) ask(${set(AGE_LIMITED_PATH)}, JSON.stringify(place ? { p_lat: place.lat, p_lon: place.lon } : {}));
     }
-    window.askedAhead = { userId: session ? session.user.id : null, place, token, answers };
+    window.earlyRequests = { userId: session ? session.user.id : null, place, token, responses };
     const isShown = innerWidth < ${BREAKPOINT.wide} && (id || location.pathname === '/');
     if (isShown) {
       const script = id ? ${set(scripts.event)} : ${set(scripts.feed)};

@@ -59,10 +59,10 @@ async function openPage(script: 'feed' | 'event', userId: string | null) {
       createElement: box,
       body: { append: (element: { innerHTML: string }) => appendedElements.push(element) },
     },
-    askedAhead: {
+    earlyRequests: {
       userId,
       token: 'token',
-      answers: {
+      responses: {
         events: answer([event('1', 'Rooftop jazz'), event('2', 'Night market')]),
         trending: answer([]),
       },

@@ -5,7 +5,7 @@ import minify from '../../../../scripts/minifier';
 import { ROOT } from '../../../../server/cluster';
 
 const STAND_IN_FOLDER = join(__dirname, '../plain');
-/** Replaces React and React Native with minimal versions that render to HTML. */
+/** Minimal versions of React and React Native that render to HTML, by the packages they replace. */
 const REACT_STAND_INS: Record<string, string> = {
   react: 'react.ts',
   'react/jsx-runtime': 'react.ts',
@@ -13,7 +13,7 @@ const REACT_STAND_INS: Record<string, string> = {
   'react-native-safe-area-context': '../../../ui/standIns/edges.web.ts',
 };
 
-/** Own files that are used only after a tap or an error. The build replaces them with stubs. */
+/** Files of the app that run only after a tap or an error. The build replaces them with stubs. */
 const LATER = [
   'src/core/backend/security.ts',
   'src/core/backend/requests.ts',
@@ -42,7 +42,7 @@ const LATER = [
   'src/ui/ErrorState.tsx',
   'src/ui/InlineError.tsx',
 ];
-/** Saves 5 % over esbuild's own minifier. */
+/** These options save 5 % compared with esbuild's own minifier. */
 const MINIFY_OPTIONS = {
   module: true,
   compress: { ecma: 2020, passes: 3, keep_fargs: false, pure_getters: true, unsafe_arrows: true },

@@ -18,7 +18,9 @@ interface Code {
 /** Returns a module in Metro's output format. */
 const toMetroModule = (id: number, { uses = [], fetches = {} }: Code) => {
   const ids = [...uses, ...Object.keys(fetches).map(Number)];
-  const paths = Object.fromEntries(Object.entries(fetches).map(([one, name]) => [one, address(name)]));
+  const paths = Object.fromEntries(
+    Object.entries(fetches).map(([moduleId, name]) => [moduleId, address(name)]),
+  );
   const dependencies = Object.keys(paths).length ? { ...ids, paths } : ids;
   return `__d(function(){"${' '.repeat(9000)}"},${id},${JSON.stringify(dependencies)});`;
 };
@@ -42,10 +44,10 @@ function splitFiles(files: Record<string, Record<number, Code>>) {
   const all = readdirSync(folder).map((name) => read(name));
   return (name: string) => {
     const path = all.join().match(RegExp(`"(/[^"]*/${name}-[^"]*)"`))![1];
-    const [own, places] = path.split('#');
+    const [chunkPath, sharedIndexes] = path.split('#');
     return {
-      own: idsIn(read(own)).sort(),
-      shared: (places?.split(',') ?? []).flatMap((at) => idsIn(read(shared[Number(at)]))).sort(),
+      own: idsIn(read(chunkPath)).sort(),
+      shared: (sharedIndexes?.split(',') ?? []).flatMap((at) => idsIn(read(shared[Number(at)]))).sort(),
     };
   };
 }

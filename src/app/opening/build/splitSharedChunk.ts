@@ -3,8 +3,8 @@ import { readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 
 /**
- * Metro modules end with their id and those of their dependencies. `paths` contains the files of lazy
- * dependencies.
+ * Matches a Metro module. It ends with its id and the ids of its dependencies; `paths` contains the files of
+ * lazy ones.
  */
 const MODULE_PATTERN = /^__d\([\s\S]*?\},(\d+),([[{].*[\]}])\);?$/gm;
 const PATHS_START = '"paths":{';
@@ -18,8 +18,9 @@ const HASHED_FILE = /[\w-]+-[\da-f]{32,}\.js/g;
 const HASH = /-[\da-f]{32,}\.js$/;
 /** Chunks that need more shared code than this load the shared file instead of a copy. */
 const MAX_COPIED_CHARACTERS = 300_000;
-/** Code needed by the same screens becomes a shared chunk if it has at least this many users and bytes. */
+/** Minimum number of chunks that must need the same code before it becomes a shared chunk. */
 const MIN_SHARING_CHUNKS = 3;
+/** Smaller pieces of common code are copied into each chunk instead. */
 const MIN_SHARED_CHARACTERS = 8_000;
 
 /**
@@ -68,7 +69,10 @@ function modulesOf(script: string): Module[] {
 const md5 = (text: string) => createHash('md5').update(text).digest('hex');
 const joinCode = (modules: Iterable<Module>) => [...modules].map(({ text }) => text).join('\n');
 
-/** Returns the modules that are already loaded when a chunk is requested: those in every chunk that imports it. */
+/**
+ * Returns the modules that are already loaded when a chunk is requested, because every chunk that imports it
+ * contains them.
+ */
 function loadedBefore(app: string, files: Map<string, string>, needs: Map<string, Set<Module>>) {
   const fetchers = new Map([...needs.keys()].map((name) => [name, new Set<string>()]));
   for (const from of [app, ...needs.keys()]) {
@@ -146,13 +150,15 @@ export function splitSharedChunk(folder: string, app: string, shared: string) {
   const needs = new Map(later.map((name) => [name, neededBy(modulesOf(files.get(name)!))]));
   const isLarge = (name: string) => joinCode(needs.get(name)!).length > MAX_COPIED_CHARACTERS;
   const copied = new Set(later.filter((name) => !isLarge(name)).flatMap((name) => [...needs.get(name)!]));
-  // Metro doesn't load a chunk whose module exists already. If it were in a shared chunk, its dependencies would be missing.
+  // Metro doesn't load a chunk if its module exists already. A lazy module inside a shared chunk would
+  // therefore lack its dependencies.
   const fetched = new Set([...parts.values()].map((id) => moduleById.get(id)!));
   for (const module of fetched) copied.add(module);
   const sharedFiles = [{ name: shared, users: later.filter(isLarge) }];
   files.set(shared, joinCode([...moduleById.values()].filter((module) => !copied.has(module))));
 
-  const isWhole = (name: string) => SELF_CONTAINED_CHUNKS.some((whole) => name.startsWith(`${whole}-`));
+  const isWhole = (name: string) =>
+    SELF_CONTAINED_CHUNKS.some((chunkName) => name.startsWith(`${chunkName}-`));
   const before = loadedBefore(app, files, needs);
   const copies = new Map(
     later.map((name) => {
@@ -206,7 +212,9 @@ export function splitSharedChunk(folder: string, app: string, shared: string) {
   for (const name of [app, ...files.keys()]) {
     if (newNames.has(name)) continue;
     const stem = name.replace(HASH, '');
-    const duplicateCount = [...newNames.keys()].filter((other) => other.replace(HASH, '') === stem).length;
+    const duplicateCount = [...newNames.keys()].filter(
+      (usedName) => usedName.replace(HASH, '') === stem,
+    ).length;
     newNames.set(name, `${stem}${duplicateCount || ''}-${version}.js`);
   }
   const renamed = (text: string) =>
@@ -216,8 +224,10 @@ export function splitSharedChunk(folder: string, app: string, shared: string) {
     );
   const withShared = (text: string) =>
     text.replace(HASHED_FILE, (dependencies) => {
-      const places = sharedFiles.flatMap(({ users }, index) => (users.includes(dependencies) ? [index] : []));
-      return places.length && !groupOf.has(dependencies) ? `${dependencies}#${places}` : dependencies;
+      const indexes = sharedFiles.flatMap(({ users }, index) =>
+        users.includes(dependencies) ? [index] : [],
+      );
+      return indexes.length && !groupOf.has(dependencies) ? `${dependencies}#${indexes}` : dependencies;
     });
   for (const name of groupOf.keys()) rmSync(join(folder, name), { force: true });
   for (const [name, text] of files) {

@@ -17,7 +17,7 @@ const CORNERS = [
 const sides = (before: string, sideNames: string[], after = '') =>
   sideNames.map((end) => before + end + after);
 
-/** Expands shorthand properties. The specific property wins in any order. */
+/** Longhand properties of each shorthand. A longhand wins in any order. */
 const SHORTHANDS: Record<string, string[]> = {
   inset: ['top', 'right', 'bottom', 'left'],
   borderRadius: CORNERS,
@@ -52,7 +52,7 @@ function value(name: string, styleValue: any) {
 const toKebabCase = (name: string) =>
   name.replace(/[A-Z]/g, (letter) => `-${letter.toLowerCase()}`).replace(/^webkit/, '-webkit');
 
-/** Some colors come from event data. Reject values that could add other declarations. */
+/** Returns false for values that could add other declarations, because some colors come from event data. */
 const isSingleValue = (text: string) => !/[;{}]|\/\*/.test(text);
 
 /** Converts a React Native style to inline CSS. */

@@ -9,7 +9,7 @@ interface GiftTierRowProps {
   gift: GiftTier;
   /** The cheapest gift with the selected reach. */
   isBest: boolean;
-  /** The gift has the selected reach, and the user has enough coins. */
+  /** The gift has at least the selected reach, and the user can afford it. */
   isSufficient: boolean;
   isBusy: boolean;
   isWaiting: boolean;

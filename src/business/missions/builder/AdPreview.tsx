@@ -7,7 +7,7 @@ import type { MissionForm } from './missionForm';
 
 const ORANGE = '#f97316';
 
-/** Preview of the mission as event pages show it; updates while typing. */
+/** Shows the mission as event pages will show it; updates while typing. */
 export function AdPreview({ form, business_name }: { form: MissionForm; business_name: string }) {
   const colors = useColors();
   const { headline, subline, cta_text, cta_url } = form;

@@ -10,7 +10,7 @@ import { TargetingSection } from './TargetingSection';
 
 interface AudienceStepProps {
   targeting: Targeting;
-  onTargetingChange: (category: keyof Targeting, field: string, answer: string[] | string) => void;
+  onTargetingChange: (category: keyof Targeting, field: string, value: string[] | string) => void;
 }
 
 const readMemberCount = async () => (await RetentionManager.getGlobalStats()).users || undefined;

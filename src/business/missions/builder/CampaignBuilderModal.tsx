@@ -12,7 +12,7 @@ import { DetailsStep } from './DetailsStep';
 import { PhaseStep } from './PhaseStep';
 import { StepIndicator } from './StepIndicator';
 import { TemplatePicker } from './TemplatePicker';
-import { LAST_STEP, useMissionForm } from './useMissionForm';
+import { LAST_MISSION_STEP, useMissionForm } from './useMissionForm';
 
 /** Four-step form for a mission, started from a template or empty. */
 export default function CampaignBuilderModal(props: HubSheetProps<'mission'>) {
@@ -34,7 +34,7 @@ export default function CampaignBuilderModal(props: HubSheetProps<'mission'>) {
   const { business_name } = hub.business;
   const width = COLUMN_WIDTH.feed + (isTwoPane ? COLUMN_WIDTH.gap + COLUMN_WIDTH.side : 0);
   const fields = { form, updateForm, problem };
-  const canSave = showsDatesOnly || step === LAST_STEP;
+  const canSave = showsDatesOnly || step === LAST_MISSION_STEP;
 
   const steps = (
     <View style={styles.steps}>

@@ -34,7 +34,7 @@ interface PhaseStepProps {
   onChange: (phases: string[]) => void;
 }
 
-/** Event phases in which event pages show the mission. */
+/** Selects the event phases in which event pages show the mission. */
 export function PhaseStep({ phases, onChange }: PhaseStepProps) {
   const colors = useColors();
   return (

@@ -11,7 +11,7 @@ export const MISSION_STEPS = [
   'Yolv Phases',
 ] as const;
 
-/** Current step of the form; completed steps are pressable. */
+/** Shows the current step of the form; completed steps are pressable. */
 export function StepIndicator({
   step,
   onSelectStep,

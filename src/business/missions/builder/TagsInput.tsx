@@ -12,7 +12,7 @@ interface TagsInputProps {
   onChange: (tags: string[]) => void;
 }
 
-/** Free-text tags without duplicates. */
+/** Input for free-text tags; ignores duplicates. */
 export function TagsInput({ label, placeholder, tags, onChange }: TagsInputProps) {
   const [entry, setEntry] = useState('');
   const add = () => {
@@ -43,7 +43,7 @@ export function TagsInput({ label, placeholder, tags, onChange }: TagsInputProps
               small
               removes
               label={tag}
-              onPress={() => onChange(tags.filter((other) => other !== tag))}
+              onPress={() => onChange(tags.filter((existingTag) => existingTag !== tag))}
             />
           ))}
         </View>

@@ -13,7 +13,7 @@ import { TagsInput } from './TagsInput';
 interface TargetingSectionProps {
   category: TargetingCategory;
   values: Targeting[TargetingCategory['key']];
-  onTargetingChange: (category: TargetingCategory['key'], field: string, answer: string[] | string) => void;
+  onTargetingChange: (category: TargetingCategory['key'], field: string, value: string[] | string) => void;
 }
 
 /** Targeting fields of one category. Fields without effect on delivery are listed under "For your notes". */

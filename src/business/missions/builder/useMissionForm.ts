@@ -22,7 +22,7 @@ import {
 import { MISSION_STEPS } from './StepIndicator';
 import type { CampaignTemplate } from './templates';
 
-export const LAST_STEP = MISSION_STEPS.length;
+export const LAST_MISSION_STEP = MISSION_STEPS.length;
 
 /** State of the mission form: steps, draft and saving. */
 export function useMissionForm({ hub, mission, showsDatesOnly = false, onClose }: HubSheetProps<'mission'>) {
@@ -35,7 +35,10 @@ export function useMissionForm({ hub, mission, showsDatesOnly = false, onClose }
   const [problem, setProblem] = useFormProblem<MissionFormProblem | null>(null);
   const [isSaving, startSaving, endSaving] = useBusy();
 
-  /** Detects a mission that was stored although its response was lost. Reusing its id would overwrite it. */
+  /**
+   * Returns whether the draft's mission was already stored although its response was lost. Reusing its id
+   * would overwrite it.
+   */
   const hasArrived = (draftId: string, draft: MissionForm) => {
     const savedMission = hub.business.campaigns.find((mission) => mission.id === draftId);
     const textsOf = (mission: MissionForm) => ({

@@ -46,7 +46,7 @@ export const initialStageForms = (newId: () => string, link: string) =>
     ]),
   ) as StageForms;
 
-/** Returns the enabled offers with text, as missions that are active at once. */
+/** Returns the enabled offers that have a headline, as missions that are active at once. */
 export const toStageMissions = (forms: StageForms, business: BusinessProfile): MissionFields[] =>
   PLAYBOOK_STAGES.filter(({ key }) => forms[key].enabled && forms[key].headline.trim()).map(
     ({ key, campaign_type }) => ({

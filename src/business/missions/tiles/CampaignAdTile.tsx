@@ -13,7 +13,7 @@ import { useIsNearViewport } from '../../../ui/useIsNearViewport';
 import { mentionsBusinessName } from '../mentionsBusinessName';
 import { recordClick, recordImpression } from './adTracking';
 
-/** Pixels by which a tile must be inside the viewport to count as an impression. */
+/** A tile counts as an impression once it is 60 pixels inside the viewport. */
 const IMPRESSION_MARGIN = -60;
 
 /** One offer. Its badge marks it as an ad and opens the report form. */

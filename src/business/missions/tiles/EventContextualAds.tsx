@@ -21,7 +21,7 @@ import { CampaignAdTile } from './CampaignAdTile';
 const MAX_OFFERS = 3;
 const REFETCH_INTERVAL_MS = 10 * 60_000;
 
-/** Offers of businesses for this event and its current phase. Incognito users get none. */
+/** Offers of businesses for this event and its current phase. Users in incognito mode get none. */
 export default function EventContextualAds({ event, userId }: EventSlotProps) {
   const { identityMode, loading } = useIdentity();
   if (loading || identityMode === 'celebrity') return null;

@@ -4,7 +4,7 @@ import { CampaignManager } from '../../../data/business/campaignManager';
 
 const BATCH_DELAY_MS = 1000;
 
-/** Reported mission ids with their day: each counts once a day. */
+/** Day of the last reported impression, by mission id. Each mission counts once a day. */
 const reportedDays = new Map<string, string>();
 let pendingIds: string[] = [];
 
@@ -14,7 +14,7 @@ async function send() {
   const ids = pendingIds;
   pendingIds = [];
   if (!ids.length || (await CampaignManager.note('impression', ids))) return;
-  // The request failed: the next impression is reported again.
+  // The request failed, so allow these impressions to be reported again.
   for (const id of ids) reportedDays.delete(id);
 }
 

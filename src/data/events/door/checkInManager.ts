@@ -16,7 +16,7 @@ import {
   type Coords,
   checkinKey,
   enqueueCheckin,
-  markUnconfirmed,
+  markCheckinUnconfirmed,
   type PendingCheckin,
   readCheckinQueue,
   readPendingCheckins,
@@ -24,7 +24,7 @@ import {
   type TouchDownOptions,
   unconfirmedCheckins,
 } from './checkinQueue';
-import { CheckinSync, insertTouchDown, isRetryable } from './checkinSync';
+import { CheckinSync, insertTouchDown, isRetryableError } from './checkinSync';
 import { rewardTouchDown } from './touchDownReward';
 
 /** Another user who attended the same events. */
@@ -58,7 +58,7 @@ async function store(touchDown: PendingCheckin): Promise<boolean> {
   if (await wasElsewhere()) await withSoftTimeout(CheckinSync.drain());
   const send = withRetryDeadline(() => insertTouchDown(touchDown));
   const { error } = await attemptWithBackoff(send, 2).catch((thrownError) => ({ error: thrownError }));
-  if (isRetryable(error)) markUnconfirmed(touchDown);
+  if (isRetryableError(error)) markCheckinUnconfirmed(touchDown);
   // While check-ins for other events are still queued, keep this one too, so that the order is preserved.
   else if (error || !(await wasElsewhere())) await removeCheckin(storage, eventId, userId);
   if (error) {
@@ -93,7 +93,9 @@ export const CheckInManager = {
       store({ eventId, userId, coords, expiresAt, identityMode, queuedAt: Date.now() }),
     ),
 
-  /** Returns true also for a queued Touch Down; undefined if the request fails. */
+  /**
+   * Returns whether the user has touched down, including queued Touch Downs; undefined if the request fails.
+   */
   async hasCheckedIn(eventId: string, userId: string | null | undefined): Promise<boolean | undefined> {
     if (!userId) return false;
     const pair = { event_id: eventId, user_id: userId };

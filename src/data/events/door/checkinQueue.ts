@@ -22,7 +22,7 @@ export interface PendingCheckin extends TouchDownOptions {
   coords: Coords | null;
   /** Time of the tap, in milliseconds. */
   queuedAt: number;
-  /** The entry removes the Touch Down. */
+  /** True if the entry removes a Touch Down instead of adding one. */
   isTakenBack?: boolean;
 }
 
@@ -91,7 +91,7 @@ export const removeCheckin = (
 export const unconfirmedCheckins = new Map<string, PendingCheckin>();
 export const checkinKey = (eventId: string, userId: string) => `${eventId}:${userId}`;
 
-export const markUnconfirmed = (entry: PendingCheckin) =>
+export const markCheckinUnconfirmed = (entry: PendingCheckin) =>
   unconfirmedCheckins.set(checkinKey(entry.eventId, entry.userId), entry);
 
 /** Drops the user's queued Touch Downs, which would otherwise reveal their location later. */

@@ -57,7 +57,7 @@ const deleteTouchDown = ({ eventId, userId, queuedAt }: PendingCheckin) =>
 const RETRYABLE_CODES = /^(PGRST[03]|08|40|53|57|58|XX)/;
 
 /** Returns whether the request failed for reasons other than its content, so that a retry makes sense. */
-export const isRetryable = (error: { code?: string } | null | undefined) =>
+export const isRetryableError = (error: { code?: string } | null | undefined) =>
   !!error && (!error.code || RETRYABLE_CODES.test(error.code));
 
 onReconnect(() => {
@@ -99,7 +99,7 @@ async function sendQueue() {
   let done = 0;
   for (const entry of entries) {
     const { error } = await (entry.isTakenBack ? deleteTouchDown : insertTouchDown)(entry);
-    if (isRetryable(error)) {
+    if (isRetryableError(error)) {
       scheduleRetry();
       break;
     }
@@ -117,7 +117,7 @@ async function sendQueue() {
 }
 
 export const CheckinSync = {
-  /** Queues a Touch Down that couldn't be sent. Returns false if the backend rejected it. */
+  /** Queues a Touch Down that got no response. Returns false if it was rejected or can't be queued. */
   async queueIfOffline(
     eventId: string,
     userId: string,

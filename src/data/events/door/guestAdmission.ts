@@ -124,8 +124,8 @@ export const GuestAdmission = {
   },
 
   /**
-   * Call after the organiser has seen the result. From then on, another scan reports that the guest is
-   * already in.
+   * Marks the result as seen by the organiser. From then on, another scan reports that the guest is already
+   * in.
    */
   async seen(eventId: string, guest: string, result: AdmissionResult) {
     await clearIdempotencyId(await attemptKey(eventId, guest));

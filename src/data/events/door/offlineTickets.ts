@@ -71,15 +71,15 @@ export const OfflineTickets = {
   remove: (userId: string, eventId: string) => storage.remove(ticketKey(userId, eventId)),
 
   /**
-   * Removes tickets of all other events. Tickets saved after `askedAt` stay, because the list may not include
-   * them yet.
+   * Removes tickets of all other events. Tickets saved after `requestedAt` stay, because the list may not
+   * include them yet.
    */
-  async removeOthers(userId: string, eventIds: string[] = [], askedAt = Number.POSITIVE_INFINITY) {
+  async removeOthers(userId: string, eventIds: string[] = [], requestedAt = Number.POSITIVE_INFINITY) {
     const retainedKeys = eventIds.map((eventId) => ticketKey(userId, eventId));
     for (const key of await storage.keys(ticketKeyPrefix(userId))) {
       if (retainedKeys.includes(key)) continue;
       const { keptAt = 0 } = (await storage.getJson<OfflineTicket>(key)) ?? {};
-      if (keptAt < askedAt) await storage.remove(key);
+      if (keptAt < requestedAt) await storage.remove(key);
     }
   },
 };

@@ -4,7 +4,7 @@ import type { Event } from '../../records';
 import { normalizeEvent } from '../normalizeEvent';
 import type { Ticket } from './offlineTickets';
 
-/** The user's ticket for an event, or the time and place of a suspended event without one. */
+/** A ticket, or a suspended event in the user's plans without a ticket. */
 interface PlannedEvent extends Ticket {
   rsvp: Ticket['rsvp'] & { status: string };
 }

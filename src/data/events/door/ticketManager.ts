@@ -48,7 +48,7 @@ export const TicketManager = {
   },
 
   /** Saves upcoming tickets for offline use, including those from other devices and from the waitlist. */
-  async keepSoon(userId: string, read?: Ticket[]): Promise<void> {
+  async cacheUpcoming(userId: string, read?: Ticket[]): Promise<void> {
     const tickets = read ?? (await TicketManager.getGoing(userId)) ?? [];
     await Promise.all(tickets.filter((ticket) => isUpcomingTicket(ticket)).map(TicketManager.getTicketText));
   },

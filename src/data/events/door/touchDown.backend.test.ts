@@ -442,7 +442,7 @@ test('clears queued Touch Downs when the user hides offline', async () => {
     is_online: false,
     is_discoverable: false,
   });
-  // Both responses are lost: a user who is visible again must not be shown as hidden.
+  // Both responses are lost: the app must not show ghost mode after the profile was restored.
   dropResponses('undo_panic', 2);
   expect(await PanicMode.restore(me.id)).toEqual({ ok: true });
   expect(await profileOf(me)).toMatchObject({ identity_mode: 'public', is_discoverable: true });

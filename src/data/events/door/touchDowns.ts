@@ -2,8 +2,8 @@ import { backendClient } from '../../../core/backend/backendClient';
 import { callRead } from '../../../core/backend/requests';
 
 /**
- * A visit, by Touch Down or door check-in, as the event's organiser sees it. Hidden guests have a generated
- * ID.
+ * A visit, by Touch Down or door check-in, as the event's organiser sees it. Guests whose name the organiser
+ * may not see have a generated ID.
  */
 export interface TouchDown {
   event_id: string;

@@ -7,7 +7,7 @@ const MAX_JITTER_MS = 3000;
 
 const cacheUpcomingTickets = (userId: string) =>
   import('./ticketManager').then(
-    ({ TicketManager }) => TicketManager.keepSoon(userId),
+    ({ TicketManager }) => TicketManager.cacheUpcoming(userId),
     () => {},
   );
 

@@ -1,6 +1,6 @@
 import { categoriesOfFilter } from './categoryFilters';
 
-/** Stored categories for moods, sports and filter chips that have another name. */
+/** Maps moods, sports and filter chips to the stored categories if their names differ. */
 const CATEGORY_ALIASES: Record<string, readonly string[]> = {
   business: ['biz'],
   date: ['dating'],
@@ -14,11 +14,11 @@ const CATEGORY_ALIASES: Record<string, readonly string[]> = {
   tech: ['startup', 'coding', 'hackathon', 'ai', 'blockchain', 'cybersecurity', 'data_science', 'robotics'],
 };
 
-/** Returns the name with the categories under which events store it. */
-export const withAliases = (name: string) => [name, ...(CATEGORY_ALIASES[name] ?? [])];
+/** Returns the name together with its stored categories. */
+export const withCategoryAliases = (name: string) => [name, ...(CATEGORY_ALIASES[name] ?? [])];
 /** Returns all categories that a mood, a sport or a chip matches. */
 export const categoriesOfName = (name: string) =>
-  withAliases(name).flatMap((alias) => [...(categoriesOfFilter(alias) ?? [])]);
+  withCategoryAliases(name).flatMap((alias) => [...(categoriesOfFilter(alias) ?? [])]);
 
 /** Returns the categories of a filter chip; null for "all", which applies no filter. */
 export const categoriesOfChip = (name: string) => (name === 'all' ? null : new Set(categoriesOfName(name)));

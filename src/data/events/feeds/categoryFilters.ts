@@ -1,4 +1,4 @@
-import { interestKey } from '../../../core/text/interest';
+import { categoryOfInterest } from '../../../core/text/interest';
 import { matchesCategories } from './matchesCategories';
 
 /**
@@ -194,7 +194,7 @@ const groupOfMainCategory = (key: string) =>
 
 /** Returns the categories that match an interest. A group's main category stands for the whole group. */
 export function categoriesOfInterest(interest: string): string[] {
-  const key = interestKey(interest);
+  const key = categoryOfInterest(interest);
   const group = groupOfMainCategory(key);
   return group ? [...new Set([group[1], ...group[2].split(' ')])] : [...(categoriesOfFilter(key) ?? [])];
 }
@@ -204,7 +204,7 @@ export function categoriesOfInterest(interest: string): string[] {
  * who like amapiano.
  */
 export function expandInterest(interest: string): string[] {
-  const key = interestKey(interest);
+  const key = categoryOfInterest(interest);
   const within = groupOfMainCategory(key)?.[2].split(' ') ?? categoriesOfFilter(key) ?? [];
   return [...new Set([interest.trim().toLowerCase(), ...within])];
 }

@@ -28,7 +28,10 @@ export interface DayOrderOptions {
   days?: DayRange | null;
   /** Events near this location come first on each day. */
   near?: LatLon | null;
-  /** Searches list unconfirmed events of new accounts last, because they may be copies of real events. */
+  /**
+   * True for searches, which list unconfirmed events of new accounts last, because they may be copies of real
+   * events.
+   */
   isSearch?: boolean;
 }
 
@@ -105,11 +108,12 @@ const HOST_OVERFLOW_RANK = 4;
  */
 function sortWithKeys(events: Event[], order: DayOrderOptions, now: Date) {
   const counts = new Map<string, number>();
-  const inTurn = (a: { place: SortKey }, b: { place: SortKey }) => compareSortKeys(a.place, b.place);
+  const compareBySortKey = (a: { place: SortKey }, b: { place: SortKey }) =>
+    compareSortKeys(a.place, b.place);
   return events
     .filter((event) => !isOver(event, now))
     .map((event) => ({ event, place: sortKeyOf(event, order, now) }))
-    .sort(inTurn)
+    .sort(compareBySortKey)
     .map(({ event, place: sortKey }) => {
       const [day, rank, at] = sortKey;
       const host = `${day} ${event.author_id ?? event.id}`;
@@ -120,11 +124,11 @@ function sortWithKeys(events: Event[], order: DayOrderOptions, now: Date) {
         place: count > MAX_EVENTS_PER_HOST ? ([day, rank + HOST_OVERFLOW_RANK, at] as const) : sortKey,
       };
     })
-    .sort(inTurn);
+    .sort(compareBySortKey);
 }
 
 /** Returns running and upcoming events in order. Past events are always removed. */
-export const upcomingEvents = (events: Event[], order: DayOrderOptions = {}, now = new Date()): Event[] =>
+export const sortUpcomingEvents = (events: Event[], order: DayOrderOptions = {}, now = new Date()): Event[] =>
   sortWithKeys(events, order, now).map(({ event }) => event);
 
 const lastSortKey = (events: Event[], order: DayOrderOptions, now: Date) =>

@@ -5,11 +5,11 @@ import { toTrendingItems } from '../../ranking/toTrending';
 import { endOfWeek } from '../../ranking/trendingManager';
 import { AUTHOR_COLUMNS, type Event } from '../../records';
 import { collapseTourStops } from '../tours';
-import { eventsInFinalOrder, isInDayRange, markFriendsEvents, upcomingEvents } from './dayOrder';
+import { eventsInFinalOrder, isInDayRange, markFriendsEvents, sortUpcomingEvents } from './dayOrder';
 import { selectFeedPage } from './feedPage';
 import { firstEventsPath } from './openingRequests';
 import { parseSearchDay } from './parseSearchDay';
-import { rankEvents, sortReachableFirst, splitMatches } from './rankedPage';
+import { rankEvents, sortReachableFirst, splitByInterests } from './rankedPage';
 
 const now = new Date(2026, 2, 7, 1, 30);
 const event = (values: object) => ({ id: 'e', title: 'E', ...values }) as Event;
@@ -54,11 +54,11 @@ test('sorts running events first, then upcoming ones, and removes past ones', ()
     event({ id: 'festival', event_date: '2026-03-05', event_time: '10:00', end_date: '2026-03-07' }),
   ];
   const expectedIds = ['festival', 'running', 'noon', 'tonight', 'weeks', 'from today', 'later'];
-  expect(idsOf(upcomingEvents(events, {}, now))).toEqual(expectedIds);
-  expect(idsOf(upcomingEvents(events, { days: { from: '2026-03-01' } }, now))).toEqual(expectedIds);
+  expect(idsOf(sortUpcomingEvents(events, {}, now))).toEqual(expectedIds);
+  expect(idsOf(sortUpcomingEvents(events, { days: { from: '2026-03-01' } }, now))).toEqual(expectedIds);
   const [later, weeks] = [events[0], events[6]];
   const days = { from: '2026-03-09' };
-  expect(idsOf(upcomingEvents([weeks, later], { days }, now))).toEqual(['later', 'weeks']);
+  expect(idsOf(sortUpcomingEvents([weeks, later], { days }, now))).toEqual(['later', 'weeks']);
 });
 
 test('ranks further events of the same host behind others that day', () => {
@@ -69,7 +69,7 @@ test('ranks further events of the same host behind others that day', () => {
   const next = event({ id: 'next day', author_id: 'shop', event_date: '2026-03-09' });
   const first = ['offer 0', 'offer 1', 'offer 2', 'offer 3', 'offer 4', 'party'];
   const all = [...first, 'offer 5', 'offer 6', 'offer 7', 'next day'];
-  expect(idsOf(upcomingEvents([next, party, ...offers], {}, now))).toEqual(all);
+  expect(idsOf(sortUpcomingEvents([next, party, ...offers], {}, now))).toEqual(all);
   // The next page may add more events of this day.
   expect(idsOf(eventsInFinalOrder([...offers, party], {}, now))).toEqual(first);
   expect(idsOf(eventsInFinalOrder([...offers, party, next], {}, now))).toEqual(all);
@@ -95,7 +95,7 @@ test('lists nearby events of the next seven days first', () => {
     on('near in a week', '2026-03-14', '20:00', pretoria),
   ];
   const events = markFriendsEvents(page, near, now);
-  expect(idsOf(upcomingEvents([...events].reverse(), { near }, now))).toEqual(idsOf(page));
+  expect(idsOf(sortUpcomingEvents([...events].reverse(), { near }, now))).toEqual(idsOf(page));
   // The next page may add more events of the last day.
   expect(idsOf(eventsInFinalOrder(events.slice(0, 1), { near }, now))).toEqual(['near']);
   expect(idsOf(eventsInFinalOrder(events.slice(0, 4), { near }, now))).toEqual(idsOf(page.slice(0, 3)));
@@ -174,7 +174,7 @@ test('separates matching interests from recommendations, unseen events first', (
     event({ id: 'over', category: 'jazz', ...here, event_date: '2026-03-01' }),
   ];
   const split = (request: object) => {
-    const { liked, recommended } = splitMatches(suited, request, new Set(['seen']), () => 0.5, now);
+    const { liked, recommended } = splitByInterests(suited, request, new Set(['seen']), () => 0.5, now);
     return [idsOf(liked).join(' '), idsOf(recommended).join(' ')];
   };
   const [userLat, userLon] = [here.lat, here.lon];

@@ -47,9 +47,9 @@ interface SelectEventsOptions {
   /** Sorts by day, and on each day events near this location first. */
   near?: LatLon | null;
   /** Excludes events that are over, including those that ended today. */
-  isAhead?: boolean;
+  upcomingOnly?: boolean;
   /** Includes all events, for direct requests such as a tour's stops. Lists omit most events of new hosts. */
-  isNamed?: boolean;
+  includesUnlisted?: boolean;
   /** Requests a total. Avoid it for lists: the database would have to read all rows. */
   count?: 'estimated';
 }
@@ -57,7 +57,7 @@ interface SelectEventsOptions {
 /** Selects events that aren't deleted or cancelled. */
 export function selectEvents(
   columns: string,
-  { author, hosts, text, filter, near, isAhead, isNamed, count }: SelectEventsOptions = {},
+  { author, hosts, text, filter, near, upcomingOnly, includesUnlisted, count }: SelectEventsOptions = {},
 ) {
   const hasManyHosts = hosts && hosts.ids.length > MAX_IDS;
   const joinedColumns = [author, hasManyHosts && 'follows!follows_following_id_fkey!inner()']
@@ -74,7 +74,7 @@ export function selectEvents(
   const listed = () =>
     near
       ? backendClient.rpc('events_near_first', { p_lat: near.lat, p_lon: near.lon }, { get: true })
-      : backendClient.rpc(isAhead ? 'upcoming_events' : 'listed_events', undefined, { get: true });
+      : backendClient.rpc(upcomingOnly ? 'upcoming_events' : 'listed_events', undefined, { get: true });
   const events = text
     ? backendClient
         .rpc(
@@ -89,7 +89,7 @@ export function selectEvents(
           { count },
         )
         .select(selection)
-    : hosts || isNamed
+    : hosts || includesUnlisted
       ? allEvents()
       : listed().select(selection);
   const query = (events as ReturnType<typeof allEvents>).is('deleted_at', null).neq('status', 'cancelled');

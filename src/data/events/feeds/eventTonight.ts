@@ -8,7 +8,7 @@ import type { NowPlayingEntry } from '../night/nowPlaying';
 
 /** Data for the top of a running event's page. */
 interface EventTonight extends Pick<EventCounts, 'door' | 'came'> {
-  /** Latest guests at the door that the viewer may know; empty for signed-out viewers. */
+  /** Guests who checked in last, if the viewer may see their names; empty for signed-out viewers. */
   arrivals: RpcResult<'recent_arrivals'>;
   /** Null if nothing is playing. */
   playing: NowPlayingEntry | null;

@@ -10,7 +10,7 @@ import { dedupe, QueryCache } from '../../kit/queryCache';
 import { AUTHOR_COLUMNS, EVENT_WITH_AUTHOR, type Event } from '../../records';
 import { requestPlannedEvents } from '../door/ownTickets';
 import { normalizeEvent } from '../normalizeEvent';
-import { markFriendsEvents, sortLatestFirst, upcomingEvents } from './dayOrder';
+import { markFriendsEvents, sortLatestFirst, sortUpcomingEvents } from './dayOrder';
 import { type EventFilter, type FollowedHosts, selectFollowedIds, toSearchText } from './eventQuery';
 import {
   dayOrderOptionsOf,
@@ -30,7 +30,7 @@ const SINGLE_COLUMNS =
   'id, title, description, media, vibe_count, going, event_date, event_time, venue_name, category, categories, author_id, lat, lon, price, rsvp_tiers, full_tiers, created_at';
 const PREFETCH_DELAY_MS = 800;
 
-/** Returns undefined if the follows can't be read. */
+/** Returns the hosts whom the user follows; undefined if they can't be read. */
 async function readFollowedHosts({ followedIds, userId }: FeedRequest): Promise<FollowedHosts | undefined> {
   if (!userId) return { ids: [], followerId: '' };
   if (followedIds?.length) return { ids: followedIds, followerId: userId };
@@ -63,7 +63,7 @@ async function loadPage(request: FeedRequest): Promise<FeedPage> {
   const order = async (events: Event[]) => {
     if (mode === 'upcoming') {
       const byDay = dayOrderOptionsOf(request);
-      return upcomingEvents(markFriendsEvents(events, byDay.near, new Date()), byDay);
+      return sortUpcomingEvents(markFriendsEvents(events, byDay.near, new Date()), byDay);
     }
     if (mode === 'mine') return sortLatestFirst(events);
     return (await ranking)(events);
@@ -102,7 +102,7 @@ export const FeedManager = {
   },
 
   /** Returns a page of the list that the feed opens with. */
-  async fetchOpening(userId: string | null, at = viewerLocation.known(), page = 0): Promise<FeedPage> {
+  async fetchOpening(userId: string | null, at = viewerLocation.whenLoaded(), page = 0): Promise<FeedPage> {
     const location = await at;
     return FeedManager.fetchPage({
       mode: 'upcoming',
@@ -156,6 +156,6 @@ export const FeedManager = {
   fetchNextDate: (eventId: string) =>
     callRead('FeedManager.fetchNextDate', () => backendClient.rpc('next_date', { p_event_id: eventId })),
 
-  /** Call after writing events: invalidates cached pages and the given event. */
+  /** Invalidates cached feed pages and the given event. Call it after writing events. */
   invalidate: (eventId?: string | null) => invalidate('event', { eventId }),
 };

@@ -51,7 +51,7 @@ export interface FeedPage {
 }
 
 /** Number of trending events at the start of "For You", and number of matching events mixed with them. */
-export const LEADING_MATCHES = 5;
+export const LEADING_EVENT_COUNT = 5;
 
 export function feedPageKey({
   mode = 'drop',
@@ -122,8 +122,8 @@ export function selectFeedPage(
       to: dateRange?.to,
     },
     near,
-    isAhead: mode === 'upcoming',
-    isNamed: mode === 'mine',
+    upcomingOnly: mode === 'upcoming',
+    includesUnlisted: mode === 'mine',
     count: page === 0 ? 'estimated' : undefined,
   }).range(...pageRange(mode, page));
   if (kinds) query = query.or(`category.in.${inList(kinds)},categories.ov.{${[...kinds].map(quoteValue)}}`);
@@ -140,6 +140,6 @@ export function selectFeedPage(
   return query.order('new_since', { ascending: false }).order('id');
 }
 
-/** Normalizes the rows and removes events that reports have hidden. */
+/** Normalizes the rows and removes events that are suspended after reports. */
 export const toVisibleEvents = (rows: Event[]) =>
   normalizeEvents(rows.filter(({ auto_hidden }) => !auto_hidden));

@@ -3,7 +3,7 @@ interface CategorizedItem {
   categories?: readonly string[] | null;
 }
 
-/** Compares the main category and all others; null matches every event. */
+/** Returns whether one of the item's categories is in `kinds`; null matches every item. */
 export const matchesCategories = (
   { category, categories }: CategorizedItem,
   kinds: ReadonlySet<string> | null,

@@ -5,12 +5,12 @@ import { FIRST_PAGE_SIZE } from './pageRange';
 
 const select = EVENT_WITH_AUTHOR.replaceAll(' ', '');
 
-/** Requests the event of a shared link. */
+/** Returns the request path for the event of a shared link. */
 export const eventPath = (id: string) => `/rest/v1/events?${new URLSearchParams({ select, id: `eq.${id}` })}`;
 
 /**
- * Requests the first events: those that end on `day` or later and began on `earliest` or later, to include
- * running festivals. With a location, nearby events come first on each day.
+ * Returns the request path for the first events: those that end on `day` or later and began on `earliest` or
+ * later, to include running festivals. With a location, nearby events come first on each day.
  */
 export const firstEventsPath = (
   day: string,

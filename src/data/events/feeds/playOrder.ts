@@ -10,15 +10,15 @@ import {
 
 const NOON_MINUTES = 12 * 60;
 /**
- * Latest time that belongs to the previous night, for events that may have a morning programme: those of
- * several days or without a clear end.
+ * Latest time that belongs to the previous night, for events that last several days or have no clear end.
+ * Later times belong to the morning programme.
  */
 const EARLY_MORNING_MINUTES = 6 * 60;
 /** Time before the official start at which the programme can begin. */
 const SETUP_MS = 2 * HOUR_MS;
 
 /** Parses "20:00", "9:30", "22h15" or "8 pm" into minutes since midnight; null if it isn't a time. */
-export function parseMinutes(text: string | null | undefined) {
+export function parseTimeToMinutes(text: string | null | undefined) {
   const [, hours, minutes = '0', amOrPm] =
     /^\s*(\d{1,2})(?:\s*[:.hH]\s*(\d\d))?\s*(?:h\b)?\s*([ap]m)?/i.exec(text ?? '') ?? [];
   if (!hours || Number(hours) > 24 || Number(minutes) > 59) return null;
@@ -40,13 +40,13 @@ function nightEndMinutes(event: EventTimes) {
   const isOneNight =
     !endsToday && end.getTime() - start.getTime() <= DAY_MS && (event.event_time || event.date_time);
   const latest = isOneNight ? NOON_MINUTES : EARLY_MORNING_MINUTES;
-  const doors = parseMinutes(formatTimeOfDay(start.getTime() - SETUP_MS)) ?? 0;
+  const doors = parseTimeToMinutes(formatTimeOfDay(start.getTime() - SETUP_MS)) ?? 0;
   return isMorning ? Math.min(latest, doors) : latest;
 }
 
 /** Returns whether a programme time is after midnight. */
 export function isAfterMidnight(event: EventTimes, time: string | null | undefined) {
-  const minutes = parseMinutes(time);
+  const minutes = parseTimeToMinutes(time);
   return minutes !== null && minutes < nightEndMinutes(event);
 }
 
@@ -64,7 +64,7 @@ export function sortByPlayTime<T>(event: EventTimes, rows: readonly T[], timeOf:
   const until = nightEndMinutes(event);
   const placed = rows.map((row) => {
     const { time, day } = timeOf(row);
-    const minutes = parseMinutes(time);
+    const minutes = parseTimeToMinutes(time);
     const sortMinutes = minutes === null ? -1 : minutes < until ? minutes + 24 * 60 : minutes;
     return { row, day: day ?? '', place: sortMinutes };
   });

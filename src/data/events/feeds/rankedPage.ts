@@ -9,7 +9,7 @@ import { applyPersonalisedBoost } from '../../ranking/personalisedBoost';
 import { EVENT_WITH_AUTHOR, type Event } from '../../records';
 import { isOver } from '../eventHours';
 import { categoriesOfInterest, isInCategory } from './categoryFilters';
-import { type FeedEvent, type FeedRequest, LEADING_MATCHES, toVisibleEvents } from './feedPage';
+import { type FeedEvent, type FeedRequest, LEADING_EVENT_COUNT, toVisibleEvents } from './feedPage';
 import { matchesCategories } from './matchesCategories';
 
 /* Ranking of "For You" and "Following". */
@@ -74,7 +74,7 @@ async function readMatchingEvents(request: FeedRequest): Promise<Event[]> {
  * Splits the events into nearby ones that match the user's interests, unseen first, and the remaining
  * recommendations.
  */
-export function splitMatches(
+export function splitByInterests(
   matchingEvents: Event[],
   { userInterests = [], userLat, userLon }: FeedRequest,
   seenIds: ReadonlySet<string>,
@@ -121,11 +121,11 @@ export function prepareRanking(request: FeedRequest, isFollowing: boolean) {
     const matchingEvents = await matchingRequest;
     const matchIds = new Set(matchingEvents.map(({ id }) => id));
     const otherEvents = await rank(events.filter(({ id }) => !matchIds.has(id)));
-    const { liked, recommended } = splitMatches(matchingEvents, request, await seenIds);
+    const { liked, recommended } = splitByInterests(matchingEvents, request, await seenIds);
     const rest = [
       ...recommended,
       ...sortReachableFirst(otherEvents, latLonOf({ lat: userLat, lon: userLon })),
     ];
-    return [...liked.slice(0, LEADING_MATCHES), ...interleave(liked.slice(LEADING_MATCHES), rest)];
+    return [...liked.slice(0, LEADING_EVENT_COUNT), ...interleave(liked.slice(LEADING_EVENT_COUNT), rest)];
   };
 }

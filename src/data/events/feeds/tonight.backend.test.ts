@@ -27,7 +27,7 @@ test('names guests only to friends and the host', async () => {
   expect(await readNames(viewer.id)).toEqual(['friend']);
   await app.signIn(host);
   expect(await readNames(host.id)).toEqual(['friend', 'stranger']);
-  await app.becomeGuest();
+  await app.removeSession();
   expect(await readNames(null)).toEqual([]);
   expect(await readEventTonight(event, null, 'door')).toBe(4);
   // Door staff count as attendees if their RSVP is "going".

@@ -45,7 +45,7 @@ const HACKATHON_KEYS = ['hackathon', 'competition', 'esports', 'gaming'];
 
 type NewAward = Omit<Insert<'event_awards'>, 'event_id' | 'created_by'>;
 
-/** Omits `created_by`: only the database may know who gave an award. */
+/** Omits `created_by`, because clients may not read who gave an award. */
 const AWARD_COLUMNS =
   'id, event_id, category, award_label, award_icon, recipient_user_id, recipient_name, recipient_club_id, recipient_club_name, stat_value, stat_label, season, notes, is_published, created_at';
 export type Award = Pick<Row<'event_awards'>, ColumnsIn<typeof AWARD_COLUMNS>>;

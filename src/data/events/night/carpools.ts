@@ -48,7 +48,9 @@ export const Carpools = {
   cancel: (carpoolId: string) =>
     writeWithRetry('Lifts.cancel', () => backendClient.from('event_carpools').delete().eq('id', carpoolId)),
 
-  /** Returns true also if an earlier attempt was stored; undefined if that is unknown. */
+  /**
+   * Requests a seat. Returns true also if an earlier attempt was stored; undefined if the result is unknown.
+   */
   async request(request: Pick<Row<'event_carpool_requests'>, 'id' | 'carpool_id' | 'rider_id' | 'event_id'>) {
     const { id, carpool_id, rider_id } = request;
     const isStored = await writeWithRetry(

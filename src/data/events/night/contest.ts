@@ -4,7 +4,7 @@ import type { Row, Update } from '../../records';
 export type ContestTeam = Row<'event_teams'>;
 export type JudgeScore = Row<'event_judge_scores'>;
 
-/** Omits the team leader, who is known only to the database. */
+/** Omits the team leader's ID, which clients may not read. */
 const TEAM_COLUMNS =
   'id, event_id, name, project_title, project_desc, project_url, demo_url, tech_stack, members, submitted, submitted_at, score, judge_notes, created_at';
 const teams = eventTable('event_teams', [['score', { ascending: false, nullsFirst: false }], ['name']], {
@@ -19,7 +19,7 @@ export const HackTeamManager = {
   setScore: (id: string, score: number, judgeNotes = '') =>
     teams.update(id, { score, judge_notes: judgeNotes }),
 
-  /** Returns the teams with a total score, best first. */
+  /** Returns the teams that have a score, best first. */
   async getLeaderboard(eventId: string): Promise<(ContestTeam & { position: number })[] | undefined> {
     const all = await teams.list(eventId);
     return all?.filter(({ score }) => score !== null).map((team, at) => ({ ...team, position: at + 1 }));

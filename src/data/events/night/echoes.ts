@@ -1,5 +1,5 @@
 import { backendClient } from '../../../core/backend/backendClient';
-import { callRead, ONE_RETRY } from '../../../core/backend/requests';
+import { callRead, RETRY_ONCE } from '../../../core/backend/requests';
 import { storeWithReason } from '../../kit/refusal';
 import { storeAndCount } from '../../kit/storeAndCount';
 import type { WithAuthorCard } from '../../people/personCard';
@@ -23,11 +23,11 @@ export const Echoes = {
 
   post: (echo: Pick<Row<'echoes'>, 'id' | 'event_id' | 'user_id' | 'body' | 'parent_id'>) =>
     storeWithReason('Echoes.post', () => backendClient.from('echoes').insert(echo), {
-      ...ONE_RETRY,
+      ...RETRY_ONCE,
       newId: echo.id,
     }),
 
-  /** Returns the like count, which the database maintains. */
+  /** Adds or removes a like and returns the new like count. */
   like: (echoId: string, on: boolean) =>
     storeAndCount(
       'Echoes.like',

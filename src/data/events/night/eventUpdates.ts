@@ -42,7 +42,7 @@ const { update, delete: remove } = eventTable('event_updates', [['created_at']],
 export const EventUpdates = {
   read: (eventId: string): Promise<EventUpdate[] | undefined> => readUpdates(eventId),
 
-  /** Throws an error with a message for the user, which may be empty. */
+  /** Posts an update. Throws an error with a message for the user, which may be empty. */
   async post(fields: NewUpdate): Promise<void> {
     const response = await backendClient.from('event_updates').insert(fields);
     // A duplicate ID means that an earlier attempt was stored and its response lost.

@@ -30,7 +30,7 @@ test('ranks fans without revealing hidden people', async () => {
       { username: null, checkins: 1, events: 1 },
     ],
   });
-  // Actions in hiding must not be linked to the user's earlier ones.
+  // Actions in ghost mode must not be linked to the user's earlier ones.
   const totals = { likes: 2, reactions: 0, touchdowns: 2, fans: 3 };
   const insights = await getPosterInsights(first);
   expect(insights).toMatchObject({ totals, realFanCount: 2 });

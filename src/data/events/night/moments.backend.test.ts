@@ -26,7 +26,7 @@ test('shows an alias for a moment posted in ghost mode', async () => {
   await waitUntil(() => updateCount === 1);
 
   for (const reader of [fan, null]) {
-    await (reader ? app.signIn(reader) : app.becomeGuest());
+    await (reader ? app.signIn(reader) : app.removeSession());
     const [moment] = (await read(reader?.id ?? null))!;
     expect(moment.profiles).toMatchObject({ identity_mode: 'ghost', avatar_url: null, is_mine: false });
     expect([moment.profiles!.id, moment.profiles!.username]).not.toEqual(

@@ -25,7 +25,7 @@ export function formatDuration(ms: number | null | undefined) {
   return `${Math.floor(seconds / 60)}:${String(seconds % 60).padStart(2, '0')}`;
 }
 
-/** The search runs on the server, so that the catalogue's API key never reaches a device. */
+/** Searches through the server, so that the catalogue's API key never reaches a device. */
 async function searchMusic(query: string, limit: number): Promise<MusicTrack[]> {
   const { functions } = await backendServices();
   const { data, error } = await functions.invoke('spotify-token', { body: { query, limit } });
@@ -42,7 +42,7 @@ async function searchVideos(): Promise<MusicTrack[]> {
 }
 
 export const MusicService = {
-  /** Throws if the search fails. */
+  /** Returns the matching tracks. Throws if the search fails. */
   async search(query: string | null | undefined, platform = 'spotify', limit = 10): Promise<MusicTrack[]> {
     const text = query?.trim();
     if (!text) return [];

@@ -67,7 +67,7 @@ export interface NewNowPlaying {
 
 /** The act or song that is currently playing. The event's team sets it, one at a time. */
 export const NowPlaying = {
-  /** Returns null if nothing is playing. */
+  /** Returns the current act; null if nothing is playing, undefined if the request fails. */
   read: readNowPlaying,
 
   /** Returns the acts in order of their time, each with its songs, followed by other tagged performers. */

@@ -1,5 +1,5 @@
 import { backendClient } from '../../../core/backend/backendClient';
-import { callRead, ONE_RETRY, retryOnce } from '../../../core/backend/requests';
+import { callRead, RETRY_ONCE, retryOnce } from '../../../core/backend/requests';
 import { withRetry } from '../../../core/backend/resilient';
 import { dataOrThrow } from '../../kit/dataOrThrow';
 import { insertOnce } from '../../kit/insertOnce';
@@ -24,7 +24,7 @@ export interface PlaylistTrack extends SongVotes {
   thumbnail: string | null;
   duration_ms: number | null;
   dedication: string | null;
-  /** Name of the user who requested the song; an alias if that user is hidden. */
+  /** Name of the user who requested the song, or an alias if that user has no public name. */
   username: string | null;
   voted: boolean;
   is_mine: boolean;
@@ -34,7 +34,7 @@ type NewTrack = Pick<MusicTrack, 'id' | 'title'> &
   Partial<Pick<MusicTrack, 'platform' | 'artist' | 'thumbnail' | 'duration_ms'>>;
 
 const RETRY_OPTIONS = { maxAttempts: 2 };
-const VOTE_OPTIONS = { ...ONE_RETRY, hasDeadline: true };
+const VOTE_OPTIONS = { ...RETRY_ONCE, hasDeadline: true };
 
 /** Song requests of an event's guests. `addTrack` and `setTrackStatus` throw backend errors. */
 export const PlaylistManager = {
@@ -86,14 +86,11 @@ export const PlaylistManager = {
     );
   },
 
-  /** Allowed for the user who requested the song and for the event's moderators. */
+  /** Removes a song. Allowed for the user who requested it and for the event's moderators. */
   removeTrack: (trackId: string) =>
     removeRow('PlaylistManager.removeTrack', 'event_playlist_tracks', { id: trackId }),
 
-  /**
-   * `vote` and `unvote` return the song's vote count. Both are idempotent, so a lost response is simply
-   * requested again.
-   */
+  /** Adds the user's vote and returns the song's vote count. Repeated calls change nothing. */
   vote: (trackId: string, userId: string) =>
     storeAndCount(
       'PlaylistManager.vote',

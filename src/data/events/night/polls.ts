@@ -94,6 +94,6 @@ export const Polls = {
     if (error) throw error;
   },
 
-  /** Allowed for the poll's author and the event's managers. */
+  /** Deletes a poll. Allowed for the poll's author and the event's managers. */
   remove: (pollId: string) => removeRow('Polls.remove', 'event_polls', { id: pollId }),
 };

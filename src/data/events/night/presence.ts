@@ -4,7 +4,7 @@ import { hasRow } from '../../kit/hasRow';
 
 /** A person at an event, as the viewer may see them. */
 export interface PresentPerson {
-  /** For hidden people, an alias that is stable during the event. */
+  /** For people in ghost mode, a generated ID that stays the same during the event. */
   id: string;
   name: string | null;
   avatarUrl: string | null;
@@ -34,7 +34,10 @@ type PresenceRow = Omit<PresentPerson, 'isGhost' | 'interests'> & {
 
 const RETRY_OPTIONS = { attemptsPerTier: 2, baseMs: 300 };
 
-/** Returns the people at the event, latest first. The database omits hidden people. */
+/**
+ * Returns the people at the event, latest first. The database omits people whom the viewer may not see, for
+ * example after a block.
+ */
 export async function readPresence(eventId: string): Promise<PresentPerson[] | undefined> {
   const rows = (await callRead('readPresence', () =>
     backendClient.rpc('event_presence', { p_event_id: eventId }).select(PRESENCE_COLUMNS),

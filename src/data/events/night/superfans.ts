@@ -32,7 +32,7 @@ export type FanTier = keyof typeof FAN_TIERS;
 
 const ANONYMOUS_MODES = ['ghost', 'anonymous', 'anon', 'incognito', 'celebrity'];
 
-/** Returns whether a check-in is anonymous. It counts, but isn't assigned to a person. */
+/** Returns whether a check-in is anonymous, so that it can't be assigned to a fan. */
 export const isAnonCheckin = (visit?: { identity_mode?: string | null } | null) =>
   ANONYMOUS_MODES.includes(String(visit?.identity_mode ?? '').toLowerCase());
 
@@ -59,7 +59,7 @@ export type FanProfiles = ReadonlyMap<string, FanProfile>;
 
 export interface Superfan {
   userId: string;
-  /** Null for hidden people. */
+  /** Null if the host may not see the name. */
   username: string | null;
   avatar_url: string | null;
   checkins: number;
@@ -175,7 +175,8 @@ export function rankSuperfans({
 }
 
 /**
- * Adds names to the top fans only, instead of reading thousands of profiles. Undefined if the request fails.
+ * Adds names and pictures to the given fans; undefined if the request fails. Called for the top fans only,
+ * instead of reading thousands of profiles.
  */
 export async function withProfileNames<F extends { userId: string }>(fans: readonly F[]) {
   if (!fans.length) return [];

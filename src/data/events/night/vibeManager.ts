@@ -54,7 +54,7 @@ async function deleteVibe(eventId: string, userId: string) {
 }
 
 export const VibeManager = {
-  /** Returns "self" for the user's own event, null if nothing was stored. */
+  /** Stores the user's vibe. Returns "self" for the user's own event, null if nothing was stored. */
   sendVibe: (eventId: string, userId: string, authorId: string | null = null) =>
     SecurityService.once<true | 'self' | null>(vibeTapKey(eventId, userId), true, 1000, () =>
       storeVibe(eventId, userId, authorId),

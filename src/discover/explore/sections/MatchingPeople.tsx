@@ -9,7 +9,7 @@ import { Text } from '../../../ui/Text';
 import { Block } from '../ExploreSectionBlock';
 import { type MatchingPerson, matchingPeopleOf, useNearbyPeople } from '../useNearbyPeople';
 
-/** Nearby people with similar interests. */
+/** Nearby people with their interests. The match score is derived from their vibe score. */
 export function MatchingPeople() {
   const matches = matchingPeopleOf(useNearbyPeople()?.people ?? []);
   if (!matches.length) return null;
@@ -84,7 +84,7 @@ const styles = StyleSheet.create({
   },
   heavy: { fontWeight: '800' },
   line: { maxWidth: '100%' },
-  // One line of complete words: chips that don't fit are clipped.
+  // Shows a single line: chips that don't fit are clipped as a whole.
   chips: {
     overflow: 'hidden',
     flexDirection: 'row',

@@ -7,8 +7,8 @@ import { useReadWithOfflineCopy } from '../useReadWithOfflineCopy';
 import { useStableRowOrder } from '../useStableRowOrder';
 
 /**
- * Events whose number of guests is growing faster than in previous days. `idsAbove` contains the events shown
- * further up.
+ * Events that gain more RSVPs and vibes than in the days before. `idsAbove` contains the events shown further
+ * up.
  */
 export function RisingEvents({ idsAbove }: { idsAbove: readonly string[] }) {
   const { refreshKey, onlyListed, isRefreshing } = useExploreContext();

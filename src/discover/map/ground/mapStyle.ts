@@ -61,7 +61,7 @@ const ROAD_LAYERS: [
   ['motorways', ['motorway'], 'motorway', 4, [4, 0.6, 10, 2, 14, 4.5, 18, 24]],
 ];
 
-/** Layers for vector tiles in the OpenMapTiles schema. */
+/** Returns the layers for vector tiles in the OpenMapTiles schema. */
 function streetLayers(mapColors: MapColors): LayerSpecification[] {
   const sourceOf = (layer: string) => ({ source: 'streets', 'source-layer': layer });
   const isClass = (classes: string[]) => ['match', ['get', 'class'], classes, true, false];
@@ -149,7 +149,7 @@ function streetLayers(mapColors: MapColors): LayerSpecification[] {
   ];
 }
 
-/** Layers for the offline map included in the app. */
+/** Returns the layers for the offline map included in the app. */
 function offlineLayers(mapColors: MapColors): LayerSpecification[] {
   return [
     { id: 'sea', type: 'fill', source: 'sea', paint: { 'fill-color': mapColors.water } },

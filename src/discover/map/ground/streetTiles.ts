@@ -46,7 +46,7 @@ export function useStreetTiles() {
   useWhenOnline(() => void fetchStreetTiles().then(setStreets));
   return {
     streets,
-    /** Called if no tile loads: uses the offline map, and the next map tries again. */
+    /** Switches to the offline map if no tile loads. The next map tries the tile server again. */
     giveUpStreets() {
       cachedTiles = null;
       setStreets(null);

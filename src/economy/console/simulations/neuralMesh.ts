@@ -18,7 +18,7 @@ const REPORT_SECTIONS = [
   ],
 ];
 
-/** Simulated analysis with fixed texts, and the coronation. */
+/** Simulated analysis with fixed texts. */
 export const NeuralMesh = {
   CLUSTERS: [
     'ALGORITHMIC_COMPLEXITY',

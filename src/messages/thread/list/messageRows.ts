@@ -17,12 +17,13 @@ export interface MessageRow {
   /** Undefined until the profile is loaded. */
   writer?: MessageWriter;
   /**
-   * The quoted message and those it replied to, oldest first, three at most. Rooms show one with its writer.
+   * Quoted message, after up to two earlier messages that it replied to. Rooms show only the quoted message.
    */
   quoted: ThreadMessage[];
   quotedWriter?: MessageWriter;
-  /** Consecutive messages of a writer show the name above the first and the picture beside the last. */
+  /** First of a writer's consecutive messages; the name is shown above it. */
   isFirst: boolean;
+  /** Last of a writer's consecutive messages; the picture is shown beside it. */
   isLast: boolean;
 }
 
@@ -121,7 +122,7 @@ export function createMessageRows() {
       if (typing !== typingRow.name) typingRow = { ...typingRow, name: typing };
       rows.push(typingRow);
     }
-    // Reuse the array if nothing changed: near its end, the list scrolls down on each new one.
+    // Reuse the array if nothing changed: near its end, the list scrolls down whenever it gets a new array.
     previousRows = reuseIfEqual(previousRows, rows);
     return previousRows;
   };

@@ -16,7 +16,7 @@ export function useAnnouncedText(isRoom: boolean, newest: ThreadMessage | undefi
 
   const endPause = () => {
     pause.current = undefined;
-    // Clear the text: its writer may hide or delete the message.
+    // Clear the text: its writer may delete the message or switch to ghost mode.
     if (!unannouncedCount.current) return setAnnouncement('');
     setAnnouncement(
       `${unannouncedCount.current} new ${unannouncedCount.current === 1 ? 'message' : 'messages'}`,

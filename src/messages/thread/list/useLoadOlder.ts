@@ -3,7 +3,7 @@ import type { Thread } from '../thread';
 
 /** Distance from the top at which older messages are loaded. */
 const LOAD_DISTANCE = 1500;
-/** The list has restored its scroll position by then. */
+/** Time in which the list restores its scroll position after loading older messages. */
 const SCROLL_SETTLE_MS = 150;
 
 /** Loads older messages before the user reaches the top, and continues during fast scrolling. */

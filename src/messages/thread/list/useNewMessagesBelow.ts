@@ -3,7 +3,7 @@ import type { NativeScrollEvent, NativeSyntheticEvent } from 'react-native';
 import { useStableHandlers } from '../../../core/hooks/useStableHandlers';
 import type { ThreadMessage } from '../thread';
 
-/** Distance from the end within which the newest message counts as read. */
+/** Within this distance of its end, the list counts as scrolled to the end. */
 const END_DISTANCE = 80;
 
 /** Counts the messages that arrived below the visible part. Own messages scroll to the end. */

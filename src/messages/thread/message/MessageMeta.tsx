@@ -11,7 +11,10 @@ interface DeliveryStatus {
   twice?: boolean;
 }
 
-/** Returns icon and label for the delivery status of an own message. Room messages only have "sent". */
+/**
+ * Returns icon and label for the delivery status of an own message; undefined for stored room messages, which
+ * have none.
+ */
 export function deliveryStatusOf({
   sending,
   read_at,

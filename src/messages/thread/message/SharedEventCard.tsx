@@ -23,7 +23,10 @@ import { LongPressContext } from './ThreadContext';
 const CARD_WIDTH = 236;
 const PICTURE_HEIGHT = 96;
 
-/** An event that can't be read may just be suspended, so don't call it cancelled. */
+/**
+ * Returns the label of an event that was called off. An unreadable event may only be suspended by moderators,
+ * so it isn't labelled as cancelled.
+ */
 const unavailableLabel = ({ status }: Event) => (status === 'cancelled' ? 'CANCELLED' : 'REMOVED');
 
 /**

@@ -14,8 +14,8 @@ interface Props {
 }
 
 /**
- * Writer's name and pin icon above a room message. Hidden from screen readers, as the message label contains
- * both.
+ * Writer's name and pin icon above a room message. Hidden from screen readers, because the message's label
+ * contains them.
  */
 export function WriterByline({ writer, isMine, isPinned }: Props) {
   const colors = useColors();

@@ -22,7 +22,7 @@ export const messageKeyboardProps = (open: () => void): object => ({
   },
 });
 
-/** Sorted by position, because the list recycles its DOM nodes in any order. */
+/** Returns the message elements sorted by position, because the list recycles its DOM nodes in any order. */
 const messageElementsIn = (box: Element) =>
   [...box.querySelectorAll<HTMLElement>(MESSAGE_SELECTOR)]
     .map((view) => ({ view, top: view.getBoundingClientRect().top }))
@@ -46,7 +46,7 @@ export const messageListKeyboardProps: object = {
   onFocus({ target, currentTarget: box }: FocusEvent<HTMLElement>) {
     if (target !== box && target !== box.lastElementChild) return;
     messageElementsIn(box).at(-1)?.focus();
-    // Make both ends unfocusable, so that Tab leaves the list.
+    // Make the list and its last view unfocusable, so that Tab leaves the list.
     setTabIndex(box, -1);
   },
   onBlur({ relatedTarget, currentTarget: box }: FocusEvent<HTMLElement>) {

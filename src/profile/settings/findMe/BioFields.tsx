@@ -11,7 +11,7 @@ export function BioFields({ form }: { form: FindMeForm }) {
   const colors = useColors();
   const [isLocating, setLocating] = useState(false);
 
-  /** Store the name of the area, never the coordinates: the field is public. */
+  /** Fills in the name of the current area, never its coordinates: the field is public. */
   const fillArea = async () => {
     setLocating(true);
     const fix = await LocationService.requestAndGet();

@@ -41,7 +41,7 @@ export function GoLiveSection() {
     showToast('You went off the radar. “Discoverable” still lets others find you nearby.', 'success', 6000);
   };
 
-  // The privacy switch explains the age limits.
+  // Minors can't go live; the "Discoverable" switch explains why.
   if (switches.isMinor || switches.isAgeMissing) return null;
   return (
     <View style={styles.group}>

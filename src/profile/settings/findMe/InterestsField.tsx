@@ -1,5 +1,5 @@
 import { StyleSheet, View } from 'react-native';
-import { interestKey } from '../../../core/text/interest';
+import { categoryOfInterest } from '../../../core/text/interest';
 import { ALL_CATEGORIES_MAP, interestLabel } from '../../../data/events/feeds/categoryVocabulary';
 import { openScreen } from '../../../shell/screens';
 import { SPACING } from '../../../theme';
@@ -11,7 +11,7 @@ import type { FindMeForm } from './useFindMeForm';
 const MAX_INTERESTS = 15;
 
 const toCategoryKey = (interest: string) => {
-  const key = interestKey(interest);
+  const key = categoryOfInterest(interest);
   return ALL_CATEGORIES_MAP[key] ? key : interest;
 };
 
@@ -36,7 +36,7 @@ export function InterestsField({ form }: { form: FindMeForm }) {
               icon="x"
               label={interestLabel(key)}
               accessibilityLabel={`Remove ${interestLabel(key)}`}
-              onPress={() => set(keys.filter((other) => other !== key))}
+              onPress={() => set(keys.filter((otherKey) => otherKey !== key))}
             />
           ))}
           {count > MAX_INTERESTS && <Text variant="caption">+{count - MAX_INTERESTS} more</Text>}

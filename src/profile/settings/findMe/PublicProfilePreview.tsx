@@ -9,7 +9,7 @@ import { Icon } from '../../../ui/Icon';
 import { Text } from '../../../ui/Text';
 import { SettingsPanel } from '../../SettingsPanel';
 
-/** Shown in ghost and incognito mode, which don't hide these names. */
+/** Shown in ghost and incognito mode, which don't hide the user's name on hosted events and guest lists. */
 const VISIBLE_TO_HOSTS_NOTE =
   'Events that you host still name you, and the team of one you go to reads your name on its guest list.';
 
