@@ -72,7 +72,7 @@ begin
   return exists (select from app.removed_people r where r.user_id = auth.uid());
 end $$;
 
--- Returns whether the account waits for its deletion. Until the owner restores it, it can't be found or blocked and has no friends.
+-- Returns whether the account is scheduled for deletion. Until the owner restores it, others can't see or block it, and it has no friends.
 create function app.is_pending_deletion(p_user uuid default auth.uid()) returns boolean
 language plpgsql stable security definer set search_path = '' as $$
 begin
@@ -95,8 +95,8 @@ begin
     select from public.profiles p where p.id = p_user and app.calculate_age(p.birth_date, p.age, p.birth_year, p_at) < 18);
 end $$;
 
--- Returns whether the user has stated an age of 18 or more. While it is unknown, strangers can't find, message or drive the user, but the
--- pages of venues and organisers stay open: those check app.is_child.
+-- Returns whether the user has stated an age of 18 or more. While it is unknown, strangers can't find, message or drive the user. Profile
+-- pages check app.is_child instead, so that those of venues and organisers stay open.
 create function app.is_adult(p_user uuid) returns boolean
 language plpgsql stable security definer set search_path = '' as $$
 begin
@@ -104,8 +104,8 @@ begin
     select from public.profiles p where p.id = p_user and app.calculate_age(p.birth_date, p.age, p.birth_year) >= 18);
 end $$;
 
--- For features that lead to strangers' cars and homes. Users without a stated age count as children, and so do those who changed a birthday
--- under 18 within the last 30 days.
+-- Returns whether a user is treated as a child by features that lead to strangers' cars and homes: also without a stated age, and for 30
+-- days after changing a birthday under 18.
 create function app.counts_as_child(p_user uuid) returns boolean
 language plpgsql stable security definer set search_path = '' as $$
 begin
@@ -141,7 +141,7 @@ language sql immutable set search_path = '' as $$
     when p_list is not null then array(select entry from unnest(p_list) entry limit p_max) end
 $$;
 
--- Events store local date and time as text, in South African time.
+-- Returns a time in South African local time, which events store as text.
 create function app.local_time(p_at timestamptz default now()) returns timestamp
 language sql stable
 return p_at at time zone 'Africa/Johannesburg';

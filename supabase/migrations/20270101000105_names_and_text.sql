@@ -3,8 +3,8 @@ set search_path = public, extensions;
 
 -- Triggers
 
--- `before insert or update of name … execute function app.check_names('name')`. Refuses empty names, and usernames and addresses that are
--- taken.
+-- Refuses empty names, and usernames and addresses that are taken.
+-- Usage: `before insert or update of name … execute function app.check_names('name')`.
 create function app.check_names() returns trigger
 language plpgsql security definer set search_path = '' as $$
 declare
@@ -105,7 +105,7 @@ end $$;
 create function app.round_birth_year(p_year integer) returns integer language sql immutable
 return (round(p_year / 5.0) * 5)::integer;
 
--- Returns the key of the age group that users describe others by, as coarsely as birth years are shown; null without a birth year.
+-- Returns the key of the age group that descriptions of people use, from the birth year rounded to five years; null without one.
 create function app.age_group(p_birth_year integer) returns text language sql stable
 return case
   when p_birth_year is null then null
@@ -227,7 +227,7 @@ return app.strip_accents(coalesce(p_title, '') || case when p_title ~* '\mp\.?e\
   || app.category_search_text(p_category, p_categories) || ' ' || coalesce(p_description, ''));
 
 -- Replaces sequences of seven or more digits with "…": they are telephone or account numbers.
-create function app.null_if_phone_number(p_text text) returns text
+create function app.mask_phone_numbers(p_text text) returns text
 language sql immutable
 return regexp_replace(p_text, '\d(?:[\s().+/-]*\d){6,}', '…', 'g');
 

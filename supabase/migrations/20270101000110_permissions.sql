@@ -1,13 +1,15 @@
 -- Permission checks for policies: may the caller manage this event, read this reel, run this club?
 set search_path = public, extensions;
 
--- Rights at an event. Users whose account waits for deletion have none.
+-- Returns whether the caller is the event's author.
 create function app.is_event_author(p_event_id uuid) returns boolean
 language plpgsql stable security definer set search_path = '' as $$
 begin
   return exists (select from public.events e where e.id = p_event_id and e.author_id = auth.uid());
 end $$;
 
+-- Returns whether the caller is the event's author or has one of these roles. Team members whose account is scheduled for deletion have
+-- none.
 create function app.has_event_role(p_event_id uuid, p_roles text[]) returns boolean
 language plpgsql stable security definer set search_path = '' as $$
 begin
@@ -152,8 +154,8 @@ begin
   return exists (select from public.reels r where r.id = p_reel_id and r.user_id = auth.uid());
 end $$;
 
--- Returns whether the caller can see a story; a shared one only if its sharer and its author are both visible. Users who can't be found
--- show stories only to followers, or listed stories would reveal their new name.
+-- Returns whether the caller can see a story; a shared one only if both its sharer and its author are visible. Undiscoverable users show
+-- stories only to followers: a public list would reveal a changed username.
 create function app.can_see_story(p_user uuid, p_url text) returns boolean
 language plpgsql stable security definer set search_path = '' as $$
 begin
@@ -170,7 +172,8 @@ begin
   return exists (select from public.players p where p.id = p_player_id and p.user_id = auth.uid());
 end $$;
 
--- A young player's clubs and seasons reveal where they train.
+-- Returns whether the caller can see a player's clubs and seasons. Only the owner of the card sees a young player's, because they reveal
+-- where the player trains.
 create function app.can_see_career(p_player_id uuid) returns boolean
 language plpgsql stable security definer set search_path = '' as $$
 begin
@@ -179,10 +182,8 @@ begin
     where p.id = p_player_id and (not p.is_young or coalesce(p.user_id, p.created_by) = auth.uid()));
 end $$;
 
--- Sport events: everybody can read, the event's managers can write.
-
--- Locks the event first: a goal updates its match and then the teams, and removing a team updates its matches, so concurrent writes could
--- deadlock.
+-- Returns whether the caller can write an event's matches. Locks the event first: a goal updates its match and then the teams, and removing
+-- a team updates its matches, so concurrent writes could deadlock.
 create function app.can_manage_matches(p_event_id uuid) returns boolean
 language plpgsql volatile security definer set search_path = '' as $$
 begin

@@ -1,15 +1,15 @@
 -- Who may see whom: blocks, identity modes (public, celebrity, ghost) and aliases. A table or function that shows people uses one of these:
 --   who wrote or did this?             app.person_card for name or alias, app.can_see_name for yes or no
---   which team member entered this?    clients can't read that column; app.visible_name where a name belongs
+--   which team member entered this?    clients can't read that column; functions add the name with app.visible_name
 --   may the caller open their page?    app.can_see_profile
 --   where are, were or will they be?   app.can_see_location; in policies app.readable_friend_ids
 --   who is or was at an event?         also app.visited_event_ids: only friends, the team and people who were there too get names
 --   is there a block between them?     app.is_blocked, app.blocked_ids; for the blocker's own pages app.has_blocked_me
---   do many answers reveal too much?   app.check_lookup_quota, which counts what was asked about
+--   do many lookups reveal too much?   app.check_lookup_quota
 --   may the caller message them?       app.can_contact
--- Counters that change with a user's actions are read from columns that aren't updated while the user hides, such as profiles.vibe_score.
+-- Counters that change with a user's actions are read from columns that aren't updated in ghost mode, such as profiles.vibe_score.
 set search_path = public, extensions;
-set check_function_bodies = off; -- SQL functions here name tables and functions of later files
+set check_function_bodies = off; -- SQL functions here refer to tables and functions of later files
 
 create function app.is_blocked(p_a uuid, p_b uuid) returns boolean
 language plpgsql stable security definer set search_path = '' as $$
@@ -45,8 +45,8 @@ begin
     select b.blocker_id from public.user_blocks b where b.blocked_id = auth.uid());
 end $$;
 
--- Returns users with whom the caller already has a connection, even if those can't be found: friends, crews, clubs, conversations, guests
--- and hosts. Unaccepted messages by the caller don't count, and accounts that wait for deletion have no connections.
+-- Returns users with whom the caller already has a connection, even if those aren't discoverable: friends, crews, clubs, conversations,
+-- guests and hosts. Unaccepted messages by the caller don't count, and accounts scheduled for deletion have no connections.
 create function app.connected_user_ids() returns uuid[]
 language plpgsql stable security definer set search_path = '' as $$
 declare
@@ -60,8 +60,8 @@ begin
     join public.follows back on back.follower_id = mine.following_id and back.following_id = me
     where mine.follower_id = me
     union
-    -- Everybody can join crews, clubs and events, so these don't show children to strangers. Crews and clubs don't show hidden members
-    -- either, except their owner.
+    -- Everybody can join crews, clubs and events, so children appear here only to their friends. Crews and clubs also leave out members who
+    -- aren't publicly named, except the owner.
     select p.id
     from (
       select m.user_id, m.role <> 'owner' from public.crew_members own join public.crew_members m on m.crew_id = own.crew_id
@@ -70,7 +70,7 @@ begin
       select m.user_id, m.role <> 'owner' from public.club_memberships own join public.club_memberships m on m.club_id = own.club_id
       where own.user_id = me and own.is_active and m.is_active
       union
-      -- Users who hide now aren't linked to events that ended more than a day ago: it would reveal their new name.
+      -- Hosts who aren't publicly named now aren't linked to events that ended more than a day ago: it would reveal their new name.
       select host.id, (e.ends_on < app.today() - 1) is true from public.event_rsvps a
       join public.events e on e.id = a.event_id
       cross join lateral (
@@ -181,7 +181,7 @@ begin
       and app.is_publicly_named(p.identity_mode, null, p.is_beacon_active, p.beacon_expires_at));
 end $$;
 
--- Returns whether the viewer may come across this user by location. Users who can't be found are visible to friends.
+-- Returns whether the viewer may come across this user, for example by location. Undiscoverable users are visible to friends only.
 create function app.is_discoverable_by(p_user uuid, p_viewer uuid) returns boolean
 language plpgsql stable security definer set search_path = '' as $$
 begin
@@ -241,7 +241,7 @@ end $$;
 -- - p_mode: the identity mode stored with the row.
 -- - p_at: the time of writing. What an author writes after blocking somebody gets a new alias.
 -- - p_list: separates lists that blocked users see from those they don't, so that aliases can't be matched.
--- - Guests see only hosts by name.
+-- - Signed-out users see only hosts by name.
 -- - Children are shown to friends only, and so is what they wrote before they turned 18, except their reels (app.reel_card).
 create function app.person_card(
   p_user uuid, p_scope uuid, p_mode text default null, p_is_known boolean default false, p_at timestamptz default null,
@@ -301,8 +301,8 @@ begin
     select unnest(app.team_event_ids()));
 end $$;
 
--- Returns the highest age rating that the caller can watch, by their stated age. Without an age, as for guests, it is 13. A birthday
--- changed within the last 30 days still counts (see app.former_birthdays).
+-- Returns the highest age rating that the caller can watch, by their stated age. Without an age, as for signed-out users, it is 13. A
+-- birthday changed within the last 30 days still counts (see app.former_birthdays).
 create function app.viewer_age_rating() returns integer
 language plpgsql stable security definer set search_path = '' as $$
 begin
@@ -335,7 +335,7 @@ end $$;
 
 -- Returns whether pictures from an event are hidden from the caller, because an alias doesn't hide a face.
 -- - Children's pictures are shown to friends and the event's team only.
--- - Public pictures of adults who hide now wait until the event is over.
+-- - Adults' public pictures are hidden until the event is over if the author isn't publicly named now.
 -- - Blocks are checked by app.is_picture_hidden_by_block.
 create function app.are_pictures_hidden(p_author uuid, p_mode text, p_event_id uuid, p_at timestamptz default now()) returns boolean
 language plpgsql stable security definer set search_path = '' as $$
@@ -345,14 +345,14 @@ begin
     and not app.is_author_named(p_author, p_event_id, p_mode, p_at) and not app.can_moderate_event(p_event_id);
 end $$;
 
--- Returns the author's name, if the caller may see it.
+-- Returns a user's name as JSON; null if the caller may not see it.
 create function app.visible_name(p_user uuid) returns jsonb
 language sql stable security definer set search_path = '' as $$
   select jsonb_build_object('username', p.username) from public.profiles p where p.id = p_user and app.can_see_name(p.id)
 $$;
 
--- Returns user ids as an organiser may see them: the real id, or a pseudonym for this organiser while the user hides. Visits in hiding get
--- a pseudonym for each event, or tonight's name would reveal last week's visit.
+-- Returns user ids as an organiser may see them: the real id, or a pseudonym for this organiser if the user's location isn't visible to
+-- them.
 create function app.visitor_ids(p_users uuid[]) returns table (user_id uuid, shown_id uuid)
 language plpgsql stable security definer set search_path = '' set plan_cache_mode = force_generic_plan as $$
 declare
@@ -363,6 +363,7 @@ begin
   from unnest(p_users) person left join (select distinct id from unnest(open_people) id) o on o.id = person;
 end $$;
 
+-- Returns the pseudonym of a visit in ghost mode. It differs for each event, or tonight's name would reveal last week's visit.
 create function app.visitor_pseudonym(p_user uuid, p_event_id uuid) returns uuid
 language sql stable security definer set search_path = ''
 return app.pseudonym(p_user, 'hidden visitor of ' || p_event_id);
@@ -386,8 +387,8 @@ language sql stable
 return p_author = any (p_blocked_ids) and coalesce(p_mode, 'public') = 'public' and not app.has_blocked_me(p_author, p_at)
   and not app.is_child(p_author, p_at);
 
--- Pictures are hidden in both directions across a block, since an alias hides no face. Pictures taken in ghost mode stay visible: their
--- absence would reveal whose they are.
+-- Returns the users whose pictures a block hides from the caller. It hides them in both directions, since an alias hides no face. Pictures
+-- taken in ghost mode stay visible: their absence would reveal whose they are.
 create function app.blocked_picture_author_ids() returns uuid[]
 language sql stable security definer set search_path = ''
 return app.blocker_ids() || app.blocked_post_author_ids(null);

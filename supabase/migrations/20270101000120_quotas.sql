@@ -1,8 +1,8 @@
 -- Quotas: the usage of limited resources within a time span.
 set search_path = public, extensions;
 
--- A user's usage of a limited resource within a time span, for example rows an hour, bytes or notifications a day. Guests are counted by
--- address.
+-- A user's usage of a limited resource within a time span, for example rows an hour, bytes or notifications a day. Signed-out users are
+-- counted by IP address.
 create unlogged table app.quotas (
   user_key text,
   resource text,

@@ -1,6 +1,6 @@
 -- Limits for new accounts: fifty of them can be created in a minute, and must not crowd out the posts of others.
 set search_path = public, extensions;
-set check_function_bodies = off; -- SQL functions here name tables and functions of later files
+set check_function_bodies = off; -- SQL functions here refer to tables and functions of later files
 
 -- Triggers
 

@@ -1,6 +1,6 @@
 -- Messages to open pages over realtime channels: triggers queue them with app.queue_broadcast, tell_news() sends them once a second.
 set search_path = public, extensions;
-set check_function_bodies = off; -- SQL functions here name tables and functions of later files
+set check_function_bodies = off; -- SQL functions here refer to tables and functions of later files
 
 -- Changes queue a broadcast on a topic such as 'event:<id>'. A job sends them each second with the data of that moment, so that many
 -- changes need one broadcast.
@@ -12,7 +12,7 @@ create unlogged table app.broadcast_queue (
 
 -- The minimum interval between two broadcasts of a kind. Kinds without a row: one second.
 create table app.broadcast_types (
-  topic text not null, -- up to the colon
+  topic text not null, -- the part before the colon
   kind text not null,
   min_interval interval not null,
   primary key (topic, kind)
@@ -83,8 +83,8 @@ begin
     and app.can_contact(pair[1]::uuid, pair[2]::uuid) and app.can_contact(pair[2]::uuid, pair[1]::uuid);
 end $$;
 
--- Returns what a broadcast contains. Everybody on the topic gets it, so it contains only what guests may read. Null = the pages refetch,
--- for example where users see different names.
+-- Returns the payload of a broadcast. Everybody on the topic gets it, so it contains only what signed-out users may read. Null = the pages
+-- refetch, for example where users see different names.
 create function app.broadcast_payload(p_topic text, p_kind text, p_id uuid, p_row_ids uuid[]) returns jsonb
 language plpgsql stable security definer set search_path = '' as $$
 begin
@@ -132,7 +132,7 @@ language sql volatile security definer set search_path = '' as $$
 $$;
 
 -- Sends the queued broadcasts, one for each topic with the news of all kinds, and returns their number. Runs every second. The payload is
--- what a guest may read, regardless of the caller.
+-- what a signed-out user may read, regardless of the caller.
 create function tell_news() returns integer
 language plpgsql volatile security definer set search_path = '' as $$
 declare
@@ -199,7 +199,7 @@ begin
   return sent_count;
 end $$;
 
--- Returns the numbers of changed events; if there are many, those with the most viewers. The others follow with the next read.
+-- Returns the counters of the changed events; if there are many, of the 80 most popular ones. The others follow with the next read.
 create function app.event_counts_payload(p_ids uuid[]) returns jsonb
 language sql stable security definer set search_path = '' as $$
   select coalesce(jsonb_agg(to_jsonb(hit)), '[]') from (

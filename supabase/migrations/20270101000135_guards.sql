@@ -1,6 +1,6 @@
--- Trigger functions that many tables share. Each table's triggers stand in the file of the table.
+-- Trigger functions that many tables share. The triggers themselves are created in the files of their tables.
 set search_path = public, extensions;
-set check_function_bodies = off; -- SQL functions here name tables and functions of later files
+set check_function_bodies = off; -- SQL functions here refer to tables and functions of later files
 
 -- Triggers
 
@@ -102,7 +102,7 @@ begin
   return new;
 end $$;
 
--- Offers and gigs are for adults.
+-- Refuses offers and gigs by users who are treated as children.
 create function app.require_adult() returns trigger
 language plpgsql security definer set search_path = '' as $$
 begin
@@ -269,7 +269,7 @@ begin
   on conflict on constraint reported_content_snapshots_pkey do update set
     words = left(concat_ws(chr(10), reported.words, (
       select string_agg(line, chr(10) order by index) from string_to_table(excluded.words, chr(10)) with ordinality now (line, index)
-      where line not in (select string_to_table(reported.words, chr(10))))), 200000), -- a long programme has 60,000 letters
+      where line not in (select string_to_table(reported.words, chr(10))))), 200000), -- a long programme has 60,000 characters
     pictures = (reported.pictures || array(
       select unnest(excluded.pictures) except select unnest(reported.pictures)))[1:100],
     hashes = array(select unnest(reported.hashes) union select unnest(excluded.hashes));
@@ -285,7 +285,8 @@ begin
   end if;
 end $$;
 
--- For content outside events; app.check_post checks posts at events. The argument is the kind.
+-- Refuses new content outside events that reuses the id of a reported, deleted row; app.check_post does so for posts at events. The
+-- argument is the kind.
 create function app.refuse_reported_id() returns trigger
 language plpgsql security definer set search_path = '' as $$
 begin
@@ -362,7 +363,7 @@ begin
 end $$;
 
 -- Refuses rows in the name of another user; updates keep a row's owner. Runs before all other triggers, because their errors would reveal
--- whether that user is too young, has blocked the host, holds a place or is hiding.
+-- whether that user is too young, has blocked the host, holds a place or is in ghost mode.
 create function app.refuse_other_user() returns trigger
 language plpgsql set search_path = '' as $$
 declare
@@ -373,7 +374,7 @@ begin
       select jsonb_object_agg(name, to_jsonb(old) -> name) from unnest(tg_argv) name where new_row ->> name is distinct from auth.uid()::text));
   end if;
   if exists (select from unnest(tg_argv) name where new_row ->> name <> coalesce(auth.uid()::text, '')) then
-    -- The same text as the policy's error, which the app doesn't show.
+    -- Use the text of the policy's error, which the app doesn't show.
     raise exception 'new row violates row-level security policy for table "%"', tg_table_name using errcode = '42501';
   end if;
   return new;
@@ -381,7 +382,7 @@ end $$;
 
 -- Functions
 
--- Revokes read access to columns from guests and members. They keep access to the table's other columns.
+-- Revokes read access to columns from signed-out and signed-in users. They keep access to the table's other columns.
 create function app.revoke_column_access(p_table text, p_columns text[]) returns void
 language plpgsql set search_path = '' as $$
 declare

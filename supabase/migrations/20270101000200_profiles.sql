@@ -8,7 +8,7 @@ create table profiles (
   avatar_url text,
   cover_url text,
   bio text,
-  location text, -- free text place
+  location text, -- place as free text
   city text, -- home city
   interests text[] not null default '{}', -- most important first; category keys or sign-up labels
   career_title text,
@@ -36,7 +36,7 @@ create table profiles (
   followers_count integer not null default 0,
   created_at timestamptz not null default now(),
   updated_at timestamptz not null default now(), -- the last profile edit, as the app sends it
-  -- From here on private: only the owner can read these, through my_profile().
+  -- The columns below are private: only the owner reads them, through my_profile().
   real_name text,
   email text, -- contact address typed by the user, not the sign-in address
   first_name text,
@@ -80,15 +80,15 @@ create table profiles (
   base_trust_index numeric not null default 50,
   referral_code text, -- first 8 characters of the id, upper case
   referral_count integer not null default 0,
-  -- The exact score. Others see this morning's score of users who hide, can't be found or don't share their location: it would otherwise
-  -- change at the same moment as an event's numbers.
+  -- The exact score. Of users who are in ghost mode, undiscoverable or don't share their events, others see this morning's score
+  -- (vibe_score): a live one would change at the same moment as an event's counters.
   own_score numeric(20, 8) not null default 0 check (own_score >= 0),
-  before_panic jsonb, -- settings before "Disappear now" and its time; null = not hidden by it
+  before_panic jsonb, -- settings before "Disappear now" and its time; null = not active
   deletion_requested_at timestamptz,
   deleted_at timestamptz, -- set = hidden from everybody else
   has_works boolean not null default false, -- has public content: see app.public_content_authors
-  -- Whether strangers can read the row. False for users who can't be found: compared with the search results, it would list everybody who
-  -- hides.
+  -- Whether strangers can read the row. False for undiscoverable users without public content: comparing readable rows with search results
+  -- would otherwise list them.
   is_in_sight boolean not null generated always as (deleted_at is null and (has_works
     or is_discoverable and identity_mode <> 'ghost' and (identity_mode <> 'celebrity' or is_beacon_active))) stored
 );
@@ -110,9 +110,9 @@ create index on profiles (referral_code);
 create index on profiles (created_at);
 create index on profiles (beacon_expires_at) where is_beacon_active;
 create index on profiles (deletion_requested_at) where deletion_requested_at is not null;
--- For lists of notifications.
+-- Used by app.deleted_user_ids, for lists of notifications.
 create index on profiles (id) where deleted_at is not null;
--- For top_scores() of a period: users who were active since its start.
+-- Used by app.top_scores for a period: users who were active since its start.
 create index on profiles (greatest(updated_at, last_active_at));
 
 -- When each phone last reported that it is online.
@@ -152,14 +152,14 @@ create table user_deep_profile (
 );
 create index on user_deep_profile (profile_confidence desc);
 
--- Presence changes, broadcast at once. Profiles themselves have no live feed: it would reveal what hidden users do.
+-- Presence changes, broadcast at once. Profiles themselves have no live feed: it would reveal what users in ghost mode do.
 create table profile_signals (
   user_id uuid primary key references profiles on delete cascade,
   is_online boolean not null default false,
   last_seen timestamptz,
   is_beacon_active boolean not null default false,
   beacon_expires_at timestamptz,
-  is_farewell boolean not null default false -- just went into hiding: strangers may receive this for a minute
+  is_farewell boolean not null default false -- the last signal before the user disappears: strangers may receive it for a minute
 );
 
 -- When a profile was changed. The user's other devices listen to it.
@@ -175,7 +175,7 @@ create table own_removals (
   removed_at timestamptz not null default now()
 );
 
--- Profiles that lists may show: no deleted accounts, and nobody in celebrity mode without an active beacon.
+-- Profiles that lists may show: no deleted accounts, and no users in celebrity mode without an active beacon.
 create view app.listed_people as
 select * from public.profiles p
 where p.deleted_at is null
@@ -193,8 +193,8 @@ alter table own_removals enable row level security;
 revoke all on profiles, user_deep_profile from public, anon, authenticated;
 grant all on profiles, user_deep_profile, profile_signals, profile_edits, own_removals to service_role;
 
--- Public columns; private ones are only in my_profile(). Guests read what event cards show: a list of all users with their city and
--- interests is for members, and a blocked user could sign out to see who is online.
+-- Public columns; private ones are only in my_profile(). Signed-out users read only what event cards show: a list of all users with their
+-- city and interests is for members, and a blocked user could sign out to see who is online.
 grant select (id, username, display_name, avatar_url, is_verified, vibe_score) on profiles to anon;
 grant select (
   id, username, display_name, avatar_url, cover_url, bio, location, city, interests, career_title, career_description,
@@ -207,7 +207,7 @@ revoke all on profile_signals, profile_edits, own_removals from anon, authentica
 grant select on profile_signals, profile_edits, own_removals to authenticated;
 grant select, insert, update on user_deep_profile to authenticated;
 
--- Readable are users who can be found or have public content, and the caller's connections, but not across a block. The arrays are
+-- Readable are discoverable users, authors of public content and the caller's connections, but not across a block. The arrays are
 -- calculated once per statement: a function call per row would slow down every list.
 create policy read on profiles for select using (id = (select auth.uid())
   or deleted_at is null and (is_in_sight or id = any ((select app.connected_user_ids())::uuid[]))
@@ -215,8 +215,8 @@ create policy read on profiles for select using (id = (select auth.uid())
 create policy add on profiles for insert to authenticated with check (id = (select auth.uid()));
 create policy change on profiles for update to authenticated using (id = (select auth.uid()));
 create policy own on user_deep_profile to authenticated using (user_id = (select auth.uid()));
--- Users who can read a profile get its presence changes. For children only users whom the child follows, not each host of an event they
--- answered.
+-- Users who can read a profile get its presence changes. A child's presence is only for users whom the child follows, not for hosts of
+-- events that the child answered.
 create policy read on profile_signals for select to authenticated using (
   exists (select from profiles p where p.id = user_id)
     and (user_id = (select auth.uid()) or app.can_contact((select auth.uid()), user_id))
@@ -372,7 +372,7 @@ begin
     'badges', to_jsonb(coalesce(me.badges, '{}')));
 end $$;
 
--- Called by phones every few minutes. Writes the profile only when the user comes online.
+-- Stores that the caller's phone is online; phones call it every few minutes. Writes the profile only when the user comes online.
 create function stay_online() returns void
 language plpgsql security definer set search_path = '' as $$
 begin
@@ -401,7 +401,7 @@ begin
   return true;
 end $$;
 
--- Returns whether users without any connection can read the name. Not for hidden users, except beside their public content.
+-- Returns whether strangers can read the user's name. Users in ghost mode are named only beside their public content.
 create function app.is_named_to_strangers(p_person public.profiles) returns boolean
 language sql stable
 return p_person.is_in_sight

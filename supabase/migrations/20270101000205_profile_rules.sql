@@ -134,7 +134,7 @@ begin
     new.bio := btrim(regexp_replace(new.bio, '\s*\n\s*\n\s*', E'\n\n', 'g'), E' \n');
   end if;
   if new.identity_mode <> 'ghost' then
-    new.before_panic := null; -- restored by hand
+    new.before_panic := null; -- the user has left ghost mode by hand
   end if;
   if new.last_seen > now() then
     new.last_seen := now();
@@ -178,7 +178,7 @@ end $$;
 create trigger t80_check_push_token before insert or update of push_token on profiles for each row
   when (new.push_token is not null and app.is_client()) execute function app.check_push_token();
 
--- A phone belongs to the account that signed in last.
+-- Removes a phone's push token from other accounts: it belongs to the account that signed in last.
 create function app.claim_push_token() returns trigger
 language plpgsql security definer set search_path = '' as $$
 begin
@@ -188,8 +188,8 @@ end $$;
 create trigger t50_claim_push_token after insert or update of push_token on profiles for each row
   when (new.push_token is not null) execute function app.claim_push_token();
 
--- A password change signs out other devices. It also removes the push token, which may belong to one of them; the device that changed the
--- password registers again.
+-- Removes the push token after a password change, which signs out other devices: the token may belong to one of them. The device that
+-- changed the password registers again.
 create function app.drop_push_token_after_password_change() returns trigger
 language plpgsql security definer set search_path = '' as $$
 begin
@@ -217,7 +217,7 @@ begin
   end if;
 end $$;
 
--- Broadcasts presence. Users who hide, or who hide their presence, send one last "offline" and nothing after it.
+-- Broadcasts presence. Users who switch to ghost mode or hide their presence send one last "offline" and nothing after it.
 create function app.broadcast_presence(old public.profiles, new public.profiles) returns void
 language plpgsql security definer set search_path = '' as $$
 declare
@@ -232,12 +232,13 @@ begin
   on conflict (user_id) do update set is_online = excluded.is_online, last_seen = excluded.last_seen,
     is_beacon_active = excluded.is_beacon_active, beacon_expires_at = excluded.beacon_expires_at,
     is_farewell = excluded.is_farewell
-  -- Users who never show their presence send nothing when they hide.
+  -- Send only changes, and always the moment from which a user is no longer publicly named.
   where s is distinct from excluded or not is_known and old.deleted_at is null
     and app.is_publicly_named(old.identity_mode, null, old.is_beacon_active, old.beacon_expires_at);
 end $$;
 
--- Open conversations show a new name at once. Not sent for users whose presence is hidden: it would reveal that they are online.
+-- Updates a new name in open conversations, by touching the presence row that they listen to. Only while the user is shown as online:
+-- otherwise it would reveal their presence.
 create function app.broadcast_name(old public.profiles, new public.profiles) returns void
 language plpgsql security definer set search_path = '' as $$
 begin
@@ -278,7 +279,7 @@ begin
     raise exception 'permission denied: no profile to hide' using errcode = '42501';
   end if;
   update public.user_deep_profile d set home_lat = null, home_lon = null where d.user_id = auth.uid(); -- a copy of that position
-  -- At a festival or exhibition a Touch Down of last week may still be valid.
+  -- Delete only tonight's: at a festival or exhibition a Touch Down of last week may still be valid.
   delete from public.live_checkins c
   where c.user_id = auth.uid() and app.night_date(c.checked_in_at) >= app.night_date(now() - interval '6 hours')
     and (c.expires_at > now() or c.checked_in_at > now() - interval '6 hours');

@@ -1,8 +1,8 @@
 -- A profile as others may see it.
 set search_path = public, extensions;
 
--- Users who can't be found can still be opened by their full username, so that friends find each other. At most 20 guesses a day. Followers
--- and followed users don't count, so that a coach finds the whole team.
+-- Returns whether the caller can open a profile by its full username. Undiscoverable users can be opened too, so that friends find each
+-- other, but at most 20 a day. Followers and followed users don't count, so that a coach finds the whole team.
 create function app.can_open_by_username(p_username text) returns boolean
 language plpgsql volatile security definer set search_path = '' as $$
 declare
@@ -51,8 +51,8 @@ begin
     'is_verified', false, 'is_beacon_active', false));
 end $$;
 
--- Returns a profile as the caller may see it. By username only users shown by name are found; those who can't be found follow the rules of
--- the search.
+-- Returns a profile as the caller may see it. A username doesn't find users in ghost mode, and undiscoverable ones only as
+-- app.can_open_by_username allows.
 create function shown_profile(p_user_id uuid default null, p_username text default null)
 returns table (
   id uuid, username text, display_name text, avatar_url text, bio text, vibe_score numeric, is_verified boolean,
@@ -79,7 +79,7 @@ begin
     -- Presence is hidden from callers who know no more than the username, as in profile_signals, and a child's presence from hosts.
     lateral (select p.id is distinct from auth.uid()
       and not (app.can_contact(auth.uid(), p.id) and (p.is_in_sight or p.id = any (app.connected_user_ids())))) told (across),
-    -- Members only: a blocked user could sign out and look.
+    -- Signed-in users only: a blocked user could sign out and look.
     lateral (select auth.uid() is not null and not across) presence (sees_presence)
   where p.id = any (array[p_user_id, (select named.id from public.profiles named where lower(named.username) = lower(p_username))])
     and (p.id = p_user_id or shown.username = p.username)
@@ -141,8 +141,8 @@ begin
   limit 1000;
 end $$;
 
--- Returns the scores of the 80 most recently active others, online or not: on a quiet evening few are online. Leaves out users who can't be
--- found, because a change of their score here would reveal that they are active.
+-- Returns the scores of the 80 most recently active others, online or not: on a quiet evening few are online. Leaves out undiscoverable
+-- users, because a change of their score would reveal that they are active.
 create function score_sample() returns numeric[]
 language sql stable security definer set search_path = '' as $$
   select array(
@@ -151,7 +151,7 @@ language sql stable security definer set search_path = '' as $$
     order by p.last_active_at desc nulls last limit 80)
 $$;
 
--- Above 50,000 rows the planner's estimate is used, because counting a whole table is slow.
+-- Returns how many users, events and vibes exist. Above 50,000 rows it uses the planner's estimate, because counting a whole table is slow.
 create function global_stats() returns jsonb
 language plpgsql stable security definer set search_path = '' as $$
 declare

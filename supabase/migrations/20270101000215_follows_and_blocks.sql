@@ -45,7 +45,7 @@ grant all on follows, user_blocks, muted_users to service_role;
 -- Users read and write their own list; other lists come from follow_list and ties_with.
 grant select, insert, delete on follows to authenticated;
 
--- Only the user who made a block or mute can read it.
+-- Only the user who made a block or mute can read and change it.
 grant select, insert, update, delete on muted_users to authenticated;
 
 -- The server sets the time of a block, because it decides who blocked first.
@@ -102,7 +102,7 @@ end $$;
 create trigger subtract_followers after delete on follows referencing old table as gone
 for each statement execute function app.subtract_followers();
 
--- A block ends the follows between two users, their part in each other's events, and open invitations.
+-- Ends the follows between two users, their part in each other's events, and open invitations after a block.
 create function app.unlink_blocked_pair() returns trigger
 language plpgsql security definer set search_path = '' as $$
 begin
@@ -195,8 +195,8 @@ begin
   where p.id = p_user_id and p.deleted_at is null and app.can_see_profile(p.id);
 end $$;
 
--- Returns a user's followers or followed users, newest first; hidden users show no list. Only the list's owner sees entries of users who
--- can't be found, and those of hidden users only if they are friends.
+-- Returns a user's followers or followed users, newest first; none for users in ghost mode. Only the list's owner sees entries of
+-- undiscoverable users, and those of users who aren't publicly named only if they are friends.
 create function follow_list(p_user_id uuid, p_mode text, p_offset integer default 0)
 returns table (id uuid, username text, display_name text, avatar_url text, vibe_score numeric, is_verified boolean)
 language plpgsql stable security definer set search_path = '' set plan_cache_mode = force_custom_plan as $$
@@ -211,7 +211,7 @@ begin
     return;
   end if;
   return query
-  -- Hide the score of hidden users: a change would reveal that they go out.
+  -- Return no score of users who aren't publicly named: a change would reveal that they go out.
   select p.id, p.username, p.display_name, p.avatar_url, case when open then p.vibe_score::numeric end, p.is_verified
   -- The subquery lets an index return the page in order. Otherwise all 40,000 followers of a star would be sorted.
   from (
@@ -227,8 +227,8 @@ begin
   offset greatest(p_offset, 0) limit 50;
 end $$;
 
--- Returns the users whom the caller has blocked, latest first. Hidden users appear under the alias that the caller saw. Users who also
--- blocked the caller keep the name they had then.
+-- Returns the users whom the caller has blocked, latest first. Users whose name the caller didn't know appear under the alias that the
+-- caller saw. Users who also blocked the caller keep the name they had then.
 create function blocked_people()
 returns table (id uuid, username text, display_name text, avatar_url text)
 language plpgsql stable security definer set search_path = '' as $$
@@ -245,7 +245,7 @@ begin
   order by b.created_at desc, b.id;
 end $$;
 
--- Returns friends: users who follow each other.
+-- Returns the caller's friends: users who follow the caller back.
 create function mutual_ids() returns setof uuid
 language sql stable security definer set search_path = '' as $$
   select mine.following_id from public.follows mine

@@ -12,8 +12,8 @@ create unlogged table app.lookup_log (
 
 -- Functions
 
--- Limits lookups that are harmless once but reveal where users live or go when repeated. The caller may look up `p_max` different things
--- (places, nights, events) within a span, each as often as they like.
+-- Counts a lookup and returns whether it is allowed. A single one is harmless, but many reveal where users live or go. The caller may look
+-- up `p_max` different things (places, nights, events) within a time span, each as often as they like.
 create function app.check_lookup_quota(p_kind text, p_subject text, p_max integer, p_window interval default '1 day') returns boolean
 language plpgsql volatile security definer set search_path = '' as $$
 begin
@@ -35,7 +35,7 @@ begin
 end $$;
 
 -- Returns whether a profile matches a description: { gender, hair_style, body_type, skin_tone, interests: [], ages: [18, 30] }. Unknown
--- values match, and so does the age of users who can't be found, since it is private.
+-- values match, and so does the age of undiscoverable users, since it is private.
 create function app.matches_description(p_person app.listed_people, p_description jsonb) returns boolean language sql stable
 return p_description is null or (
   (p_description->>'gender' is null or coalesce(app.gender_key(p_person.gender), p_description->>'gender') = p_description->>'gender')
@@ -50,8 +50,8 @@ return p_description is null or (
       between (p_description#>>'{ages,0}')::integer - 2 and (p_description#>>'{ages,1}')::integer + 2));
 
 -- Searches users by names and, unless p_only_names is set, by profile texts; highest Voru Score first.
--- - Users who can't be found need the full username, and ghosts are never listed.
--- - Guests search names only, and get only the columns of `profiles` that they can read.
+-- - Undiscoverable users are found only by their full username, users in ghost mode never.
+-- - Signed-out users search names only, and get only the columns of `profiles` that they can read.
 create function search_people(
   p_mode text default 'all', p_query text default null, p_limit integer default 100, p_city text default null,
   p_only_names boolean default false, p_offset integer default 0, p_looks jsonb default null
@@ -72,7 +72,7 @@ declare
   with_line text := nullif(app.username_pattern(name, '\_'), with_dot);
   in_one text := nullif(app.username_pattern(name, ''), with_dot);
   whole_name text := case when name is not null and app.can_open_by_username(name) then lower(name) end;
-  known uuid[] := array( -- users who can't be found, but whose presence the caller may see
+  known uuid[] := array( -- undiscoverable users whose presence the caller may see
     select p.id from public.profiles p
     -- Check this only for the hits: the planner would otherwise start with everybody connected to the caller.
     where lower(p.username) = whole_name and app.can_contact(auth.uid(), p.id) and (select p.id = any (app.connected_user_ids())));
@@ -154,7 +154,7 @@ begin
   limit 100;
 end $$;
 
--- Suggests users whom most of the caller's followed users follow, then those with the highest Voru Scores. The follows of hidden users
+-- Suggests users whom most of the caller's followed users follow, then those with the highest Voru Scores. Follows by users in ghost mode
 -- don't count: they would reveal a private list.
 create function suggested_follows(p_user uuid, p_limit integer default 14)
 returns table (suggested_id uuid, mutual_count integer, username text, avatar_url text, is_verified boolean)

@@ -46,12 +46,12 @@ grant all on crews, crew_members, crew_invites to service_role;
 -- Crews are visible to members and invited users. create_crew creates them.
 grant select, update, delete on crews to authenticated;
 
--- Members can leave; the owner can remove others but not leave. Hidden members aren't listed, except blocked ones for the owner, who may
--- want to remove them.
+-- Members can leave; the owner can remove others but not leave. Members whose name the caller can't see aren't listed, except those whom
+-- the owner has blocked and may want to remove.
 grant select, delete on crew_members to authenticated;
 
--- Members can invite, also repeatedly. Invited users decline here and accept through accept_crew_invite. Invitations of hidden users are as
--- invisible as their membership.
+-- Members can invite, also repeatedly. Invited users decline here and accept through accept_crew_invite. Invitations of users whose name
+-- the caller can't see are as invisible as their membership.
 grant select, insert, update on crew_invites to authenticated;
 
 create policy read on crews for select to authenticated using (id = any ((select app.crew_ids())::uuid[]));
@@ -121,7 +121,8 @@ begin
     when new.status = 'pending' and (tg_op = 'INSERT' or old.status <> 'pending' or old.inviter_id <> new.inviter_id
       or old.created_at < now() - interval '1 hour') then now()
     else old.created_at end;
-  -- Hidden members can be invited again without an error: it would reveal that they are in the crew. They get no notification.
+  -- Members whose name the inviter can't see can be invited again without an error: it would reveal that they are in the crew. They get no
+  -- notification.
   if new.status = 'pending' and app.is_crew_member(new.crew_id) and app.is_crew_member(new.crew_id, new.invitee_id)
     and app.can_see_name(new.invitee_id)
   then
@@ -131,7 +132,8 @@ begin
 end $$;
 create trigger t50_guard before insert or update on crew_invites for each row execute function app.guard_crew_invite();
 
--- Deletes another member's invitation that the inviter can't see, because the invited user hides: an error would reveal it.
+-- Deletes another member's invitation if the inviter can't see the invited user's name: the error for a second invitation would reveal the
+-- first.
 create function app.delete_hidden_invite() returns trigger
 language plpgsql security definer set search_path = '' as $$
 begin
@@ -160,8 +162,8 @@ begin
       count(*) filter (where i.%2$I::text = $3 and (i.status = ''pending'' or %1$L = ''crew_invites'')) > 0
     from public.%1$I i where i.invitee_id = $2', tg_table_name, tg_argv[0])
   into invite_count, is_again using new.inviter_id, new.invitee_id, to_jsonb(new) ->> tg_argv[0];
-  -- Withdrawn invitations count, because they caused a notification. For hidden users the limit includes crews that they share with the
-  -- inviter.
+  -- Withdrawn invitations count, because they caused a notification. The limit includes members of shared crews whose name the inviter
+  -- can't see.
   if invite_count >= 3 or (tg_op = 'UPDATE' or not is_again)
     and not (app.can_see_name(new.invitee_id) and app.has_prior_contact(new.invitee_id, new.inviter_id))
     and app.consume_quota(new.inviter_id::text, 'asks ' || new.invitee_id, '30 days') > 3
@@ -177,8 +179,8 @@ create trigger t80_limit_strangers_update before update on crew_invites for each
     or old.created_at < now() - interval '1 hour'))
   execute function app.limit_invites_to_strangers('crew_id');
 
--- A block between the owner and the invited user declines the invitation. An error would reveal the block to the member who invites: they
--- see a declined invitation, and the invited user gets no notification.
+-- Declines invitations across a block between the owner and the invited user. An error would reveal the block to the member who invites:
+-- they see a declined invitation, and the invited user gets no notification.
 create function app.decline_invite_across_block() returns trigger
 language plpgsql security definer set search_path = '' as $$
 begin
@@ -203,7 +205,7 @@ create trigger delete_invites after delete on crew_members for each row execute 
 
 -- Functions
 
--- The client creates the id, so that a repeated call creates no second crew.
+-- Creates a crew. The client creates its id, so that a repeated call creates no second crew.
 create function create_crew(
   p_name text, p_description text default null, p_icon text default null, p_color text default null, p_id uuid default null
 ) returns crews

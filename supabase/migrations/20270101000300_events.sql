@@ -5,7 +5,7 @@ set search_path = public, extensions;
 -- Columns marked "unused" belong to the public data model; the app doesn't use them.
 create table events (
   id uuid primary key default gen_random_uuid(), -- the app may send it, so that a repeated insert stays one row
-  author_id uuid not null default auth.uid() references profiles on delete cascade, -- the only link to profiles, so joins need no hint
+  author_id uuid not null default auth.uid() references profiles on delete cascade, -- the only foreign key to profiles: joins need no hint
   user_id uuid, -- copy of author_id, kept by trigger, without a foreign key
   title text not null,
   description text,
@@ -13,7 +13,7 @@ create table events (
   categories text[] not null default '{}', -- finer category keys
   category_color text,
   event_date date,
-  event_time text, -- 'HH:MM'; never a time column
+  event_time text, -- 'HH:MM' as text
   end_date date,
   end_time text, -- 'HH:MM'; earlier than event_time without end_date = the next day
   ends_on date, -- the day on which it ends, after midnight the next one; set by trigger
@@ -70,7 +70,7 @@ create table events (
   regular_day date, -- the scheduled day of a night that was moved or changed alone
   next_event_id uuid references events on delete set null, -- the night after this one, posted when this one is over
   capacity integer,
-  max_attendees integer, -- wins over capacity
+  max_attendees integer, -- takes precedence over capacity
   is_sold_out boolean not null default false,
   status text not null default 'published' check (status in ('published','cancelled','deleted')),
   deleted_at timestamptz,
@@ -128,8 +128,8 @@ create table app.event_secrets (
   secret_act text not null
 );
 
--- Tells open pages that an event was deleted, or hidden with its host: the event's own row can't be read any more, so its live feed is
--- silent.
+-- Events that were deleted, or hidden with their host. Open pages listen to this table: they can't read the event's own row any more, so
+-- its live feed is silent.
 create table event_removals (
   event_id uuid primary key references events on delete cascade,
   by_moderators boolean not null default false,
@@ -150,8 +150,8 @@ grant all on events, event_removals to service_role;
 grant select on events, event_removals to anon, authenticated;
 grant insert, update, delete on events to authenticated;
 
--- Returns whether an event is suspended by reports until a moderator decides. Its team keeps working and its guests keep their place.
--- Events that a moderator removed don't count.
+-- Returns whether an event is suspended until a moderator decides. Its team keeps working and its guests keep their place. Events of
+-- removed users don't count.
 create function app.is_suspended(p_event events) returns boolean
 language plpgsql stable security definer set search_path = '' as $$
 begin
@@ -179,7 +179,7 @@ create policy read on event_removals for select using (true);
 create trigger t70_demote_flood before insert on events
 for each row when (app.is_client()) execute function app.demote_event_flood();
 
--- Only events posted by their host, and next nights of repeating events.
+-- Only events that their host posted, and next nights of repeating events, change the score.
 create trigger t20_queue_score_update_insert after insert on events for each row when (app.is_client() or new.first_date is not null)
 execute function app.queue_score_update('author_id');
 create trigger t20_queue_score_update after update of status, deleted_at on events for each row

@@ -64,7 +64,7 @@ begin
   return local_end at time zone 'Africa/Johannesburg';
 end $$;
 
--- The day of its last minute.
+-- Returns the day of an event's last minute.
 create function app.last_event_day(p_event events) returns date
 language sql stable
 return app.local_time(app.event_end(p_event) - interval '1 minute')::date;

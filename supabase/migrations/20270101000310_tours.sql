@@ -52,8 +52,8 @@ create policy creator_reads on event_series_followers for select to authenticate
 create trigger t30_refuse_foreign_pictures after insert or update of cover_url on event_series for each row
   execute function app.refuse_foreign_pictures();
 
--- Clients create a tour's id, and can store stops before the tour. Stops can't leave a tour: it counts once among new events (see
--- app.demote_event_flood), and fifty former stops would all count.
+-- Refuses to add an event to another user's tour or competition. Clients create a tour's id, and can store stops before the tour. Stops
+-- can't leave a tour: it counts once among new events (see app.demote_event_flood), and fifty former stops would all count.
 create function app.refuse_foreign_series() returns trigger
 language plpgsql security definer set search_path = '' as $$
 begin

@@ -26,8 +26,8 @@ begin
   return filters;
 end $$;
 
--- Full-text search, also for incomplete words: of the 500 most liked hits, those with all words in title, place or category come first.
--- Frequency and title length don't count, or a fake "official tickets" event would lead.
+-- Searches the full text of events, also for incomplete words: of the 500 most liked hits, those with all words in title, place or category
+-- come first. Frequency and title length don't count, or a fake "official tickets" event would lead.
 create function app.search_event_texts(p_text text, p_limit integer, p_only_upcoming boolean default false, p_filters jsonb default null)
 returns table (id uuid, place bigint)
 language plpgsql stable security definer set search_path = '' set plan_cache_mode = force_custom_plan as $$
@@ -55,7 +55,7 @@ begin
     limit p_limit;
 end $$;
 
--- Returns whether the host's name finds the event. Not for children: it would tell strangers where the child will be.
+-- Returns whether a search for the host's name finds the host's events. Only friends find a child's: they tell where the child will be.
 create function app.is_findable_host(p_host public.profiles) returns boolean
 language sql stable
 return p_host.id = auth.uid() or app.can_see_name_at_age(app.calculate_age(p_host.birth_date, p_host.age, p_host.birth_year), p_host.id);
@@ -101,7 +101,7 @@ begin
   end loop;
   if p_day is not null then
     if conditions = '' then
-      -- Without words it is a list, which leaves out blocked hosts.
+      -- Without search words the result is a list of the day's events, which leaves out blocked hosts.
       conditions := ' and e.author_id <> all ((select app.blocked_host_ids())::uuid[])';
     end if;
     conditions := conditions || format(' and e.event_date between %1$L::date - 31 and %2$L::date

@@ -1,6 +1,6 @@
 -- Lists of events: popular, rising, followed, happening now.
 set search_path = public, extensions;
-set check_function_bodies = off; -- SQL functions here name tables and functions of later files
+set check_function_bodies = off; -- SQL functions here refer to tables and functions of later files
 
 -- Duration and number of a user's views of an event.
 create table event_views (
@@ -30,7 +30,7 @@ create policy own on event_views for select to authenticated using (user_id = (s
 
 -- Functions
 
--- Adds to the caller's view statistics. Guests aren't tracked.
+-- Adds to the caller's view statistics. Signed-out users aren't tracked.
 create function record_event_view(p_event_id uuid, p_dwell_ms integer, p_opened boolean) returns void
 language sql security definer set search_path = '' as $$
   insert into public.event_views as seen (user_id, event_id, dwell_ms, opened, view_count)
@@ -353,7 +353,7 @@ language sql stable set search_path = '' as $$
 $$;
 
 -- Returns what the caller did with these events, their roles there, and how many known users are going.
--- - Events that the caller can't read are missing, unless they are going: it may be suspended.
+-- - Events that the caller can't read are missing, unless the caller is going: such an event may be suspended.
 -- - A Touch Down counts until the next festival day, the next place, or for six hours.
 create function own_marks(p_event_ids uuid[])
 returns table (event_id uuid, host_id uuid, follows_host boolean, answer text, tier_id text, is_vibed boolean, is_saved boolean,
@@ -382,8 +382,8 @@ language sql stable set search_path = '' as $$
     select from public.event_rsvps a where a.event_id = crew.event_id and a.user_id = auth.uid() and a.status = 'going')
 $$;
 
--- Recommends events liked by the 200 users who share most likes with the caller. Likes made in hiding don't count, nor those of users who
--- hide now: a shared like would otherwise reveal a user's other likes.
+-- Recommends events liked by the 200 users who share most likes with the caller. Likes in ghost or celebrity mode don't count, and neither
+-- do those of users who aren't publicly named now: a shared like would otherwise reveal a user's other likes.
 create function collaborative_scores(p_event_ids uuid[]) returns table (event_id uuid, score numeric)
 language plpgsql stable security definer set search_path = '' as $$
 declare

@@ -363,7 +363,7 @@ begin
       and e.event_date between first - 3 and least(p_to, p_from + 60) and greatest(e.event_date, e.end_date) >= first
       and (reach is null or e.lat between p_lat - reach and p_lat + reach and e.lon between p_lon - wide_reach and p_lon + wide_reach)
       and e.author_id <> all (left_out) and e.id <> all (answered)
-      -- The same as app.places_left, but fast enough for thousands of events.
+      -- Equivalent to app.places_left, but fast enough for thousands of events.
       and not e.is_sold_out and (e.going < coalesce(nullif(e.max_attendees, 0), nullif(e.capacity, 0))) is not false),
   days as (
     select o.*, o.event_date as day from open o where o.event_date >= first

@@ -34,7 +34,7 @@ begin
   return null;
 end $$;
 
--- Unfollowing one night unfollows all of them.
+-- Unfollows all other nights when a user unfollows one.
 create function app.unfollow_nights() returns trigger
 language plpgsql security definer set search_path = '' as $$
 begin
@@ -43,7 +43,7 @@ begin
   return null;
 end $$;
 
--- If the next night was posted already, following the current one follows it too.
+-- Follows the later nights that are posted already when a user follows one.
 create function app.follow_next_nights() returns trigger
 language plpgsql security definer set search_path = '' as $$
 begin
@@ -57,7 +57,7 @@ begin
   return null;
 end $$;
 
--- New team members also join the next night, unless they declined it.
+-- Adds new team members to the later nights that are posted already, unless they declined those.
 create function app.join_next_nights() returns trigger
 language plpgsql security definer set search_path = '' as $$
 begin
@@ -70,7 +70,7 @@ begin
   return null;
 end $$;
 
--- Removing a team member also removes them from nights that are posted already.
+-- Removes former team members from the later nights that are posted already.
 create function app.leave_next_nights() returns trigger
 language plpgsql security definer set search_path = '' as $$
 begin
@@ -237,7 +237,8 @@ exception when others then
   raise warning 'the next night of event % could not be posted: %', p_night.id, sqlerrm;
 end $$;
 
--- Runs regularly: posts the next night when one is over. Cancelled events end, and those of deleted accounts wait until the owner returns.
+-- Posts the next night of each event that is over. Runs regularly. Cancelled events end, and those of deleted accounts wait until the owner
+-- returns.
 create function app.post_next_nights() returns void
 language plpgsql security definer set search_path = '' as $$
 declare

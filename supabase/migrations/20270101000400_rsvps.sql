@@ -2,12 +2,12 @@
 set search_path = public, extensions;
 
 create table event_rsvps (
-  id uuid primary key default gen_random_uuid(), -- stands in the ticket code
+  id uuid primary key default gen_random_uuid(), -- part of the ticket code
   event_id uuid not null references events on delete cascade,
   user_id uuid not null default auth.uid() references profiles on delete cascade,
   status text not null check (status in ('going','maybe','not_going','cancelled')),
   tier_id text, -- id of a tier of the event
-  identity_mode text, -- privacy mode at the time
+  identity_mode text, -- the user's mode at the time
   created_at timestamptz not null default now(),
   answered_at timestamptz not null default now(), -- since when the RSVP has this status
   unique (event_id, user_id)
@@ -16,7 +16,7 @@ create index on event_rsvps (event_id, status);
 create index on event_rsvps (event_id, tier_id) include (status, user_id) where tier_id is not null;
 create index on event_rsvps (user_id, created_at desc);
 create index on event_rsvps (event_id, created_at desc) include (status);
--- For rising events, which read only the latest days.
+-- Used by get_rising_events, which reads only the latest days.
 create index on event_rsvps (created_at) include (event_id) where status in ('going', 'maybe');
 
 -- RSVPs of users who deleted their account or were removed by a moderator.
@@ -33,8 +33,8 @@ revoke all on event_rsvps from public, anon, authenticated;
 grant all on event_rsvps to service_role;
 grant select, insert, update, delete on event_rsvps to authenticated;
 
--- Only friends and the event's team can read single RSVPs: others could download a user's evenings. Friends can't read RSVPs made in
--- hiding, and the team can't read those of users who blocked them: the guest list shows an alias.
+-- Only friends and the event's team can read single RSVPs: others could download a user's evenings. Friends can't read RSVPs made in ghost
+-- or celebrity mode, and the team can't read those of users who blocked them: the guest list shows an alias.
 create policy read on event_rsvps for select to authenticated using (
   user_id = (select auth.uid())
   or event_id = any ((select app.team_event_ids())::uuid[]) and user_id <> all ((select app.blocker_ids())::uuid[])
@@ -67,8 +67,8 @@ end $$;
 create trigger t20_lock_rsvps before insert or update or delete on event_rsvps
 for each statement execute function app.lock_own_rsvps();
 
--- Lists, filters and event pages hide prices of full tiers. The event stores which tiers are full, so that it changes only when one becomes
--- full, closes or reopens, and not with each RSVP.
+-- Stores in the event which tiers are full, because lists, filters and event pages hide their prices. So the row changes only when a tier
+-- becomes full, closes or reopens, and not with each RSVP.
 create function app.store_full_tiers() returns trigger
 language plpgsql security definer set search_path = '' as $$
 begin
@@ -161,8 +161,8 @@ begin
 end $$;
 create trigger t70_allocate_place before insert or update on event_rsvps for each row execute function app.allocate_place();
 
--- Guests who are inside keep their place and tier until the event ends. Otherwise they could let in one friend after another at a full
--- event, or several at the price of a cheaper tier.
+-- Refuses to give up the place or tier of a guest who is inside, until the event ends. Otherwise guests could let in one friend after
+-- another at a full event, or several at the price of a cheaper tier.
 create function app.guard_used_place() returns trigger
 language plpgsql security definer set search_path = '' as $$
 begin
@@ -180,7 +180,7 @@ execute function app.guard_used_place();
 create trigger t70_guard_used_place_delete before delete on event_rsvps for each row when (app.is_client() and old.status = 'going')
 execute function app.guard_used_place();
 
--- An RSVP made in ghost mode stays hidden after the user leaves that mode.
+-- Stores the user's identity mode when the status changes: an RSVP made in ghost mode stays hidden after the user leaves that mode.
 create function app.keep_rsvp_identity_mode() returns trigger
 language plpgsql security definer set search_path = '' as $$
 begin
@@ -241,7 +241,7 @@ end $$;
 create trigger count_rsvp after insert or update or delete on event_rsvps
 for each row execute function app.count_rsvp();
 
--- Tiers with holders are marked as sold out instead of removed: their guests paid, and the tier is printed on the ticket.
+-- Marks removed tiers that have holders as sold out instead: their guests paid, and the tier is printed on the ticket.
 create function app.keep_tiers_with_holders() returns trigger
 language plpgsql security definer set search_path = '' as $$
 declare
@@ -434,7 +434,7 @@ begin
       'own_line', (
         select coalesce(w.tier_id, '') from public.event_waitlist w
         where w.event_id = p_event_id and w.user_id = auth.uid() and w.left_at is null))
-    -- For the host, who may know them.
+    -- Only for the host, who may know these newcomers.
     || case when app.is_event_author(p_event_id) then jsonb_build_object('strangers', (
         select count(*) from public.event_waitlist w where w.event_id = p_event_id and app.waits_as_stranger(w)))
       else '{}' end);

@@ -113,7 +113,7 @@ begin
   return null;
 end $$;
 
--- Users who wait although there are places are unknown newcomers. The host may know them, and is notified once a day.
+-- Notifies the host, once a day, of newcomers who wait although there are places: the host may know them.
 create function app.notify_of_waiting_strangers() returns trigger
 language plpgsql security definer set search_path = '' as $$
 begin

@@ -1,6 +1,6 @@
 -- Touch Downs, by which users report that they are at an event, and the stamps of attended events.
 set search_path = public, extensions;
-set check_function_bodies = off; -- SQL functions here name tables and functions of later files
+set check_function_bodies = off; -- SQL functions here refer to tables and functions of later files
 
 -- A user's own Touch Down at an event.
 -- Columns marked "unused" belong to the public data model; the app doesn't use them.
@@ -12,7 +12,7 @@ create table live_checkins (
   lon double precision,
   checked_in_at timestamptz not null default now(),
   expires_at timestamptz, -- end of visibility; null = 3 hours
-  identity_mode text, -- privacy mode at the time
+  identity_mode text, -- the user's mode at the time
   is_located boolean not null default true, -- the device was at the venue: opens the names of others there
   created_at timestamptz not null default now(),
   username text, -- unused, names come from the joined profile
@@ -35,7 +35,7 @@ create table event_stamps (
   touched_down_at timestamptz, -- visible to the owner only; null = checked in without a Touch Down
   stamp_color text, -- from the event's category colour
   stamp_icon text,
-  identity_mode text, -- privacy mode at the time
+  identity_mode text, -- the user's mode at the time
   created_at timestamptz not null default now(),
   unique (user_id, event_id)
 );
@@ -55,8 +55,8 @@ create table app.earlier_touchdowns (
 );
 create index on app.earlier_touchdowns (checked_in_at desc);
 
--- Guests who went into hiding. They count until their Touch Down would have ended, under an anonymous id: if the number of guests fell at
--- that moment, it would reveal that they were there.
+-- Guests who used "Disappear now" at an event. They count until their Touch Down would have ended, under an anonymous id: if the number of
+-- guests fell at that moment, it would reveal that they were there.
 create table app.anonymous_departures (
   event_id uuid references events on delete cascade,
   alias uuid,
@@ -73,7 +73,7 @@ revoke all on live_checkins, event_stamps from public, anon, authenticated;
 grant all on live_checkins, event_stamps to service_role;
 grant select, insert, update, delete on live_checkins to authenticated;
 
--- Others see them through passport().
+-- Users read only their own stamps; passport() shows them to others.
 grant select on event_stamps to authenticated;
 
 -- Only friends and the event's team can read who is there tonight. Earlier days are available through functions only.
@@ -126,7 +126,7 @@ end $$;
 
 -- Returns whether a Touch Down shows its user the names of strangers who are there. Without a position anybody could read them from home.
 -- At most twelve events a day count, fewer for newcomers.
-create function app.has_position(p_touchdown public.live_checkins) returns boolean
+create function app.unlocks_guest_names(p_touchdown public.live_checkins) returns boolean
 language plpgsql volatile security definer set search_path = '' as $$
 begin
   return (num_nulls(p_touchdown.lat, p_touchdown.lon) = 0
@@ -134,18 +134,19 @@ begin
     and app.check_lookup_quota('touch downs', p_touchdown.event_id::text, 12);
 end $$;
 
--- Rounds positions to about 1 km. Stores none while the user hides, or if the event has no place: guests of a stream are at home.
+-- Rounds positions to about 1 km. Stores none if the user's location isn't public, or if the event has no place: guests of a stream are at
+-- home.
 create function app.round_touchdown_position() returns trigger
 language plpgsql security definer set search_path = '' as $$
 begin
   new.checked_in_at := least(coalesce(new.checked_in_at, now()), now());
-  -- The stricter mode applies: an offline phone doesn't know that its owner went into hiding on another device.
+  -- The stricter mode applies: an offline phone doesn't know that its owner has switched to ghost mode on another device.
   if new.identity_mode is null or new.identity_mode not in ('public', 'ghost', 'celebrity')
     or new.identity_mode <> 'ghost' and new.user_id = auth.uid() and (tg_op = 'INSERT' or new.checked_in_at > old.checked_in_at) then
     select case when new.identity_mode = 'celebrity' and p.identity_mode <> 'ghost' then 'celebrity' else p.identity_mode end
     into new.identity_mode from public.profiles p where p.id = new.user_id;
   end if;
-  -- Drop a Touch Down that waited on a phone while its owner went into hiding: it would show where they are.
+  -- Drop a Touch Down from before "Disappear now" that a phone sends late: it would show where its owner is.
   if (tg_op = 'INSERT' or new.checked_in_at > old.checked_in_at) and exists (
     select from public.profiles p
     where p.id = new.user_id and new.checked_in_at <= (p.before_panic ->> 'at')::timestamptz
@@ -155,7 +156,7 @@ begin
   if auth.uid() = new.user_id
     and (tg_op = 'INSERT' or (new.checked_in_at, new.lat, new.lon) is distinct from (old.checked_in_at, old.lat, old.lon)) then
     perform app.require_presence(new);
-    new.is_located := tg_op = 'UPDATE' and old.is_located or app.has_position(new);
+    new.is_located := tg_op = 'UPDATE' and old.is_located or app.unlocks_guest_names(new);
   end if;
   if new.expires_at is not null then
     select least(new.expires_at, app.event_end(e) + interval '1 day') into new.expires_at
@@ -174,7 +175,7 @@ end $$;
 create trigger t70_round_position before insert or update on live_checkins
 for each row execute function app.round_touchdown_position();
 
--- A new Touch Down replaces an expired one or one from an earlier day. It is an update, with the owner's rights.
+-- Updates an expired Touch Down, or one from an earlier day, instead of adding a second row. Runs with the caller's rights.
 create function app.replace_touchdown() returns trigger
 language plpgsql set search_path = '' as $$
 begin
@@ -267,7 +268,8 @@ end $$;
 create trigger count_touchdown after insert or update or delete on live_checkins
 for each row when (current_setting('app.counts_together', true) is distinct from 'on') execute function app.count_touchdown();
 
--- Locks a user's events in one order when they go into hiding: two users who leave the same events could deadlock otherwise.
+-- Locks the events of a user's Touch Downs in one order before these are deleted: two users who disappear from the same events could
+-- deadlock otherwise.
 create function app.lock_touchdown_events() returns trigger
 language plpgsql security definer set search_path = '' as $$
 begin
@@ -279,8 +281,8 @@ end $$;
 create trigger t20_lock_events before delete on live_checkins
 for each statement execute function app.lock_touchdown_events();
 
--- Broadcasts that a guest left, and removes a Touch Down that was taken back from friends' feeds. For users who go into hiding
--- app.broadcast_hiding decides, because everybody would learn at that moment that they hide.
+-- Broadcasts that a guest left, and removes a Touch Down that was taken back from friends' feeds. After "Disappear now"
+-- app.broadcast_visibility decides instead, because the broadcast would reveal at that moment who disappeared.
 create function app.broadcast_departure() returns trigger
 language plpgsql security definer set search_path = '' as $$
 begin
@@ -329,7 +331,7 @@ create trigger t40_update_stamp after update on live_checkins for each row
 when (new.checked_in_at <> old.checked_in_at and app.night_date(new.checked_in_at) <= app.night_date(old.checked_in_at))
 execute function app.update_stamp();
 
--- After a Touch Down: adds the stamp, the path from the last place, and an activity for friends.
+-- Adds the stamp, the path from the last place and an activity for friends after a Touch Down.
 create function app.after_touchdown() returns trigger
 language plpgsql security definer set search_path = '' as $$
 declare
@@ -381,7 +383,7 @@ language sql stable security definer set search_path = '' as $$
     where a.event_id = p_event.id and (select app.event_end(p_event)) > now()
       and a.checked_in_at > (select greatest(now() - interval '6 hours', app.door_opening_time(p_event))) -- the event may have been postponed since
   ) person
-  -- Calculate aliases only if somebody has left.
+  -- Calculate aliases only if guests have disappeared.
   where not exists (select from unseen)
     or app.derive_pseudonym((select s.value from app.secrets s where s.name = 'pseudonyms'), person.user_id, 'left ' || p_event.id)
       not in (select u.alias from unseen u)
@@ -425,7 +427,7 @@ begin
   where e.id = new.id and e.here_count <> present.total;
 end $$;
 
--- Extends the stays when an event's end moves later, also for hidden guests.
+-- Extends the stays when an event's end moves later, including those in app.anonymous_departures.
 create function app.extend_stays(old public.events, new public.events) returns void
 language plpgsql security definer set search_path = '' as $$
 declare

@@ -1,6 +1,6 @@
 -- Tickets, the guest list and the check-in at the venue's entrance.
 set search_path = public, extensions;
-set check_function_bodies = off; -- SQL functions here name tables and functions of later files
+set check_function_bodies = off; -- SQL functions here refer to tables and functions of later files
 
 create table ticket_tokens (
   id uuid primary key default gen_random_uuid(),
@@ -54,7 +54,7 @@ revoke all on ticket_tokens, event_checkins from public, anon, authenticated;
 grant all on ticket_tokens, event_checkins to service_role;
 grant select, insert, update on ticket_tokens to authenticated;
 
--- Only `secure_check_in`, `check_in_attendee` and `undo_check_in` write it.
+-- Only `secure_check_in`, `check_in_attendee` and `undo_check_in` write this table.
 grant select on event_checkins to authenticated;
 
 create policy read on ticket_tokens for select to authenticated
@@ -73,7 +73,7 @@ create policy signed_in on event_checkins as restrictive to authenticated using 
 create trigger t60_broadcast after insert or delete on event_checkins for each row execute function app.broadcast_change('door');
 create trigger t61_broadcast_presence after insert or delete on event_checkins for each row execute function app.broadcast_change('counts');
 
--- The server creates ticket codes: they follow the RSVP, can't be guessed and work once.
+-- Creates the ticket's code on the server: it belongs to the RSVP, can't be guessed and works once.
 create function app.issue_ticket() returns trigger
 language plpgsql security definer set search_path = '' as $$
 begin
@@ -94,7 +94,7 @@ begin
 end $$;
 create trigger t90_set_code before insert or update on ticket_tokens for each row execute function app.issue_ticket();
 
--- Only guests who are going are admitted, while the door is open.
+-- Refuses check-ins of guests who aren't going, and all of them while the door is closed.
 create function app.check_admission() returns trigger
 language plpgsql security definer set search_path = '' as $$
 begin
@@ -153,20 +153,20 @@ language sql stable security definer set search_path = '' as $$
       where r.event_id = p_event_id and r.role in ('co_host', 'moderator', 'scanner')
         and exists (select from public.event_checkins a where a.event_id = p_event_id)) attendee
     group by attendee.user_id) person
-  -- Calculate aliases only if somebody has left.
+  -- Calculate aliases only if guests have disappeared.
   where person.touched_down or not exists (select from app.anonymous_departures u where u.event_id = p_event_id)
     or app.derive_pseudonym((select s.value from app.secrets s where s.name = 'pseudonyms'), person.user_id, 'left ' || p_event_id)
       not in (select u.alias from app.anonymous_departures u where u.event_id = p_event_id)
 $$;
 
--- Returns whether the event's team sees a guest by name. Until everybody is home it does, even if the guest hides. Afterwards old guest
--- lists would reveal the guest's later names and pictures.
+-- Returns whether the event's team sees a guest by name. Until everybody is home it does, even in ghost mode. Afterwards only if the guest
+-- is publicly named: old guest lists would reveal later names and pictures.
 create function app.is_guest_named(p_guest public.profiles, p_is_on boolean) returns boolean
 language sql stable
 return p_is_on or app.is_publicly_named(p_guest.identity_mode, null, p_guest.is_beacon_active, p_guest.beacon_expires_at)
   or p_guest.id = auth.uid();
 
--- The last part is a signature, so that nobody else can create a ticket for this RSVP.
+-- Returns the code of an RSVP's ticket. Its last part is a signature, so that nobody else can create one.
 create function app.ticket_code(p_event_id uuid, p_user_id uuid, p_answer_id text) returns text
 language sql stable security definer set search_path = '' as $$
   select format('rararudezuz://%s/%s/%s/', p_event_id, p_user_id, p_answer_id) || left(encode(extensions.hmac(
@@ -188,8 +188,7 @@ begin
   return app.ticket_code(rsvp.event_id, rsvp.user_id, rsvp.id::text);
 end $$;
 
--- Returns the id under which a guest appears at the door if they have blocked a staff member: their own id would lead to their current
--- name.
+-- Returns the id under which a guest appears at the door if the staff may not see the name: the guest's own id would lead to it.
 create function app.guest_door_id(p_user uuid, p_event_id uuid) returns uuid
 language sql stable security definer set search_path = ''
 return app.pseudonym(p_user, 'door of ' || p_event_id);
@@ -225,8 +224,8 @@ language sql stable security definer set search_path = '' as $$
       'price', e.price, 'rsvp_tiers', e.rsvp_tiers, 'status', e.status, 'auto_hidden', e.auto_hidden,
       'age_restriction', e.age_restriction, 'min_age', e.min_age)
     || case when e.auto_hidden then jsonb_build_object('event_time', left(e.event_time, 5), 'end_time', left(e.end_time, 5),
-        'venue_name', app.null_if_phone_number(e.venue_name), 'address', app.null_if_phone_number(e.address), 'city',
-        app.null_if_phone_number(e.city))
+        'venue_name', app.mask_phone_numbers(e.venue_name), 'address', app.mask_phone_numbers(e.address), 'city',
+        app.mask_phone_numbers(e.city))
         || coalesce(snapshot.words, '{}')
       else jsonb_build_object('poster_mode', e.poster_mode, 'media', e.media, 'media_urls', e.media_urls, 'cover_url', e.cover_url,
         'image_url', e.image_url, 'cover_image', e.cover_image, 'category', e.category, 'category_color', e.category_color) end)

@@ -1,6 +1,6 @@
--- The guests at an event: their number, and lists. Guests who hide are counted, and listed under an alias or not at all.
+-- The guests at an event: their number, and lists. Guests in ghost mode are counted, and listed under an alias or not at all.
 set search_path = public, extensions;
-set check_function_bodies = off; -- SQL functions here name tables and functions of later files
+set check_function_bodies = off; -- SQL functions here refer to tables and functions of later files
 
 -- Triggers
 
@@ -18,8 +18,8 @@ end $$;
 
 -- Functions
 
--- Updates open lists when a user goes into hiding or a block is made. Only events where strangers may read the name get a broadcast: a
--- broadcast to all of them would list the user's evenings.
+-- Updates open guest lists when a user becomes visible or invisible there, or a block is made. Only events where strangers may read the
+-- name get a broadcast: a broadcast to all of them would list the user's evenings.
 create function app.broadcast_guest_lists(p_user uuid) returns void
 language plpgsql volatile security definer set search_path = '' as $$
 begin
@@ -33,10 +33,10 @@ begin
       and r.identity_mode is distinct from 'ghost') known;
 end $$;
 
-create function app.broadcast_hiding(old public.profiles, new public.profiles) returns void
+create function app.broadcast_visibility(old public.profiles, new public.profiles) returns void
 language plpgsql security definer set search_path = '' as $$
 begin
-  -- Children appear only in friends' lists. A broadcast would show strangers where a child is who has just gone into hiding.
+  -- Children appear only in friends' lists. A broadcast would show strangers where a child is who has just switched to ghost mode.
   if app.is_child(new.id) then
     return;
   end if;
@@ -46,7 +46,8 @@ begin
   perform app.broadcast_name_in_posts(new.id);
 end $$;
 
--- Returns exact numbers, including hidden users, but no names. Only the team gets the rating, and how many of the guests perform there.
+-- Returns an event's exact counters, without names; users in ghost mode count too. Only the team gets the rating, and how many of the
+-- guests perform there.
 create function event_counts(p_event_id uuid) returns jsonb
 language plpgsql stable security definer set search_path = '' as $$
 begin
@@ -80,7 +81,8 @@ begin
         where g.event_id = p_event_id and a.status = 'going')) else '{}' end);
 end $$;
 
--- Returns the guests checked in last, as far as the caller may see them. Hidden guests are counted but never named, not even to the team.
+-- Returns the guests checked in last, as far as the caller may see them. Check-ins in ghost or celebrity mode are never named, not even to
+-- the team.
 create function recent_arrivals(p_event_id uuid) returns table (id uuid, username text, avatar_url text)
 language sql stable set search_path = '' as $$
   select p.id, p.username, p.avatar_url
@@ -107,10 +109,10 @@ language sql stable security definer set search_path = '' as $$
 $$;
 
 -- Guest lists. Without an account only numbers are visible.
--- - Ghosts appear under an alias that lasts for the event, with a different one among those who are present: hosts see RSVPs by name and
---   could match arrivals.
--- - The score and exact time of ghosts are left out, because these could be matched too.
--- - Other hidden users aren't listed.
+-- - Users in ghost mode appear under an alias that lasts for the event, with a different one among those who are present: hosts see RSVPs
+--   by name and could match arrivals.
+-- - Their score and exact time are left out, because these could be matched too.
+-- - Undiscoverable users are listed for friends only, and those in celebrity mode only with an active beacon.
 
 -- Returns whether the caller can see guests by name: for 60 events an hour, afterwards only numbers.
 create function app.can_see_guest_names(p_event_id uuid) returns boolean
@@ -118,8 +120,8 @@ language sql volatile security definer set search_path = '' as $$
   select app.can_see_event(p_event_id) and app.check_lookup_quota('guests', p_event_id::text, 60, '1 hour')
 $$;
 
--- Returns how a guest is listed: null = not at all, true = by name, false = as a ghost. Ghosts are listed for all callers alike: otherwise
--- blocking users one by one would show whose alias disappears.
+-- Returns how a guest is listed: null = not at all, true = by name, false = under an alias. Users in ghost mode are listed for all callers
+-- alike: otherwise blocking users one by one would show whose alias disappears.
 create function app.is_attendee_named(p_person public.profiles, p_mode text, p_blocked uuid[], p_default boolean) returns boolean
 language sql stable
 return case
@@ -172,7 +174,7 @@ begin
   left join lateral (select app.pseudonym(p.id, p_event_id::text) as id where not shown.named offset 0) alias on true
   where a.event_id = p_event_id and a.status = 'going' and shown.named is not null
     and (latest is null or a.created_at <= latest or a.user_id = any (followed))
-  -- Followed users come first, unless they hide.
+  -- Followed users come first, unless they are listed under an alias.
   order by shown.named and p.id = any (followed) desc, 3, 1
   limit max_rows;
 end $$;
@@ -226,13 +228,13 @@ begin
   left join lateral (select app.pseudonym(p.id, 'here ' || p_event_id) as id where not shown.named offset 0) alias on true
   where e.id = p_event_id and app.event_end(e) >= now() - interval '1 hour'
     and c.checked_in_at >= coalesce(earliest, now() - interval '6 hours') and app.is_here(c.checked_in_at, c.expires_at)
-    -- Aliases only in the whole list: among friends they would reveal who hides.
+    -- Aliases only in the whole list: among friends they would reveal who is in ghost mode.
     and (sees_all and shown.named is not null or c.user_id = any (friends) and shown.named)
   order by 4 desc, 1
   limit 500;
 end $$;
 
--- Returns an event's live data as the caller may see it: guests get the number of check-ins, without names.
+-- Returns an event's live data as the caller may see it: signed-out users get the number of check-ins, without names.
 create function event_tonight(p_event_id uuid) returns jsonb
 language plpgsql stable set search_path = '' as $$
 declare

@@ -1,11 +1,11 @@
 -- An event's team (co-hosts, moderators, scanners) and its updates for guests.
 set search_path = public, extensions;
-set check_function_bodies = off; -- SQL functions here name tables and functions of later files
+set check_function_bodies = off; -- SQL functions here refer to tables and functions of later files
 
 create table event_roles (
   id uuid primary key default gen_random_uuid(),
   event_id uuid not null references events on delete cascade,
-  user_id uuid not null references profiles on delete cascade, -- the only link to profiles, so joins need no hint
+  user_id uuid not null references profiles on delete cascade, -- the only foreign key to profiles: joins need no hint
   role text not null check (role in ('co_host', 'moderator', 'scanner', 'vip_manager')),
   granted_by uuid default auth.uid() references auth.users on delete set null,
   created_at timestamptz not null default now(),
@@ -83,14 +83,15 @@ execute function app.join_next_nights();
 create trigger leave_next_nights after delete on event_roles for each row when (app.is_client())
 execute function app.leave_next_nights();
 
--- Only for callers who can manage the event. The policies refuse all others: an error from here would tell them of other users' blocks.
+-- Runs only for callers who can manage the event. The policies refuse all others: an error from here would tell them of other users'
+-- blocks.
 create trigger t40_refuse_blocked_host before insert on event_roles for each row when (not app.is_client() or app.can_manage_event(new.event_id))
 execute function app.refuse_across_block('user_id', 'event_id', 'events', 'author_id');
 create trigger t60_broadcast after insert or delete on event_updates for each row execute function app.broadcast_change('updates');
 create trigger t30_refuse_foreign_pictures after insert or update of media_url on event_updates for each row
   execute function app.refuse_foreign_pictures();
 
--- Two screens use different columns for the text, so store it in both.
+-- Stores the text in both columns, because two screens use different ones.
 create function app.fill_event_update() returns trigger
 language plpgsql set search_path = '' as $$
 begin
@@ -197,7 +198,7 @@ create trigger t61_notify_followers after insert or delete on event_updates for 
 
 -- Functions
 
--- The text and role come from the stored row; p_event_title is ignored.
+-- Notifies a new team member. The text and role come from the stored row; p_event_title is ignored.
 create function notify_cohost_invite(
   p_event_id uuid, p_invitee_id uuid, p_inviter_id uuid, p_event_title text default null
 ) returns boolean
@@ -208,7 +209,7 @@ begin
     (select r.id from public.event_roles r where r.event_id = p_event_id and r.user_id = p_invitee_id)) > 0;
 end $$;
 
--- Returns an event's team by name, for its author.
+-- Returns an event's team to its author, by name or alias.
 create function event_team(p_event_id uuid)
 returns table (id uuid, user_id uuid, role text, username text, avatar_url text)
 language sql stable security definer set search_path = '' as $$
@@ -252,8 +253,8 @@ begin
     order by commitment.event_id, commitment.rank) part;
 end $$;
 
--- Restored accounts are on their teams again, unless they had declined before.
-create function app.restore_team_roles(old public.profiles, new public.profiles) returns void
+-- Deletes the notifications that a user isn't coming when the account is restored, unless the user had declined.
+create function app.delete_team_gap_notifications(old public.profiles, new public.profiles) returns void
 language plpgsql security definer set search_path = '' as $$
 begin
   delete from public.notifications n using (

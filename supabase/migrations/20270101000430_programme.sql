@@ -1,6 +1,6 @@
 -- An event's programme: line-up, stages, sessions, speakers, set lists, vendors.
 set search_path = public, extensions;
-set check_function_bodies = off; -- SQL functions here name tables and functions of later files
+set check_function_bodies = off; -- SQL functions here refer to tables and functions of later files
 
 create table event_lineup (
   id uuid primary key default gen_random_uuid(),
@@ -8,7 +8,7 @@ create table event_lineup (
   name text not null,
   role text,
   stage text,
-  set_start text, -- as typed, may be empty; never a time column
+  set_start text, -- text as typed, may be empty
   set_end text,
   set_date date,
   position integer,
@@ -38,7 +38,7 @@ create table event_sessions (
   speaker text,
   type text,
   room text,
-  start_time text, -- as typed; never a time column
+  start_time text, -- text as typed
   end_time text,
   description text,
   is_live boolean not null default false,
@@ -210,8 +210,8 @@ end $$;
 create trigger t40_rename_current_act after update of name on event_lineup for each row
   when (old.name <> new.name) execute function app.rename_current_act();
 
--- Followers are notified when a session first goes live, for at most ten sessions of an event an hour, and again after twelve hours, for
--- example on the new day of a postponed event.
+-- Stores when a session went live, which notifies its followers: for at most ten sessions of an event an hour, and again after twelve
+-- hours, for example on the new day of a postponed event.
 create function app.set_went_live_at() returns trigger
 language plpgsql set search_path = '' as $$
 begin

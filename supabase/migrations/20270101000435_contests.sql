@@ -77,8 +77,8 @@ when (new.leader_id is distinct from old.leader_id) execute function app.refuse_
 create trigger t60_broadcast after insert or update or delete on event_teams for each row execute function app.broadcast_change('scores');
 create trigger t60_broadcast after insert or delete on event_judge_scores for each row execute function app.broadcast_change('scores');
 
--- Team leaders can change only their project. Teams can't move to another event: leaders could take one from an event of their own into any
--- contest.
+-- Lets team leaders change only their project. Teams can't move to another event: leaders could take one from an event of their own into
+-- any contest.
 create function app.guard_event_team() returns trigger
 language plpgsql set search_path = '' as $$
 declare

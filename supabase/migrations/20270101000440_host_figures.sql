@@ -116,14 +116,14 @@ begin
         join places e using (event_id) join people p using (shown_id))));
 end $$;
 
--- Returns an event's numbers for its organiser and co-hosts, including hidden users. With p_with_people, also the users behind the newest
--- 5,000 actions of each kind:
+-- Returns an event's numbers for its organiser and co-hosts, including users in ghost mode. With p_with_people, also the users behind the
+-- newest 5,000 actions of each kind:
 -- - `people` contains each user once. Actions contain the position in that list, likes also their age in days.
--- - Hidden users get the pseudonym of their visits, and so do users whose visits the organiser may not know: their name would link these
---   visits to other events.
--- - Visits in hiding are only counted.
+-- - Users whose name or visits the organiser may not know get the pseudonym of their visits: their name would link these visits to other
+--   events.
+-- - Visits in ghost or celebrity mode are only counted.
 create function poster_insights(p_event_id uuid, p_with_people boolean default false) returns jsonb
--- Without nested loops: the planner underestimates the lists, which have thousands of rows.
+-- Avoid nested loops: the planner underestimates the lists, which have thousands of rows.
 language plpgsql stable security definer set search_path = '' set enable_nestloop = off as $$
 declare
   me constant uuid := auth.uid();
@@ -193,7 +193,7 @@ begin
     from placed d);
 end $$;
 
--- Returns the attendance of the caller's last 200 events in total, including hidden guests, without names.
+-- Returns the attendance of the caller's last 200 events in total, including guests in ghost mode, without names.
 create function owner_attendance()
 returns table (
   checkins integer, attendees integer, going integer,
@@ -219,7 +219,7 @@ language sql stable security definer set search_path = '' as $$
   answers as materialized (
     select a.event_id, count(*)::integer as going
     from public.event_rsvps a where a.event_id in (select id from own) and a.status = 'going' group by a.event_id),
-  -- A visit in the open after one in hiding counts as a new guest: otherwise the host would learn from the number that this guest had been
+  -- A public visit after one in ghost mode counts as a new guest: otherwise the host would learn from the number that this guest had been
   -- there before.
   people as (select count(*) as events from visits group by user_id, in_hiding)
   select (select coalesce(sum(c.attendees), 0) from came c)::integer, count(*)::integer, (select coalesce(sum(a.going), 0) from answers a)::integer,
@@ -257,7 +257,7 @@ begin
 end $$;
 
 -- Returns what people did at one of the caller's events, newest first; without p_event_id, at all of them, and new followers.
--- - RSVPs are shown by name, as on the guest list; all else under an alias if the user hides.
+-- - RSVPs show the name if the guest list does; all else shows an alias if the user isn't publicly named.
 -- - The next page begins after the action of `p_before` with the id `p_after`.
 create function host_activity(
   p_event_id uuid default null, p_kind text default null, p_before timestamptz default null, p_after uuid default null,
@@ -310,7 +310,8 @@ begin
     select * from deeds d order by d.created_at desc, d.id desc limit max_rows
   )
   select n.id, n.kind, n.created_at, n.title,
-    -- RSVPs show the name at first, and likes follow within seconds: under their alias a host could match a user's ratings and Echoes.
+    -- RSVPs may show the name, and a like follows within seconds. With one alias for likes, ratings and Echoes the host could match them
+    -- all.
     app.person_card(n.user_id, n.place, n.mode, n.kind = 'rsvp' and not app.has_blocked_me(n.user_id) and exists (
         select from public.profiles p where p.id = n.user_id and app.is_guest_named(p, app.are_lifts_needed(n.place))),
       case when n.kind <> 'follow' then n.created_at end, -- a follow has no time of writing: it still applies

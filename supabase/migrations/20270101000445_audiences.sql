@@ -188,7 +188,7 @@ begin
   return case when due = 0 then 0 when counted > 0 then least(counted, due) end;
 end $$;
 
--- Recommends events to users who can be found, and to children, whom strangers can't find; but not to users below the age limit.
+-- Returns whether an event may be recommended to a user: to discoverable users and to children, but not below the age limit.
 create function app.can_recommend_event_to(p_person public.profiles, p_event public.events) returns boolean
 language sql stable
 return p_person.deleted_at is null

@@ -155,7 +155,7 @@ grant select, insert, update on event_moment_views to authenticated;
 -- Reactions have no name in any identity mode: one that appears and disappears with the mode would reveal the user.
 grant insert, select (id, moment_id, emoji, created_at) on event_moment_reactions to authenticated;
 
--- With "exists" the planner would read all events first.
+-- Uses `select true` instead of `exists`, with which the planner would read all events first.
 create policy read on echoes for select using (user_id = (select auth.uid()) or not withheld and (event_id is null or (select true from events e where e.id = event_id and e.deleted_at is null)
   or event_id = any ((select app.readable_team_event_ids())::uuid[])));
 create policy add on echoes for insert to authenticated with check (user_id = (select auth.uid()));
@@ -253,7 +253,7 @@ create trigger queue_file_deletion after delete on event_moments for each row ex
 create trigger t20_check_participant before insert on event_moment_reactions for each row
 execute function app.check_participant('user_id', 'moment_id', 'moment');
 
--- A reply belongs to the same event as its parent and is newer, so that threads have no cycles.
+-- Refuses replies to a missing echo or one of another event. A reply is always newer than its parent, so threads have no cycles.
 create function app.refuse_misplaced_reply() returns trigger
 language plpgsql security definer set search_path = '' as $$
 begin
@@ -266,7 +266,7 @@ end $$;
 create trigger t80_refuse_misplaced_reply before insert on echoes for each row when (new.parent_id is not null)
 execute function app.refuse_misplaced_reply();
 
--- The organiser can only choose which request is live.
+-- Lets the organiser change only which request is live.
 create function app.guard_request() returns trigger
 language plpgsql set search_path = '' as $$
 begin
@@ -282,7 +282,7 @@ end $$;
 create trigger t50_guard before insert or update on pulse_requests
 for each row when (app.is_client()) execute function app.guard_request();
 
--- A request starts with its author's vote.
+-- Adds the author's vote to a new request.
 create function app.add_author_vote() returns trigger
 language plpgsql security definer set search_path = '' as $$
 begin
@@ -303,7 +303,7 @@ begin
 end $$;
 create trigger t50_guard before insert on event_moments for each row execute function app.guard_new_moment();
 
--- Moments are from the event itself: from two hours before the start until a day after the end, as in the app's `acceptsMoments`.
+-- Refuses moments earlier than two hours before the start or later than a day after the end, as the app's `acceptsMoments` does.
 create function app.refuse_moment_outside_event() returns trigger
 language plpgsql security definer set search_path = '' as $$
 declare
@@ -322,7 +322,7 @@ create trigger t80_check_time before insert on event_moments for each row when (
   execute function app.refuse_moment_outside_event();
 
 -- Counts the echoes that others can read.
-create function app.count_replies() returns trigger
+create function app.count_echo() returns trigger
 language plpgsql security definer set search_path = '' as $$
 declare
   more integer := case when tg_op = 'DELETE' then 0 else (not new.withheld)::integer end
@@ -333,7 +333,7 @@ begin
   return null;
 end $$;
 create trigger count_row after insert or delete or update of withheld on echoes
-for each row execute function app.count_replies();
+for each row execute function app.count_echo();
 
 -- Functions
 

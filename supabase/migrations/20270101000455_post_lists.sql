@@ -1,6 +1,6 @@
 -- Lists of what guests posted. Authors are shown by app.person_card.
 set search_path = public, extensions;
-set check_function_bodies = off; -- SQL functions here name tables and functions of later files
+set check_function_bodies = off; -- SQL functions here refer to tables and functions of later files
 
 -- Returns an event's most liked or newest echoes, and the echoes that they reply to, so that threads are complete.
 create function event_echoes(p_event_id uuid, p_newest boolean default false, p_limit integer default 30)
@@ -86,8 +86,8 @@ language sql stable security definer set search_path = '' as $$
   limit least(greatest(p_limit, 0), 1000) offset greatest(p_offset, 0)
 $$;
 
--- Returns the newest pictures of all events for Explore. Guests and minors see them too, so pictures of newcomers without a like from an
--- older member are left out, and pictures of events for adults unless the caller is one.
+-- Returns the newest pictures of all events for Explore. Signed-out users and minors see them too, so pictures of newcomers without a like
+-- from an older member are left out, and pictures of events for adults unless the caller is one.
 create function newest_pictures(p_limit integer default 30)
 returns table (id uuid, kind text, media_url text, event_id uuid, created_at timestamptz, title text, category text)
 language plpgsql stable security definer set search_path = '' as $$

@@ -5,7 +5,7 @@ set search_path = public, extensions;
 create table event_chat_messages (
   id uuid primary key default gen_random_uuid(),
   event_id uuid not null references events on delete cascade,
-  user_id uuid not null default auth.uid() references profiles on delete cascade, -- the only link to profiles
+  user_id uuid not null default auth.uid() references profiles on delete cascade, -- the only foreign key to profiles
   message text not null check (deleted or btrim(message) <> ''), -- emptied when it is taken down
   reply_to uuid references event_chat_messages on delete set null,
   pinned boolean not null default false,
@@ -74,7 +74,7 @@ end $$;
 create trigger t50_guard_insert before insert on event_chat_messages
   for each row execute function app.guard_new_chat_message();
 
--- Only `deleted` and `pinned` can change. Authors can't restore a message that a moderator took down.
+-- Lets only `deleted` and `pinned` change. Authors can't restore a message that a moderator took down.
 create function app.guard_chat_message() returns trigger
 language plpgsql set search_path = '' as $$
 declare

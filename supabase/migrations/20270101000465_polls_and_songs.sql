@@ -273,7 +273,7 @@ begin
     else jsonb_set(votes, array[choice], coalesce(votes -> choice, '[]') || to_jsonb(me)) end;
 end $$;
 
--- Creates an event's playlist on the first visit; concurrent visitors get the same one.
+-- Returns an event's playlist. The first visit creates it; concurrent visitors get the same one.
 create function get_or_create_playlist(p_event_id uuid, p_user_id uuid) returns event_playlists
 language plpgsql security definer set search_path = '' as $$
 declare

@@ -59,7 +59,7 @@ revoke all on event_carpools, event_carpool_requests, tam_lift_clubs from public
 grant all on event_carpools, event_carpool_requests, tam_lift_clubs to service_role;
 grant select on tam_lift_clubs to anon, authenticated;
 
--- Others' lifts are read only through event_lifts: rows that are missing there would show blocked users who drives, and from where.
+-- Users read other users' lifts only through event_lifts: direct access would show blocked users who drives, and from where.
 grant select on event_carpool_requests to authenticated;
 grant select (id, event_id, seats_available, seats_taken, departure_area, departure_time, return_trip, return_time, note, created_at)
   on event_carpools to authenticated;
@@ -70,7 +70,7 @@ grant insert, delete on event_carpool_requests to authenticated;
 
 create policy "drivers manage their own carpool" on event_carpools for all to authenticated
   using (driver_id = (select auth.uid())) with check (driver_id = (select auth.uid()));
--- Drivers use lift_requests, which shows the names of hidden riders only after they were accepted.
+-- Drivers use lift_requests, which shows the names of riders in ghost mode only after they were accepted.
 create policy "riders see their own requests" on event_carpool_requests for select to authenticated
   using (rider_id = (select auth.uid()));
 create policy "riders request a seat" on event_carpool_requests for insert to authenticated
@@ -85,7 +85,7 @@ create trigger t50_guard before insert or update on event_carpools for each row 
   execute function app.guard_columns('{"seats_taken": 0}', 'event_id', 'driver_id', 'identity_mode', 'withheld');
 create trigger t70_check_post before insert on event_carpools for each row execute function app.check_post('lift');
 
--- Without content: who drives, and with whom a user may ride, differs between viewers, so each page refetches.
+-- Broadcast without content: who drives, and with whom a user may ride, differs between viewers, so each page refetches.
 create trigger t60_broadcast after insert or update or delete on event_carpools for each row execute function app.broadcast_change('lifts');
 create trigger t70_check_not_cancelled before insert on event_carpool_requests for each row when (app.is_client())
   execute function app.refuse_cancelled_event();
@@ -167,7 +167,7 @@ end $$;
 create trigger t70_delete_notifications after delete on event_carpool_requests referencing old table as gone
 for each statement execute function app.delete_seat_notifications();
 
--- Drivers can't change a lift with accepted riders, who wait at the agreed place. They can cancel it, which notifies them.
+-- Refuses changes to a lift with accepted riders, who wait at the agreed place. The driver can cancel it, which notifies them.
 create function app.guard_promised_lift() returns trigger
 language plpgsql security definer set search_path = '' as $$
 begin
@@ -193,8 +193,8 @@ begin
     and p_a in (r.rider_id, o.rider_id) and (p_b is null or p_b in (r.rider_id, o.rider_id));
 end $$;
 
--- Rider and driver can write to each other without accepting a request first: the limit of three messages is soon used up while they look
--- for each other. Not after a block: one of them may appear under an alias.
+-- Opens a chat between rider and driver, so that they can write without accepting a request first: the limit of three messages is soon used
+-- up while they look for each other. Not after a block: one of them may appear under an alias.
 create function app.after_seat_accepted() returns trigger
 language plpgsql security definer set search_path = '' as $$
 begin
@@ -215,7 +215,7 @@ begin
   if exists (select from public.profiles p where p.id = old.driver_id) then
     perform app.notify_of_ended_lift(old.driver_id, old.id);
   end if;
-  -- A driver who goes into hiding loses the lift's riders, who look elsewhere.
+  -- After "Disappear now" the driver's lift loses its riders, who look elsewhere.
   if tg_op = 'UPDATE' and exists (
     select from public.profiles p where p.id = old.driver_id and p.before_panic is not null and p.deleted_at is null)
   then
@@ -235,8 +235,8 @@ begin
   return null;
 end $$;
 
--- Removing a block doesn't restore a shared lift: the other side was told that it is off, and the seat may be taken. Notifies the user who
--- removes the block, and deletes the old request.
+-- Deletes the request of a lift that a block had ended when the block is removed, and notifies the user who removes it: the other side was
+-- told that the lift is off, and the seat may be taken.
 create function app.keep_seat_ended_after_unblock() returns trigger
 language plpgsql security definer set search_path = '' as $$
 declare
@@ -276,7 +276,8 @@ begin
   return null;
 end $$;
 
--- Asks both sides to confirm their lift when one no longer goes. Deletes pending requests, because they block a seat.
+-- Asks the other side to confirm a lift when its driver or rider no longer goes. Deletes the pending requests of that user, because they
+-- block a seat.
 create function app.request_lift_confirmation() returns trigger
 language plpgsql security definer set search_path = '' as $$
 declare
@@ -292,8 +293,8 @@ end $$;
 
 -- Functions
 
--- Children ride only with users they follow and know by name: otherwise following one user after another would reveal who drives in ghost
--- mode. p_mode is the identity mode in which the lift was offered.
+-- Returns whether two users may share a lift. Children ride only with users they follow and know by name: otherwise following one user
+-- after another would reveal who drives in ghost mode. p_mode is the identity mode in which the lift was offered.
 create function app.can_share_lift(p_driver uuid, p_rider uuid, p_mode text) returns boolean
 language plpgsql stable security definer set search_path = '' as $$
 begin
@@ -322,8 +323,8 @@ language sql stable as $$
     when app.event_end(p_event) - app.event_start(p_event) > interval '18 hours' then interval '1 day' else interval '6 hours' end) is not false
 $$;
 
--- Answers a request; the first answer is final. The driver may accept more riders than seats. Requests of riders who went into hiding, and
--- those for past or cancelled events, can't be accepted: the notification would reveal the driver's name.
+-- Answers a request; the first answer is final. The driver may accept more riders than seats. Withheld requests, and those for past or
+-- cancelled events, can't be accepted: the notification would reveal the driver's name.
 create function app.answer_carpool_request(p_request_id uuid, p_driver_id uuid, p_status text) returns boolean
 language plpgsql security definer set search_path = '' as $$
 begin
@@ -374,8 +375,8 @@ begin
 end $$;
 
 -- Returns the lifts to an event, newest first.
--- - Accepted riders see the driver's name in any mode. For others a hidden driver has an alias for this lift only, which doesn't lead to
---   their posts at the event.
+-- - Accepted riders see the driver's name in any mode. For others a driver in ghost mode has an alias for this lift only, which doesn't
+--   lead to their posts at the event.
 -- - A block hides lifts only where the driver is named: an alias that disappears with a block would reveal whose it is.
 create function event_lifts(p_event_id uuid)
 returns table (
@@ -419,9 +420,9 @@ begin
 end $$;
 
 -- Returns the requests for the caller's lift, pending ones first.
--- - Hidden riders appear under an alias for this lift, and by name once accepted.
+-- - Riders in ghost mode appear under an alias for this lift, and by name once accepted.
 -- - Across a block, riders who would be named are left out.
--- - Riders who go into hiding keep their seat, to get home.
+-- - Accepted riders keep their seat after "Disappear now", to get home.
 create function lift_requests(p_carpool_id uuid)
 returns table (id uuid, status text, created_at timestamptz, profiles jsonb)
 language sql stable security definer set search_path = '' as $$
@@ -486,8 +487,8 @@ begin
   end if;
 end $$;
 
--- When an event is deleted, its lifts' pages disappear while riders may be waiting: notifies both sides.
-create function app.unlink_lifts_of_deleted_event(old public.events, new public.events) returns void
+-- Notifies both sides of the lifts to a deleted event: its page disappears while riders may be waiting.
+create function app.notify_lifts_of_deleted_event(old public.events, new public.events) returns void
 language plpgsql security definer set search_path = '' as $$
 begin
   perform app.notify('lift_doubt', r.id, null, array[r.rider_id, c.driver_id])

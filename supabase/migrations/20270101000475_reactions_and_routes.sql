@@ -145,7 +145,7 @@ grant all on
   event_vibes, saved_events, event_reactions, event_crowd_votes, media_likes, event_traffic_routes, routes, route_steps, route_joins
 to service_role;
 
--- Others get only the number of likes: single rows would list where everybody goes.
+-- Users read only their own rows (see the policies below), and totals of the others: single rows would reveal where a user goes.
 grant select, insert, delete on event_vibes to authenticated;
 grant select, insert, update, delete on saved_events, event_reactions, media_likes, route_joins to authenticated;
 grant select, insert, update on event_crowd_votes to authenticated;
@@ -277,7 +277,7 @@ end $$;
 create trigger t40_sync_route_steps after insert or update or delete on route_steps
 for each row execute function app.sync_route_steps();
 
--- Joining again after leaving replaces the old row.
+-- Deletes the row of an earlier join when a user joins a route again.
 create function app.replace_route_join() returns trigger
 language plpgsql set search_path = '' as $$
 begin
@@ -302,7 +302,7 @@ for each row execute function app.count_route_joins();
 
 -- Functions
 
--- Likes and reactions. The tables' policies and triggers apply to these functions.
+-- Stores the caller's like of an event. Like the next functions it runs with the caller's rights, so policies and triggers apply.
 create function increment_vibe_count(p_event_id uuid, p_user_id uuid) returns boolean
 language plpgsql set search_path = '' as $$
 begin
@@ -319,7 +319,8 @@ begin
   return true;
 end $$;
 
--- Locks per user: two concurrent calls would not see each other's row and would store two reactions.
+-- Replaces the caller's reaction to an event. Locks per user: two concurrent calls would not see each other's row and would store two
+-- reactions.
 create function upsert_event_reaction(p_event_id uuid, p_user_id uuid, p_key text) returns boolean
 language plpgsql set search_path = '' as $$
 begin
@@ -332,7 +333,7 @@ begin
   return true;
 end $$;
 
--- Functions that switch something on or off return the new number: it may have been on already, from another device.
+-- Adds a reaction and returns its new total: the caller may have added it already, from another device.
 create function add_event_reaction(p_event_id uuid, p_user_id uuid, p_key text) returns integer
 language plpgsql set search_path = '' as $$
 begin

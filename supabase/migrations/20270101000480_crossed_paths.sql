@@ -61,7 +61,7 @@ grant select, insert, update, delete on path_stars to authenticated;
 grant select, insert, delete on path_traces to authenticated;
 
 create policy read on paths for select to authenticated using (user_id = (select auth.uid()));
--- Stars are readable only for the user who gave them: they reveal where that user was, even in hiding.
+-- Stars are readable only for the user who gave them: they reveal where that user was, even in ghost mode.
 create policy read on path_stars for select to authenticated using (from_user_id = (select auth.uid()));
 create policy add on path_stars for insert to authenticated with check (from_user_id = (select auth.uid()));
 create policy change on path_stars for update to authenticated using (from_user_id = (select auth.uid()));
@@ -76,7 +76,8 @@ create trigger t40_refuse_blocked_pair before insert or update on path_stars for
 create trigger t50_guard_time before insert or update on path_stars for each row when (app.is_client())
   execute function app.guard_columns('{}', 'from_user_id', 'to_user_id', 'event_id');
 
--- Two users who star each other are a match: the event's open pages refetch. Locks, so that concurrent stars don't miss each other.
+-- Makes the event's open pages refetch when two users have starred each other, which is a match. Locks, so that concurrent stars don't miss
+-- each other.
 create function app.notify_of_match() returns trigger
 language plpgsql security definer set search_path = '' as $$
 begin
@@ -95,8 +96,8 @@ execute function app.notify_of_match();
 
 -- Functions
 
--- Returns whom a user met, or how often they met `p_other`: how many of the user's last 100 events the other one attended too. Visits in
--- hiding don't count, and those without a position only with friends (see app.has_position).
+-- Returns whom a user met, or how often they met `p_other`: how many of the user's last 100 events the other one attended too. The other's
+-- visits in ghost mode don't count, and those without a position only with friends (see app.unlocks_guest_names).
 create function app.crossed_paths_of(p_user uuid, p_other uuid default null)
 returns table (user_id uuid, crossings integer, last_crossed_at timestamptz, event_ids uuid[])
 language plpgsql stable security definer set search_path = '' set plan_cache_mode = force_custom_plan as $$
@@ -128,7 +129,7 @@ end $$;
 
 -- Returns users who touched down within a time span of two days at most, everywhere or at one venue: each once, the latest Touch Down
 -- first.
--- - Strangers are listed only at events where the caller was too, hidden users never.
+-- - Strangers are listed only at events where the caller was too; undiscoverable users and those in ghost mode never.
 -- - Limited to the last 30 days and three nights a day: many small spans would otherwise reveal a user's whole past.
 create function who_was_there(p_from timestamptz, p_to timestamptz, p_venue text default null)
 returns table (

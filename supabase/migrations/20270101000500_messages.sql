@@ -1,6 +1,6 @@
 -- Direct messages. The first one is a request until the recipient accepts or answers.
 set search_path = public, extensions;
-set check_function_bodies = off; -- SQL functions here name tables and functions of later files
+set check_function_bodies = off; -- SQL functions here refer to tables and functions of later files
 
 create table messages (
   id uuid primary key default gen_random_uuid(), -- created by the client
@@ -95,7 +95,7 @@ begin
   where not m.request_accepted and (m.recipient_id, m.sender_id) in ((p_a, p_b), (p_b, p_a));
 end $$;
 
--- First messages are a request until the recipient accepts or answers. Three may wait, more for a booking (lines_before_answer).
+-- Marks first messages as requests until the recipient accepts or answers. Three may wait, more for a booking (lines_before_answer).
 create function app.guard_new_message() returns trigger
 language plpgsql security definer set search_path = '' as $$
 declare
@@ -161,7 +161,7 @@ begin
 end $$;
 create trigger t60_notify_recipient after insert on messages for each row when (app.is_client()) execute function app.notify_of_message();
 
--- Users who had accepted contact before need no temporary chat: its end would close their conversation.
+-- Deletes a new temporary chat between users who had accepted contact before: its end would close their conversation.
 create function app.after_temporary_chat_opened() returns trigger
 language plpgsql security definer set search_path = '' as $$
 begin
@@ -175,7 +175,7 @@ begin
 end $$;
 create trigger after_opened after insert on dm_rooms for each row execute function app.after_temporary_chat_opened();
 
--- Recipients can mark a message as read, accept it and react; senders can delete it. All else stays as sent, and there are no reactions to
+-- Lets recipients mark a message as read, accept it and react, and senders delete it. All else stays as sent, and there are no reactions to
 -- one's own message, which would be another message.
 create function app.guard_message() returns trigger
 language plpgsql set search_path = '' as $$
@@ -286,7 +286,7 @@ begin
   return stored;
 end $$;
 
--- Leaves out messages of blocked users and deleted accounts, which the caller can't open.
+-- Counts the caller's unread messages, without those of blocked users and deleted accounts, which the caller can't open.
 create function app.count_unread_messages() returns integer
 language sql stable security definer set search_path = '' as $$
   select count(*)::integer
@@ -295,7 +295,7 @@ language sql stable security definer set search_path = '' as $$
     and m.sender_id not in (select b.blocked_id from public.user_blocks b where b.blocker_id = auth.uid())
 $$;
 
--- For the badges.
+-- Returns the numbers of unread notifications and messages for the badges.
 create function unread_counts() returns table (notices integer, messages integer)
 language sql stable set search_path = '' as $$
   select
@@ -303,8 +303,8 @@ language sql stable set search_path = '' as $$
     app.count_unread_messages()
 $$;
 
--- Returns a chat partner's name. Hidden users who haven't answered keep their alias, except for friends, who see the name on the profile
--- page.
+-- Returns a chat partner's name. Users in ghost mode who haven't answered keep their alias, except for friends, who see the name on the
+-- profile page.
 create function app.chat_display_name(p_viewer uuid, p_partner public.profiles) returns text
 language sql stable
 return case when not app.is_named_to_strangers(p_partner) and not app.have_accepted_contact(p_viewer, p_partner.id)
@@ -368,8 +368,7 @@ begin
       and greatest(n.sender_id, n.recipient_id) = greatest(me, p.id) and n.deleted_at is null
     order by n.created_at desc, n.id desc
     limit 1) m
-  -- Presence is hidden from users who have written to somebody without an answer, if that user can't be found or is a child who doesn't
-  -- follow them.
+  -- Hide the presence of partners whom strangers can't see until they answer, and that of children who don't follow the caller.
   cross join lateral (select p.id <> all (across)
     and (p.is_in_sight or m.request_accepted or m.sender_id = p.id or app.follow_each_other(me, p.id))
     and (coalesce(app.calculate_age(p.birth_date, p.age, p.birth_year) >= 18, true)
@@ -381,7 +380,7 @@ begin
   limit least(p_limit, 1000) offset greatest(p_offset, 0);
 end $$;
 
--- The policy checks that both users sent a star.
+-- Opens a temporary chat. The policy checks that both users starred each other.
 create function create_dm_room(p_user_a uuid, p_user_b uuid) returns boolean
 language plpgsql set search_path = '' as $$
 begin

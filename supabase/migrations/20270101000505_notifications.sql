@@ -61,8 +61,8 @@ alter table activity_feed enable row level security;
 revoke all on notifications, activity_feed from public, anon, authenticated;
 grant all on notifications, activity_feed to service_role;
 
--- Only server functions create notifications; recipients mark them as read and delete them. Hidden are those from blocked users and deleted
--- accounts, except about jobs, and those about roles and invitations at events that can't be opened any more.
+-- Only server functions create notifications; recipients mark them as read and delete them. Those from blocked users and deleted accounts
+-- aren't readable, except about jobs, and neither are those about roles and invitations at events that can't be opened any more.
 grant select, delete, update (read) on notifications to authenticated;
 grant select on activity_feed to authenticated;
 
@@ -77,8 +77,8 @@ create policy "recipients delete" on notifications for delete to authenticated
   using (recipient_id = (select auth.uid()));
 create policy signed_in on notifications as restrictive to authenticated using (not (select app.is_signed_out()));
 
--- Checks at each read whether an entry may still be shown: hiding or blocking also hides earlier entries. New events and reels are shown to
--- followers only, because their current title would otherwise be a message to strangers.
+-- Returns whether an entry may still be shown. Checked at each read, because ghost mode and blocks also hide earlier entries. New events
+-- and reels are shown to followers only, because their current title would otherwise be a message to strangers.
 create function app.can_see_activity(p_action text, p_actor uuid) returns boolean
 language sql stable
 return case
@@ -149,8 +149,8 @@ language sql stable as $$
   select coalesce((select e.title from events e where $1.target_type = 'event' and e.id = $1.target_id), $1.target_title)
 $$;
 
--- Updates the name in earlier notifications after a rename. Not while the user hides, and not for users whom they have blocked, who would
--- learn the new name.
+-- Updates the name in earlier notifications after a rename. Not while the user isn't publicly named, and not for users whom they have
+-- blocked, who would learn the new name.
 create function app.rename_in_notifications(old public.profiles, new public.profiles) returns void
 language plpgsql security definer set search_path = '' as $$
 declare
@@ -160,7 +160,7 @@ begin
     return;
   end if;
   update public.activity_feed a set actor_username = new.username where a.actor_id = new.id and a.actor_username <> new.username;
-  if new.username = old.username then -- no rename: the user stopped hiding
+  if new.username = old.username then -- no rename: the user is publicly named again
     return;
   end if;
   with affected as (
@@ -261,7 +261,7 @@ begin
     from (select due.*, count(*) filter (where due.is_stranger) over (order by due.place) as strangers from due) d
     cross join lateral (
       select case when d.is_stranger then d.strangers > app.notification_quota_left(p_sender, d.budget) else false end as here offset 0) spent
-    where not spent.here or d.budget = 'booking' -- somebody waits for them
+    where not spent.here or d.budget = 'booking' -- a booking always notifies: the client is waiting
   ), stored as (
     insert into public.notifications (recipient_id, actor_id, event_id, type, subject_id, title, body, data, is_silent, pushed_at)
     select r.recipient, r.actor, r.event, p_kind, p_subject, left(r.title, 120),
@@ -354,7 +354,7 @@ begin
     end if;
   end if;
   notified_count := app.notify(p_type, p_subject_id, auth.uid(), app.truncate_list(p_chosen, 600));
-  -- Hidden members of the crew get no invitation. The result doesn't reveal it.
+  -- Delete the notification of a user who is in the crew already, but whose name the caller can't see. The result doesn't reveal it.
   if p_type = 'crew_invite' and notified_count > 0 then
     delete from public.notifications n using public.crew_invites i
     where i.id = p_subject_id and n.recipient_id = i.invitee_id and n.subject_id = i.id and n.type = p_type

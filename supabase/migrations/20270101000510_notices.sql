@@ -1,7 +1,7 @@
 -- The text and the recipients of each kind of notification.
 set search_path = public, extensions;
 
--- Returns whether a notification names the user who caused it: not in hiding, and children only to friends.
+-- Returns whether a notification names the user who caused it: only in public mode, and children only to friends.
 create function app.is_actor_named(p_actor profiles, p_to uuid) returns boolean
 language plpgsql stable security definer set search_path = '' as $$
 begin
@@ -39,8 +39,8 @@ language sql stable security definer set search_path = '' as $$
   from public.events e where e.id = p_event_id
 $$;
 
--- Returns all who may be at an event, by Touch Down or check-in, including hidden guests. For safety messages it reaches further back than
--- the guest lists.
+-- Returns all who may be at an event, by Touch Down or check-in, also after "Disappear now". For safety messages it reaches further back
+-- than the guest lists.
 create function app.possible_attendee_ids(p_event public.events) returns setof uuid
 language sql stable security definer set search_path = '' as $$
   select c.user_id from public.live_checkins c
@@ -50,7 +50,7 @@ language sql stable security definer set search_path = '' as $$
   union all
   select p.id from public.profiles p
   where exists (select from app.anonymous_departures l where l.event_id = p_event.id and l.until > now())
-    and (p.before_panic is not null or p.updated_at > now() - interval '1 day') -- some have returned since
+    and (p.before_panic is not null or p.updated_at > now() - interval '1 day') -- some have undone "Disappear now" since
     and app.derive_pseudonym((select s.value from app.secrets s where s.name = 'pseudonyms'), p.id, 'left ' || p_event.id) in (
       select l.alias from app.anonymous_departures l where l.event_id = p_event.id and l.until > now())
 $$;
@@ -84,12 +84,12 @@ begin
       from public.crew_invites i join public.crews c on c.id = i.crew_id
       where i.id = p_subject and i.inviter_id = p_sender and i.status = 'pending' and i.created_at > now() - interval '1 hour';
 
-    -- To the followed user. Hidden followers aren't reported. Club invitations use the kind "follow" too, with the invitation as subject.
+    -- Sent to the followed user. Club invitations use the kind "follow" too, with the invitation as subject.
     when 'follow' then return query
       select f.following_id, p_sender, null::uuid, 'Someone locked in to your Zuzez', '', null::jsonb
       from public.follows f join public.profiles me on me.id = f.follower_id
       where f.follower_id = p_sender and f.following_id = p_subject
-        -- Hidden users appear only in friends' lists (see follow_list), and the notification would lead to them.
+        -- Followers who aren't publicly named appear only in friends' lists (see follow_list), and the notification would lead to them.
         and (app.is_publicly_named(me.identity_mode, null, me.is_beacon_active, me.beacon_expires_at)
           or app.follow_each_other(me.id, f.following_id))
       union all

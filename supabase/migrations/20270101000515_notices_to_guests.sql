@@ -9,7 +9,7 @@ declare
   next_night uuid;
 begin
   case p_kind
-    -- To users whom the team selected, as far as they can be found.
+    -- Sent to users whom the team selected, if they are discoverable or connected to the sender.
     when 'event_invite' then return query
       select guest.id, p_sender, e.id, 'You''re invited 🎉',
         format('%s invited you to "%s"', host.username, coalesce(nullif(e.title, ''), 'an event')),
@@ -57,8 +57,8 @@ begin
         where r.event_id = e.id and r.by_moderators and e.deleted_at is not null) guest on true
       where e.id = p_subject and (p_recipient_ids is null or guest.user_id = any (p_recipient_ids)) and p_sender is null;
 
-    -- To guests, the waitlist, followers, performers and those who set a reminder or were redirected to this night. Users who share a lift
-    -- are asked to agree on a new time.
+    -- Sent to guests, the waitlist, followers, performers and those who set a reminder or were redirected to this night. Users who share a
+    -- lift are asked to agree on a new time.
     when 'event_changed' then return query
       select guest.user_id, null::uuid, e.id, notice.title,
         app.text_unless_suspended(e, guest.user_id, notice.body, app.neutral_change_text(e))
@@ -89,7 +89,7 @@ begin
           union
           select app.event_contributor_ids(e)) recipient_user (user_id)
         where c.changes && '{date,time,end,place}'
-          or 'age limit' = any (c.changes) and app.is_child(recipient_user.user_id)) guest on true -- they would only learn it at the door
+          or 'age limit' = any (c.changes) and app.is_child(recipient_user.user_id)) guest on true -- tell them before they are at the door
       where e.id = p_subject and p_sender is null
         -- Guests who are inside aren't notified of price changes.
         and not exists (
@@ -138,7 +138,7 @@ begin
         and ((app.event_end(e) > now() - interval '6 hours') is not false or not exists (
           select from public.user_blocks b where b.blocker_id = recipient_user.user_id and b.blocked_id in (e.author_id, u.author_id)));
 
-    -- To the next user on the waitlist, or to all of a waitlist that was closed.
+    -- Sent to the next user on the waitlist, or to all of a waitlist that was closed.
     when 'waitlist' then return query
       select w.user_id, null::uuid, e.id,
         case when w.tier_id is null or w.tier_id = any (app.open_tiers(e.rsvp_tiers)) then 'A spot opened up 🎟️'
@@ -152,7 +152,7 @@ begin
       from public.event_waitlist w join public.events e on e.id = w.event_id
       where e.id = p_subject and w.user_id = any (p_recipient_ids) and p_sender is null;
 
-    -- To the user: today's events (the subject is the user), or one event (the subject is the reminder).
+    -- Sent to the user: today's events (the subject is the user), or one event (the subject is the reminder).
     when 'event_day' then return query
       select p_sender, null::uuid, e.id, '🎉 Today''s the day!',
         app.text_unless_suspended(e, p_sender, e.title, 'An event') || ' is happening today. Check in when you arrive!', null::jsonb

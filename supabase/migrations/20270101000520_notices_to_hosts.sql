@@ -7,7 +7,7 @@ returns table (recipient uuid, actor uuid, event uuid, title text, body text, da
 language plpgsql stable security definer set search_path = '' as $$
 begin
   case p_kind
-    -- To the author: what a guest did. Likes in ghost mode have no name; Touch Downs in ghost mode aren't reported.
+    -- Sent to the author: what a guest did. Likes in ghost mode have no name; Touch Downs in ghost mode aren't reported.
     when 'vibe' then return query
       select e.author_id, case when app.is_actor_named(me, e.author_id) then me.id end, e.id,
         'New Voru on your Yolv 🔥', format('Someone Vibed "%s"', e.title), jsonb_build_object('event_id', e.id)
@@ -32,7 +32,7 @@ begin
       from public.echoes o join public.events e on e.id = o.event_id join public.profiles me on me.id = o.user_id
       where o.id = p_subject and o.user_id = p_sender and e.author_id <> p_sender;
 
-    -- To the host who got the gift. In ghost mode the sender isn't named.
+    -- Sent to the host who got the gift. In ghost mode the sender isn't named.
     when 'gift' then return query
       select g.host_id, case when app.is_actor_named(me, g.host_id) then me.id end, e.id,
         case when app.is_actor_named(me, g.host_id) then me.username else 'Someone' end || ' sent you a gift 🎁',
@@ -48,7 +48,7 @@ begin
         jsonb_build_object('event_id', e.id)
       from public.events e where e.id = p_subject and p_sender is null;
 
-    -- To the host when reports suspend an event, and when a moderator has decided. It doesn't say who reported it, nor how many did.
+    -- Sent to the host when reports suspend an event, and when a moderator has decided. It doesn't say who reported it, nor how many did.
     when 'event_held' then return query
       select e.author_id, null::uuid, e.id,
         case when e.auto_hidden then 'Your Yolv is being checked' else 'Your Yolv has been checked' end,
@@ -57,7 +57,7 @@ begin
           else 'Our team has looked at "%s". Everybody can see it.' end, left(e.title, 80)), jsonb_build_object('event_id', e.id)
       from public.events e where e.id = p_subject and e.deleted_at is null and p_sender is null;
 
-    -- To the author, while there is time to find somebody else. The reason isn't given: it may be a block.
+    -- Sent to the author, while there is time to find somebody else. The reason isn't given: it may be a block.
     when 'team_gap' then return query
       select e.author_id, null::uuid, e.id, 'Somebody on your team isn''t coming',
         format('Your %s isn''t coming to "%s" any more. Look for somebody else.', part.name, e.title),
@@ -72,7 +72,7 @@ begin
       where e.author_id <> part.user_id and e.status = 'published' and e.deleted_at is null and p_sender is null
         and (app.event_end(e) > now()) is not false;
 
-    -- To the user who is named: roles and awards.
+    -- Sent to the user who is named: roles and awards.
     when 'event_role', 'role_over' then return query
       select r.user_id, p_sender, e.id,
         case p_kind when 'event_role' then 'You''re on the team! 🎉' else 'You''re no longer on the team' end,
@@ -98,7 +98,7 @@ returns table (recipient uuid, actor uuid, event uuid, title text, body text, da
 language plpgsql stable security definer set search_path = '' as $$
 begin
   case p_kind
-    -- To followers who have this kind switched on.
+    -- Sent to followers who have this kind switched on.
     when 'now_playing' then return query
       select f.user_id, null::uuid, n.event_id, '🎵 Now Playing',
         n.artist_name || coalesce(' — ' || nullif(n.song_title, ''), ' is on stage'), null::jsonb
@@ -109,8 +109,8 @@ begin
       from public.event_lineup l join public.event_followers f on f.event_id = l.event_id and f.notify_lineup
       where l.id = p_subject and l.deleted_at is null and app.can_manage_event(l.event_id) and app.can_event_notify(l.event_id);
 
-    -- To performers who know the host or have answered: the line-up has changed, or they were removed. Without names and times, which may
-    -- change again. Also sent while the event is suspended, since it still takes place.
+    -- Sent to performers who know the host or have answered: the line-up has changed, or they were removed. Without names and times, which
+    -- may change again. Also sent while the event is suspended, since it still takes place.
     when 'set_changed', 'act_off' then return query
       select distinct act.id, null::uuid, e.id,
         case p_kind when 'act_off' then 'You''re off the line-up' else '⏰ The line-up has changed' end,
@@ -139,7 +139,7 @@ begin
       join public.event_followers f on f.event_id = s.event_id and f.notify_updates
       where s.id = p_subject and s.is_live and p_sender is null and app.can_event_notify(s.event_id);
 
-    -- To followers of the match. Only the backend sends these.
+    -- Sent to followers of the match. Only the backend sends these.
     when 'sport_goal' then return query
       select f.user_id, null::uuid, m.event_id, concat_ws(' ', case when g.event_type = 'try' then '🏉 TRY!' else '⚽ GOAL!' end, g.player_name, g.minute || ''''),
         final.score, null::jsonb

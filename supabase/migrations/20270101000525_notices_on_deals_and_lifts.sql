@@ -7,7 +7,7 @@ returns table (recipient uuid, actor uuid, event uuid, title text, body text, da
 language plpgsql stable security definer set search_path = '' as $$
 begin
   case p_kind
-    -- To the driver about a request, then to the rider about the answer. Names are shown after it is accepted.
+    -- Sent to the driver about a request, then to the rider about the answer. Names are shown after it is accepted.
     when 'lift_seat' then return query
       select case r.status when 'pending' then c.driver_id else r.rider_id end, null::uuid, e.id,
         case r.status when 'pending' then 'Somebody asks for a seat 🚗' when 'accepted' then 'You have a seat 🚗' else 'No seat in this lift' end,
@@ -25,7 +25,7 @@ begin
           'an event') as title) shown
       where r.id = p_subject and p_sender is null and not app.is_blocked(r.rider_id, c.driver_id);
 
-    -- To the side that would wait in vain, until everybody is home.
+    -- Sent to the side that would wait in vain, until everybody is home.
     when 'lift_off' then return query
       select side.id, null::uuid, e.id,
         case side.id when r.rider_id then 'Your lift is off 🚫' else 'A rider isn''t coming along' end,
@@ -45,8 +45,8 @@ begin
         -- home.
         and (e.status <> 'cancelled' and host.deleted_at is null or app.event_start(e) < now());
 
-    -- To the other side when one of them no longer goes: they may still ride together. If the event was deleted while they are on the way,
-    -- they lose its page and need each other's contact.
+    -- Sent to the other side when one of them no longer goes: they may still ride together. If the event was deleted while they are on the
+    -- way, they lose its page and need each other's contact.
     when 'lift_doubt' then return query
       select side.id, null::uuid, e.id, 'Is your lift still on? 🚗',
         case when e.deleted_at is null
@@ -67,10 +67,10 @@ begin
         and case when e.deleted_at is null then (app.event_end(e) > now()) is not false
           else app.event_start(e) < now() + interval '2 hours' and app.is_seat_expected(r, e) end;
 
-    -- To riders who share the car with a user they have blocked. Not sent:
-    -- - about hidden users,
+    -- Sent to riders who share the car with a user they have blocked. Not sent:
+    -- - about users in ghost mode,
     -- - to adults about children,
-    -- - to hidden riders whom the other one blocked first.
+    -- - to riders in ghost mode whom the other one blocked first.
     when 'lift_beside' then return query
       select side.id, null::uuid, e.id, 'Who rides with you 🚗',
         format('Somebody you have blocked has a seat in your lift to "%s" too. Talk to the driver, or look for another way.', shown.title),
@@ -99,23 +99,23 @@ returns table (recipient uuid, actor uuid, event uuid, title text, body text, da
 language plpgsql stable security definer set search_path = '' as $$
 begin
   case p_kind
-    -- To the provider, without text typed by the client. Sent only while the booking is new, as for gigs and gifts, so that a client can't
-    -- send it repeatedly.
+    -- Sent to the provider, without text typed by the client. Sent only while the booking is new, as for gigs and gifts, so that a client
+    -- can't send it repeatedly.
     when 'booking' then return query
       select b.provider_id, p_sender, null::uuid, 'You have a new booking',
         concat_ws(' · ', b.service_type, app.format_rand(b.amount_cents / 100.0), 'See when and where'), null::jsonb
       from public.service_bookings b
       where b.id = p_subject and b.client_id = p_sender and b.created_at > now() - interval '1 hour';
 
-    -- To the client, who releases the booking days later and needs to find it.
+    -- Sent to the client, who releases the booking days later and needs to find it.
     when 'booked' then return query
       select p_sender, null::uuid, null::uuid, 'You booked @' || b.provider_name,
         concat_ws(' · ', b.service_type, app.format_rand(b.amount_cents / 100.0), 'Once the job is done, say so here'), null::jsonb
       from public.service_bookings b
       where b.id = p_subject and b.client_id = p_sender and b.provider_id is not null;
 
-    -- To the provider, who may be on the way, and after the decision to both. Disputes without an author come from a deleted account or
-    -- from a child's booking.
+    -- Sent to the provider, who may be on the way, and after the decision to both. Disputes without an author come from a deleted account
+    -- or from a child's booking.
     when 'disputed' then return query
       select side.id, null::uuid, null::uuid, 'A booking is disputed',
         concat_ws(' · ', b.service_type, app.format_rand(b.amount_cents / 100.0), case
@@ -138,7 +138,7 @@ begin
       join public.profiles side on side.id in (b.client_id, b.provider_id) and side.deleted_at is null
       where b.id = p_subject and b.status <> 'escrow_held' and p_sender is null;
 
-    -- To the user who posted the gig.
+    -- Sent to the user who posted the gig.
     when 'gig_taken' then return query
       select g.user_id, p_sender, null::uuid, format('@%s takes your gig', who.username),
         concat_ws(' · ', g.title, app.format_rand(g.pay_rands), 'Write to them about when and where',
@@ -148,7 +148,7 @@ begin
       join public.profiles who on who.id = p_sender
       where g.id = p_subject and a.created_at > now() - interval '1 hour';
 
-    -- To the user who took it: a closed gig isn't listed any more.
+    -- Sent to the user who took it: a closed gig isn't listed any more.
     when 'took_gig' then return query
       select p_sender, g.user_id, null::uuid, format('You take the gig of @%s', poster.username),
         -- Include the date: "tomorrow" may be read the next morning.
@@ -160,7 +160,7 @@ begin
       join public.profiles poster on poster.id = g.user_id
       where g.id = p_subject and a.created_at > now() - interval '1 hour';
 
-    -- To the remaining side. It is unknown whether the job was done.
+    -- Sent to the remaining side. It is unknown whether the job was done.
     when 'gig_off' then return query
       select side.id, null::uuid, null::uuid,
         case side.id when g.user_id then 'About your gig' else 'About the gig you took' end,

@@ -61,12 +61,13 @@ begin
   ) - app.quota_used(p_user::text, 'rings:' || p_budget, '1 day'));
 end $$;
 
--- Kinds that say whether, when and where an event takes place. The latest replaces the others.
+-- Returns the types that say whether, when and where an event takes place. The latest notification replaces the others.
 create function app.event_status_notification_types() returns text[]
 language sql immutable
 return array['event_cancelled', 'event_back', 'event_changed'];
 
--- Groups of notifications from strangers with separate limits: a host with two hundred new RSVPs still hears of messages and bookings.
+-- Returns the group in which notifications from strangers are limited together: a host with two hundred new RSVPs still hears of messages
+-- and bookings.
 create function app.notification_quota_group(p_type text) returns text
 language sql immutable
 return case when p_type = 'message' then 'written' when p_type in ('booking', 'gig_taken') then 'booked' else 'rung' end;

@@ -1,6 +1,6 @@
 -- Notifications to guests when an event's date, place or price changes. Earlier ones that are no longer true are deleted or corrected.
 set search_path = public, extensions;
-set check_function_bodies = off; -- SQL functions here name tables and functions of later files
+set check_function_bodies = off; -- SQL functions here refer to tables and functions of later files
 
 -- Recent changes of an event, for the text to its guests.
 create table app.event_changes (
@@ -256,7 +256,7 @@ create function app.notify_of_event_change(old public.events, new public.events)
 language plpgsql security definer set search_path = '' as $$
 declare
   earlier_change constant app.event_changes := (select c from app.event_changes c where c.event_id = new.id);
-  -- Improvements are only reported to users who were told of something worse, for example a mistyped price.
+  -- Report an improvement only after a change for the worse, for example a mistyped price.
   changes text[] := app.changed_event_details(old, new)
     || case when 'end' = any (earlier_change.changes) and app.event_end(new) > app.event_end(old) then array['end'] end
     || case when 'price' = any (earlier_change.changes) and app.is_more_expensive(new, old) then array['price'] end

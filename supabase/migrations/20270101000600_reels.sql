@@ -69,7 +69,7 @@ create table reel_reports (
   reporter_id uuid default auth.uid() references profiles on delete cascade, -- null = the account was deleted
   gone_as uuid, -- as in reports
   reason text not null check (reason in ('spam', 'inappropriate', 'misleading', 'Safety concern')), -- the last is urgent, as in reports
-  counts boolean not null default true, -- counts towards hiding the reel: see app.set_report_weight
+  counts boolean not null default true, -- valid, so it counts towards hiding the reel: see app.set_report_weight
   resolved_at timestamptz, -- a moderator has decided
   overruled boolean not null default false, -- and rejected the report
   created_at timestamptz not null default now(),
@@ -98,8 +98,8 @@ grant insert, delete, update (caption, min_age, visibility, is_deleted) on reels
 grant select, insert, update, delete on reel_likes, saved_reels to authenticated;
 grant select, insert, update on reel_views, reel_reports to authenticated;
 
--- Returns whether a viewer with these attended events, blocked users and age can see a reel. Reels posted openly stay hidden across a block
--- even if the author hides now, because an alias doesn't hide a face.
+-- Returns whether a viewer with these attended events, blocked users and age can see a reel. Reels posted in public mode stay hidden across
+-- a block even if the author is in ghost mode now, because an alias doesn't hide a face.
 create function app.is_reel_visible(p_reel reels, p_attended uuid[], p_blocked uuid[], p_age integer) returns boolean
 language sql stable
 return not p_reel.is_deleted and not p_reel.auto_hidden and not p_reel.withheld and coalesce(p_reel.min_age, 13) <= p_age
@@ -179,7 +179,8 @@ begin
 end $$;
 create trigger t50_guard before insert on reels for each row execute function app.guard_new_reel();
 
--- Reels of a deleted event become public. A child's reel that only friends and the event's team could see stays restricted.
+-- Makes a child's reel private when its event is deleted. Only friends and the event's team could see it, but without an event it would be
+-- public.
 create function app.keep_child_reel_private() returns trigger
 language plpgsql security definer set search_path = '' as $$
 begin
@@ -248,7 +249,7 @@ begin
 end $$;
 create trigger count_like after insert or delete on reel_likes for each row execute function app.count_reel_like();
 
--- Clients send views in batches: lock reels in one order to avoid deadlocks.
+-- Counts new views. Clients send them in batches, so the reels are locked in one order to avoid deadlocks.
 create function app.count_reel_views() returns trigger
 language plpgsql security definer set search_path = '' as $$
 begin
@@ -261,7 +262,7 @@ end $$;
 create trigger count_views after insert on reel_views referencing new table as added
   for each statement execute function app.count_reel_views();
 
--- A second report by the same user replaces the reason. After a moderator's decision it counts as a new report. If the first one was
+-- Lets users change only the reason of their report. After a moderator's decision this counts as a new report. If the first one was
 -- rejected, it helps to hide the reel only after the reel has changed.
 create function app.guard_reel_report() returns trigger
 language plpgsql set search_path = '' as $$
@@ -287,7 +288,7 @@ end $$;
 create trigger t50_guard before insert or update on reel_reports
   for each row execute function app.guard_reel_report();
 
--- Open reports that count hide a reel until a moderator decides. Locks, so that concurrent reports are counted.
+-- Hides a reel once enough valid reports are open, until a moderator decides. Locks, so that concurrent reports are counted.
 create function app.hide_reported_reel() returns trigger
 language plpgsql security definer set search_path = '' as $$
 begin

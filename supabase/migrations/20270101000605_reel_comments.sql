@@ -94,10 +94,10 @@ end $$;
 create trigger count_like after insert or delete on reel_comment_likes
   for each row execute function app.count_comment_like();
 
--- Users can't block an alias. So after a reel's author removes a comment under an alias, its writer can't comment there in that mode for a
--- day.
--- - The ban also covers the author's other reels, but not after a comment on a reel made in ghost mode: a refusal elsewhere would reveal
---   the author.
+-- Refuses comments for a day after the reel's author has removed one that was written under an alias, because users can't block an alias.
+-- - The ban applies to comments in the same identity mode.
+-- - It also covers the author's other reels, but not after a comment on a reel made in ghost mode: a refusal elsewhere would reveal the
+--   author.
 create function app.ban_from_reel_comments() returns trigger
 language plpgsql security definer set search_path = '' as $$
 declare

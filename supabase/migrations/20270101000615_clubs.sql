@@ -144,7 +144,7 @@ create policy "owners edit their club" on clubs for update to authenticated
   using (owner_id = (select auth.uid()));
 
 -- Returns whether a member is on a club's public roster.
--- - Hidden members aren't, and those who can't be found are listed only for members of the same club.
+-- - Members in ghost mode aren't, and undiscoverable ones are listed only for friends and members of the same club.
 -- - Across a block with the owner only the two of them see the membership, because the owner chooses the club's name and their role.
 create function app.is_on_public_roster(p_club_id uuid, p_user uuid) returns boolean
 language plpgsql stable security definer set search_path = '' as $$
@@ -264,7 +264,7 @@ end $$;
 create trigger count_members after insert or update or delete on club_memberships
   for each row execute function app.count_club_members();
 
--- Deletes an earlier invitation that expired or is hidden, so that a new one can be stored. Members can't be invited.
+-- Deletes an earlier invitation that expired or was withheld, so that a new one can be stored. Members can't be invited.
 create function app.delete_old_invitation() returns trigger
 language plpgsql security definer set search_path = '' as $$
 begin

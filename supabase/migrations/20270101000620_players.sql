@@ -191,8 +191,8 @@ execute function app.refuse_across_block('caller', 'player_id', 'players', 'clai
 create trigger t40_refuse_blocked_player_update before update of player_id on player_team_spells for each row
 when (new.player_id is distinct from old.player_id) execute function app.refuse_across_block('caller', 'player_id', 'players', 'claimer_id');
 
--- A player is claimed once. A young player's card shows where they train, so claiming it needs the same birthday, not changed to try it,
--- and contact with the card's creator: any birthday matches some of a thousand cards.
+-- Lets a player be claimed only once. A young player's card shows where they train, so claiming it needs the same birthday, not changed to
+-- try it, and contact with the card's creator: any birthday matches some of a thousand cards.
 create function app.guard_claim() returns trigger
 language plpgsql security definer set search_path = '' as $$
 begin
@@ -370,8 +370,8 @@ language sql stable security definer set search_path = '' as $$
     and (not p.is_young or app.is_public_host(p.created_by, e.id) or app.follow_each_other(p.user_id, e.author_id))
 $$;
 
--- A block ends tags, career entries by the other's club, and links between clubs and events. Results of a competition stay without a link
--- to the user.
+-- Ends tags, career entries by the other's club, and links between clubs and events after a block. Results of a competition stay without a
+-- link to the user.
 create function app.unlink_in_sport(p_pair uuid[]) returns void
 language plpgsql volatile security definer set search_path = '' as $$
 begin

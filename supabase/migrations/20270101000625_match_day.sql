@@ -200,7 +200,7 @@ create policy "managers write" on sport_teams for all to authenticated
   using (app.can_manage_matches(event_id)) with check (app.can_manage_matches(event_id));
 create policy "read with its event" on sport_teams as restrictive for select using (
   (select true from events e where e.id = sport_teams.event_id) or event_id = any ((select app.team_event_ids())::uuid[]));
--- Readable for the event's managers and the athlete, because children play. Reading doesn't lock the event.
+-- Readable for the event's team and the athlete, because children play. Reading doesn't lock the event.
 create policy "the event's team sees who competes" on sport_athletes for select to authenticated
   using (user_id = (select auth.uid()) or event_id = any ((select app.team_event_ids())::uuid[]));
 create policy "managers enter athletes" on sport_athletes for insert to authenticated
@@ -249,7 +249,7 @@ create trigger count_club_events after insert or delete or update of club_id on 
 create trigger t30_refuse_foreign_pictures after insert or update of logo_url, players on sport_teams
 for each row execute function app.refuse_foreign_pictures();
 
--- Only for the event's managers. The policies refuse others, with an error that doesn't reveal a block.
+-- Runs only for the event's managers. The policies refuse others, with an error that doesn't reveal a block.
 create trigger t40_refuse_blocked_club before insert or update of club_id on sport_teams for each row
   when (new.club_id is not null and (not app.is_client() or app.can_manage_event(new.event_id)))
   execute function app.refuse_club_across_block('club_id');
@@ -285,8 +285,8 @@ create trigger t40_update_careers after insert or delete or update on sport_matc
 create trigger t50_guard before insert on sport_live_commentary for each row when (app.is_client())
   execute function app.guard_columns('{"withheld": false}');
 
--- Incidents can only name athletes of their own event: they cause notifications and change career figures. Otherwise a match of one's own
--- could reveal another event's children.
+-- Refuses athletes of another event: matches and incidents cause notifications and change career figures, and a match of one's own could
+-- reveal another event's children.
 create function app.refuse_foreign_athlete() returns trigger
 language plpgsql security definer set search_path = '' as $$
 begin

@@ -126,7 +126,7 @@ create trigger count_likes after insert or delete or update of media_id on sport
 
 -- Functions
 
--- Returns the new number of likes: the caller may have liked it from another device already.
+-- Likes a match photo or removes the like. Returns the new total: the caller may have liked it from another device already.
 create function like_match_photo(p_photo_id uuid, p_on boolean) returns integer
 language plpgsql set search_path = '' as $$
 begin

@@ -124,7 +124,7 @@ begin
   perform app.queue_broadcast('event:' || p_event_id, 'match');
 end $$;
 
--- Closes matches in a knockout with one side or none, which nobody waits for. Outside a knockout only in the first round.
+-- Closes knockout matches that have one side or none and get no other. Outside a knockout it closes only those of the first round.
 create function app.close_byes(p_event_id uuid) returns void
 language plpgsql security definer set search_path = '' as $$
 begin
@@ -402,8 +402,8 @@ begin
   perform app.refresh_match_card(new.id);
 end $$;
 
--- When an event is postponed, its live matches stop, and their score is kept until somebody continues. Matches stopped by a mistyped date
--- go on when it is corrected.
+-- Stops the live matches of a postponed event, and keeps their score until somebody continues. Matches stopped by a mistyped date go on
+-- when it is corrected.
 create function app.postpone_matches(old public.events, new public.events) returns void
 language plpgsql security definer set search_path = '' as $$
 declare

@@ -6,7 +6,7 @@ create table event_guests (
   id uuid primary key default gen_random_uuid(),
   event_id uuid not null references events on delete cascade,
   player_id uuid references players on delete set null,
-  user_id uuid references profiles on delete set null,  -- the only link to profiles
+  user_id uuid references profiles on delete set null,  -- the only foreign key to profiles
   guest_name text, -- shown on the page, also after changes to the card
   tags_account boolean not null default false, -- the team chose the account of the card's owner: only such owners are linked
   role text not null default 'guest',
@@ -43,7 +43,7 @@ create table event_awards (
   category text,
   award_label text,
   award_icon text,
-  recipient_user_id uuid references profiles on delete set null,  -- the only link to profiles
+  recipient_user_id uuid references profiles on delete set null,  -- the only foreign key to profiles
   recipient_name text,
   recipient_club_id uuid references clubs on delete set null,
   recipient_club_name text,
@@ -71,7 +71,7 @@ grant select on event_guests, event_awards to anon, authenticated;
 grant select on event_guest_likes to authenticated;
 grant insert, update, delete on event_guests, event_guest_likes, event_awards to authenticated;
 
--- Young guests are readable only for the event's managers, like rosters: the row says where they will be, and when.
+-- Young guests are readable only for themselves and the event's team, like rosters: the row says where they will be, and when.
 create policy "adult guests are public" on event_guests for select
   using ((player_id is null or app.can_see_career(player_id)) and app.can_see_event(event_id));
 create policy "the event's team sees all guests" on event_guests for select to authenticated
@@ -218,12 +218,12 @@ begin
   return new;
 end $$;
 
--- Only for the event's managers. The policies refuse others, with an error that doesn't reveal RSVPs.
+-- Runs only for the event's managers. The policies refuse others, with an error that doesn't reveal RSVPs.
 create trigger t80_limit_strangers before insert or update of recipient_user_id, recipient_club_id, is_published on event_awards for each row
 when (coalesce(new.recipient_user_id, new.recipient_club_id) is not null and app.is_client() and app.can_manage_event(new.event_id))
 execute function app.limit_awards_to_strangers();
 
--- The winner is notified within an hour of the first publication.
+-- Stores when an award was first published. Its winner can be notified within an hour of that.
 create function app.set_award_published_at() returns trigger
 language plpgsql set search_path = '' as $$
 begin
@@ -243,7 +243,7 @@ end $$;
 create trigger count_trophies after insert or delete or update of is_published, recipient_club_id on event_awards
   for each row execute function app.count_trophies();
 
--- Users who compete only because of their tag are removed with it.
+-- Deletes athletes who compete only because of their tag when the tag is deleted.
 create function app.remove_untagged_athlete() returns trigger
 language plpgsql security definer set search_path = '' as $$
 begin

@@ -55,7 +55,8 @@ create trigger t70_copy_identity_mode before insert on player_match_ratings for 
 create trigger t50_guard before insert or update on player_match_ratings for each row when (app.is_client())
   execute function app.guard_columns('{"withheld": false}', 'player_id', 'rater_id', 'identity_mode');
 
--- Counts one rating per user, whichever matches they rated. Locks the player first, so that concurrent ratings both count.
+-- Recalculates a player's average rating, with one voice per user, whichever matches they rated. Locks the player first, so that concurrent
+-- ratings both count.
 create function app.recalculate_player_rating() returns trigger
 language plpgsql security definer set search_path = '' as $$
 declare
@@ -90,8 +91,8 @@ end $$;
 create trigger t70_refuse_unplayed_match before insert or update on player_match_ratings
   for each row when (app.is_client() and new.match_id is not null) execute function app.refuse_rating_unplayed_match();
 
--- The player can remove the text of a rating, and for children the coach who created the card can; the stars stay. The author may be
--- hidden, so a block wouldn't help: they can't write another text for this player.
+-- Keeps the text of a rating removed. The player can remove it, and for children the coach who created the card; the stars stay. Its author
+-- can't write another text for this player, because a block doesn't work against an alias.
 create function app.keep_rating_text_removed() returns trigger
 language plpgsql security definer set search_path = '' as $$
 begin
@@ -280,7 +281,8 @@ begin
   end if;
 end $$;
 
--- Each figure has its own index, so the column's name is part of the query. It comes from a fixed list, never from the caller.
+-- Returns the players with the highest value of one figure. Each figure has its own index, so the column's name is part of the query. It
+-- comes from a fixed list, never from the caller.
 create function search_top_players(
   p_category text default null, p_metric text default 'rating', p_region text default null,
   p_position text default null, p_min_age integer default null, p_max_age integer default null,

@@ -130,7 +130,7 @@ create trigger t50_guard before insert or update on ad_campaigns for each row wh
 create trigger t60_refuse_reported_id before insert on ad_campaigns for each row when (app.is_client())
   execute function app.refuse_reported_id('mission');
 
--- Links open in a browser: others could run a script or another app.
+-- Refuses links that don't open in a browser: they could run a script or another app.
 create function app.refuse_unsafe_link() returns trigger
 language plpgsql set search_path = '' as $$
 begin
@@ -164,7 +164,7 @@ end $$;
 create trigger t80_extract_targeting before insert or update on ad_campaigns
   for each row execute function app.extract_targeting();
 
--- Campaigns show the business' name, so those of newcomers are reviewed again after a rename.
+-- Queues newcomers' campaigns for another review after a rename of their business, because they show its name.
 create function app.review_renamed_business() returns trigger
 language plpgsql security definer set search_path = '' as $$
 begin
@@ -187,7 +187,7 @@ return p_text ~* 'https?:|www\.|[a-z0-9-]\.(com|net|org|info|biz|co|za|africa|jo
 -- - Businesses alternate: first the newest mission of each, then the second, so that three hundred missions of one business take no more
 --   space.
 -- - Those of newcomers come last until a moderator has reviewed them.
--- - Missions of deleted accounts aren't shown, nor links that would reveal a hidden owner.
+-- - Missions of deleted accounts aren't shown, and neither are links to the profile of an owner whose name the viewer can't see.
 create function event_missions(p_phase text)
 returns table (
   id uuid, business_name text, headline text, subline text, cta_text text, cta_url text,
@@ -226,8 +226,8 @@ begin
   order by next.stands_last, next.list_rank, next.created_at desc;
 end $$;
 
--- Counts views or a tap of missions: once per user and day, never for the owner, and for guests up to 100 a minute. Locks rows by id to
--- avoid deadlocks.
+-- Counts views or a tap of missions: once per user and day, never for the owner, and up to 100 a minute per mission for all signed-out
+-- users together. Locks rows by id to avoid deadlocks.
 create function note_missions(p_event_type text, p_campaign_ids uuid[]) returns void
 language plpgsql volatile security definer set search_path = '' as $$
 declare
@@ -273,7 +273,7 @@ begin
   group by week.day order by week.day;
 end $$;
 
--- The client creates the id, so that a repeated call after a lost response pays once.
+-- Pays for a reach boost with coins. The client creates its id, so that a repeated call after a lost response pays once.
 create function redeem_ad_gift(p_gift_id text, p_id uuid default gen_random_uuid()) returns ad_tokens
 language plpgsql security definer set search_path = '' as $$
 declare

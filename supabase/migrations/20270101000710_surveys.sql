@@ -111,7 +111,7 @@ end $$;
 create trigger t70_check_answer before insert or update of answer, skipped on survey_responses for each row when (app.is_client())
   execute function app.check_survey_answer();
 
--- A late "Not now" doesn't replace an answer.
+-- Keeps an answer when a late "Not now" arrives.
 create function app.keep_first_survey_answer() returns trigger
 language plpgsql set search_path = '' as $$
 begin

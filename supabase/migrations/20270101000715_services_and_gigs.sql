@@ -1,11 +1,11 @@
--- Services that users offer and gigs that they post; the marketplace lists both, of adults who don't hide.
+-- Services that users offer and gigs that they post; the marketplace lists both, of discoverable adults.
 set search_path = public, extensions;
 
 -- A service that a user offers.
 -- Columns marked "unused" belong to the public data model; the app doesn't use them.
 create table service_nodes (
   id uuid primary key default gen_random_uuid(),
-  user_id uuid not null default auth.uid() references profiles on delete cascade,  -- the only link to profiles
+  user_id uuid not null default auth.uid() references profiles on delete cascade,  -- the only foreign key to profiles
   service_type text,
   price_min numeric check (price_min between 0 and 10000000),  -- in rand; bookings use cents
   price_max numeric check (price_max between 0 and 10000000),
@@ -26,7 +26,7 @@ create index on service_nodes (created_at desc, id desc) where available;
 -- Columns marked "unused" belong to the public data model; the app doesn't use them.
 create table gig_posts (
   id uuid primary key default gen_random_uuid(),  -- created by the client
-  user_id uuid not null default auth.uid() references profiles on delete cascade,  -- the only link to profiles
+  user_id uuid not null default auth.uid() references profiles on delete cascade,  -- the only foreign key to profiles
   title text not null check (btrim(title) <> ''),
   description text not null default '',
   category text not null default 'moving' check (category in ('moving','assembly','packing','crew')),
@@ -125,7 +125,7 @@ begin
 end $$;
 create trigger t90_set_tab before insert or update on gig_posts for each row execute function app.set_gig_tab();
 
--- A gig that was taken can't be changed, above all not its pay. It can be closed and posted again.
+-- Refuses changes to a gig that was taken, above all to its pay. It can be closed and posted again.
 create function app.guard_taken_gig() returns trigger
 language plpgsql security definer set search_path = '' as $$
 begin
@@ -141,7 +141,8 @@ execute function app.guard_taken_gig();
 
 -- Functions
 
--- Returns whether others see a user's offers: not those of children, hidden users, and deleted or removed accounts.
+-- Returns whether others see a user's offers: not those of children, undiscoverable users, users in ghost mode, and deleted or removed
+-- accounts.
 create function app.is_provider_visible(p_user uuid) returns boolean
 language plpgsql stable security definer set search_path = '' as $$
 begin
@@ -154,7 +155,7 @@ return 0.4 * case when p_stars >= 4 then 40 else -10 end
   + 0.35 * case when p_stars >= 3 then 35 else -15 end
   + 0.25 * case when p_stars >= 4 then 25 else -5 end;
 
--- The client creates the id, so that a repeated call creates one row.
+-- Posts a gig. The client creates its id, so that a repeated call creates one row.
 create function create_gig_post(p_payload jsonb) returns gig_posts
 language plpgsql volatile security invoker set search_path = '' as $$
 declare
@@ -201,7 +202,7 @@ end $$;
 
 -- Returns the position for distances in the marketplace, rounded to a grid as for people nearby.
 -- - A caller can use ten cells a day: the list would otherwise reveal where providers live.
--- - Guests and callers beyond the limit get no distances, and the radius then excludes nobody.
+-- - Signed-out users and callers beyond the limit get no distances, and the radius then excludes nobody.
 create function app.market_position(p_lat double precision, p_lon double precision, out lat double precision, out lon double precision)
 language plpgsql volatile security definer set search_path = '' as $$
 begin
@@ -250,8 +251,8 @@ begin
   from page order by page.created_at desc, page.id desc;
 end $$;
 
--- Returns gigs, newest first. The caller's own are included with the users who took them, even while the caller hides, so that they can be
--- closed.
+-- Returns gigs, newest first. The caller's own are included with the users who took them, even while the caller is in ghost mode, so that
+-- they can be closed.
 create function market_gigs(
   p_tab text default null, p_radius_km numeric default null, p_lat double precision default null,
   p_lon double precision default null, p_before timestamptz default null, p_before_id uuid default null,

@@ -70,8 +70,8 @@ grant all on service_bookings, disputes, service_reviews to service_role;
 grant select on service_bookings, disputes, service_reviews to authenticated;
 grant insert, update on service_bookings, service_reviews to authenticated;
 
--- Returns whether the provider can read the client's text: not across a block, for children, or if a moderator removed the client. If the
--- client deleted the account the provider still can: the client's things may be in the van.
+-- Returns whether the provider can read the client's text: not across a block, and not if the client is a child or was removed by a
+-- moderator. If the client deleted the account the provider still can: the client's things may be in the van.
 create function app.can_provider_read_job(p_provider uuid, p_client uuid) returns boolean
 language plpgsql stable security definer set search_path = '' as $$
 begin
@@ -79,7 +79,7 @@ begin
     and not exists (select from auth.users u where u.id = p_client and u.banned_until is not null);
 end $$;
 
--- Providers read the rest in my_bookings.
+-- Providers who can't read a booking here get it from my_bookings, without the client's text.
 create policy "both sides see a booking" on service_bookings for select to authenticated
   using (client_id = (select auth.uid()) or provider_id = (select auth.uid()) and app.can_provider_read_job(provider_id, client_id));
 create policy "users create their own bookings" on service_bookings for insert to authenticated
@@ -176,7 +176,7 @@ end $$;
 create trigger t60_notify_both_sides after insert on service_bookings for each row when (app.is_client())
   execute function app.notify_of_booking();
 
--- Clients can only release a booking; all else is changed by the server.
+-- Lets clients release a booking and change nothing else.
 create function app.guard_booking() returns trigger
 language plpgsql set search_path = '' as $$
 declare
@@ -224,7 +224,7 @@ begin
       and greatest(b.sis_release_at, b.sis_review_at) > now() - interval '1 day');
 end $$;
 
--- Releasing a booking pays, rates and rewards the provider in the same transaction, each once.
+-- Pays, rates and rewards the provider in the transaction that releases a booking, each once.
 create function app.release_booking() returns trigger
 language plpgsql security definer set search_path = '' as $$
 declare
@@ -270,8 +270,8 @@ end $$;
 create trigger t61_broadcast_update after update of status on service_bookings
   for each row when (old.status <> new.status) execute function app.broadcast_booking_change();
 
--- After a block between client and provider, asks the blocked user about open bookings and gigs, so that nobody waits at home. After an
--- unblock, tells the user who removed it that the other side may not come.
+-- Asks the blocked user about open bookings and gigs after a block between client and provider, so that nobody waits at home. After an
+-- unblock, notifies the user who removed it that the other side may not come.
 create function app.request_deal_confirmation() returns trigger
 language plpgsql security definer set search_path = '' as $$
 declare
@@ -301,7 +301,7 @@ end $$;
 create trigger t90_set_provider before insert on service_reviews
   for each row execute function app.set_reviewed_provider();
 
--- Reviews change the provider's trust by their stars, once. A changed review first takes back the earlier change: with the difference
+-- Changes the provider's trust by the stars of a review, once. A changed review first takes back the earlier change: with the difference
 -- alone, five stars and then one would cost too much where the trust was at its limit.
 create function app.after_review_change() returns trigger
 language plpgsql security definer set search_path = '' as $$
@@ -322,8 +322,8 @@ create trigger t05_after_change after insert or update of rating on service_revi
 
 -- Functions
 
--- Returns the other side of a deal by name, even if they hide; null if they deleted the account or have blocked the caller. Users who hide
--- since then keep their earlier name, or a booking would reveal each new one.
+-- Returns the other side of a deal by name, even in ghost mode; null if they deleted the account or have blocked the caller. Users who have
+-- switched to ghost mode since keep their earlier name, or a booking would reveal each new one.
 create function app.deal_partner_card(p_user uuid, p_name text) returns jsonb
 language plpgsql stable security definer set search_path = '' as $$
 begin
@@ -378,7 +378,7 @@ begin
   return 'disputed';
 end $$;
 
--- For support: 'done' pays the provider, 'unpaid' reverses what a release had caused.
+-- Stores support's decision about a dispute: 'done' pays the provider, 'unpaid' reverses what a release had caused.
 create function settle_dispute(p_booking_id uuid, p_outcome text) returns void
 language plpgsql volatile security definer set search_path = '' as $$
 declare

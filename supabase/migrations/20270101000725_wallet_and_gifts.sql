@@ -206,8 +206,8 @@ begin
   return rest;
 end $$;
 
--- Counts only up to this morning, as does the next function: one Touch Down mints its owner's exact trust score, so a live figure would
--- identify users who arrive.
+-- Returns how much equity was minted in the last seven days, relative to the seven days before. Counts only up to this morning, as does
+-- get_precision_economic_metrics: one Touch Down mints its owner's exact trust score, so a live figure would identify users who arrive.
 create function get_economic_velocity() returns jsonb
 language plpgsql stable security definer set search_path = '' as $$
 declare
@@ -248,7 +248,7 @@ begin
       select round(greatest(coalesce(sum(d.amount), 0), 0), 4) from public.diamond_ledger d where d.user_id = auth.uid()));
 end $$;
 
--- Called by the payment service with the service key. Each payment counts once; returns false for repeated calls.
+-- Credits bought coins. Called by the payment service with the service key. Each payment counts once; returns false for repeated calls.
 create function credit_payment(p_reference text, p_user_id uuid, p_coins integer) returns boolean
 language plpgsql volatile security definer set search_path = '' as $$
 begin

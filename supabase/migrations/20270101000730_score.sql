@@ -268,7 +268,7 @@ begin
   return true;
 end $$;
 
--- Called by the app before the score is recalculated. Without a scheduler it also runs the jobs.
+-- Runs the jobs if no scheduler does. The app calls it before the score is recalculated.
 create function apply_vibe_decay() returns void
 language plpgsql volatile security definer set search_path = '' as $$
 begin
@@ -386,7 +386,7 @@ begin
   end if;
 end $$;
 
--- Returns the top fifty and the caller, whose own score is exact even while they hide.
+-- Returns the top fifty and the caller, whose own score is exact even in ghost mode.
 create function score_board(p_period text default 'All-Time')
 returns table (id uuid, username text, avatar_url text, city text, vibe_score numeric)
 language sql stable security definer set search_path = '' as $$

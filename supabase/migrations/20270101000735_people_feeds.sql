@@ -117,7 +117,8 @@ begin
   );
 end $$;
 
--- Events and reels are public; RSVPs, check-ins and likes are shown for users who share them.
+-- Returns the latest activity of followed users. Events and reels are public; RSVPs, check-ins and likes are shown for users who share
+-- them.
 create function crew_activity(p_since timestamptz default null, p_kinds text[] default null, p_limit integer default 40)
 returns jsonb
 language plpgsql stable security definer set search_path = '' as $$
@@ -175,8 +176,8 @@ begin
   );
 end $$;
 
--- Returns all about people that the feed shows, in one response. Leaves out hidden users, those who don't share their events, and blocked
--- ones. Lists are as long as the feed shows them; counts are complete.
+-- Returns all about people that the feed shows, in one response. Leaves out users who aren't publicly named, those who don't share their
+-- events, and blocked ones. Lists are as long as the feed shows them; counts are complete.
 create function feed_people() returns jsonb
 language plpgsql stable security definer set search_path = '' as $$
 declare

@@ -1,7 +1,7 @@
 -- Files: their owners, the URLs that pictures may have, and the deletion of unused ones.
 -- A later file that adds a picture's column adds it to app.picture_columns.
 set search_path = public, extensions;
-set check_function_bodies = off; -- SQL functions here name tables and functions of later files
+set check_function_bodies = off; -- SQL functions here refer to tables and functions of later files
 
 -- Columns with URLs of files, and which files are allowed:
 -- - 'own': in the writer's folders.
@@ -61,8 +61,8 @@ begin
       and strpos(concat(e.media, e.media_urls, e.cover_url, e.cover_image, e.image_url), p_url) > 0);
 end $$;
 
--- The app stores two smaller copies beside each photo: "event.full.jpg" has "event.card.jpg" and "event.icon.jpg". Rows contain the
--- address of the full one only.
+-- Returns the file names of a photo and its two smaller copies: "event.full.jpg" has "event.card.jpg" and "event.icon.jpg". Rows contain
+-- the address of the full one only.
 create function app.picture_sizes(p_name text) returns text[]
 language sql immutable set search_path = ''
 return case when p_name ~ '\.full\.\w+$'
@@ -73,9 +73,9 @@ create function app.full_picture(p_name text) returns text
 language sql immutable set search_path = ''
 return regexp_replace(p_name, '\.(card|icon)(\.\w+)$', '.full\2');
 
--- Returns queued files that no row uses. A queued file can be in use again, for example after a retry, when a deleted event is posted
--- again, or in another gallery.
-create view app.reused_files as
+-- Queued files that no row uses. The queue also contains files that are in use again, for example after a retry, when a deleted event is
+-- posted again, or in another gallery.
+create view app.unused_files as
   select d.bucket_id, size.name
   from app.file_deletion_queue d cross join lateral concat('/storage/v1/object/public/', d.bucket_id, '/', d.name) place
   cross join unnest(app.picture_sizes(d.name)) size (name)
@@ -214,7 +214,7 @@ end $$;
 create function dropped_files(p_limit integer) returns table (bucket_id text, name text)
 language sql stable security definer set search_path = '' as $$
   select o.bucket_id, o.name
-  from app.reused_files d
+  from app.unused_files d
   join storage.objects o on (o.bucket_id, o.name) in ((d.bucket_id, d.name), ('held', 'reported/' || d.bucket_id || '/' || d.name))
   where not app.is_evidence(d.bucket_id, d.name)
   limit p_limit
@@ -228,7 +228,8 @@ language sql volatile security definer set search_path = '' as $$
     join storage.objects o on (o.bucket_id, o.name) in ((d.bucket_id, size.name), ('held', 'reported/' || d.bucket_id || '/' || size.name)))
 $$;
 
--- Returns the files to lock when a user is removed, and to unlock when they are restored.
+-- Returns files to move into the closed bucket 'held', because their owner was removed or they are evidence, and those to move back because
+-- their owner was restored.
 create function files_to_move(p_limit integer)
 returns table (bucket_id text, name text, to_bucket text, to_name text)
 language sql stable security definer set search_path = '' as $$
@@ -243,7 +244,7 @@ language sql stable security definer set search_path = '' as $$
    limit p_limit)
   union all
   (select o.bucket_id, o.name, 'held', concat_ws('/', 'reported', o.bucket_id, o.name)
-   from app.reused_files d join storage.objects o on o.bucket_id = d.bucket_id and o.name = d.name
+   from app.unused_files d join storage.objects o on o.bucket_id = d.bucket_id and o.name = d.name
    where app.is_evidence(d.bucket_id, d.name)
    limit p_limit)
 $$;

@@ -1,4 +1,4 @@
--- Reports of content and people. Enough of them hide the content until a moderator has decided.
+-- Reports of content and people. Enough valid ones hide the content until a moderator has decided.
 set search_path = public, extensions;
 
 create table reports (
@@ -9,7 +9,7 @@ create table reports (
   target_type text not null, -- event, user, or a kind of app.reportable_content
   reason text not null,
   details text,
-  counts boolean not null default true, -- counts towards hiding an event: see app.set_report_weight
+  counts boolean not null default true, -- valid, so it counts towards hiding the content: see app.set_report_weight
   resolved_at timestamptz, -- a moderator has decided
   overruled boolean not null default false, -- and rejected the report
   created_at timestamptz not null default now(),
@@ -57,8 +57,8 @@ create trigger store_reported_content after insert on reports for each row execu
 create trigger store_reported_content_update after update on reports for each row
 when (new.resolved_at is null) execute function app.store_reported_content();
 
--- Returns whether a user's next report counts for hiding content automatically. The first five a day do, but none by newcomers or by users
--- with two rejected reports in the last 90 days. All reports go to a moderator.
+-- Returns whether a user's next report is valid, so that it counts towards hiding content. The first five a day are, but none by newcomers
+-- or by users with two rejected reports in the last 90 days. All reports go to a moderator.
 create function app.has_report_weight(p_reporter uuid) returns boolean
 language plpgsql volatile security definer set search_path = '' as $$
 begin
@@ -83,7 +83,7 @@ end $$;
 create trigger t70_set_report_weight before insert on reports for each row execute function app.set_report_weight();
 create trigger t70_set_report_weight before insert on reel_reports for each row execute function app.set_report_weight();
 
--- Each user has one report per subject; later text is added in front.
+-- Merges a repeated report into the user's earlier one on the same subject, with the later text in front.
 -- - After a moderator's decision a new report starts over, because it is about what happened since.
 -- - If the earlier one was rejected, it hides nothing by itself unless the content was changed since.
 create function app.merge_repeated_report() returns trigger
@@ -106,8 +106,8 @@ begin
 end $$;
 create trigger t80_merge_repeated_report before insert on reports for each row execute function app.merge_repeated_report();
 
--- Open reports that count hide an event until a moderator decides, unless 20 guests are going who aren't newcomers. Locks, so that
--- concurrent reports are counted.
+-- Hides an event once enough valid reports are open, until a moderator decides, unless 20 guests are going who aren't newcomers. Locks, so
+-- that concurrent reports are counted.
 -- - Events without an RSVP or like by another user don't use up the day's limit: otherwise a few accounts could spend it on events of their
 --   own.
 create function app.hide_reported_event() returns trigger
@@ -135,7 +135,7 @@ end $$;
 create trigger hide_reported_event after insert or update of counts on reports for each row
   when (new.target_type = 'event' and new.counts and new.resolved_at is null) execute function app.hide_reported_event();
 
--- Open reports that count hide a campaign until a moderator decides.
+-- Hides a campaign once enough valid reports are open, until a moderator decides.
 create function app.hide_reported_mission() returns trigger
 language plpgsql security definer set search_path = '' as $$
 begin
@@ -176,7 +176,7 @@ begin
   end;
 end $$;
 
--- Posts of a suspended event can still be reported by users who read them before.
+-- Returns whether a post can't be read because its event is suspended. Users who read it before can still report it.
 create function app.was_suspended_with_event(p_kind text, p_id uuid) returns boolean
 language plpgsql stable security definer set search_path = '' as $$
 begin
@@ -185,7 +185,7 @@ begin
     where p.kind = p_kind and p.id = p_id and p.news is not null and not p.withheld and e.auto_hidden and e.deleted_at is null);
 end $$;
 
--- Users can report only what they can read, so that moderators aren't sent into other users' conversations. This function runs with the
+-- Refuses reports of content that the reporter can't read, so that moderators aren't sent into other users' conversations. Runs with the
 -- reporter's rights, so the read policies apply; app.can_see_listed_content checks content that only functions return.
 create function app.require_readable_target() returns trigger
 language plpgsql set search_path = '' as $$
@@ -231,8 +231,8 @@ create trigger delete_reports_without_author after delete on app.reported_conten
 
 -- Functions
 
--- Returns how many reports hide an event or reel: five, and five more after every ten that were hidden that day. Fifty accounts could
--- otherwise hide fifty events at once.
+-- Returns how many valid reports hide an event, reel or mission: five, and five more after every ten that were hidden that day. Fifty
+-- accounts could otherwise hide fifty events at once.
 create function app.reports_needed_to_hide(p_kind text) returns integer
 language sql stable security definer set search_path = '' as $$
   select 5 * (1 + app.quota_used('everybody', 'hidden ' || p_kind, '1 day') / 10)::integer
@@ -242,7 +242,7 @@ $$;
 create function app.tiers_without_capacity(p_tiers jsonb) returns jsonb language sql immutable
 return jsonb_path_query_array(p_tiers, '$[*].keyvalue() ? (@.key != "capacity" && @.key != "sold_out").value', '{}', true);
 
--- Returns whether a moderator has approved an event or reel as it is now.
+-- Returns whether a moderator has approved an event, reel or mission as it is now.
 create function app.is_approved(p_kind text, p_id uuid) returns boolean
 language plpgsql stable security definer set search_path = '' as $$
 begin

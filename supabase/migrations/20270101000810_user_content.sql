@@ -132,7 +132,7 @@ end $$;
 -- digits.
 create function app.contains_contact(p_texts text[]) returns boolean
 language sql immutable set search_path = '' as $$
-  select bool_or(app.contains_link(line) or app.null_if_phone_number(line) <> line)
+  select bool_or(app.contains_link(line) or app.mask_phone_numbers(line) <> line)
   from (
     select string_agg(text, ' ' order by index), string_agg(text, ' ' order by index desc)
     from unnest(p_texts) with ordinality as field (text, index)) joined (forwards, backwards)
@@ -256,7 +256,7 @@ execute function app.sync_post_activity('new_reel');
 -- Functions
 
 -- Hides or shows a user's posts after "Disappear now" or a moderator's decision. "Disappear now" hides only posts at events that were on. A
--- child's pictures are then hidden without a broadcast, which would tell strangers that the child hides.
+-- child's pictures are then hidden without a broadcast, which would tell strangers that the child disappeared.
 create function app.sync_post_visibility(p_user uuid, p_by_moderator boolean default false) returns void
 language plpgsql volatile security definer set search_path = '' as $$
 declare
@@ -307,14 +307,14 @@ begin
   update public.activity_feed set withheld = p_is_removed where actor_id = p_user and withheld <> p_is_removed;
 end $$;
 
--- Pages that were opened while the event was suspended have no posts: they refetch everything.
+-- Makes open pages refetch everything when a suspended event is restored: those opened while it was suspended have no posts.
 create function app.broadcast_event_restored(old public.events, new public.events) returns void
 language plpgsql security definer set search_path = '' as $$
 begin
   perform app.queue_broadcast('event:' || new.id, 'all');
 end $$;
 
--- Called when a user's visible name changes, for example with the identity mode: open pages refetch the lists that show it. Skipped are:
+-- Makes open pages refetch the lists that show a user's name when it changes, for example with the identity mode. Skipped are:
 -- - posts written in ghost mode, whose alias stays,
 -- - polls, songs and requests: their broadcasts contain rows without names, and all rows of one user at once would reveal that they belong
 --   together.

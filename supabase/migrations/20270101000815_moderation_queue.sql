@@ -106,7 +106,7 @@ end $$;
 
 -- Returns the reported content as it was, even if it was changed or deleted: texts, and files by bucket and name or external address.
 -- - Content hidden without a report is returned as it is now.
--- - Includes the author, since a user who threatens somebody and blocks them can't be found otherwise.
+-- - Includes the author: after a block, the users whom the author threatens can't look them up.
 create function reported_content(p_type text, p_id uuid)
 returns table (words text, pictures text[], author_id uuid, author_name text)
 language plpgsql stable security definer set search_path = '' as $$

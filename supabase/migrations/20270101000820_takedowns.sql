@@ -20,7 +20,7 @@ begin
       perform app.notify('gig_doubt', a.id, null, array[a.worker_id]) from public.gig_acceptances a where a.gig_id = p_id;
       delete from public.notifications n using public.gig_acceptances a -- it quotes the gig
       where a.gig_id = p_id and n.recipient_id = a.worker_id and n.type = 'took_gig' and n.subject_id = p_id;
-    when 'booking' then -- without the text it is still a job or dispute
+    when 'booking' then -- keeps the row, which is still a job or dispute
       update public.service_bookings b set pickup_address = null, dropoff_address = null, cargo_type = null, scheduled_at = null
       where b.id = p_id;
     when 'feedback' then -- also takes back its effect on the provider's trust

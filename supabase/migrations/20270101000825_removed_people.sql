@@ -36,7 +36,7 @@ begin
 end $$;
 
 -- Replaces the texts of a removed user's clubs and competitions, which stay for their members, or restores them.
-create function app.hide_founder_texts(p_removed app.removed_people, p_is_removed boolean) returns void
+create function app.sync_founder_texts(p_removed app.removed_people, p_is_removed boolean) returns void
 language plpgsql volatile security definer set search_path = '' as $$
 begin
   if p_is_removed then
@@ -88,7 +88,7 @@ begin
   update app.removed_people r set profile_hidden = exists (select from person),
     events_hidden = array(select id from shown_events), reels_hidden = array(select id from shown_reels)
   where r.user_id = p_user;
-  perform app.hide_founder_texts(r, true) from app.removed_people r where r.user_id = p_user;
+  perform app.sync_founder_texts(r, true) from app.removed_people r where r.user_id = p_user;
   -- Closes open pages, including those of suspended events: hidden rows aren't sent to live feeds.
   insert into public.event_removals (event_id, by_moderators)
   select e.id, true from public.events e where e.author_id = p_user and e.deleted_at is null
@@ -119,7 +119,7 @@ begin
   where e.author_id = p_user and e.id = g.event_id and e.deleted_at is null;
   update public.events e set auto_hidden = false where e.id = any (removed.events_hidden);
   update public.reels r set auto_hidden = false where r.id = any (removed.reels_hidden);
-  perform app.hide_founder_texts(removed, false);
+  perform app.sync_founder_texts(removed, false);
   perform app.notify_guests_of_removed_host(p_user, 'event_back', 'event_cancelled');
   perform app.sync_content_of_removed_user(p_user, false);
 end $$;
@@ -146,7 +146,7 @@ begin
   end loop;
 end $$;
 
--- Runs daily: hides authors again whose last public content is gone, and shows authors who turned 18.
+-- Runs daily: stops showing authors to strangers whose last public content is gone, and starts showing those who turned 18.
 create function app.sync_public_authors() returns void
 language sql volatile security definer set search_path = '' as $$
   update public.profiles p set has_works = false

@@ -92,8 +92,8 @@ begin
   return exists (select from public.profiles p where p.id = p_user_id and p.deletion_requested_at is null);
 end $$;
 
--- Hands a crew over to the member who joined first and doesn't hide, because all members see the owner. Crews without other members are
--- deleted.
+-- Hands a crew over to the member who joined first, preferably a publicly named one, because all members see the owner. Crews without other
+-- members are deleted.
 create function app.hand_over_crews(p_user uuid) returns void
 language sql volatile security definer set search_path = '' as $$
   with heirs as (
@@ -106,8 +106,8 @@ language sql volatile security definer set search_path = '' as $$
   update public.crews c set owner_id = h.user_id from heirs h where c.id = h.crew_id
 $$;
 
--- Hands a club over to an adult member who can be found, because its owner is public; without one it is deleted. The founder's address,
--- pictures and votes are deleted in any case.
+-- Hands a club over to a discoverable adult member, because its owner is public; without one it is deleted. The founder's address, pictures
+-- and votes are deleted in any case.
 create function app.hand_over_clubs(p_user uuid) returns void
 language plpgsql volatile security definer set search_path = '' as $$
 begin

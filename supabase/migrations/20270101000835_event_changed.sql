@@ -55,7 +55,7 @@ begin
   end if;
   if is_deleted then
     perform app.broadcast_event_removal(old, new);
-    perform app.unlink_lifts_of_deleted_event(old, new);
+    perform app.notify_lifts_of_deleted_event(old, new);
   end if;
   if has_moved or (old.status = 'cancelled') <> (new.status = 'cancelled') then
     perform app.postpone_matches(old, new);
@@ -80,7 +80,8 @@ begin
 end $$;
 create trigger t05_after_change after update on events for each row when (not new.only_counted) execute function app.after_event_change();
 
--- Rows are deleted by their host, or with the host's account. Then guests aren't notified here: their RSVPs may be deleted already.
+-- Notifies the guests when the host deletes an event's row, but not when it is deleted with the host's account: their RSVPs may be deleted
+-- already.
 create function app.before_event_erased() returns trigger
 language plpgsql security definer set search_path = '' as $$
 begin

@@ -48,7 +48,7 @@ begin
     perform app.sync_post_visibility(new.id);
   end if;
   if is_restored then
-    perform app.restore_team_roles(old, new);
+    perform app.delete_team_gap_notifications(old, new);
   end if;
 
   -- Broadcasts to open pages
@@ -63,7 +63,7 @@ begin
     perform app.broadcast_name(old, new);
   end if;
   if has_new_visibility or old.share_events <> new.share_events then
-    perform app.broadcast_hiding(old, new);
+    perform app.broadcast_visibility(old, new);
   end if;
   if has_new_visibility then
     perform app.queue_broadcast('leaderboard_rt', 'leaders', new.id);

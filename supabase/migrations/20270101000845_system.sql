@@ -106,7 +106,7 @@ grant select on client_errors, security_logs, analytics_events to authenticated;
 grant select on app_updates, tam_alerts, governance_proposals to anon, authenticated;
 grant insert, update, delete on app_updates, tam_alerts, governance_proposals to authenticated;
 
--- Users vote for themselves, and can't change it.
+-- Users vote under their own id and can't change their vote.
 grant select, insert on governance_votes to authenticated;
 
 create policy add on client_errors for insert with check (user_id is null or user_id = (select auth.uid()));
@@ -126,7 +126,7 @@ create policy add on governance_votes for insert to authenticated with check (us
 
 -- Triggers
 
--- Votes count with the voter's Voru Score, which must be at least 500.
+-- Weights a vote by the voter's Voru Score, which must be at least 500.
 create function app.set_vote_weight() returns trigger
 language plpgsql security definer set search_path = '' as $$
 begin

@@ -13,7 +13,7 @@ create index on events (ends_on) where num_nonnulls(contact_phone, contact_email
 
 -- Triggers
 
--- An event that moves to a new date gets its contact data back.
+-- Restores the contact data of a past event that moves to a new date.
 create function app.restore_event_contacts() returns trigger
 language plpgsql security definer set search_path = '' as $$
 declare
@@ -46,8 +46,8 @@ language sql volatile security definer set search_path = '' as $$
   update public.events e set contact_phone = null, contact_email = null from past where e.id = past.id
 $$;
 
--- Runs daily. Reels and events that their authors deleted 30 days ago lose their private texts and position, unless a report is open or a
--- moderator removed them. Logs end after a year.
+-- Deletes old data daily. Reels and events that their authors deleted 30 days ago lose their private texts and position, unless a report is
+-- open or a moderator removed them. Logs end after a year.
 create function app.delete_old_data() returns void
 language plpgsql volatile security definer set search_path = '' as $$
 begin

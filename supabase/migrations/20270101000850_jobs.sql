@@ -8,7 +8,7 @@ create table app.job_runs (
 
 -- Functions
 
--- Runs regularly. Each step handles what is due, and changes nothing when it runs again.
+-- Runs all regular jobs, every minute. Each step handles what is due, and changes nothing when it runs again.
 create function run_jobs() returns void
 language plpgsql security definer set search_path = '' as $$
 declare
@@ -92,7 +92,8 @@ begin
   perform app.sync_newcomer_posts();
   perform app.reopen_reports_of_changed_content();
 
-  -- Runs daily at 5:00: visible scores of hidden users, visibility through public content, and ending the last act of a festival day.
+  -- Runs daily at 5:00: the scores that others see of users in ghost mode, visibility through public content, and ending the last act of a
+  -- festival day.
   if not exists (select from app.job_runs j where j.name = 'figures' and app.night_date(j.ran_at) = app.night_date()) then
     update public.profiles p set vibe_score = p.own_score where p.vibe_score <> p.own_score;
     perform app.sync_public_authors();
@@ -137,7 +138,7 @@ begin
   where present.id = e.id and e.here_count <> present.total;
 end $$;
 
--- Runs each second: work that would take too long for the request that caused it. Returns false when nothing is left.
+-- Does work that would take too long for the request that caused it. Runs each second, and returns false when nothing is left.
 create function catch_up() returns boolean
 language plpgsql security definer set search_path = '' set lock_timeout = '200ms' as $$
 declare

@@ -56,7 +56,7 @@ create policy "evidence can't be changed" on storage.objects as restrictive for 
   using (not app.is_evidence(bucket_id, name));
 create policy "evidence can't be deleted" on storage.objects as restrictive for delete to authenticated
   using (not app.is_evidence(bucket_id, name));
--- Only that a player was rated: each open card refetches.
+-- Contains only that a player was rated: each open card refetches.
 create policy player_receive on realtime.messages for select
   using (extension = 'broadcast'
     and exists (select from public.players where id = app.topic_id(realtime.topic(), 'player:')));

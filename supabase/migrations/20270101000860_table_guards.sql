@@ -155,10 +155,8 @@ insert into app.hourly_row_limits values
 
 -- Triggers
 
--- Logs accept rows from guests too: 20 per request, and 1,000 a day per user or guest address. Further rows are dropped without an error.
-
--- Returns the guest's address without the part that varies: a device has many IPv6 addresses.
-create function app.guest_address() returns text
+-- Returns the client's IP address without the part that varies: a device has many IPv6 addresses.
+create function app.client_ip_network() returns text
 language plpgsql stable set search_path = '' as $$
 declare
   headers jsonb := nullif(current_setting('request.headers', true), '');
@@ -171,10 +169,12 @@ exception when data_exception then
   return null;
 end $$;
 
+-- Drops further log rows without an error: after 20 per request, and after 1,000 a day per user or IP address. Signed-out users can add
+-- logs too.
 create function app.ignore_log_flood() returns trigger
 language plpgsql security definer set search_path = '' as $$
 declare
-  who constant text := coalesce(auth.uid()::text, app.guest_address(), 'guests');
+  who constant text := coalesce(auth.uid()::text, app.client_ip_network(), 'guests');
   in_request integer := coalesce(nullif(current_setting('app.logs', true), '')::integer, 0) + 1;
 begin
   if in_request > 20 or app.quota_used(who, 'logs', '1 day') >= 1000 then
@@ -261,7 +261,8 @@ begin
   end if;
 end $$;
 
--- Called by the platform before each REST request: the token of an ended session stays valid for up to an hour.
+-- Refuses requests with the token of an ended session, which stays valid for up to an hour. The platform calls this before each REST
+-- request.
 create function app.refuse_signed_out() returns void
 language plpgsql stable security definer set search_path = '' as $$
 begin

@@ -2,7 +2,7 @@
 -- same policies and triggers.
 set search_path = public, extensions;
 
--- The last step of sign-up. The row usually exists already.
+-- Completes the sign-up. The profile usually exists already.
 create function create_user_profile(p_payload jsonb) returns setof profiles
 language plpgsql security definer set search_path = '' as $$
 declare
@@ -102,7 +102,7 @@ begin
   return business;
 end $$;
 
--- The client creates the id, so that a repeated call creates one row.
+-- Creates a campaign. The client creates its id, so that a repeated call creates one row.
 create function create_campaign(p_payload jsonb) returns ad_campaigns
 language plpgsql security invoker set search_path = '' as $$
 declare
@@ -129,7 +129,7 @@ begin
   return stored;
 end $$;
 
--- Released bookings and reviews have changed these figures already: the functions only return them.
+-- Checks only that the caller has released such a booking, which has paid the provider already.
 create function increment_wallet_balance(user_id uuid, amount numeric) returns boolean
 language plpgsql stable security definer set search_path = '' as $$
 begin
@@ -142,6 +142,7 @@ begin
   return true;
 end $$;
 
+-- Checks only that the caller has released a booking, which has changed the provider's trust already.
 create function update_sis_score(
   user_id uuid, check_in_reliable boolean, cargo_intact boolean, social_positive boolean
 ) returns boolean
@@ -177,7 +178,7 @@ begin
   return request;
 end $$;
 
--- The vote was counted when it was stored: this only returns the number.
+-- Returns a request with its number of votes. The vote was counted when it was stored.
 create function increment_pulse_votes(p_request_id uuid) returns pulse_requests
 language plpgsql stable set search_path = '' as $$
 declare
@@ -201,7 +202,7 @@ begin
   return item;
 end $$;
 
--- Without an identity mode the trigger stores the user's current one.
+-- Stores a Touch Down. Without an identity mode the trigger stores the user's current one.
 create function check_in_live(p_event_id uuid, p_user_id uuid, p_lat double precision, p_lon double precision)
 returns boolean
 language plpgsql set search_path = '' as $$

@@ -25,7 +25,7 @@ declare
 begin
   select l.response into cached from app.lookups l
   where l.service = p_service and l.query = p_query and l.fetched_at > now() - p_max_age
-    and (l.response <> '[]' or l.fetched_at > now() - interval '1 week'); -- the map may know the place by then
+    and (l.response <> '[]' or l.fetched_at > now() - interval '1 week'); -- empty results expire after a week
   if cached is not null then
     return jsonb_build_object('response', cached);
   end if;
@@ -38,7 +38,7 @@ end $$;
 
 create function store_lookup(p_service text, p_query text, p_response jsonb) returns void
 language sql security definer set search_path = '' as $$
-  -- A forecast is useless the next day, and guests can ask for any place.
+  -- A forecast is useless the next day, and signed-out users can ask for any place.
   delete from app.lookups l
   where l.fetched_at < now() - case l.service when 'weather' then interval '1 day' else interval '1 year' end;
   insert into app.lookups (service, query, response) values (p_service, p_query, p_response)

@@ -1,6 +1,6 @@
 -- Jobs of the hosted platform. The local server has its own timers (server/jobs.ts).
 
--- The conditions are those of claim_pushes: calls without a push would use up the free plan's monthly function calls.
+-- Returns whether claim_pushes would return anything: calls without a push would use up the free plan's monthly function calls.
 create function app.has_due_pushes() returns boolean
 language sql stable security definer set search_path = '' as $$
   select exists (select from app.push_deliveries o where o.since < now() - interval '2 minutes')
@@ -14,7 +14,7 @@ language sql stable security definer set search_path = '' as $$
           select from public.user_blocks b where b.blocker_id = n.recipient_id and b.blocked_id = n.actor_id)))
 $$;
 
--- `supabase db push` stores both settings in the vault (supabase/config.toml).
+-- Calls an edge function. `supabase db push` stores both settings in the vault (supabase/config.toml).
 create function app.call_function(p_name text) returns void
 language plpgsql security definer set search_path = '' as $$
 begin
@@ -39,7 +39,7 @@ begin
     ('rest', '1 seconds', 'select catch_up()'),
     ('jobs', '* * * * *', 'select run_jobs()'),
     ('send-push', '5 seconds', 'select app.call_function(''send-push'') where app.has_due_pushes()'),
-    -- Both take a while, and delay pushes meanwhile: not at a full hour, when events begin.
+    -- These two take a while and delay pushes meanwhile, so they don't run at a full hour, when events begin.
     ('clear-stories', '20 * * * *', 'select app.call_function(''clear-stories'')'),
     ('delete-account', '40 3 * * *', 'select app.call_function(''delete-account'')'),
     ('log', '10 * * * *', 'delete from cron.job_run_details where end_time < now() - interval ''1 hour''')

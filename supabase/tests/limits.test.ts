@@ -297,7 +297,7 @@ describe('quotas', () => {
     const addressOf = async (headers: object) =>
       (
         await backend.sql(
-          `select app.guest_address() as address from (select set_config('request.headers', $1, false) offset 0) sent`,
+          `select app.client_ip_network() as address from (select set_config('request.headers', $1, false) offset 0) sent`,
           [JSON.stringify(headers)],
         )
       )[0].address;
