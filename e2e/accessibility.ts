@@ -19,11 +19,11 @@ async function findViolations(page: Page) {
   // axe expects a control's name to contain its whole text, which is too strict for rows with several lines.
   // `findMislabelledControls` checks the largest text instead.
   const rules = { 'label-content-name-mismatch': { enabled: false } };
-  const faults = await page.evaluate<AxeViolation[]>(
+  const violations = await page.evaluate<AxeViolation[]>(
     `axe.run({ rules: ${JSON.stringify(rules)} }).then(({ violations }) => violations)`,
   );
   return [
-    ...faults
+    ...violations
       .filter(({ impact }) => ['critical', 'serious'].includes(impact))
       .flatMap(({ id, nodes }) => nodes.map(({ html }) => `${id}: ${html.slice(0, 200)}`)),
     ...(await findMislabelledControls(page)),
@@ -85,7 +85,7 @@ const findMislabelledControls = (page: Page) =>
     });
   });
 
-/** Returns the session of a demo account, or nothing for "guest". */
+/** Signs in a demo account and returns its session. Returns nothing for the role "guest". */
 export async function signInDemoAccount(app: App, role: string) {
   if (role === 'guest') return;
   const [{ email, password }] = await app.backend.sql('select * from demo.accounts where role = $1', [role]);
@@ -94,7 +94,7 @@ export async function signInDemoAccount(app: App, role: string) {
 }
 
 /** Screens per browser context. The contexts run in parallel. */
-const SCREENS_PER_DEVICE = 22;
+const SCREENS_PER_CONTEXT = 22;
 
 /** Opens all screens and returns their accessibility violations by screen. */
 export async function findAccessibilityErrors(
@@ -103,7 +103,7 @@ export async function findAccessibilityErrors(
   screens: Record<string, ScreenPath>,
   device: BrowserContextOptions,
 ) {
-  // Keep the hackathon running at any hour of the test run.
+  // Make the hackathon last for two days: some screens need it to be running.
   await app.backend.sql(
     `update events set event_date = app.today(), end_date = app.today() + 1, event_time = '00:00', end_time = '00:00'
      where title = 'Hack the Gap'`,
@@ -115,13 +115,13 @@ export async function findAccessibilityErrors(
     for (const [name, way] of part) {
       await goToScreen(page, way, open);
       open = way;
-      const faults = await findViolations(page);
-      if (faults.length) violations[name] = faults;
+      const screenViolations = await findViolations(page);
+      if (screenViolations.length) violations[name] = screenViolations;
     }
   };
   const all = Object.entries(screens);
-  const parts = Array.from({ length: Math.ceil(all.length / SCREENS_PER_DEVICE) }, (_, part) =>
-    all.slice(part * SCREENS_PER_DEVICE, (part + 1) * SCREENS_PER_DEVICE),
+  const parts = Array.from({ length: Math.ceil(all.length / SCREENS_PER_CONTEXT) }, (_, part) =>
+    all.slice(part * SCREENS_PER_CONTEXT, (part + 1) * SCREENS_PER_CONTEXT),
   );
   await Promise.all(parts.map(walk));
   return violations;

@@ -5,12 +5,18 @@ import { journey, signIn } from './journey';
 
 const app = journey('world');
 
-/** Minimum contrast. Text on its own colour has about 1, the faintest readable text 3. */
+/**
+ * Minimum contrast ratio between a text and its background. Text in the background's own colour has a ratio
+ * of 1, the app's faintest readable text 3.
+ */
 const MIN_CONTRAST = 2;
-/** Minimum difference between two pixels, summed over the colour channels, that indicates text. */
+/**
+ * Minimum colour difference between screenshots with transparent and with magenta text. Where it is smaller,
+ * another element covers the text.
+ */
 const MIN_TEXT_DIFFERENCE = 60;
 
-/** Takes a screenshot, optionally with all text in one colour; returns a function that reads a pixel. */
+/** Takes a screenshot, with all text in `colour` if given; returns a function that reads a pixel. */
 async function takeScreenshot(page: Page, colour?: string) {
   const style = colour && `*, ::placeholder { color: ${colour} !important; transition: none !important }`;
   const shot = await page.screenshot({ style, animations: 'disabled' });
@@ -33,7 +39,7 @@ async function findUnreadableText(page: Page) {
       const text = texts.currentNode.textContent!;
       range.selectNodeContents(texts.currentNode);
       const { left, top, right, bottom } = range.getBoundingClientRect();
-      // Emoji have their own colours, so skip them.
+      // Skip texts that consist only of emoji, which have their own colours.
       if (/[\p{L}\p{N}]/u.test(text))
         all.push({
           text,

@@ -3,7 +3,7 @@ import { journey, PHONE, reload } from './journey';
 
 const app = journey('world', 'shipped');
 
-/** Opens a page whose app code is delayed until `arrive` is called. */
+/** Opens a page and delays the app's code until the returned `arrive` is called. */
 async function openSlowly(
   { to = '/', ...openOptions }: Parameters<typeof app.open>[0] & { to?: string } = {},
   before?: Page,
@@ -92,7 +92,7 @@ test.each(['a guest', 'a member'])(
 test('shows adults 18+ events immediately on the next visit', async () => {
   const as = await app.backend.person('grown');
   await app.backend.sql(`update profiles set birth_date = '1990-01-01' where id = $1`, [as.id]);
-  // The event has been running for longest, so it leads the list.
+  // This event has been running for longer than all others, so it leads the list.
   await app.backend.sql(
     `insert into events (title, author_id, event_date, event_time, end_date, end_time, min_age)
      select 'Two Days Awake', id, app.today() - 1, '00:01', app.today() + 1, '12:00', 18
@@ -137,7 +137,9 @@ test('keeps the scroll position when the app replaces the static page', async ()
   expect(Math.abs((await same.boundingBox())!.y - place)).toBeLessThan(10);
 });
 
-/** Taps "Sign in / Join" on the guests' banner, which is added between the cards on scrolling. */
+/**
+ * Taps "Sign in / Join" on the banner for signed-out users. Scrolling inserts the banner between the cards.
+ */
 async function tapSignIn(page: Page) {
   await page.mouse.move(200, 600);
   await page.mouse.wheel(0, 300);
@@ -159,26 +161,26 @@ test('shows a shared event before the app runs, with one request', async () => {
   );
   const { page, takeOver } = await openSlowly({ to: `/event/${id}` });
   // Compare texts without positions: relative times change, and the report link moves when sections load.
-  const words = async (box: string) =>
+  const visibleWords = async (box: string) =>
     (await visibleTexts(page, box))
       .filter((text) => /^[a-z]{2}/i.test(text) && !text.startsWith('Report'))
       .map((text) => text.replace(/( -?\d+){4}(?= rgb)/, ''));
   const place = async (box: string) =>
     (await page.locator(`${box} [role=heading]`, { hasText: 'Far Away Jazz' }).first().boundingBox())!.y;
-  const before = await words('#opening');
+  const before = await visibleWords('#opening');
   const positionBefore = await place('#opening');
   expect(before.join()).toMatch(/Far Away Jazz.*The Yard/);
   const requestedUrls: string[] = [];
   page.on('request', (request) => requestedUrls.push(request.url()));
   await takeOver();
-  expect(await words('#root')).toEqual(expect.arrayContaining(before));
+  expect(await visibleWords('#root')).toEqual(expect.arrayContaining(before));
   expect(Math.abs((await place('#root')) - positionBefore)).toBeLessThan(3);
   expect(requestedUrls.filter((url) => /limit=24|popular_spots|age_limited/.test(url))).toEqual([]);
   await page.getByRole('button', { name: 'Close event details' }).click();
   await page.getByRole('article').first().waitFor();
 });
 
-/** Delays the request for an event until `arrive` is called. */
+/** Delays the request for an event until the returned `arrive` is called. */
 async function delayEvent(page: Page, id: string) {
   let arrive = () => {};
   const responseDelay = new Promise<void>((resolve) => {
@@ -236,7 +238,7 @@ test("shows an error when the code of a shared event's page fails to load", asyn
   const page = await app.open({ device: PHONE, at: '/profile' });
   await page.route('**/eventPage-*.js', (route) => route.abort());
   const { arrive } = await openSlowly({ to: `/event/${id}` }, page);
-  // Block the feed too, because it would replace the static page.
+  // Abort the feed's requests too: the loaded feed would replace the static page.
   await page.route('**/rest/**', (route) => route.abort());
   arrive();
   await page.getByText('This could not be opened.').waitFor({ timeout: 8000 });

@@ -29,7 +29,7 @@ test('keeps a store page built on the phone despite lost connections', async () 
   await page.getByText('The block could not be saved. Please try again.').waitFor();
   await expect(headline(page).inputValue()).resolves.toBe('Fire’s on from Friday');
 
-  // The app is closed before the block could be saved.
+  // Saving failed offline. After a restart, the editor restores the unsaved text.
   await page.context().setOffline(false);
   await reload(page);
   await openStore(page);

@@ -1,7 +1,7 @@
 import type { Page } from 'playwright-core';
 import { waitUntil } from '../src/core/backend/testing';
 import { addDays, localDay } from '../src/core/time/time';
-import { blockPerson, DESKTOP, journey, reload } from './journey';
+import { blockOpenProfile, DESKTOP, journey, reload } from './journey';
 
 const app = journey();
 const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name, exact: true });
@@ -36,7 +36,7 @@ test("shows a mission's offer on another host's event page and opens it on tap",
   await setEventStatus('published');
   await button(guest, /^Plan ahead/).click();
   await guest.getByText('@nomsa').first().waitFor();
-  await blockPerson(guest);
+  await blockOpenProfile(guest);
   await button(guest, 'Report Yolv').waitFor();
   await offers.waitFor({ state: 'detached' });
 
@@ -82,8 +82,8 @@ test('keeps a paused mission paused when two devices edit it', async () => {
   const owner = await app.backend.person('zola');
   const shop = await app.backend.insert('business_profiles', { user_id: owner.id, business_name: 'Zola' });
   const page = await app.open({ as: owner, at: '/profile' });
-  /** Stores the request, but aborts the response. */
-  const loseAnswers = (table: string) =>
+  /** Returns no response to write requests, although they are stored. */
+  const loseResponses = (table: string) =>
     page.route(`**/rest/v1/${table}*`, async (route) => {
       if (!['POST', 'PATCH'].includes(route.request().method())) return route.fallback();
       await route.fetch();
@@ -91,7 +91,7 @@ test('keeps a paused mission paused when two devices edit it', async () => {
     });
   await openHub(page);
   await button(page, /^Stage Playbook/).click();
-  await loseAnswers('ad_campaigns');
+  await loseResponses('ad_campaigns');
   await button(page, 'Publish 3 stage offers').click();
   await page.getByText('Could not publish. Please try again.').waitFor();
   await page.unroute('**/rest/v1/ad_campaigns*');
@@ -143,7 +143,7 @@ test('keeps a paused mission paused when two devices edit it', async () => {
   await page.getByLabel('Question', { exact: true }).fill('Pap or rice?');
   await page.getByLabel('Option 1', { exact: true }).fill('One');
   await page.getByLabel('Option 2', { exact: true }).fill('Other');
-  await loseAnswers('surveys');
+  await loseResponses('surveys');
   await button(page, 'GO LIVE').click();
   await page.getByText(/Could not post the question/).waitFor();
   await page.unroute('**/rest/v1/surveys*');

@@ -4,7 +4,7 @@ import { findControl, journey } from './journey';
 
 const app = journey();
 
-/** The name of a control, or of a field when a text is given. */
+/** The name of a control to press or, with a text, of a field to fill. */
 type FormStep = [name: string | RegExp, text?: string];
 
 async function applySteps(sheet: Locator, steps: FormStep[]) {
@@ -20,7 +20,7 @@ test('stores every field of the event form', async () => {
   await findControl(page.locator('body'), 'Post a Yolv').click();
   const sheet = page.getByRole('dialog').first();
   const onTop = page.getByRole('dialog').last();
-  /** Opens the calendar with `button` and picks a day. `isNextMonth` turns the page first. */
+  /** Opens the calendar with `button` and picks a day, in the next month if `isNextMonth` is set. */
   const pick = async (button: RegExp, day: number, isNextMonth = false) =>
     applySteps(onTop, [
       [button],

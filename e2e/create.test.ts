@@ -8,7 +8,7 @@ const app = journey();
 
 const PICTURE = readFileSync(join(__dirname, '../assets/icon.png'));
 const picture = (name: string) => ({ name, mimeType: 'image/png', buffer: PICTURE });
-/** Returns a photo like a phone's camera takes: large, with GPS coordinates in its metadata. */
+/** Creates a photo like those of a phone's camera: large, with GPS coordinates in its metadata. */
 const photo = async (name: string) => ({
   name,
   mimeType: 'image/jpeg',
@@ -97,15 +97,15 @@ test("restores an organiser's draft, and shows the new event to others live", as
     },
   ]);
   expect(events[0].lat).not.toBeNull();
-  const stored = await (await fetch(events[0].cover_url)).arrayBuffer();
-  const { format, width, height, exif } = await sharp(Buffer.from(stored)).metadata();
+  const coverFile = await (await fetch(events[0].cover_url)).arrayBuffer();
+  const { format, width, height, exif } = await sharp(Buffer.from(coverFile)).metadata();
   expect({ format, width, height, exif }).toEqual({
     format: 'jpeg',
     width: 1600,
     height: 800,
     exif: undefined,
   });
-  // The draft is deleted.
+  // Announcing the event has deleted its draft, so the form is empty.
   sheet = await openSheet(page);
   expect(await sheet.getByLabel('Event Title *').inputValue()).toBe('');
 });
@@ -123,7 +123,7 @@ test("asks again for a draft's lost photos, and keeps newly picked ones", async 
   const isPicked = new Promise<void>((resolve) => {
     sendResponse = resolve;
   });
-  const answered = page.waitForResponse(/\/events\?.*&id=eq/);
+  const responseReceived = page.waitForResponse(/\/events\?.*&id=eq/);
   await page.route(/\/events\?.*&id=eq/, async (route) => {
     await isPicked;
     await route.continue();
@@ -134,7 +134,7 @@ test("asks again for a draft's lost photos, and keeps newly picked ones", async 
   await addPictures(page, sheet, picture('bar.png'));
   await sheet.getByText(/^media \(1\/30\)/i).waitFor();
   sendResponse();
-  await answered;
+  await responseReceived;
   await page.waitForTimeout(500);
   await sheet.getByText(/^media \(1\/30\)/i).waitFor();
 });
@@ -162,7 +162,8 @@ We have a generator`);
   await sheet.getByLabel('Event Title *').fill('Rooftop Vinyl');
   await press(sheet, 'Next');
   await press(sheet, 'Next');
-  // The pasted phone number is in a collapsed section, two steps back.
+  // Before posting, the form mentions the pasted phone number, whose field is in a collapsed section two
+  // steps back.
   await sheet.getByText('Everybody can find it, with its address and contacts.').waitFor();
   // Events show their host's name, even if the host is a ghost.
   await sheet.getByText('You are hidden, but everybody reads your name as the host.').waitFor();

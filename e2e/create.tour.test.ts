@@ -34,11 +34,11 @@ test('completes a tour of five cities after a lost connection, with one tap', as
   await findControl(sheet, 'Make this a Tour').click();
   const cities = ['Durban', 'Soweto', 'Paarl', 'Gqeberha', 'Polokwane'];
   for (const [at, city] of cities.entries()) {
-    const place = at + 1;
-    if (place > 2) await findControl(sheet, 'Add stop').click();
-    await fill(sheet, `Venue of stop ${place}`, `Hall of ${city}`);
-    await fill(sheet, `City of stop ${place}`, city);
-    await pickDay(page, sheet, new RegExp(`^Date of stop ${place}:`), 20 - at);
+    const stopNumber = at + 1;
+    if (stopNumber > 2) await findControl(sheet, 'Add stop').click();
+    await fill(sheet, `Venue of stop ${stopNumber}`, `Hall of ${city}`);
+    await fill(sheet, `City of stop ${stopNumber}`, city);
+    await pickDay(page, sheet, new RegExp(`^Date of stop ${stopNumber}:`), 20 - at);
   }
   await sheet.getByText('5 stops · 5 cities').waitFor();
   await findControl(sheet, 'Next').click();
@@ -56,7 +56,7 @@ test('completes a tour of five cities after a lost connection, with one tap', as
   const summary = ['🗺️ Groove: 5 stops · 5 cities', ...cities.map((city) => `📍 Hall of ${city}`)];
   for (const summaryLine of summary) await sheet.getByText(summaryLine, { exact: true }).waitFor();
 
-  const stored = () =>
+  const readStops = () =>
     app.backend.sql(
       `select e.city, e.tour_stop_index, c.name as league, s.stop_count, s.city_count, s.starts_on = min(e.event_date) over () as begins
        from events e join event_series s on s.id = e.series_id left join competitions c on c.id = e.competition_id
@@ -72,7 +72,7 @@ test('completes a tour of five cities after a lost connection, with one tap', as
   });
   await findControl(sheet, 'Announce tour').click();
   await sheet.getByText(/Not saved yet: Paarl .*, Soweto .*, Durban /).waitFor({ timeout: 60_000 });
-  expect(await stored()).toMatchObject([
+  expect(await readStops()).toMatchObject([
     { city: 'Polokwane', stop_count: 2 },
     { city: 'Gqeberha', stop_count: 2 },
   ]);
@@ -80,7 +80,7 @@ test('completes a tour of five cities after a lost connection, with one tap', as
   isBroken = false;
   await findControl(sheet, 'Announce tour').click();
   await sheet.waitFor({ state: 'detached' });
-  expect(await stored()).toEqual(
+  expect(await readStops()).toEqual(
     cities.toReversed().map((city, index) => ({
       city,
       tour_stop_index: index + 1,

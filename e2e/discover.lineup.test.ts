@@ -4,13 +4,13 @@ import { DESKTOP, journey, reload } from './journey';
 const app = journey();
 
 /** Returns the coming Friday, never today. */
-const friday = () => addDays(localDay(), ((4 - weekdayOf(localDay()) + 7) % 7) + 1);
+const nextFriday = () => addDays(localDay(), ((4 - weekdayOf(localDay()) + 7) % 7) + 1);
 
 let host: Awaited<ReturnType<typeof app.backend.person>>;
 const post = async (title: string, row: object = {}) => {
   const { data } = await host.client
     .from('events')
-    .insert({ title, event_date: friday(), event_time: '19:00', venue_name: 'The Yard', ...row })
+    .insert({ title, event_date: nextFriday(), event_time: '19:00', venue_name: 'The Yard', ...row })
     .select('id')
     .single()
     .throwOnError();

@@ -99,7 +99,7 @@ test('updates list and map live when events are added, moved or cancelled', asyn
     .waitFor({ state: 'detached' });
   await page.getByRole('status').getByText('4 events').waitFor();
 
-  // The keyboard can skip the list.
+  // Keyboard users can skip the list.
   await page.getByRole('button', { name: 'Skip to the map' }).focus();
   await page.keyboard.press('Enter');
   expect(await page.evaluate(() => document.activeElement?.ariaLabel)).toBe('Center map on my location');

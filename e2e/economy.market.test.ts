@@ -9,7 +9,7 @@ const app = journey('schema', 'shipped');
 const SOWETO = { lat: -26.25, lon: 27.9 };
 const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name, exact: true });
 
-/** Runs `act` while matching requests are stored, but their responses are lost. */
+/** Runs `act` while matching requests are stored without returning a response. */
 async function withLostResponses(page: Page, request: RegExp, act: () => Promise<unknown>) {
   await page.route(request, async (route) => {
     if (route.request().method() === 'OPTIONS') return route.fallback();
@@ -40,14 +40,14 @@ async function openMarket(page: Page) {
   await page.getByRole('heading', { name: 'Service Nodes' }).waitFor();
 }
 
-const bookingReader = (client: { id: string }) => () =>
+const createBookingReader = (client: { id: string }) => () =>
   app.backend.sql('select status, amount_cents, pickup_address from service_bookings where client_id = $1', [
     client.id,
   ]);
 
 test('books and pays a transport service once, despite lost responses', async () => {
   const { client, driver } = await createClientAndDriver('nomvula', 'bongani');
-  const readBookings = bookingReader(client);
+  const readBookings = createBookingReader(client);
   const page = await app.open({ as: client, at: '/explore' });
   await openMarket(page);
   await button(page, 'Book bongani').click();
@@ -106,7 +106,7 @@ test('books and pays a transport service once, despite lost responses', async ()
 
 test('asks for confirmation when price or service changed before the booking', async () => {
   const { client } = await createClientAndDriver('zodwa', 'yusuf');
-  const readBookings = bookingReader(client);
+  const readBookings = createBookingReader(client);
   const page = await app.open({ as: client, at: '/explore', device: DESKTOP });
   await openMarket(page);
   await button(page, 'Book yusuf').click();
@@ -121,7 +121,7 @@ test('asks for confirmation when price or service changed before the booking', a
   await lock.click();
   await page.getByText('They offer something else now, Packing. Nothing was booked.').waitFor();
   expect(await readBookings()).toEqual([]);
-  // The sheet shows the new job by then, so another tap confirms it.
+  // The sheet now shows the provider's new service, so the next tap books it.
   await page.getByRole('dialog').getByText('Packing', { exact: true }).waitFor();
   await lock.click();
   await page.getByText('R 5,000 is the agreed price.').waitFor();
@@ -153,7 +153,7 @@ test("doesn't confuse a new job with an old one whose response was lost", async 
   await discard();
   await lock('Maboneng');
   await page.getByText('Booked!').waitFor();
-  const readBookings = await bookingReader(client)();
+  const readBookings = await createBookingReader(client)();
   expect(readBookings.map(({ status, pickup_address }) => [pickup_address, status]).sort()).toEqual([
     ['Maboneng', 'escrow_held'],
     ['Soweto', 'completed'],
@@ -188,7 +188,7 @@ test('lets a client complete and rate a booking by keyboard', async () => {
   await page.getByLabel('Feedback').fill('Late, but he phoned first');
   await button(page, 'SUBMIT REVIEW').press('Enter');
   await page.getByText('Review shared with the kingdom!').waitFor();
-  // The pressed button is gone; the focus stays on the booking.
+  // The pressed button has disappeared; the focus moves to the booking.
   await page.locator(':focus[aria-label="Bakkie, R 625, completed"]').waitFor();
   expect(
     await app.backend.sql('select rating from service_reviews where provider_id = $1', [driver.id]),

@@ -19,7 +19,7 @@ test('charges a gift once and pays it out once, despite lost responses', async (
   const [host, fan] = await Promise.all([app.backend.person('kabza'), app.backend.person('fan')]);
   const event = await createEvent(host.id, 'Deep End');
   await app.backend.insert('coin_ledger', { user_id: fan.id, amount: 300 });
-  const paid = async () => {
+  const readPayments = async () => {
     const rows = await app.backend.sql('select amount from coin_ledger where amount < 0 order by amount');
     return rows.map(({ amount }) => amount);
   };
@@ -32,7 +32,7 @@ test('charges a gift once and pays it out once, despite lost responses', async (
   await page.unroute(gift);
   await button(page, 'Send High Five').click();
   await expectVisible(page, 'Sent High Five successfully! ⚡');
-  expect(await paid()).toEqual([-10]);
+  expect(await readPayments()).toEqual([-10]);
 
   await button(page, 'Gift kabza').click();
   await page.getByRole('radio', { name: /^Living Legend/ }).click();
@@ -44,7 +44,7 @@ test('charges a gift once and pays it out once, despite lost responses', async (
   await button(page, 'Gift kabza').click();
   await expectVisible(page, 'Your last gift was sent.');
   await expectVisible(page, '40');
-  expect(await paid()).toEqual([-250, -10]);
+  expect(await readPayments()).toEqual([-250, -10]);
 
   const earner = await app.open({ as: host, at: '/profile' });
   await button(earner, 'Wallet').click();
@@ -83,22 +83,23 @@ test("accepts only the first of two moderators' decisions, and keeps others out"
     await page.mouse.up();
     return page;
   };
-  const [one, other, outside] = await Promise.all([desk(first), desk(second), desk(guest)]);
-  await Promise.all([one, other].map((page) => button(page, 'Remove Fake Fest').waitFor()));
-  await button(one, 'Remove Fake Fest').click();
-  await one
+  const [firstPage, secondPage, guestPage] = await Promise.all([desk(first), desk(second), desk(guest)]);
+  await Promise.all([firstPage, secondPage].map((page) => button(page, 'Remove Fake Fest').waitFor()));
+  await button(firstPage, 'Remove Fake Fest').click();
+  await firstPage
     .getByRole('dialog', { name: 'Remove this event?' })
     .getByRole('button', { name: 'Remove' })
     .click();
-  await expectVisible(one, 'REMOVED');
-  await button(other, 'Restore Fake Fest').click();
-  await expectVisible(other, 'DECIDED ALREADY');
-  await button(other, 'Restore Fake Fest').waitFor({ state: 'detached' });
-  await button(other, 'Restore Real Fest').click();
-  await expectVisible(other, 'Nothing hidden — queue is clear. ✅');
-  const left = await app.backend.sql('select title from events where author_id = $1 and deleted_at is null', [
-    host.id,
-  ]);
-  expect(left).toEqual([{ title: 'Real Fest' }]);
-  expect(await outside.getByText('SUPREME GOD VIEW').count()).toBe(0);
+  await expectVisible(firstPage, 'REMOVED');
+  await button(secondPage, 'Restore Fake Fest').click();
+  await expectVisible(secondPage, 'DECIDED ALREADY');
+  await button(secondPage, 'Restore Fake Fest').waitFor({ state: 'detached' });
+  await button(secondPage, 'Restore Real Fest').click();
+  await expectVisible(secondPage, 'Nothing hidden — queue is clear. ✅');
+  const remainingEvents = await app.backend.sql(
+    'select title from events where author_id = $1 and deleted_at is null',
+    [host.id],
+  );
+  expect(remainingEvents).toEqual([{ title: 'Real Fest' }]);
+  expect(await guestPage.getByText('SUPREME GOD VIEW').count()).toBe(0);
 });

@@ -44,11 +44,11 @@ test('adds photos and videos after a retry, and shows them to others', async () 
   const visitorGallery = visitor.getByRole('dialog').last();
   await visitorGallery.getByText('2 items').waitFor();
   await visitorGallery.getByText('HOST', { exact: true }).waitFor();
-  // Guests don't see the names of photographers.
+  // Signed-out users don't see the names of photographers.
   await visitorGallery.getByRole('button', { name: /^Like the photo of (?!kea)/ }).click();
   await visitor.getByText('Sign in to like photos!').waitFor();
 
-  // An uploaded file without a gallery entry is entered at the next attempt, not uploaded again.
+  // The file is uploaded, but its gallery entry is refused. A retry only adds the entry.
   await page.getByRole('button', { name: /^1 photo/ }).click();
   const sheet = page.getByRole('dialog').last();
   await page.route(/rest.*event_gallery/, (route) =>
@@ -89,7 +89,7 @@ test('adds photos and videos after a retry, and shows them to others', async () 
 
 test('opens the gallery from a card, with a hint while it is empty', async () => {
   const host = await app.backend.person('card_host');
-  await app.backend.sql('delete from events'); // events of the previous test may still be running
+  await app.backend.sql('delete from events'); // the previous test's events may still be running
   await app.backend.insert('events', {
     author_id: host.id,
     title: 'Soon',

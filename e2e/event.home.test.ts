@@ -36,7 +36,7 @@ test("hides an anonymous rider's name from everybody but the driver", async () =
   const car = { event_id, driver_id: naledi.id, seats_available: 1, departure_area: 'Melville' };
   await app.backend.insert('event_carpools', car);
 
-  const [guestPage, driver, other] = await Promise.all([
+  const [guestPage, driver, otherGuestPage] = await Promise.all([
     app.open({ at: `/event/${event_id}`, as: shy, device: DESKTOP }),
     app.open({ at: `/event/${event_id}`, as: naledi }),
     app.open({ at: `/event/${event_id}`, as: lwazi, device: DESKTOP }),
@@ -44,17 +44,17 @@ test("hides an anonymous rider's name from everybody but the driver", async () =
   await tabTo(guestPage, /^Request Seat from naledi/);
   await guestPage.keyboard.press('Enter');
   await guestPage.getByText('Pending').waitFor();
-  // The pressed button is gone; the focus continues at the same position.
+  // The pressed button has disappeared; the next Tab continues from its position.
   await tabTo(guestPage, /^Lift of naledi/);
 
-  await tabTo(other, /^Report lift of naledi/);
-  await other.getByText('Full').waitFor();
+  await tabTo(otherGuestPage, /^Report lift of naledi/);
+  await otherGuestPage.getByText('Full').waitFor();
   await tabTo(driver, /^Manage/);
   await driver.keyboard.press('Enter');
   await button(driver, /^Accept /).click();
   await driver.getByText('@shy').waitFor();
   await guestPage.getByText('Accepted').waitFor();
-  expect(await other.getByText('shy').count()).toBe(0);
+  expect(await otherGuestPage.getByText('shy').count()).toBe(0);
 });
 
 test("ignores a driver's second tap when another rider has moved up", async () => {
@@ -81,7 +81,7 @@ test("ignores a driver's second tap when another rider has moved up", async () =
   const { x, y } = (await accept.first().boundingBox())!;
   await page.touchscreen.tap(x + 10, y + 10);
   await page.getByText('Accepted').waitFor();
-  // The list has been refetched by then.
+  // Wait until the list has been refetched.
   await page.waitForTimeout(400);
   await page.touchscreen.tap(x + 10, y + 10);
   await page.waitForTimeout(400);

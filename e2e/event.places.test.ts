@@ -41,7 +41,7 @@ test('gives the last table to one guest, and a released one to the next', async 
       const outcome = Promise.race([
         expectVisible(page, /^Table booked! R/).then(() => 'booked'),
         expectVisible(page, 'Table is sold out.').then(() => 'refused'),
-        // The other guest's booking may already be shown here before the tap.
+        // The other guest's booking may be shown before this guest taps.
         table(page)
           .filter({ hasText: 'Sold Out', hasNotText: 'Yours' })
           .waitFor()
@@ -145,14 +145,14 @@ test("keeps a tier's waitlist position when the whole event sells out", async ()
     .filter({ hasText: 'Leave' })
     .waitFor();
 
-  // A guest who is already on the waitlist signs in on another device.
+  // This user is already on the waitlist, and signs in after tapping "Join Waitlist" while signed out.
   const { id: lateGuest, email } = await app.member('waits_late');
   await app.backend.insert('event_waitlist', { event_id: id, user_id: lateGuest, tier_id: 'booth' });
   const guest = await app.open({ at: `/event/${id}` });
   await button(guest, 'Join Waitlist').click();
   await signIn(guest, email);
   await button(guest, 'Leave Waitlist').waitFor();
-  await guest.waitForTimeout(1500); // the tapped action would continue by now
+  await guest.waitForTimeout(1500); // time in which the tapped action could continue
   expect(
     await app.backend.sql('select tier_id from event_waitlist where event_id = $1 order by joined_at', [id]),
   ).toEqual([{ tier_id: 'booth' }, { tier_id: 'booth' }]);

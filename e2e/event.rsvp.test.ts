@@ -9,7 +9,7 @@ const button = (page: Page, name: string | RegExp) => page.getByRole('button', {
 const choose = (page: Page, name: string) => page.getByRole('radio', { name, exact: true }).click();
 const expectVisible = (page: Page, text: string | RegExp) => page.getByText(text).first().waitFor();
 
-/** Taps the RSVP button on an event's card. */
+/** Taps the RSVP button on an event's card in the feed. */
 const answer = (page: Page, title: string) =>
   page
     .getByRole('article')

@@ -52,7 +52,7 @@ test('shows new comments and requests live to other users', async () => {
   await echoOf(firstPage, 'ayo').getByRole('button', { name: 'Like, 0' }).click();
   await echoOf(secondPage, 'ayo').getByRole('button', { name: 'Like, 1' }).waitFor();
 
-  // New Echoes don't reorder the open list; it is sorted again on request.
+  // New Echoes don't reorder the open list. Selecting "New" sorts it again.
   const first = () =>
     secondPage
       .getByRole('article', { name: /^Echo of/ })
@@ -79,9 +79,9 @@ test("doesn't move tappable controls when a section loads late", async () => {
   const [lebo, guest] = await Promise.all(['lesedi', 'tumi'].map((name) => app.backend.person(name)));
   await lebo.client.from('event_crowd_votes').insert({ event_id: event, level: 3 }).throwOnError();
   const page = await app.open({ as: guest });
-  let letGo = () => {};
+  let releaseRequest = () => {};
   const released = new Promise<void>((resolve) => {
-    letGo = resolve;
+    releaseRequest = resolve;
   });
   await page.route('**/rpc/event_crowd', async (route) => {
     await released;
@@ -93,7 +93,7 @@ test("doesn't move tappable controls when a section loads late", async () => {
   await page.waitForTimeout(1500);
   const follow = button(page, 'Follow event');
   expect(await follow.isVisible()).toBe(false);
-  letGo();
+  releaseRequest();
   await expectVisible(page, '1 person voted · last 45 min');
   await follow.waitFor();
 });
@@ -127,9 +127,9 @@ test("reports a comment and lets the event's team remove it", async () => {
     content: 'Silence',
   });
   const [firstPage, secondPage] = await Promise.all([openEvent(event, guest), openEvent(event, helper)]);
-  const more = (page: Page, name: string) => button(page, `More about ${name}`).click();
+  const openMoreMenu = (page: Page, name: string) => button(page, `More about ${name}`).click();
 
-  await more(firstPage, 'the Echo of rude');
+  await openMoreMenu(firstPage, 'the Echo of rude');
   await firstPage.getByRole('menuitem', { name: 'Report' }).waitFor();
   expect(await firstPage.getByRole('menuitem').count()).toBe(1);
   await firstPage.getByRole('menuitem', { name: 'Report' }).click();
@@ -142,7 +142,7 @@ test("reports a comment and lets the event's team remove it", async () => {
   await button(firstPage, 'Done').click();
 
   const takeDown = async (name: string) => {
-    await more(secondPage, name);
+    await openMoreMenu(secondPage, name);
     await secondPage.getByRole('menuitem', { name: 'Take down' }).click();
     await button(secondPage, 'Take down').click();
   };
@@ -161,11 +161,12 @@ test("reports a comment and lets the event's team remove it", async () => {
     await secondPage.getByRole('menuitem', { name: 'Remove all from this person' }).click();
     await button(secondPage, 'Remove all').click();
   };
-  await more(secondPage, 'Call me');
+  await openMoreMenu(secondPage, 'Call me');
   await removeAll();
   for (const page of [firstPage, secondPage])
     await button(page, /^Vote for Call me/).waitFor({ state: 'detached' });
-  // Requests are anonymous, so removing a user's requests must not remove their Echoes.
+  // Requests are anonymous. Removing all of a user's requests must not remove their Echoes, which would
+  // reveal the author.
   for (const page of [firstPage, secondPage]) await openTab(page, 'Info');
   await echoOf(secondPage, 'rude').nth(1).waitFor();
   await button(secondPage, 'More about the Echo of rude').click();

@@ -206,7 +206,7 @@ test('keeps the seat when an offline cancellation is undone', async () => {
 
 test('shows on an open page that the event has ended', async () => {
   const id = await post('Night Swim', runningEventTimes());
-  // Use a guest: a session would expire in the meantime.
+  // Open the page signed out: a session would expire in the meantime.
   const page = await app.open({ at: `/event/${id}` });
   await page.clock.install();
   await reload(page);

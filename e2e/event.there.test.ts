@@ -42,7 +42,7 @@ test('shows a mutual match to both users, and hides hidden guests', async () => 
   await app.backend.insert('live_checkins', { event_id: event, user_id: shy.id });
   await app.backend.insert('user_blocks', { blocker_id: rival.id, blocked_id: kea.id });
   await app.backend.insert('live_checkins', { event_id: event, user_id: rival.id });
-  // People whom the user can't see are counted as well.
+  // The count includes attendees whom the user can't see.
   for (const [page, otherCount] of [
     [keas, 1],
     [lwazis, 2],

@@ -76,7 +76,7 @@ test('shows own interactions everywhere, but not to the next user', async () => 
   await cardButton(page, 'Remove vibe. 1 vibes').waitFor();
   await cardButton(page, 'Following host').waitFor();
 
-  const stored = () =>
+  const readInteractions = () =>
     app.backend.sql(
       `select (select count(*)::int from event_vibes where user_id = $1 and event_id = $2) as vibes,
         (select count(*)::int from saved_events where user_id = $1 and event_id = $2) as saved,
@@ -86,7 +86,9 @@ test('shows own interactions everywhere, but not to the next user', async () => 
       [first.id, id, host.id],
     );
   const all = { vibes: 1, saved: 1, follows: 1, reaction: 'fire', answer: 'going' };
-  expect(await waitUntil(stored, ([row]) => JSON.stringify(row) === JSON.stringify(all))).toEqual([all]);
+  expect(await waitUntil(readInteractions, ([row]) => JSON.stringify(row) === JSON.stringify(all))).toEqual([
+    all,
+  ]);
 
   const search = page.getByRole('searchbox');
   await search.fill('piano');

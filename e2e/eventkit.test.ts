@@ -59,13 +59,13 @@ test('stores a like, a reaction and one report of a member', async () => {
     await sheet.waitFor({ state: 'detached' });
   }
 
-  const stored = await app.backend.sql(
+  const storedInteractions = await app.backend.sql(
     `select (select json_agg(media_url) from media_likes where user_id = $1 and event_id = $2) as likes,
       (select json_agg(reaction_key) from event_reactions where user_id = $1 and event_id = $2) as reactions,
       (select json_agg(json_build_array(reason, details)) from reports where reporter_id = $1 and target_id = $2) as reports`,
     [fan.id, id],
   );
-  expect(stored).toEqual([
+  expect(storedInteractions).toEqual([
     { likes: [app.picture], reactions: ['crown'], reports: [['Safety concern', 'Other · No exits']] },
   ]);
 

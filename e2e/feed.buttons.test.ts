@@ -15,7 +15,7 @@ async function openFeed(hostName: string, name: string) {
   });
   const page = await app.open({ as: lebo });
   const readInteractions = createInteractionReader(app.backend, lebo.id, id);
-  /** The card, or the sheet above it. */
+  /** The open sheet, or the event card if there is none. */
   const onTop = page.locator('[role=article], [role=dialog]').last();
   return { page, stored: readInteractions, onTop };
 }

@@ -5,24 +5,24 @@ const app = journey('world');
 
 test.each([
   ['Upcoming', 4],
-  // Beyond the first page, which is ranked again for members.
+  // The card is beyond the first page of this list, which is ranked again after signing in.
   ['For You', 32],
-])('returns to the tapped card after a sign-in far down "%s"', async (list, turns) => {
+])('returns to the tapped card after a sign-in far down "%s"', async (list, minScrolls) => {
   const page = await app.open();
   await findControl(page.locator('body'), list).click();
   await page.mouse.move(195, 500);
-  const inSight = () =>
+  const readVisibleName = () =>
     page.getByRole('button', { name: /^Bookmark event/ }).evaluateAll((all) => {
       const isHere = (element: Element) => Math.abs(element.getBoundingClientRect().y - 400) < 300;
       return all.find(isHere)?.ariaLabel;
     });
   let name: string | null | undefined;
-  for (let scrolls = 0; scrolls < turns || !name; scrolls++) {
+  for (let scrolls = 0; scrolls < minScrolls || !name; scrolls++) {
     await page.mouse.wheel(0, 1000);
     await page.waitForTimeout(200);
-    name = await inSight();
+    name = await readVisibleName();
   }
-  // Finds the button behind the sheet too, whether or not the member has saved the event.
+  // The button is behind the sheet, and its label depends on whether the user has saved the event.
   const names = [name, name.replace('Bookmark event', 'Remove bookmark')];
   const tapped = page.locator(names.map((element) => `[aria-label=${JSON.stringify(element)}]`).join());
   await tapped.click();
@@ -35,7 +35,7 @@ test.each([
   const before = await top();
   await sheet.getByRole('button', { name: 'Sign in', exact: true }).click();
   await sheet.waitFor({ state: 'detached' });
-  // The member's events, ranking and strips load in the meantime, later on a busy machine.
+  // Wait until the signed-in user's events, ranking and strips have loaded.
   await page.waitForTimeout(4000);
   await waitUntil(async () => Math.abs((await top()) - before) < 3);
 });

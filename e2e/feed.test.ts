@@ -118,7 +118,7 @@ test('returns to the tapped event after sign-in, despite a new ranking', async (
   const lastCard = card(page, 'Five');
   await page.mouse.move(195, 500);
   while (!(await lastCard.count())) await page.mouse.wheel(0, 400).then(() => page.waitForTimeout(200));
-  // Wait: the list still scrolls and loads events, which would move the button.
+  // Wait until the list has stopped scrolling and loading, which would move the button.
   await page.waitForTimeout(1000);
   await lastCard.getByRole('button', { name: /^Voru this event/ }).click();
   const sheet = page.getByRole('dialog');
@@ -188,7 +188,7 @@ test('searches and filters the feed', async () => {
   await search.fill('chess jozi');
   await card(page, 'Chess in the Park').waitFor();
 
-  // Open lists aren't updated with events of new hosts, but the search finds them.
+  // Open lists don't add events of new hosts, but the search finds them.
   const [first] = await post(host.id, ['Backyard Disco'], { stands_last: true });
   await search.fill('backyard');
   await card(page, 'Backyard Disco').waitFor();

@@ -11,7 +11,7 @@ const post = (title: string, hostId: string, more: object = {}) =>
     ...more,
   });
 
-// A safety alert would take the top line that the next test checks.
+// Delete the alerts: one would replace the top line that the next test checks.
 afterEach(() => app.backend.sql('delete from events; delete from tam_alerts'));
 
 test('offers the Touch Down at the venue until the user has checked in', async () => {
@@ -88,7 +88,7 @@ test('shows a new safety alert on every screen until it is closed', async () => 
   await raise('Bridge down');
   await page.getByRole('alert').getByText('Bridge down').waitFor();
   await reload(page);
-  // After the reload, the alert counts as an old one.
+  // The alert wasn't closed, so it is shown again after a reload.
   await page.getByRole('alert').getByText('Bridge down').waitFor();
   expect(await close.count()).toBe(1);
 });

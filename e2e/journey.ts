@@ -23,7 +23,7 @@ const PASSWORD = 'secret1';
 interface OpenOptions {
   /** Path to open, such as "/event/…". */
   at?: string;
-  /** The signed-in user, as returned by `backend.person()`; a guest if omitted. */
+  /** The signed-in user, as returned by `backend.person()`. Signed out if omitted. */
   as?: { id: string; token: string };
   /** Default: `PHONE`. */
   device?: BrowserContextOptions;
@@ -31,7 +31,7 @@ interface OpenOptions {
   firstLaunch?: boolean;
 }
 
-/** Each test worker opens one browser for all its files (`scripts/jest/worker.js`). */
+/** Resources of the test worker, which opens one browser for all its files (`scripts/jest/worker.js`). */
 const { kept } = globalThis as unknown as { kept: { browser(): Promise<Browser>; hasFailed: boolean } };
 
 /**
@@ -47,7 +47,7 @@ export function journey(
   let backend: TestBackend;
   let browser: Browser;
   const devices: BrowserContext[] = [];
-  /** Scripts and requests that the page's own security headers blocked. */
+  /** Scripts and requests that the page's Content-Security-Policy blocked. */
   const refused: string[] = [];
   jest.setTimeout(240_000);
   // A busy machine can make the browser time out; a real error fails twice.
@@ -71,8 +71,8 @@ export function journey(
       ]);
   });
 
-  /** Saves a screenshot of each device when a test fails. */
-  async function picture(device: BrowserContext, at: number) {
+  /** Saves a screenshot of a device after a failed test. */
+  async function saveScreenshot(device: BrowserContext, at: number) {
     const path = join(dataFolder(), 'failed', `${name().replace(/\W+/g, '-').slice(0, 60)}-${at + 1}.png`);
     await device.pages()[0]?.screenshot({ path, timeout: 5000 });
     console.error(`The screen then: ${path}`);
@@ -80,7 +80,7 @@ export function journey(
 
   afterEach(async () => {
     if (kept.hasFailed)
-      await Promise.all(devices.map((device, index) => picture(device, index).catch(() => {})));
+      await Promise.all(devices.map((device, index) => saveScreenshot(device, index).catch(() => {})));
     await Promise.all(devices.splice(0).map((device) => device.close()));
     expect(refused.splice(0)).toEqual([]);
     firstTries.get(name())!.until = new Date();
@@ -120,23 +120,23 @@ export function journey(
       });
       devices.push(context);
       // Pass scripts as text: compiled functions use helpers that don't exist in the browser.
-      const before = (content: string) => context.addInitScript({ content });
+      const runBeforePage = (content: string) => context.addInitScript({ content });
       // Disable random tips: they may name the event that a test looks for.
-      await before(`if (location.protocol !== 'about:')
+      await runBeforePage(`if (location.protocol !== 'about:')
         localStorage.setItem('zuzez_nudge_state', JSON.stringify({ lastShown: Date.now() }))`);
       // Skip the explanation before the location permission.
-      await before(
+      await runBeforePage(
         `if (location.protocol !== 'about:') localStorage.setItem('${LOCATION_CONSENT_KEY}', 'yes')`,
       );
       // On a first visit, the service worker caches the offline files only on an unmetered connection.
       if (device.serviceWorkers === 'allow')
-        await before(`Object.defineProperty(navigator, 'connection', { value: { type: 'wifi' } })`);
+        await runBeforePage(`Object.defineProperty(navigator, 'connection', { value: { type: 'wifi' } })`);
       // Automated browsers don't get the welcome tutorial otherwise.
       if (firstLaunch)
-        await before(`Object.defineProperty(Navigator.prototype, 'webdriver', { get: () => false })`);
+        await runBeforePage(`Object.defineProperty(Navigator.prototype, 'webdriver', { get: () => false })`);
       if (as) {
         const session = JSON.stringify(JSON.stringify(sessionOf(as)));
-        await before(`if (location.protocol !== 'about:' && !sessionStorage.getItem('signed in')) {
+        await runBeforePage(`if (location.protocol !== 'about:' && !sessionStorage.getItem('signed in')) {
           localStorage.setItem('${sessionKey(backend.url)}', ${session});
           // Skip the explanation before the first Touch Down.
           localStorage.setItem('${touchDownExplainedKey(as.id)}', 'yes');
@@ -176,13 +176,13 @@ export async function reload(page: Page) {
   await waitForApp(page);
 }
 
-/** Label of the sign-in button on a guest's profile. */
-export const JOIN_BUTTON = 'Sign in / Join now';
+/** Label of the sign-in button on the profile tab of signed-out users. */
+export const JOIN_BUTTON_LABEL = 'Sign in / Join now';
 
-/** Opens the sign-in form from a guest's profile, where the sign-up form comes first. */
+/** Opens the sign-in form from the profile tab, which shows the sign-up form first. */
 export async function openSignIn(page: Page) {
   await page.getByRole('tab', { name: 'Rera Vode' }).click();
-  await page.getByRole('button', { name: JOIN_BUTTON }).click();
+  await page.getByRole('button', { name: JOIN_BUTTON_LABEL }).click();
   await page.getByRole('dialog').getByRole('tab', { name: 'Sign in' }).click();
   await page.getByRole('button', { name: 'Forgot password?' }).waitFor();
 }
@@ -205,20 +205,20 @@ export async function signOut(page: Page) {
   await page.getByRole('button', { name: 'Settings' }).first().click();
   await page.getByRole('button', { name: 'Sign out' }).click();
   await page.getByRole('dialog', { name: 'Sign out?' }).getByRole('button', { name: 'Sign out' }).click();
-  await page.getByRole('button', { name: JOIN_BUTTON }).waitFor();
+  await page.getByRole('button', { name: JOIN_BUTTON_LABEL }).waitFor();
 }
 
 type Row = Record<string, unknown>;
 
 /** Blocks the user whose profile is open. */
-export async function blockPerson(page: Page, profile: Page | Locator = page) {
+export async function blockOpenProfile(page: Page, profile: Page | Locator = page) {
   await profile.getByRole('button', { name: 'More', exact: true }).click();
   await page.getByRole('menuitem', { name: 'Block' }).click();
   await page.getByRole('dialog', { name: 'Block user' }).getByRole('button', { name: 'Block' }).click();
 }
 
-/** A control's name, the stored values it changes, and the text it shows. */
-export type PressStep = [name: string | RegExp, changes: Row, says?: string | RegExp];
+/** A control's name, the stored values that pressing it changes, and the text that appears. */
+export type PressStep = [name: string | RegExp, changes: Row, expectedText?: string | RegExp];
 
 const ROLES = ['button', 'radio', 'checkbox', 'switch', 'tab', 'menuitem'] as const;
 

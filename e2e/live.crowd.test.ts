@@ -8,7 +8,7 @@ const button = (page: Page | Locator, name: string | RegExp) =>
   page.getByRole('button', { name, exact: true });
 const tab = (page: Page, name: string) => page.getByRole('tab', { name }).click();
 
-/** Creates an account through sign-up; the song catalogue refuses others. */
+/** Creates an account through the sign-up API; returns its id and access token. */
 async function signUpMember(username: string) {
   const account = { email: `${username}@example.com`, password: 'secret1', options: { data: { username } } };
   const { session } = (await app.backend.guest().auth.signUp(account)).data;

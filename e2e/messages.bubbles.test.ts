@@ -11,8 +11,8 @@ const openConversation = async (page: Page, name: string) => {
   await button(page, new RegExp(`^@?${name}`)).click();
   await page.getByRole('log').waitFor();
 };
-/** Clicks next to the bubble's own controls. */
-const openMenu = (page: Page, name: RegExp) =>
+/** Opens the message's menu by a right click next to the bubble's own controls. */
+const openMessageMenu = (page: Page, name: RegExp) =>
   bubble(page, name).click({ button: 'right', position: { x: 3, y: 30 } });
 
 /** Creates two users who have replied to each other, so no message request is pending. */
@@ -64,24 +64,24 @@ test('sends photos, locations and events, and forwards selected messages', async
   await button(desk, /^View Yolv, Roof party, .* 23:15/).waitFor();
   expect(await bubble(desk, /Shared location/).count()).toBe(0);
 
-  await openMenu(desk, /Check out this Yolv!/);
+  await openMessageMenu(desk, /Check out this Yolv!/);
   await button(desk, 'React with 🔥').click();
   await bubble(phone, /Check out this Yolv!.*reaction 🔥/).waitFor();
-  await openMenu(desk, /Check out this Yolv!/);
+  await openMessageMenu(desk, /Check out this Yolv!/);
   await desk.getByRole('menuitem', { name: 'Reply' }).click();
   await desk.getByText('Replying to @thandi').waitFor();
   await desk.keyboard.type('Save me a seat');
   await desk.keyboard.press('Enter');
   await bubble(phone, /Save me a seat/).waitFor();
 
-  await openMenu(desk, /Check out this Yolv!/);
+  await openMessageMenu(desk, /Check out this Yolv!/);
   await desk.getByRole('menuitem', { name: 'Report' }).click();
   await desk.getByRole('dialog', { name: 'Report Message' }).getByRole('radio', { name: 'Other' }).click();
   await button(desk, 'Submit Report').click();
   await button(desk, 'Done').click();
   expect(await app.backend.sql('select target_type from reports')).toEqual([{ target_type: 'message' }]);
 
-  await openMenu(phone, /Check out this Yolv!/);
+  await openMessageMenu(phone, /Check out this Yolv!/);
   await phone.getByRole('menuitem', { name: 'Select' }).click();
   await phone.getByRole('checkbox', { name: 'Choose this message' }).first().click();
   await button(phone, 'Share to...').click();
@@ -144,18 +144,19 @@ test('keeps the position in old messages and counts new ones', async () => {
       await page.mouse.wheel(0, -1500);
       return page.getByText(/^Line \d+$/).allInnerTexts();
     },
-    (seen) => seen.some((text) => Number(text.slice(5)) <= 120),
+    (texts) => texts.some((text) => Number(text.slice(5)) <= 120),
   );
   await page.waitForTimeout(500);
   const messageBubbles = await page.getByText(/^Line \d+$/).all();
-  const places = await Promise.all(messageBubbles.map((line) => line.boundingBox()));
-  const inSight = messageBubbles[places.findIndex((place) => place && place.y > 200 && place.y < 600)];
-  const line = page.getByText((await inSight.textContent())!, { exact: true });
-  const before = await line.boundingBox();
+  const positions = await Promise.all(messageBubbles.map((message) => message.boundingBox()));
+  const visibleBubble =
+    messageBubbles[positions.findIndex((position) => position && position.y > 200 && position.y < 600)];
+  const message = page.getByText((await visibleBubble.textContent())!, { exact: true });
+  const before = await message.boundingBox();
   for (const body of ['One', 'Two'])
     await app.backend.insert('messages', { sender_id: partner.id, recipient_id: me.id, body });
   await button(page, /^2 new messages/).waitFor();
-  expect(Math.abs((await line.boundingBox())!.y - before!.y)).toBeLessThan(2);
+  expect(Math.abs((await message.boundingBox())!.y - before!.y)).toBeLessThan(2);
   await button(page, /^2 new messages/).click();
   await page.getByText('Two', { exact: true }).waitFor();
   await button(page, /new messages/).waitFor({ state: 'detached' });

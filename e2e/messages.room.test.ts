@@ -23,13 +23,13 @@ async function openRoom(event: string, as: { id: string; token: string }, device
 /** Returns the messages in visual order: the list keeps its rows in any DOM order. */
 async function seen(page: Page) {
   const rows = await lines(page).getByRole('group').all();
-  const places = await Promise.all(
+  const positions = await Promise.all(
     rows.map(async (row) => ({
       text: (await row.getAttribute('aria-label'))?.replace(/^.*?: |, \d\d.*$/g, ''),
       top: (await row.boundingBox())?.y ?? 0,
     })),
   );
-  return places.sort((a, b) => a.top - b.top).map(({ text }) => text);
+  return positions.sort((a, b) => a.top - b.top).map(({ text }) => text);
 }
 
 test('syncs a room between three devices after a reconnect, including deletions', async () => {
@@ -69,7 +69,7 @@ test('syncs a room between three devices after a reconnect, including deletions'
   await sendMessage(nalediPage, 'At the bar');
   await line(desk, /^naledi: At the bar/).waitFor();
   await kagisoPage.context().setOffline(false);
-  const stored = [
+  const expectedTexts = [
     'Free shuttle at the red gate until 01:00',
     'Phone found at the front bar',
     'Mine, thank you',
@@ -79,7 +79,7 @@ test('syncs a room between three devices after a reconnect, including deletions'
   for (const page of all)
     await waitUntil(
       () => seen(page),
-      (texts) => texts.join() === stored.join(),
+      (texts) => texts.join() === expectedTexts.join(),
     );
 
   await line(desk, /^You: Free shuttle/).click({ button: 'right' });

@@ -50,21 +50,21 @@ test('shows fast messages in the same order on both devices', async () => {
     expect.arrayContaining(['one', 'two', 'three', 'four', 'five is late']),
   );
   const sentTexts = ['one', 'two', 'three', 'four', 'five is late'];
-  const stored = (await readStoredBodies()).filter((body) => sentTexts.includes(body));
+  const storedTexts = (await readStoredBodies()).filter((body) => sentTexts.includes(body));
   // Returns the messages in visual order: the list keeps its rows in any DOM order.
   const order = async (page: Page) => {
-    const places = await Promise.all(
+    const positions = await Promise.all(
       sentTexts.map(async (text) => ({
         text,
         top: (await lines(page).getByText(text, { exact: true }).boundingBox())?.y ?? 0,
       })),
     );
-    return places.sort((a, b) => a.top - b.top).map(({ text }) => text);
+    return positions.sort((a, b) => a.top - b.top).map(({ text }) => text);
   };
   for (const page of [phone, desk])
     await waitUntil(
       () => order(page),
-      (seen) => seen.join() === stored.join(),
+      (visibleTexts) => visibleTexts.join() === storedTexts.join(),
     );
   // Showing the conversation marks its messages as read.
   await waitUntil(
@@ -104,9 +104,9 @@ test("syncs authors, texts and read state between a user's devices and the partn
   await button(partner, 'React with 🔥').click();
   const ownMessage = /^You: Stay there, .*, read, reaction 🔥/;
   for (const page of [phone, tablet]) await messageBubble(page, ownMessage).waitFor();
-  const answered = phone.waitForResponse((response) => response.request().method() === 'POST');
+  const responseReceived = phone.waitForResponse((response) => response.request().method() === 'POST');
   sendResponse();
-  await answered;
+  await responseReceived;
 
   // Broadcast copies arrive before the stored row; forged ones must not change any message.
   const [{ id }] = await app.backend.sql(`select id from messages where body = 'Stay there'`);

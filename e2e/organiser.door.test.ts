@@ -7,13 +7,13 @@ const app = journey();
 
 const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name, exact: true });
 const tab = (page: Page, name: string) => page.getByRole('tab', { name, exact: true });
-/** The button is in the author's panel and at the bottom of the page. */
+/** Returns the first of two buttons: one is in the host's panel, the other at the bottom of the page. */
 const scanButton = (page: Page) => button(page, 'Scan tickets').first();
 const card = (page: Page) => page.getByRole('dialog').getByRole('alert');
 
 type Guest = Awaited<ReturnType<typeof app.backend.person>>;
 
-/** Replaces the camera with a canvas; `hold` draws the next guest's QR code. */
+/** Script that replaces the camera with a canvas. Its function `hold` draws a QR code on the canvas. */
 const FAKE_CAMERA = `{
   const canvas = Object.assign(document.createElement('canvas'), { width: 1280, height: 720 });
   const pen = canvas.getContext('2d');
@@ -49,7 +49,7 @@ async function showQrCode(page: Page, text: string) {
   await page.waitForTimeout(400);
 }
 
-/** Stores check-ins, but drops the responses. */
+/** Stores check-ins without returning the responses. */
 const loseResponses = (page: Page) =>
   page.route(/secure_check_in/, async (route) => {
     await route.fetch();

@@ -1,5 +1,5 @@
 import { waitUntil } from '../src/core/backend/testing';
-import { blockPerson, DESKTOP, journey } from './journey';
+import { blockOpenProfile, DESKTOP, journey } from './journey';
 
 const app = journey();
 
@@ -65,7 +65,7 @@ test('creates a crew across two devices and shows when a member is out', async (
   await siphoPage.getByRole('button', { name: 'Join Night Shift' }).click();
   await tile(siphoPage).waitFor();
 
-  // Hidden members disappear from an open list as well.
+  // A member who enters ghost mode disappears from an open list of members.
   await crew.getByText('2 members').waitFor();
   const setIdentityMode = (identity_mode: string) =>
     sipho.client.from('profiles').update({ identity_mode }).eq('id', sipho.id).throwOnError();
@@ -99,7 +99,7 @@ test('creates a crew across two devices and shows when a member is out', async (
   await thandiPage.getByRole('heading', { name: 'Rooftop Piano', level: 1 }).waitFor();
   await thandiPage.getByRole('button', { name: 'Close event details' }).click();
 
-  // Hiding also hides the user's check-in, even on a friend's open page.
+  // Celebrity mode also hides the user's check-in, even on a friend's open page.
   const live = thandiPage.getByRole('button', { name: /^sipho is live/ });
   await setIdentityMode('celebrity');
   await live.waitFor({ state: 'detached' });
@@ -112,7 +112,7 @@ test('creates a crew across two devices and shows when a member is out', async (
   await thandi.client.from('live_checkins').insert({ event_id: event, user_id: thandi.id });
   await thandiLiveButton.waitFor();
   await thandiPage.getByRole('button', { name: 'Open profile of sipho' }).click();
-  await blockPerson(thandiPage, thandiPage.getByRole('dialog', { name: '@sipho' }));
+  await blockOpenProfile(thandiPage, thandiPage.getByRole('dialog', { name: '@sipho' }));
   await live.waitFor({ state: 'detached' });
   await thandiLiveButton.waitFor({ state: 'detached' });
 });

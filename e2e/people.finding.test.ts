@@ -35,7 +35,7 @@ test("finds last night's stranger by place, time and appearance, but no hidden u
     [elsewhere, roof, 25],
     [shaved, foundry, 25],
     [unseen, foundry, 25],
-    // The search only includes places where the user was, too.
+    // The search finds only people at events that the user attended.
     [me, foundry, 28],
     [me, roof, 27],
   ] as const)
@@ -55,7 +55,7 @@ test("finds last night's stranger by place, time and appearance, but no hidden u
   await calendar.getByRole('button', { name: new RegExp(`^${day} ${MONTHS[month - 1]}`) }).click();
   await calendar.getByRole('button').last().click();
   await page.getByRole('button', { name: 'Confirm Time' }).press('Enter');
-  // The focus returns to the field that opened the calendar.
+  // The focus returns to the button that opened the calendar.
   await search.locator('[aria-label^="From: "]:focus').waitFor();
   await search.getByRole('button', { name: 'Filters' }).click();
   await search.getByRole('button', { name: 'Describe' }).click();
@@ -86,7 +86,7 @@ test('finds and follows people by name, and drops users who hide', async () => {
   await page.getByRole('button', { name: 'Find Them' }).click();
   const directory = page.getByRole('dialog', { name: 'Find Ravazu' });
   await directory.getByText('Where are you?').waitFor();
-  // People are found by name without a location, too.
+  // The directory finds people by name without a location, too.
   const box = directory.getByRole('searchbox');
   await box.fill('linda');
   await directory.getByText('1 Raroz in the kingdom').waitFor();

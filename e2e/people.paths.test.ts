@@ -11,8 +11,8 @@ test('sorts people by shared events, and plans the weekend on the path map', asy
   const [me, host, frequentPath, singlePath, hidden] = await Promise.all(
     ['naledi', 'zanele', 'lerato', 'bongani', 'shy'].map((name) => backend.person(name)),
   );
-  const post = (title: string, event_date: string, place = HERE) =>
-    backend.insert('events', { author_id: host.id, title, event_date, venue_name: title, ...place });
+  const post = (title: string, event_date: string, location = HERE) =>
+    backend.insert('events', { author_id: host.id, title, event_date, venue_name: title, ...location });
   for (const [title, people] of [
     ['The Basement', [me, frequentPath, singlePath, hidden]],
     ['Old Foundry', [me, frequentPath, hidden]],
@@ -29,8 +29,8 @@ test('sorts people by shared events, and plans the weekend on the path map', asy
     [0.1, 0],
   ];
   for (const [at, [north, east]] of corners.entries()) {
-    const place = { lat: HERE.lat + north, lon: HERE.lon + east };
-    const event_id = await post(`Stop ${at + 1}`, daysAhead(at + 1), place);
+    const location = { lat: HERE.lat + north, lon: HERE.lon + east };
+    const event_id = await post(`Stop ${at + 1}`, daysAhead(at + 1), location);
     await backend.insert('event_rsvps', { event_id, user_id: me.id, status: at % 2 ? 'maybe' : 'going' });
   }
   await post('Saturday in the Yard', nextSaturday);
@@ -69,7 +69,7 @@ test('sorts people by shared events, and plans the weekend on the path map', asy
   await map.getByRole('button', { name: 'Star sent to lerato' }).waitFor();
   await map.getByRole('button', { name: 'Back' }).click();
 
-  // The map still marks the sent star, and the planned event is in the Lineup.
+  // After reopening, the map still marks the sent star. The planned event is in the Lineup.
   await page.getByRole('button', { name: /^My Path Map/ }).click();
   await map.getByRole('tab', { name: 'Crossings' }).click();
   await map.getByRole('button', { name: 'Star sent to lerato' }).waitFor();

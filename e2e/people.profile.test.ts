@@ -1,4 +1,4 @@
-import { blockPerson, daysAhead, JOIN_BUTTON, journey, pressEach, visit } from './journey';
+import { blockOpenProfile, daysAhead, JOIN_BUTTON_LABEL, journey, pressEach, visit } from './journey';
 
 const app = journey();
 
@@ -10,7 +10,7 @@ test('stores every action on own and other profiles', async () => {
     event_date: daysAhead(2),
   });
   await app.backend.insert('event_rsvps', { event_id, user_id: lebo.id, status: 'going' });
-  const stored = async () => {
+  const readStored = async () => {
     const [row] = await app.backend.sql(
       `select identity_mode as mode, is_beacon_active as beacon,
         (select count(*)::int from follows where follower_id = $1) as follows
@@ -20,13 +20,13 @@ test('stores every action on own and other profiles', async () => {
     return row;
   };
   const page = await app.open({ at: '/profile/host', as: lebo });
-  await pressEach(page.getByRole('dialog'), stored, [
+  await pressEach(page.getByRole('dialog'), readStored, [
     ['Follow', { follows: 1 }],
     ['Following', { follows: 0 }],
     ['Close', {}],
   ]);
-  await pressEach(page.locator('body'), stored, [[/^Settings/, {}]]);
-  await pressEach(page.getByRole('dialog'), stored, [
+  await pressEach(page.locator('body'), readStored, [[/^Settings/, {}]]);
+  await pressEach(page.getByRole('dialog'), readStored, [
     ['Ghost', { mode: 'ghost' }],
     ['Incognito', { mode: 'celebrity' }],
     ['Drop a Beacon', { beacon: true }, 'Others see you now'],
@@ -34,7 +34,7 @@ test('stores every action on own and other profiles', async () => {
     ['Public', { mode: 'public' }],
     ['Back', {}],
   ]);
-  await pressEach(page.locator('body'), stored, [
+  await pressEach(page.locator('body'), readStored, [
     [/^My Tickets/, {}, 'Confirmed'],
     ['Share Ticket', {}, /^Copied/],
     ['Back', {}],
@@ -43,8 +43,8 @@ test('stores every action on own and other profiles', async () => {
     ['Cancel', {}],
     ['Sign out', {}, 'Sign out?'],
   ]);
-  await pressEach(page.getByRole('dialog', { name: 'Sign out?' }), stored, [['Sign out', {}]]);
-  await page.getByRole('button', { name: JOIN_BUTTON }).waitFor();
+  await pressEach(page.getByRole('dialog', { name: 'Sign out?' }), readStored, [['Sign out', {}]]);
+  await page.getByRole('button', { name: JOIN_BUTTON_LABEL }).waitFor();
 });
 
 test("follows a host from the feed, and removes a blocked host's card", async () => {
@@ -68,13 +68,13 @@ test("follows a host from the feed, and removes a blocked host's card", async ()
   await card.getByRole('button', { name: 'Following kopano', exact: true }).waitFor();
 
   await card.getByRole('button', { name: 'Open profile of kopano' }).click();
-  await blockPerson(page, sheet);
+  await blockOpenProfile(page, sheet);
   await card.waitFor({ state: 'detached' });
 
   // A blocked stranger isn't notified of the profile view.
   const pest = await backend.person('pest_seen');
   await visit(page, '/profile/pest_seen');
-  await blockPerson(page, page.getByRole('dialog', { name: '@pest_seen' }));
+  await blockOpenProfile(page, page.getByRole('dialog', { name: '@pest_seen' }));
   await page.getByText('@pest_seen blocked').waitFor();
   const readViewNotifications = ({ id }: { id: string }) =>
     backend.sql(
@@ -111,9 +111,9 @@ test('unblocks a person who was blocked by mistake', async () => {
   await sheet.getByRole('button', { name: 'Message' }).click();
   await page.getByRole('button', { name: /^@amahle, / }).click();
   const second = await sheet.last().elementHandle();
-  await blockPerson(page, sheet.last());
+  await blockOpenProfile(page, sheet.last());
   await page.getByText('@amahle blocked').waitFor();
-  // The conversation is gone as well; the first sheet offers "Unblock".
+  // The conversation closes as well, and the profile sheet offers "Unblock".
   await second!.waitForElementState('hidden');
   await page.getByRole('button', { name: /^@amahle, / }).waitFor({ state: 'detached' });
   await sheet.getByRole('button', { name: 'Unblock @amahle' }).waitFor();
@@ -149,7 +149,7 @@ test("blocks a hidden friend from the user's own following list", async () => {
   const page = await app.open({ at: '/profile', as: me });
   await page.getByRole('button', { name: 'See following list, 1' }).click();
   await page.getByRole('dialog', { name: 'Following' }).getByText('@unseen_ex').click();
-  await blockPerson(page, page.getByRole('dialog', { name: 'Profile' }));
+  await blockOpenProfile(page, page.getByRole('dialog', { name: 'Profile' }));
   await page.getByText('@user blocked').waitFor();
   expect((await ex.client.from('follows').select('id')).data).toEqual([]);
 });

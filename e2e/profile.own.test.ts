@@ -142,11 +142,11 @@ test.each([
   await expectVisible(page, 'My royalty');
   await page.waitForTimeout(1000);
   const [tickets, findMe] = [button(page, /^My Tickets/), button(page, 'Find Me')];
-  const place = await tickets.boundingBox();
+  const position = await tickets.boundingBox();
   expect(await findMe.isVisible()).toBe(false);
   letGo();
   await findMe.waitFor();
-  expect(await tickets.boundingBox()).toEqual(place);
+  expect(await tickets.boundingBox()).toEqual(position);
   expect(await button(page, 'See following list, 1').isVisible()).toBe(true);
 });
 

@@ -1,6 +1,6 @@
 import type { Page } from 'playwright-core';
 import { waitUntil } from '../src/core/backend/testing';
-import { blockPerson, DESKTOP, daysAhead, journey, reload, signIn, visit } from './journey';
+import { blockOpenProfile, DESKTOP, daysAhead, journey, reload, signIn, visit } from './journey';
 import { waitForChannel } from './liveChannels';
 
 const app = journey();
@@ -36,7 +36,7 @@ test('hides a user offline, sends it later, and can be undone elsewhere', async 
   await press(phone, 'Cancel');
   expect(await profile(lebo.id)).toMatchObject({ identity_mode: 'public', is_discoverable: true });
 
-  // The app was closed in the meantime.
+  // After a restart, the app sends the pending privacy change.
   await phone.unroute(/\/(rest|auth|functions)\/v1\//);
   await reload(phone);
   await expectVisible(phone, /You're invisible now/);
@@ -90,7 +90,7 @@ test('queues a block offline and sends it after a restart', async () => {
   const page = await app.open({ as: lebo, at: '/profile/pest' });
   const blocks = () => app.backend.sql('select blocked_id from user_blocks where blocker_id = $1', [lebo.id]);
   await page.route(/\/rest\/v1\//, () => {});
-  await blockPerson(page);
+  await blockOpenProfile(page);
   await expectVisible(page, /^@pest is not blocked yet/);
   expect(await blocks()).toEqual([]);
 
@@ -166,7 +166,7 @@ test('names sender and location in an SOS, also offline', async () => {
   await page.route(/\/(rest|auth)\/v1\//, (route) => route.abort());
   await reload(page);
   await page.getByRole('tab', { name: 'Rera Vode' }).click();
-  // The browser would open the phone app for this link, so record the URL instead.
+  // The link would open the phone app, so record its URL instead.
   await page.evaluate(() => {
     HTMLAnchorElement.prototype.click = function () {
       document.title = this.href;
@@ -235,7 +235,7 @@ test('restores an account before its deletion; a deletion removes its events', a
   await page.unroute(everything);
   await press(page, 'Back');
 
-  // Deleting the account needs a recent sign-in on this device: another person may hold the phone by now.
+  // Deleting the account needs a recent sign-in, because the phone may be in someone else's hands.
   const signedInAt = (moment: string) =>
     page.evaluate((last_sign_in_at) => {
       const key = Object.keys(localStorage).find((name) => name.endsWith('-auth-token')) as string;
@@ -278,7 +278,7 @@ test('restores an account before its deletion; a deletion removes its events', a
   );
   await signIn(page, host.email);
   await expectVisible(page, /about to be erased/);
-  // Going back doesn't keep the account.
+  // Closing the dialog with "Back" doesn't cancel the deletion.
   await page.waitForTimeout(400);
   await page.goBack();
   await expectVisible(page, /^You're signed out, and your account is about to be erased\./);

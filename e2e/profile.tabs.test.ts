@@ -47,7 +47,7 @@ test("edits and deletes a host's events, and notifies their guests", async () =>
   await button(page, 'Save Changes').click();
   await button(page, 'Edit or delete First night').waitFor();
 
-  const shown = () =>
+  const readTitles = () =>
     page
       .getByRole('button', { name: /^Edit or delete/ })
       .evaluateAll((all) => all.map((label) => label.getAttribute('aria-label')?.slice(15)));
@@ -56,13 +56,13 @@ test("edits and deletes a host's events, and notifies their guests", async () =>
   await chooseAction(page, 'Night 2', 'Delete');
   await confirmDeletion(page, 'Delete Event');
   await page.getByText('Could not delete event.').waitFor();
-  expect(await shown()).toEqual(['First night', 'Night 2', 'Night 3']);
+  expect(await readTitles()).toEqual(['First night', 'Night 2', 'Night 3']);
 
   await page.unroute(deletion);
   await chooseAction(page, 'Night 2', 'Delete');
   await confirmDeletion(page, 'Delete Event');
   await page.getByText('Event deleted.').waitFor();
-  expect(await shown()).toEqual(['First night', 'Night 3', 'Night 4']);
+  expect(await readTitles()).toEqual(['First night', 'Night 3', 'Night 4']);
   const notifications = await app.backend.sql('select type from notifications where recipient_id = $1', [
     guest.id,
   ]);
@@ -72,11 +72,11 @@ test("edits and deletes a host's events, and notifies their guests", async () =>
   await waitUntil(
     async () => {
       await page.mouse.wheel(0, 1500);
-      return shown();
+      return readTitles();
     },
     (all) => all.length === 49,
   );
-  expect((await shown()).at(-1)).toBe('Night 50');
+  expect((await readTitles()).at(-1)).toBe('Night 50');
 });
 
 test('shows the same likes for a reel in gallery and player', async () => {

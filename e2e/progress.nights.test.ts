@@ -41,7 +41,7 @@ test('awards a first badge and announces it once', async () => {
   await zola.client.rpc('upsert_rsvp', { p_event_id: event, p_user_id: zola.id, p_status: 'going' });
   await tab('Rera Vode');
   await badge('earned').waitFor();
-  // The badge isn't stored as seen until the strip is visible.
+  // The badge is stored as seen only after the strip was visible.
   const readBadges = async () =>
     (await app.backend.sql('select badges from profiles where id = $1', [zola.id]))[0].badges;
   expect(await readBadges()).toEqual([]);
@@ -118,7 +118,7 @@ test('updates ranks of friends live and removes a hidden friend', async () => {
     // Read all labels in one call: a row may disappear between two calls.
     const spoken = await page
       .getByRole('button', { name: /^#\d+, (ayo|bea|cal),/ })
-      .evaluateAll((places) => places.map((place) => place.getAttribute('aria-label')!));
+      .evaluateAll((rows) => rows.map((row) => row.getAttribute('aria-label')!));
     return spoken.map((label) => label.split(', ').slice(0, 2).join(' ')).sort();
   };
   for (const page of pages) {

@@ -15,7 +15,7 @@ test('shows the welcome tutorial only at the first launch', async () => {
   expect(await page.getByRole('button', { name: 'Back', exact: true }).count()).toBe(0);
   await press(page, 'NEXT');
   await expectVisible(page, 'MOVE 2 OF 3');
-  // Quick taps aren't lost.
+  // Quick taps on "Back" aren't lost.
   await press(page, 'Back');
   await press(page, 'NEXT');
   await press(page, 'NEXT');

@@ -13,7 +13,7 @@ const CLIP = Buffer.from(
 );
 
 /** After a strong flick, browsers treat a tap as "stop scrolling" for this long. */
-const SETTLED_MS = 900;
+const TAP_DELAY_AFTER_FLICK_MS = 900;
 
 let author: Person;
 beforeEach(async () => {
@@ -94,7 +94,7 @@ test('plays one reel at a time, and keeps the sound on', async () => {
   await waitForPlayback(page, 'clip2 loud');
   await flick(page, 300);
   await waitForPlayback(page, 'clip1 loud');
-  await page.waitForTimeout(SETTLED_MS);
+  await page.waitForTimeout(TAP_DELAY_AFTER_FLICK_MS);
   await page.touchscreen.tap(195, 300);
   await waitForPlayback(page, '');
 
@@ -192,7 +192,7 @@ test('returns to the reel after a guest has signed in to like it', async () => {
     reel(page, 'Second')
       .getByRole('button', { name: `Like${count}`, exact: true })
       .click();
-  await page.waitForTimeout(SETTLED_MS);
+  await page.waitForTimeout(TAP_DELAY_AFTER_FLICK_MS);
   await like(', 0');
   const sheet = page.getByRole('dialog');
   await sheet.getByRole('tab', { name: 'Sign in' }).click();

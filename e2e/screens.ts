@@ -9,16 +9,16 @@ export interface ScreenPath {
 
 const HOST = '/profile/sipho.live';
 const PARTY_CARD = /^Piano on the Roof: Full Moon, /;
-/** Host of an event that is always running. */
-const RUNNING_EVENT_HOST = '/profile/hack.the.gap';
+/** Profile of the hackathon's host. The hackathon is always running. */
+const RUNNING_EVENT_HOST_PATH = '/profile/hack.the.gap';
 const RUNNING_EVENT_CARD = /^Hack the Gap, /;
 /**
  * The Sunday league, co-hosted by the demo organiser. Demo ids are derived from names, so they don't change.
  */
 const LEAGUE_PATH = '/event/169a0ea1-250e-4064-a9d7-b73b56dc911b';
 
-/** All kinds of screens for guests. */
-export const GUEST_SCREENS: Record<string, ScreenPath> = {
+/** One screen of each kind, as signed-out users see it. */
+export const SIGNED_OUT_SCREENS: Record<string, ScreenPath> = {
   Feed: { at: '/' },
   Explore: { at: '/explore' },
   Lineup: { at: '/calendar' },
@@ -29,7 +29,7 @@ export const GUEST_SCREENS: Record<string, ScreenPath> = {
   'Sign up': { at: '/profile', press: ['Sign in / Join now'] },
 };
 
-/** All kinds of screens for members. */
+/** One screen of each kind for signed-in users. */
 export const MEMBER_SCREENS: Record<string, ScreenPath> = {
   Feed: { at: '/' },
   Story: { at: '/', press: [/^Story by sipho/] },
@@ -56,13 +56,13 @@ export const MEMBER_SCREENS: Record<string, ScreenPath> = {
   'Event page': { at: HOST, press: [PARTY_CARD] },
   RSVP: { at: HOST, press: [PARTY_CARD, 'RSVP'] },
   'Event that is over': { at: HOST, press: [/^Piano on the Roof: Opening Night, /] },
-  'Event that is on': { at: RUNNING_EVENT_HOST, press: [RUNNING_EVENT_CARD] },
-  Polls: { at: RUNNING_EVENT_HOST, press: [RUNNING_EVENT_CARD, 'Polls'] },
-  Playlist: { at: RUNNING_EVENT_HOST, press: [RUNNING_EVENT_CARD, 'Playlist'] },
-  Lifts: { at: RUNNING_EVENT_HOST, press: [RUNNING_EVENT_CARD, /^Carpool Board/] },
-  'Ask in the programme': { at: RUNNING_EVENT_HOST, press: [RUNNING_EVENT_CARD, 'Create Poll'] },
-  'Event chat': { at: RUNNING_EVENT_HOST, press: [RUNNING_EVENT_CARD, 'Event Chat'] },
-  'New moment': { at: RUNNING_EVENT_HOST, press: [RUNNING_EVENT_CARD, 'Share Your Moment'] },
+  'Event that is on': { at: RUNNING_EVENT_HOST_PATH, press: [RUNNING_EVENT_CARD] },
+  Polls: { at: RUNNING_EVENT_HOST_PATH, press: [RUNNING_EVENT_CARD, 'Polls'] },
+  Playlist: { at: RUNNING_EVENT_HOST_PATH, press: [RUNNING_EVENT_CARD, 'Playlist'] },
+  Lifts: { at: RUNNING_EVENT_HOST_PATH, press: [RUNNING_EVENT_CARD, /^Carpool Board/] },
+  'Ask in the programme': { at: RUNNING_EVENT_HOST_PATH, press: [RUNNING_EVENT_CARD, 'Create Poll'] },
+  'Event chat': { at: RUNNING_EVENT_HOST_PATH, press: [RUNNING_EVENT_CARD, 'Event Chat'] },
+  'New moment': { at: RUNNING_EVENT_HOST_PATH, press: [RUNNING_EVENT_CARD, 'Share Your Moment'] },
   Gallery: { at: '/', press: ['View event gallery'] },
   Reactions: { at: '/', press: ['React to this event'] },
   Profile: { at: '/profile' },
@@ -97,7 +97,7 @@ export const MEMBER_SCREENS: Record<string, ScreenPath> = {
   'Feed as a grid': { at: '/', press: ['Switch to grid view'] },
 };
 
-/** Additional screens of organisers, on their event's page. */
+/** Additional screens for the hosts of an event. */
 export const HOST_SCREENS: Record<string, ScreenPath> = {
   'Own event': { at: HOST, press: [PARTY_CARD] },
   Dashboard: { at: HOST, press: [PARTY_CARD, /^Organizer Dashboard/] },
@@ -138,7 +138,8 @@ async function pressControl(page: Page, name: string | RegExp) {
 }
 
 /**
- * Goes to a screen and waits until it has loaded. Continues from the open screen if the path starts there.
+ * Goes to a screen and waits until it has loaded. If the `open` screen is on the path to it, continues from
+ * there.
  */
 export async function goToScreen(page: Page, { at, press: names = [] }: ScreenPath, open?: ScreenPath) {
   const pressed = open?.press ?? [];
@@ -150,7 +151,7 @@ export async function goToScreen(page: Page, { at, press: names = [] }: ScreenPa
   for (const name of leadsOn ? names.slice(pressed.length) : names) await pressControl(page, name);
   // Wait for the sheet's animation and the requests it starts.
   await page.waitForTimeout(500);
-  // Tabs that were prepared while hidden finish loading when shown.
+  // Tabs prepared in the background finish loading when they are shown.
   await page.waitForFunction(
     () => ![...document.querySelectorAll('[aria-busy=true]')].some((part) => part.checkVisibility()),
   );

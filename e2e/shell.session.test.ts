@@ -1,5 +1,5 @@
 import type { Page } from 'playwright-core';
-import { DESKTOP, JOIN_BUTTON, journey, openSignIn, reload, visit } from './journey';
+import { DESKTOP, JOIN_BUTTON_LABEL, journey, openSignIn, reload, visit } from './journey';
 
 const app = journey();
 
@@ -51,7 +51,7 @@ test('creates an account, signs in again and signs out', async () => {
   await press(page, 'Back to account details');
   await press(page, 'Continue');
   await type(page, 'Your Name', 'Lebo Mokoena');
-  // The system's back button leads to the first step as well, and keeps the input.
+  // The system's back button also leads to the first step, and keeps the input.
   await page.waitForTimeout(400);
   await page.goBack();
   await expectVisible(page, 'Step 1 of 2');
@@ -89,7 +89,7 @@ test('creates an account, signs in again and signs out', async () => {
   await press(page, 'Sign out');
   await expectVisible(page, 'You can come back any time. You sign in with lebo@gmail.com.');
   await page.getByRole('dialog', { name: 'Sign out?' }).getByRole('button', { name: 'Sign out' }).click();
-  await page.getByRole('button', { name: JOIN_BUTTON }).waitFor();
+  await page.getByRole('button', { name: JOIN_BUTTON_LABEL }).waitFor();
   await reload(page);
 
   // Signing up with an existing email leads to the sign-in form.
@@ -203,7 +203,7 @@ test('resets a forgotten password by email link, once', async () => {
   await press(page, 'Continue');
   await openTab(page, 'Rera Vode');
   await expectVisible(page, '@zola');
-  await lost.getByRole('button', { name: JOIN_BUTTON }).waitFor();
+  await lost.getByRole('button', { name: JOIN_BUTTON_LABEL }).waitFor();
 
   const otherTab = await app.open({ at: '/profile' });
   await signIn(otherTab, email, 'better1');
@@ -224,7 +224,7 @@ test('signs out even if the page is closed during a slow request', async () => {
   await page.waitForTimeout(500);
   isDead = false;
   await reload(page);
-  await page.getByRole('button', { name: JOIN_BUTTON }).waitFor();
+  await page.getByRole('button', { name: JOIN_BUTTON_LABEL }).waitFor();
   expect(await page.evaluate(() => JSON.stringify(localStorage))).not.toContain('hasty');
 });
 
@@ -267,7 +267,7 @@ test('asks only the user who opened the link for a new password', async () => {
   };
   const page = await app.open();
   const requestReset = (email: string) => mailed(email, (auth) => auth.resetPasswordForEmail(email));
-  // Both users leave the form without a new password.
+  // Ann and Ben open the form, but don't set a new password.
   for (const email of [ann, ben]) {
     await page.goto(await requestReset(email));
     await expectVisible(page, 'Set a new password');
@@ -360,7 +360,7 @@ test('keeps the session offline, and ends it when the backend refuses it', async
   await page.unroute(/\/(rest|auth)\/v1\//);
   await expectVisible(page, '@thabo');
 
-  // The refreshed session is stored. Tokens issued earlier stay valid for an hour.
+  // Wait until the refreshed session is stored, before the next steps delete it on the server.
   await page.waitForFunction(() => {
     const key = Object.keys(localStorage).find((storageKeyName) => storageKeyName.endsWith('-auth-token'))!;
     return JSON.parse(localStorage.getItem(key)!).expires_at * 1000 > Date.now();
@@ -381,5 +381,5 @@ test('keeps the session offline, and ends it when the backend refuses it', async
   await deleteSessions();
   await nextDay();
   await reload(page);
-  await page.getByRole('button', { name: JOIN_BUTTON }).waitFor();
+  await page.getByRole('button', { name: JOIN_BUTTON_LABEL }).waitFor();
 });

@@ -1,5 +1,5 @@
 import type { Page } from 'playwright-core';
-import { DESKTOP, JOIN_BUTTON, journey, reload, visit } from './journey';
+import { DESKTOP, JOIN_BUTTON_LABEL, journey, reload, visit } from './journey';
 
 const app = journey();
 
@@ -9,7 +9,7 @@ const tab = (page: Page, name: string) => page.getByRole('tab', { name });
 const waitUntilTappable = (page: Page) => page.waitForTimeout(400);
 const waitForPath = (page: Page, path: string) => page.waitForURL(app.backend.url + path);
 
-async function hostWithEvent(username: string, title: string) {
+async function createHostWithEvent(username: string, title: string) {
   const host = await app.backend.person(username);
   const [event] = await app.backend.sql(
     `insert into events (title, description, author_id, event_date, event_time, venue_name, category)
@@ -20,7 +20,7 @@ async function hostWithEvent(username: string, title: string) {
 }
 
 test('opens a shared link directly, with working back and forward buttons', async () => {
-  const { eventId } = await hostWithEvent('mpho', 'Piano on the Roof');
+  const { eventId } = await createHostWithEvent('mpho', 'Piano on the Roof');
   const page = await app.open({ at: `/?event=${eventId}` });
   const event = page.getByRole('dialog', { name: 'Piano on the Roof' });
   await event.waitFor();
@@ -64,7 +64,7 @@ test('opens a shared link directly, with working back and forward buttons', asyn
 });
 
 test("opens a friend's link when the connection returns", async () => {
-  const { eventId } = await hostWithEvent('zanele', 'Deep End');
+  const { eventId } = await createHostWithEvent('zanele', 'Deep End');
   const page = await app.open();
   const reads = /rpc\/shown_profile/;
   await page.route(reads, (route) => route.abort());
@@ -103,7 +103,7 @@ test('lets guests browse by tap, swipe and keyboard, and offers sign-in', async 
   await page.getByText('Create your account').waitFor({ state: 'detached' });
   await page.keyboard.press('Escape');
   await waitForPath(page, '/profile');
-  await page.getByRole('button', { name: JOIN_BUTTON }).click();
+  await page.getByRole('button', { name: JOIN_BUTTON_LABEL }).click();
   await expectVisible(page, 'Create your account');
   await page.getByRole('button', { name: 'Close' }).last().click();
   await page.getByText('Create your account').waitFor({ state: 'detached' });
@@ -123,7 +123,7 @@ test('lets guests browse by tap, swipe and keyboard, and offers sign-in', async 
   };
   await swipe(300, 280, 250, 210, 170);
   await waitForPath(page, '/notifications');
-  // A busy device reports the swipe as one event.
+  // A busy device reports the whole swipe as one event.
   await swipe(100, 230);
   await waitForPath(page, '/chats');
 

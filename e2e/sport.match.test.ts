@@ -108,25 +108,25 @@ test('merges scores of two co-hosts, and keeps a score that failed to save', asy
     away_team_id,
     status: 'live',
   });
-  const [one, two] = await Promise.all(
+  const [coachPage, otherCoachPage] = await Promise.all(
     [coach, otherCoach].map((as) => app.open({ as, at: `/event/${event_id}` })),
   );
-  for (const page of [one, two]) {
+  for (const page of [coachPage, otherCoachPage]) {
     await openManageTab(page);
     await button(page, /^Lions 0 : 0 Bulls/).click();
   }
-  await button(one, 'One more for Lions').click();
-  await button(two, 'One more for Bulls').click();
-  await button(two, 'Save Score').click();
+  await button(coachPage, 'One more for Lions').click();
+  await button(otherCoachPage, 'One more for Bulls').click();
+  await button(otherCoachPage, 'Save Score').click();
   // The open dialog updates the other team's score.
-  await one.getByRole('group', { name: 'Bulls' }).getByText('1', { exact: true }).waitFor();
+  await coachPage.getByRole('group', { name: 'Bulls' }).getByText('1', { exact: true }).waitFor();
 
-  await one.context().setOffline(true);
-  await button(one, 'Save Score').click();
-  await one.getByText('No connection. Try again.').waitFor();
-  await one.getByRole('group', { name: 'Lions' }).getByText('1', { exact: true }).waitFor();
-  await one.context().setOffline(false);
-  await button(one, 'Save Score').click();
+  await coachPage.context().setOffline(true);
+  await button(coachPage, 'Save Score').click();
+  await coachPage.getByText('No connection. Try again.').waitFor();
+  await coachPage.getByRole('group', { name: 'Lions' }).getByText('1', { exact: true }).waitFor();
+  await coachPage.context().setOffline(false);
+  await button(coachPage, 'Save Score').click();
   const readScore = async () =>
     (await app.backend.sql('select home_score, away_score from sport_matches where id = $1', [match]))[0];
   await waitUntil(async () => (await readScore()).home_score === 1);

@@ -50,7 +50,7 @@ test('shows a second user on the same device nothing of the first', async () => 
   await button(page, 'Close').click();
 
   await signOut(page);
-  // Only the journey and the draft stay on the device, and only their author sees them.
+  // Only the user's journey and draft stay on the device, and no other user sees them.
   const theirs = await page.evaluate(
     (id) => Object.keys(localStorage).filter((key) => (key + localStorage[key]).includes(id)),
     first.id,

@@ -1,5 +1,5 @@
 import type { Page } from 'playwright-core';
-import { DESKTOP, JOIN_BUTTON, journey } from './journey';
+import { DESKTOP, JOIN_BUTTON_LABEL, journey } from './journey';
 
 const app = journey();
 
@@ -10,7 +10,7 @@ const openTab = (page: Page, tab: string) => page.getByRole('tab', { name: tab }
 
 async function signUp(page: Page, username: string) {
   await openTab(page, 'Rera Vode');
-  await press(page, JOIN_BUTTON);
+  await press(page, JOIN_BUTTON_LABEL);
   await type(page, 'Username *', username);
   await type(page, 'Email', `${username}@example.com`);
   await type(page, 'Password', 'secret1');

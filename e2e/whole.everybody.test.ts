@@ -1,11 +1,11 @@
 import { findAccessibilityErrors } from './accessibility';
 import { DESKTOP, journey } from './journey';
-import { GUEST_SCREENS, HOST_SCREENS } from './screens';
+import { HOST_SCREENS, SIGNED_OUT_SCREENS } from './screens';
 
 const app = journey('world');
 
 test.each([
-  ['guest', GUEST_SCREENS],
+  ['guest', SIGNED_OUT_SCREENS],
   ['organiser', HOST_SCREENS],
 ])(
   'has accessible screens: %s',

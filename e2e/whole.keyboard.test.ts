@@ -16,17 +16,20 @@ test('moves the focus from the sidebar to the page, skipping covered content', a
     as: await signInDemoAccount(app, 'member'),
   });
   await goToScreen(page, MEMBER_SCREENS.Settings, { at: '/profile' });
-  const reached = { page: false, sidebar: false, covered: false };
+  const focused = { page: false, sidebar: false, covered: false };
   for (let press = 0; press < 60; press++) {
     await page.keyboard.press('Tab');
-    reached.page ||= await hasFocusWithin(page, '[role=dialog]');
-    reached.sidebar ||= await hasFocusWithin(page, '[role=navigation]');
-    reached.covered ||= await hasFocusWithin(page, '[role=main]');
+    focused.page ||= await hasFocusWithin(page, '[role=dialog]');
+    focused.sidebar ||= await hasFocusWithin(page, '[role=navigation]');
+    focused.covered ||= await hasFocusWithin(page, '[role=main]');
   }
-  expect(reached).toEqual({ page: true, sidebar: true, covered: false });
+  expect(focused).toEqual({ page: true, sidebar: true, covered: false });
 });
 
-/** Returns the rendered background next to a tile's text. Computed styles don't include high contrast. */
+/**
+ * Returns the rendered background colour next to a tile's text. Computed styles don't include high-contrast
+ * colours.
+ */
 async function backgroundOf(tile: Locator) {
   const shot = await tile.screenshot({ animations: 'disabled' });
   const { data, info } = await sharp(shot).removeAlpha().raw().toBuffer({ resolveWithObject: true });
@@ -58,7 +61,7 @@ test('gets a ticket by keyboard alone, in high contrast on the narrowest phone',
   await tabTo('Confirm RSVP');
   await page.keyboard.press('Enter');
   await sheet.getByRole('img', { name: /^your ticket/i }).waitFor();
-  // The pressed button is gone, so the focus must stay in the dialog.
+  // The pressed button has disappeared, so the focus must stay in the dialog.
   expect(await hasFocusWithin(page, '[role=dialog]')).toBe(true);
 
   // Without a clipboard API the link is still copied, and the focus stays on the button.

@@ -6,7 +6,7 @@ const app = journey();
 
 const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true });
 
-/** Stores write requests, but drops the responses. */
+/** Stores write requests without returning the responses. */
 const loseResponses = (page: Page, request: RegExp) =>
   page.route(request, async (route) => {
     if (route.request().method() === 'GET') return route.fallback();

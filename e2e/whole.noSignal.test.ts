@@ -55,7 +55,7 @@ test('opens tickets and tutorials, and hides the user, offline after a reload', 
   await expectTicket(page);
   await button(page, 'Back').click();
 
-  // The badges render when scrolled near; this phone has no cached counts.
+  // The badges load when scrolled near, and this phone has no cached counts.
   const badges = page.getByText('Achievements unavailable');
   await waitUntil(async () => {
     await page.mouse.wheel(0, 300);
@@ -126,7 +126,7 @@ test('caches a ticket from another device while the app is open', async () => {
 test('caches the app for offline use after an interrupted first visit', async () => {
   const page = await app.open({ device: { ...PHONE, serviceWorkers: 'allow' } });
   await goOffline(page);
-  // The files would have been cached by then.
+  // Wait longer than caching the offline files would take.
   await page.waitForTimeout(9000);
   await goOnline(page);
   await waitUntil(() => page.evaluate(() => caches.match('/').then(Boolean)), Boolean);
@@ -153,7 +153,7 @@ test('sends an offline RSVP after the app was restarted offline', async () => {
   await page.evaluate(() => history.replaceState(null, '', '/'));
   await reload(page);
   await page.getByRole('tab', { name: 'Rera Vode' }).waitFor();
-  // By then the app has checked its queue of unsent changes.
+  // Wait until the app has checked its queue of unsent changes.
   await page.waitForTimeout(4000);
   await goOnline(page);
   await waitUntil(

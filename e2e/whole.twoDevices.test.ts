@@ -1,7 +1,7 @@
 import type { Page } from 'playwright-core';
 import { waitUntil } from '../src/core/backend/testing';
 import { formatTimeOfDay, localDay } from '../src/core/time/time';
-import { blockPerson, DESKTOP, daysAhead, journey } from './journey';
+import { blockOpenProfile, DESKTOP, daysAhead, journey } from './journey';
 import { waitForChannel } from './liveChannels';
 
 const app = journey();
@@ -11,7 +11,7 @@ const button = (page: Page, name: string | RegExp) =>
 
 test('syncs two devices of one user without counting twice', async () => {
   const { backend } = app;
-  const [host, me, other] = await Promise.all(
+  const [host, me, friend] = await Promise.all(
     ['dj_host', 'me_myself', 'other_one'].map((name) => backend.person(name)),
   );
   const event_id = await backend.insert('events', {
@@ -20,8 +20,8 @@ test('syncs two devices of one user without counting twice', async () => {
     event_date: daysAhead(2),
     event_time: '19:00',
   });
-  await backend.insert('echoes', { event_id, user_id: other.id, body: 'Who is in?' });
-  await backend.insert('event_reactions', { event_id, user_id: other.id, reaction_key: 'heart' });
+  await backend.insert('echoes', { event_id, user_id: friend.id, body: 'Who is in?' });
+  await backend.insert('event_reactions', { event_id, user_id: friend.id, reaction_key: 'heart' });
 
   const [phone, laptop, list] = await Promise.all([
     app.open({ as: me, at: `/event/${event_id}` }),
@@ -73,7 +73,7 @@ test('closes a conversation on other devices when the user is blocked', async ()
   await button(phone, 'Message').click();
   const conversation = phone.getByRole('dialog', { name: 'Conversation with pest' });
   await conversation.waitFor();
-  await blockPerson(laptop);
+  await blockOpenProfile(laptop);
   await conversation.waitFor({ state: 'detached' });
 });
 

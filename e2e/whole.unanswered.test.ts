@@ -63,19 +63,19 @@ test("reports a host's unanswered request within 20 seconds", async () => {
   await sheet.getByLabel('Title', { exact: true }).fill('Loud Disco');
   await page.clock.install();
   await page.route(/\/(rest|auth|storage)\/v1\//, () => {});
-  const expectToast = async (words: string) => {
+  const expectToast = async (text: string) => {
     for (let second = 0; second < 20; second++) await page.clock.runFor(1000);
-    await page.getByText(words).waitFor({ timeout: 2000 });
+    await page.getByText(text).waitFor({ timeout: 2000 });
   };
   await sheet.getByRole('button', { name: 'Save Changes' }).click();
   await expectToast('Your changes may not be saved yet');
-  for (const [actionName, confirmName, words] of [
+  for (const [actionName, confirmName, text] of [
     ['Cancel Event', 'Cancel Event', 'It may not be cancelled yet'],
     ['Delete Event', 'Delete', 'It may not be deleted yet'],
   ]) {
     await sheet.getByRole('button', { name: actionName }).click();
     const question = page.getByRole('alertdialog').or(page.getByRole('dialog', { name: actionName }));
     await question.getByRole('button', { name: confirmName, exact: true }).click();
-    await expectToast(words);
+    await expectToast(text);
   }
 });

@@ -2,7 +2,7 @@ import { spawn } from 'node:child_process';
 import { createHash } from 'node:crypto';
 import { existsSync, readdirSync, readFileSync, renameSync, rmSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
-import { roleKey } from '../server/callers';
+import { createRoleKey } from '../server/callers';
 import { dataFolder, ROOT } from '../server/cluster';
 import { localSecrets } from '../server/settings';
 import { MIN_AGE } from '../src/core/settings/minAge';
@@ -83,7 +83,7 @@ function insertKey(folder: string, key: string) {
 /** Settings of the local app, which uses its own origin as backend. */
 const localSettings = async () => ({
   EXPO_PUBLIC_BACKEND_URL: '/',
-  EXPO_PUBLIC_BACKEND_KEY: await roleKey(localSecrets(dataFolder()).jwtSecret, 'anon'),
+  EXPO_PUBLIC_BACKEND_KEY: await createRoleKey(localSecrets(dataFolder()).jwtSecret, 'anon'),
   EXPO_PUBLIC_APP_WEB_URL: '/',
   EXPO_PUBLIC_IMAGE_PROXY_URL: '/images',
   EXPO_PUBLIC_RATES_URL: '/outside/rates',

@@ -5,7 +5,10 @@ import { folders, pages } from '../src/shell/links/appPaths.json';
 
 const APPLE_FILE = 'apple-app-site-association';
 
-/** Files that let phones open the site's links in the app. iOS also uses them to autofill passwords. */
+/**
+ * Returns the files that let phones open the site's links in the app. iOS also uses them to autofill
+ * passwords.
+ */
 const appLinkFiles = (team: string, fingerprints: string[]) => ({
   [APPLE_FILE]: team && {
     applinks: {
@@ -30,7 +33,7 @@ const appLinkFiles = (team: string, fingerprints: string[]) => ({
   ],
 });
 
-/** Writes the files to /.well-known, except for platforms without settings. */
+/** Writes the app link files to /.well-known, except for platforms without settings. */
 export function addAppLinks(folder: string, settings: Record<string, string | undefined>) {
   const wellKnownFolder = join(folder, '.well-known');
   const fingerprints = (settings.ANDROID_FINGERPRINTS ?? '').split(/[\s,]+/).filter(Boolean);
@@ -40,8 +43,8 @@ export function addAppLinks(folder: string, settings: Record<string, string | un
     mkdirSync(wellKnownFolder, { recursive: true });
     writeFileSync(join(wellKnownFolder, name), JSON.stringify(content));
   }
-  // The file has no extension, so set its content type. Without the file, hosts return the page, which is no
-  // valid response.
+  // The file has no extension, so set its content type. If the file is missing, static hosts return the page,
+  // which iOS rejects.
   if (files[APPLE_FILE])
     appendFileSync(
       join(folder, '_headers'),

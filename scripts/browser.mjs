@@ -15,7 +15,7 @@ const PACKAGE = new URL('../node_modules/@sparticuz/chromium/package.json', impo
  * Returns the path of the packaged browser, unpacked once per computer. Each process unpacks its own copy and
  * the first one is kept, since a file can't run while it is being written.
  */
-export async function unpackedBrowser() {
+export async function unpackBrowser() {
   const { default: packed } = await import('@sparticuz/chromium');
   const { version } = JSON.parse(readFileSync(PACKAGE, 'utf8'));
   const home = join(tmpdir(), `browser-${version}-${userInfo().uid}`);
@@ -45,7 +45,7 @@ export async function openBrowser(args = []) {
   if (process.platform === 'linux') {
     const { default: packed } = await import('@sparticuz/chromium');
     return chromium.launch({
-      executablePath: await unpackedBrowser(),
+      executablePath: await unpackBrowser(),
       args: [...packed.args.filter((arg) => arg !== '--single-process'), ...PLAIN_DRAWING, ...args],
       headless: true,
     });

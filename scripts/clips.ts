@@ -43,10 +43,10 @@ async function main() {
       let targetBytes = MAX_CLIP_BYTES;
       do {
         targetBytes *= 0.95;
-        const recording = await page.evaluate<{ film: string; first: string }>(
+        const recording = await page.evaluate<{ video: string; first: string }>(
           `record('${name}', ${targetBytes})`,
         );
-        bytes = Buffer.from(recording.film, 'base64');
+        bytes = Buffer.from(recording.video, 'base64');
         first = recording.first;
       } while (bytes.length > MAX_CLIP_BYTES);
       writeFileSync(join(FILES, `clips/${name}.mp4`), bytes);

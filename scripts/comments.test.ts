@@ -2,7 +2,7 @@ import { readdirSync, readFileSync } from 'node:fs';
 import { extname, join } from 'node:path';
 
 const FOLDERS = ['src', 'server', 'scripts', 'e2e', 'supabase', 'public'];
-// Both capture the text of a comment.
+// Each pattern captures the text of a comment.
 const CODE_COMMENT = /(?:^|\s)\/\/ (.*)|\/\*[\s*]*([\s\S]*?)\*\//gm;
 const SQL_COMMENT = /(?:^|\s)-- (.*)/gm;
 const RULES: [pattern: RegExp, advice: string][] = [

@@ -11,7 +11,7 @@ const inlineScriptHashes = (page: string) =>
     .map(([, script]) => `'sha256-${createHash('sha256').update(script).digest('base64')}'`)
     .join(' ');
 
-/** Origins of the services in the settings. The backend also needs its WebSocket origin. */
+/** Returns the origins of the services in the settings, including the backend's WebSocket origin. */
 function serviceOrigins(settings: Record<string, string | undefined>) {
   const rates = settings.EXPO_PUBLIC_RATES_URL || FREE_RATES_URL;
   const used = { EXPO_PUBLIC_MAP_TILES_URL: FREE_TILES_URL, ...settings, EXPO_PUBLIC_RATES_URL: rates };

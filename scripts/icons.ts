@@ -27,7 +27,7 @@ async function createIconSubset({ name, set, from }: (typeof ICON_SETS)[number],
   const iconNames = new Set(
     texts
       .filter((text) => from.test(text))
-      .flatMap((text) => [...text.matchAll(/['"]([a-z][a-z0-9-]*)['"]/g)].map(([, word]) => word)),
+      .flatMap((text) => [...text.matchAll(/['"]([a-z][a-z0-9-]*)['"]/g)].map(([, text]) => text)),
   );
   const glyphs: Record<string, number> = JSON.parse(
     readFileSync(join(whole, `glyphmaps/${set}.json`), 'utf8'),

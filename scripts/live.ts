@@ -9,11 +9,11 @@ import { runCommand } from './app-build';
 import { createLiveChecks, runChecks } from './liveChecks';
 import { UserFacingError } from './world';
 
-const REQUIRED = {
+const REQUIRED_SETTINGS = {
   '.env': ['EXPO_PUBLIC_BACKEND_URL', 'EXPO_PUBLIC_BACKEND_KEY', 'EXPO_PUBLIC_APP_WEB_URL', 'CONTACT_EMAIL'],
   '.env.secrets': ['SMTP_HOST', 'SMTP_USER', 'SMTP_PASS', 'SMTP_FROM'],
 };
-const ORIGINS = {
+const EXAMPLE_ORIGINS = {
   EXPO_PUBLIC_BACKEND_URL: 'https://abcdefghijklmnopqrst.supabase.co',
   EXPO_PUBLIC_APP_WEB_URL: 'https://zuzez.co.za',
 };
@@ -22,7 +22,7 @@ const FUNCTION_SETTINGS =
   /^(JOBS_SECRET|APP_WEB_URL|CONTACT_EMAIL|MUSIC_.+|PUSH_SERVICE_URL|IMAGE_PROXY_URL|GEOCODER_URL|WEATHER_URL)$/;
 
 function readSettings() {
-  for (const [file, names] of Object.entries(REQUIRED)) {
+  for (const [file, names] of Object.entries(REQUIRED_SETTINGS)) {
     if (existsSync(join(ROOT, file))) process.loadEnvFile(join(ROOT, file));
     const missing = names.filter((name) => !process.env[name]?.trim());
     if (missing.length)
@@ -30,7 +30,7 @@ function readSettings() {
   }
   // The Supabase CLI rejects an empty token, so delete empty variables.
   for (const [name, value] of Object.entries(process.env)) if (!value) delete process.env[name];
-  for (const [name, example] of Object.entries(ORIGINS)) {
+  for (const [name, example] of Object.entries(EXAMPLE_ORIGINS)) {
     const origin = process.env[name]!.trim().replace(/\/+$/, '');
     if (!/^https:\/\/[^/\s]+$/.test(origin))
       throw new UserFacingError(`${name} has to be a web origin such as ${example}.`);
@@ -49,8 +49,8 @@ const npx = (args: string[]) =>
   runCommand(process.execPath, [process.env.npm_execpath!, 'exec', '--yes', '--', ...args], { CI: '1' });
 
 /**
- * Runs a command from the package registry and prints its result. Some failures are accepted, depending on
- * their output.
+ * Runs a command from the package registry and prints its result. Fails with the command, unless
+ * `acceptsFailure` accepts its output.
  */
 async function step(title: string, args: string[], acceptsFailure = (_output: string) => false) {
   const { code, output } = await npx(args);
@@ -61,7 +61,10 @@ async function step(title: string, args: string[], acceptsFailure = (_output: st
 const runSupabase = (title: string, args: string[], acceptsFailure?: (output: string) => boolean) =>
   step(title, ['supabase@3', ...args], acceptsFailure);
 
-/** Other users of this computer can read a command's arguments, but not this file. */
+/**
+ * Passes the text to `use` in a temporary file. Other users of this computer could read it in a command's
+ * arguments.
+ */
 async function withTempFile(text: string, use: (file: string) => Promise<void>) {
   const folder = mkdtempSync(join(tmpdir(), 'live-'));
   const file = join(folder, 'secrets');
@@ -133,7 +136,7 @@ async function goLive() {
 }
 
 async function makeAdmin(name = '') {
-  // The name is inserted into SQL.
+  // Check the name, because it is inserted into SQL.
   if (!/^[A-Za-z0-9_.]{3,24}$/.test(name))
     throw new UserFacingError('Name the account: npm run live -- admin USERNAME');
   const { code, output } = await query(

@@ -7,7 +7,7 @@ export type Check = [name: string, passes: () => Promise<boolean>];
 const MAX_TRIES = 9;
 const RETRY_DELAY_MS = 10_000;
 
-/** Returns the checks for a deployed app, from a guest's point of view. */
+/** Returns the checks for a deployed app, which use it as a signed-out user. */
 export function createLiveChecks(settings: Settings): Check[] {
   const { EXPO_PUBLIC_BACKEND_URL: backend, EXPO_PUBLIC_BACKEND_KEY: apikey = '' } = settings;
   const web = settings.EXPO_PUBLIC_APP_WEB_URL?.replace(/\/+$/, '');

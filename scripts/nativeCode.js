@@ -1,7 +1,7 @@
 const { withAppDelegate, withMainActivity, withMainApplication } = require('expo/config-plugins');
 
 /** Inserts code before or after an existing line in a main file of a native project. */
-const putIn =
+const insertCode =
   (withFile, line, { before = '', behind = '' }) =>
   (config) =>
     withFile(config, (changed) => {
@@ -17,7 +17,7 @@ const putIn =
  * Android restarts an ended app with the intent that first opened it, maybe days ago. The new intent arrives
  * a moment later, before anything listens, so it replaces the old one here.
  */
-const openWhatIsTapped = putIn(withMainActivity, '    super.onCreate(null)\n  }\n', {
+const replaceStaleIntent = insertCode(withMainActivity, '    super.onCreate(null)\n  }\n', {
   before: `    val isOld = savedInstanceState != null || (intent.flags and android.content.Intent.FLAG_ACTIVITY_LAUNCHED_FROM_HISTORY) != 0
     if (isOld) intent = android.content.Intent()
 `,
@@ -39,7 +39,7 @@ const openWhatIsTapped = putIn(withMainActivity, '    super.onCreate(null)\n  }\
  * - Images and WebSockets create their clients here too, so all share one cache. Separate caches in the same
  *   folder would never delete each other's files.
  */
-const askAtOnce = putIn(withMainApplication, '    loadReactNative(this)\n', {
+const configureHttpClient = insertCode(withMainApplication, '    loadReactNative(this)\n', {
   before: `    val answers = okhttp3.Cache(java.io.File(cacheDir, "http-cache"), 10L * 1024 * 1024)
     com.facebook.react.modules.network.OkHttpClientProvider.setOkHttpClientFactory(
       com.facebook.react.modules.network.OkHttpClientFactory {
@@ -65,8 +65,11 @@ const askAtOnce = putIn(withMainApplication, '    loadReactNative(this)\n', {
 `,
 });
 
-/** Android leaves it to the app to pause playback when headphones are disconnected; `player.tsx` does it. */
-const tellEarphonesOff = putIn(withMainApplication, '    super.onCreate()\n', {
+/**
+ * Android: notifies the app when headphones are disconnected, so that `player.tsx` pauses playback. The
+ * system doesn't pause it.
+ */
+const reportHeadphonesOff = insertCode(withMainApplication, '    super.onCreate()\n', {
   behind: `    val earphones = object : android.content.BroadcastReceiver() {
       override fun onReceive(context: android.content.Context, intent: android.content.Intent) {
         reactHost.currentReactContext?.emitDeviceEvent("earphonesOff")
@@ -77,14 +80,14 @@ const tellEarphonesOff = putIn(withMainApplication, '    super.onCreate()\n', {
 });
 
 /**
- * iOS starts an ended app in the background for a reply to a notification, and suspends it before the reply
- * is sent. A background task gives it up to 30 seconds.
+ * iOS starts an ended app in the background when the user replies to a notification, and suspends it before
+ * the reply is sent. A background task gives the app up to 30 seconds.
  */
-const startUnseen = [
-  putIn(withAppDelegate, '  var window: UIWindow?\n', {
+const extendBackgroundStart = [
+  insertCode(withAppDelegate, '  var window: UIWindow?\n', {
     behind: '  var unseenStart = UIBackgroundTaskIdentifier.invalid\n',
   }),
-  putIn(withAppDelegate, '    let delegate = ReactNativeDelegate()\n', {
+  insertCode(withAppDelegate, '    let delegate = ReactNativeDelegate()\n', {
     before: `    if application.applicationState == .background {
       unseenStart = application.beginBackgroundTask { application.endBackgroundTask(self.unseenStart) }
     }
@@ -96,9 +99,15 @@ const startUnseen = [
  * Android colours its three-button navigation bar by the theme at startup. The libraries set the dark theme
  * too late, which left a white bar on phones in light mode.
  */
-const openDark = putIn(withMainApplication, '    loadReactNative(this)\n', {
+const forceDarkMode = insertCode(withMainApplication, '    loadReactNative(this)\n', {
   behind: `    androidx.appcompat.app.AppCompatDelegate.setDefaultNightMode(androidx.appcompat.app.AppCompatDelegate.MODE_NIGHT_YES)
 `,
 });
 
-module.exports = [openWhatIsTapped, askAtOnce, tellEarphonesOff, openDark, ...startUnseen];
+module.exports = [
+  replaceStaleIntent,
+  configureHttpClient,
+  reportHeadphonesOff,
+  forceDarkMode,
+  ...extendBackgroundStart,
+];

@@ -25,7 +25,7 @@ function previewTags({ EXPO_PUBLIC_APP_WEB_URL = '' }: Settings) {
 /**
  * Chunks that must work offline:
  * - the cached feed, events with RSVP, tickets and the profile
- * - settings, help, reports and the confirmation before hiding
+ * - settings, help, reports and the "Disappear now" confirmation
  * - the user's badges and nights, tutorials and an empty search result
  */
 const OFFLINE_CHUNKS = [

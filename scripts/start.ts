@@ -4,7 +4,7 @@ import { networkInterfaces } from 'node:os';
 import { join } from 'node:path';
 import { parseArgs } from 'node:util';
 import QRCode from 'qrcode';
-import { roleKey } from '../server/callers';
+import { createRoleKey } from '../server/callers';
 import { dataFolder, query, ROOT, startCluster } from '../server/cluster';
 import { startServer } from '../server/process';
 import { localSecrets } from '../server/settings';
@@ -12,8 +12,8 @@ import { MIN_AGE } from '../src/core/settings/minAge';
 import { binPath, buildLocalWeb } from './app-build';
 import { addStaticAssets } from './staticAssets';
 import {
+  isFolderInUse,
   isPortFree,
-  isRunning,
   lock,
   openDemoWorld,
   setRunningWorldTime,
@@ -56,7 +56,7 @@ async function startBundler(host: string, backendUrl: string, jwtSecret: string,
       // Expo opens a browser, and crashes where none exists (`spawn xdg-open ENOENT`).
       BROWSER: 'none',
       EXPO_PUBLIC_BACKEND_URL: backendUrl,
-      EXPO_PUBLIC_BACKEND_KEY: await roleKey(jwtSecret, 'anon'),
+      EXPO_PUBLIC_BACKEND_KEY: await createRoleKey(jwtSecret, 'anon'),
       EXPO_PUBLIC_APP_WEB_URL: `http://${host}:${APP_PORT}`,
       EXPO_PUBLIC_IMAGE_PROXY_URL: `${backendUrl}/images`,
       EXPO_PUBLIC_RATES_URL: `${backendUrl}/outside/rates`,
@@ -97,7 +97,7 @@ async function main() {
   const launch = everything ? 'everything' : '';
   const host = networkAddress();
   const folder = dataFolder();
-  if (await isRunning(folder)) {
+  if (await isFolderInUse(folder)) {
     if (at) return setRunningWorldTime(folder, localSecrets(folder).databasePassword, at);
     throw new UserFacingError(
       'The app is already running on this data: use that one, or stop it with Ctrl-C there first.',

@@ -51,7 +51,7 @@ function runMatching(pathParts: string[], projects: string[]) {
   const plain = (text: string) => text.replace(/[^\w/-]/g, '\\$&');
   const paths = pathParts.map((pathPart) => `^${plain(ROOT)}.*${plain(pathPart)}`);
   const selected = projects.length ? ['--selectProjects', ...projects] : [];
-  // Leave some cores for the editor and the running app.
+  // Leave some cores for the editor and the running app: use only three workers.
   const jest = spawn(binPath('jest'), [...selected, '--maxWorkers', '3', '--testPathPattern', ...paths], {
     cwd: ROOT,
     stdio: 'inherit',
@@ -167,8 +167,8 @@ async function runAll(checks: typeof CHECKS, groups: TestGroup[]) {
 
 const args = process.argv.slice(2);
 const isE2E = args[0] === '--e2e';
-const words = isE2E ? args.slice(1) : args;
-if (words.length) runMatching(words, isE2E ? JOURNEYS.projects : []);
+const requestedPaths = isE2E ? args.slice(1) : args;
+if (requestedPaths.length) runMatching(requestedPaths, isE2E ? JOURNEYS.projects : []);
 else
   runAll(isE2E ? [] : CHECKS, isE2E ? [JOURNEYS] : TEST_GROUPS).catch((error: Error) => {
     console.error(error.message);

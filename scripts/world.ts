@@ -15,10 +15,10 @@ export const isPortFree = (port: number) =>
   });
 
 /**
- * Returns whether `npm start` uses the data folder. A crashed one leaves its lock file, and its process id
+ * Returns whether `npm start` uses the data folder. After a crash, its lock file remains and its process id
  * may be reused, so the lock counts only while the backend responds or is just starting.
  */
-export async function isRunning(folder: string) {
+export async function isFolderInUse(folder: string) {
   const file = join(folder, 'running.pid');
   try {
     const [pid, port] = readFileSync(file, 'utf8').split(' ').map(Number);
@@ -43,7 +43,7 @@ export function lock(folder: string, port: number) {
   process.on('exit', () => rmSync(file, { force: true }));
 }
 
-/** Returns the database that runs in a folder, whichever process started it. */
+/** Returns the database running in a folder, even if another process started it. */
 async function findRunningDatabase(folder: string, password: string) {
   try {
     const [pid, , , port] = readFileSync(join(folder, 'postmaster.pid'), 'utf8').split('\n');
@@ -58,9 +58,9 @@ async function findRunningDatabase(folder: string, password: string) {
 
 /** Stops a database whose `npm start` was killed or whose terminal was closed. */
 export async function stopOrphanedDatabase(folder: string, password: string) {
-  const left = await findRunningDatabase(folder, password);
-  if (!left) return;
-  process.kill(left.pid, 'SIGINT');
+  const database = await findRunningDatabase(folder, password);
+  if (!database) return;
+  process.kill(database.pid, 'SIGINT');
   const file = join(folder, 'postmaster.pid');
   for (let wait = 0; wait < 100 && existsSync(file); wait++)
     await new Promise((resolve) => setTimeout(resolve, 100));
@@ -105,7 +105,7 @@ export async function setWorldTime(databaseUrl: string, targetTime: string) {
   }
 }
 
-/** Shifts the demo world of the `npm start` that is running in the folder. */
+/** Sets the time of the demo world that `npm start` is running in this folder. */
 export async function setRunningWorldTime(folder: string, password: string, targetTime: string) {
   const database = await findRunningDatabase(join(folder, 'postgres'), password);
   if (!database) throw new UserFacingError('The app is still starting: try again in a moment.');

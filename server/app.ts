@@ -8,11 +8,11 @@ import { sentMails } from './auth/mails';
 import { authRoutes } from './auth/routes';
 import type { Database } from './database';
 import { ApiError } from './errors';
-import { externalServiceRoutes } from './externalServices';
+import { mockServiceRoutes } from './externalServices';
 import { functionRoutes } from './functions';
 import { imageRoutes } from './images';
-import { paymentRoutes } from './payments';
-import type { Realtime } from './realtime/server';
+import { mockPaymentRoutes } from './payments';
+import type { RealtimeServer } from './realtime/server';
 import { toApiError } from './rest/databaseErrors';
 import { restRoutes } from './rest/routes';
 import type { Settings } from './settings';
@@ -20,7 +20,7 @@ import { storageRoutes } from './storage/routes';
 import { webRoutes } from './web';
 
 /** Shared by all parts of the local backend. */
-export interface Backend {
+export interface BackendContext {
   settings: Settings;
   database: Database;
 }
@@ -64,7 +64,7 @@ function isForThisHost(context: Context, publicUrl: string) {
 }
 
 /** Creates the server: one origin for all parts of the backend, each with its own routes. */
-export function createApp(backend: Backend, realtime: Realtime) {
+export function createApp(backend: BackendContext, realtime: RealtimeServer) {
   const app = new Hono({ strict: false });
   // Emails contain links for resetting passwords, so only this computer and no other site may read them.
   app.get('/mails', (context) => {
@@ -102,8 +102,8 @@ export function createApp(backend: Backend, realtime: Realtime) {
   app.route('/functions/v1', functionRoutes(backend));
   app.route('/realtime/v1', realtime.routes());
   app.route('/images', imageRoutes(backend));
-  app.route('/outside', externalServiceRoutes(backend.database));
-  app.route('/buy-coins', paymentRoutes(backend));
+  app.route('/outside', mockServiceRoutes(backend.database));
+  app.route('/buy-coins', mockPaymentRoutes(backend));
   if (backend.settings.appFolder)
     app.route(
       '/',

@@ -6,7 +6,7 @@ export type Role = 'anon' | 'authenticated' | 'service_role';
 /** The sender of a request, read from its token. */
 export interface Caller {
   role: Role;
-  /** The signed-in user's id, null for guests and server code. */
+  /** The signed-in user's id; null for signed-out users and server code. */
   userId: string | null;
   claims: Record<string, unknown>;
   /** IP address, set only where it is needed. */
@@ -24,10 +24,10 @@ export const signToken = (secret: string, claims: Record<string, unknown>, secon
     .sign(key(secret));
 
 /** Creates the client key of a role: 'anon' ships with the app, 'service_role' never leaves the server. */
-export const roleKey = (secret: string, role: 'anon' | 'service_role') =>
+export const createRoleKey = (secret: string, role: 'anon' | 'service_role') =>
   new SignJWT({ role, iss: 'dav-orozo' }).setProtectedHeader({ alg: 'HS256', typ: 'JWT' }).sign(key(secret));
 
-export async function readToken(secret: string, token: string): Promise<Caller> {
+export async function verifyToken(secret: string, token: string): Promise<Caller> {
   try {
     const { payload } = await jwtVerify(token, key(secret), { algorithms: ['HS256'] });
     const role = String(payload.role);
@@ -51,5 +51,5 @@ export async function callerOf(secret: string, headers: Headers): Promise<Caller
   const bearer = headers.get('authorization')?.match(/^Bearer\s+(\S+)$/i)?.[1];
   const token = bearer ?? headers.get('apikey');
   if (!token) throw new ApiError(401, { code: 'PGRST301', message: 'No API key found in request' });
-  return readToken(secret, token);
+  return verifyToken(secret, token);
 }

@@ -1,21 +1,26 @@
 import pg from 'pg';
 import type { Caller, Role } from './callers';
-import { runPipeline, type Step, type StepResult } from './pipeline';
+import { type PipelineResult, type PipelineStep, runPipeline } from './pipeline';
 
-export type Client = pg.PoolClient;
+export type DatabaseClient = pg.PoolClient;
 
 /** The hosted platform's statement timeouts, unless a function sets its own. */
 const STATEMENT_TIMEOUTS_MS: Record<Role, number> = { anon: 3000, authenticated: 8000, service_role: 8000 };
 
 const MAX_CONNECTIONS = 20;
 /**
- * Connections for all guests together, and for each member: a few slow queries must not block other users.
+ * Maximum number of connections for all signed-out users together, so that their slow queries don't block
+ * members.
  */
-const MAX_GUEST_CONNECTIONS = 10;
+const MAX_SIGNED_OUT_CONNECTIONS = 10;
 const MAX_CONNECTIONS_PER_MEMBER = 6;
 
 /** Sets the transaction's role, claims and statement timeout. */
-const setCallerStep = (caller: Caller, readOnly = false, timeLimit?: string | null): Required<Step> => ({
+const setCallerStep = (
+  caller: Caller,
+  readOnly = false,
+  timeLimit?: string | null,
+): Required<PipelineStep> => ({
   text: `select set_config('role', $1, true), set_config('request.jwt.claims', $2, true),
     set_config('statement_timeout', $3, true), set_config('search_path', 'public, extensions', true),
     set_config('transaction_read_only', $4, true), set_config('request.headers', $5, true)`,
@@ -29,7 +34,7 @@ const setCallerStep = (caller: Caller, readOnly = false, timeLimit?: string | nu
 });
 
 /** Runs before each request, like `pgrst.db_pre_request` on the hosted platform. */
-const PRE_REQUEST_STEP: Step = { text: 'select app.refuse_signed_out()' };
+const PRE_REQUEST_STEP: PipelineStep = { text: 'select app.refuse_signed_out()' };
 
 interface QueryOptions {
   readOnly?: boolean;
@@ -44,7 +49,7 @@ class ConnectionQueue {
   async take<T>({ role, userId }: Caller, work: () => Promise<T>): Promise<T> {
     if (role === 'service_role') return work();
     const name = userId ?? role;
-    const maxConnections = userId ? MAX_CONNECTIONS_PER_MEMBER : MAX_GUEST_CONNECTIONS;
+    const maxConnections = userId ? MAX_CONNECTIONS_PER_MEMBER : MAX_SIGNED_OUT_CONNECTIONS;
     const callerQueue = this.callers.get(name) ?? { free: maxConnections, waiting: [] };
     this.callers.set(name, callerQueue);
     if (callerQueue.free) callerQueue.free--;
@@ -61,7 +66,7 @@ class ConnectionQueue {
 
 export class Database {
   readonly pool: pg.Pool;
-  private readonly turns = new ConnectionQueue();
+  private readonly connectionQueue = new ConnectionQueue();
 
   constructor(url: string) {
     this.pool = new pg.Pool({ connectionString: url, max: MAX_CONNECTIONS });
@@ -71,8 +76,8 @@ export class Database {
   }
 
   /** Runs a transaction with the caller's role and claims, so that RLS and grants apply. */
-  async as<T>(caller: Caller, work: (client: Client) => Promise<T>): Promise<T> {
-    return this.turns.take(caller, () =>
+  async as<T>(caller: Caller, work: (client: DatabaseClient) => Promise<T>): Promise<T> {
+    return this.connectionQueue.take(caller, () =>
       this.transaction(async (client) => {
         const { text, values } = setCallerStep(caller);
         await client.query(text, values);
@@ -87,17 +92,17 @@ export class Database {
    */
   async ask<T>(
     caller: Caller,
-    steps: Step[],
-    finish: (results: StepResult[]) => T,
+    steps: PipelineStep[],
+    finish: (results: PipelineResult[]) => T,
     { readOnly = false, mayUndo = false, timeLimit }: QueryOptions = {},
   ): Promise<T> {
-    const run = async (client: Client) =>
+    const run = async (client: DatabaseClient) =>
       finish(
         (
           await runPipeline(client, [setCallerStep(caller, readOnly, timeLimit), PRE_REQUEST_STEP, ...steps])
         ).slice(2),
       );
-    return this.turns.take(caller, async () => {
+    return this.connectionQueue.take(caller, async () => {
       if (mayUndo) return this.transaction(run);
       const client = await this.pool.connect();
       try {
@@ -109,7 +114,7 @@ export class Database {
   }
 
   /** Runs a transaction of the server itself, without RLS. */
-  async transaction<T>(work: (client: Client) => Promise<T>): Promise<T> {
+  async transaction<T>(work: (client: DatabaseClient) => Promise<T>): Promise<T> {
     const client = await this.pool.connect();
     let broken: Error | undefined;
     try {

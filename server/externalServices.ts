@@ -1,6 +1,6 @@
 import { Hono } from 'hono';
 import type { Database } from './database';
-import { musicRoutes } from './music';
+import { mockMusicRoutes } from './music';
 import { createStreetTiles } from './streetTiles';
 
 /** Rand to other currencies; approximate values for development. */
@@ -69,9 +69,9 @@ const stableNumberOf = (text: string) =>
  * Mocks exchange rates, geocoding, weather, music and streets, so that development and tests need no
  * internet.
  */
-export function externalServiceRoutes(database: Database) {
+export function mockServiceRoutes(database: Database) {
   const routes = new Hono();
-  routes.route('/music', musicRoutes());
+  routes.route('/music', mockMusicRoutes());
   routes.get('/rates/v6/latest/:base', (context) =>
     context.json({ result: 'success', base_code: context.req.param('base'), rates: EXCHANGE_RATES }),
   );

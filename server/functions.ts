@@ -1,8 +1,8 @@
 import { readdirSync } from 'node:fs';
 import { join } from 'node:path';
 import { Hono } from 'hono';
-import type { Backend } from './app';
-import { roleKey } from './callers';
+import type { BackendContext } from './app';
+import { createRoleKey } from './callers';
 import { ROOT } from './cluster';
 import { ApiError } from './errors';
 
@@ -10,7 +10,10 @@ type Handler = (request: Request) => Response | Promise<Response>;
 
 const FOLDER = join(ROOT, 'supabase/functions');
 
-/** Each file is loaded once, one after the other, because they share the global `Deno`. */
+/**
+ * Request handlers by function name. Files are loaded one after the other, because they share the global
+ * `Deno`.
+ */
 const handlers = new Map<string, Promise<Handler>>();
 let lastLoad: Promise<unknown> = Promise.resolve();
 
@@ -18,7 +21,7 @@ let lastLoad: Promise<unknown> = Promise.resolve();
  * Runs the files of supabase/functions like the hosted platform: each passes a request handler to
  * `Deno.serve`.
  */
-export function functionRoutes(backend: Backend) {
+export function functionRoutes(backend: BackendContext) {
   const routes = new Hono();
   const names = readdirSync(FOLDER, { withFileTypes: true })
     .filter((entry) => entry.isDirectory() && !entry.name.startsWith('_'))
@@ -28,8 +31,8 @@ export function functionRoutes(backend: Backend) {
     const { publicUrl, appFolder, webOrigins, jwtSecret } = backend.settings;
     const platform: Record<string, string> = {
       SUPABASE_URL: publicUrl,
-      SUPABASE_PUBLISHABLE_KEYS: JSON.stringify({ default: await roleKey(jwtSecret, 'anon') }),
-      SUPABASE_SECRET_KEYS: JSON.stringify({ default: await roleKey(jwtSecret, 'service_role') }),
+      SUPABASE_PUBLISHABLE_KEYS: JSON.stringify({ default: await createRoleKey(jwtSecret, 'anon') }),
+      SUPABASE_SECRET_KEYS: JSON.stringify({ default: await createRoleKey(jwtSecret, 'service_role') }),
       JOBS_SECRET: backend.settings.jobsSecret,
       APP_WEB_URL: appFolder ? publicUrl : webOrigins[0],
       IMAGE_PROXY_URL: `${publicUrl}/images`,

@@ -4,11 +4,11 @@ import { mkdir, readFile, rename, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { Hono } from 'hono';
 import sharp from 'sharp';
-import type { Backend } from './app';
+import type { BackendContext } from './app';
 import { ApiError } from './errors';
 import { findFile } from './storage/files';
 
-/** Sizes and qualities that the app uses. Other values are rounded up to the next one. */
+/** Sizes and qualities that the app uses. Requested values are rounded up to the next one. */
 const ALLOWED_SIDES = [80, 200, 210, 240, 300, 360, 400, 420, 480, 560, 660, 750, 800, 900, 1600];
 const ALLOWED_QUALITIES = [45, 62, 70, 80];
 /** Limit for the decoded picture, which has to fit in memory. */
@@ -23,7 +23,7 @@ const nextAllowed = (steps: number[], text: string | undefined) => {
  * Resizes stored pictures. The URL names a file in storage and is never fetched, so it can't reach other
  * hosts.
  */
-export function imageRoutes(backend: Backend) {
+export function imageRoutes(backend: BackendContext) {
   const routes = new Hono();
   const cache = join(backend.settings.filesFolder, 'resized');
 

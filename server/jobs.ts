@@ -1,4 +1,4 @@
-import type { Backend } from './app';
+import type { BackendContext } from './app';
 
 const BROADCAST_INTERVAL_MS = 1000;
 const HOUSEKEEPING_INTERVAL_MS = 60_000;
@@ -10,7 +10,7 @@ const ACCOUNT_CLEANUP_INTERVAL_MS = 24 * 3_600_000;
  * Runs the hosted platform's scheduled jobs: broadcasts, housekeeping, push notifications, and the deletion
  * of expired stories and accounts.
  */
-export function startJobs({ settings, database }: Backend) {
+export function startScheduledJobs({ settings, database }: BackendContext) {
   const call = (name: string) =>
     fetch(`${settings.publicUrl}/functions/v1/${name}`, {
       method: 'POST',

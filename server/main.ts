@@ -4,8 +4,8 @@ import { serve } from '@hono/node-server';
 import { createApp } from './app';
 import { sentMails } from './auth/mails';
 import { Database } from './database';
-import { startJobs } from './jobs';
-import { Realtime } from './realtime/server';
+import { startScheduledJobs } from './jobs';
+import { RealtimeServer } from './realtime/server';
 import { readSettings, type Settings } from './settings';
 
 /** Time for open requests to finish. */
@@ -14,7 +14,7 @@ const STOP_TIMEOUT_MS = 2000;
 /** Starts the server; returns a function that stops it. */
 async function startServing(settings: Settings) {
   const backend = { settings, database: new Database(settings.databaseUrl) };
-  const realtime = new Realtime(backend);
+  const realtime = new RealtimeServer(backend);
   const server = serve({ fetch: createApp(backend, realtime).fetch, port: settings.port }) as Server;
   const connections = new Set<Socket>();
   server.on('connection', (connection: Socket) => {
@@ -22,7 +22,7 @@ async function startServing(settings: Settings) {
     connection.once('close', () => connections.delete(connection));
   });
   await realtime.start(server);
-  const stopJobs = startJobs(backend);
+  const stopJobs = startScheduledJobs(backend);
   console.log(`backend ready on ${settings.publicUrl}`);
   return {
     stop: async () => {

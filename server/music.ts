@@ -19,15 +19,15 @@ const SONGS: [title: string, artist: string, seconds: number][] = [
 ];
 
 /** Mocks the music catalogue: issues a token and searches songs. */
-export function musicRoutes() {
+export function mockMusicRoutes() {
   const routes = new Hono();
   const access_token = 'stand-in';
   routes.post('/token', (context) => context.json({ access_token, expires_in: 3600 }));
   routes.get('/search', (context) => {
     if (context.req.header('authorization') !== `Bearer ${access_token}`) return context.json({}, 401);
-    const words = (context.req.query('q') ?? '').toLowerCase().split(/\s+/);
+    const searchWords = (context.req.query('q') ?? '').toLowerCase().split(/\s+/);
     const matches = SONGS.filter((song) =>
-      words.every((word) => song.join(' ').toLowerCase().includes(word)),
+      searchWords.every((word) => song.join(' ').toLowerCase().includes(word)),
     );
     const items = matches.slice(0, Number(context.req.query('limit'))).map(([name, artist, seconds]) => ({
       id: name.toLowerCase().replace(/\W+/g, '-'),

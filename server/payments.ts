@@ -1,8 +1,8 @@
 import { randomUUID } from 'node:crypto';
 import { Hono } from 'hono';
 import { html } from 'hono/html';
-import type { Backend } from './app';
-import { roleKey } from './callers';
+import type { BackendContext } from './app';
+import { createRoleKey } from './callers';
 
 const PACK_SIZES = [100, 500, 2000];
 const UUID_PATTERN = /^[\da-f]{8}(-[\da-f]{4}){3}-[\da-f]{12}$/i;
@@ -27,7 +27,7 @@ const renderPage = (title: string, content: unknown) => html`<!doctype html>
  * Mocks the payment page. It credits coins like a payment service, with the service key and a payment
  * reference, so that a form sent twice counts once.
  */
-export function paymentRoutes({ settings }: Backend) {
+export function mockPaymentRoutes({ settings }: BackendContext) {
   const routes = new Hono();
   routes.get('/', (context) => {
     const user = context.req.query('uid') ?? '';
@@ -49,7 +49,7 @@ export function paymentRoutes({ settings }: Backend) {
   });
   routes.post('/', async (context) => {
     const { uid, reference, coins } = await context.req.parseBody();
-    const key = await roleKey(settings.jwtSecret, 'service_role');
+    const key = await createRoleKey(settings.jwtSecret, 'service_role');
     const response = await fetch(`${settings.publicUrl}/rest/v1/rpc/credit_payment`, {
       method: 'POST',
       headers: { apikey: key, authorization: `Bearer ${key}`, 'content-type': 'application/json' },

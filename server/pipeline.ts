@@ -1,12 +1,12 @@
 import type pg from 'pg';
 
-/** One SQL statement. Values are sent as text, and the database converts them to the parameter types. */
-export interface Step {
+/** An SQL statement. Values are sent as text, and the database converts them to the parameter types. */
+export interface PipelineStep {
   text: string;
   values?: (string | null)[];
 }
 
-export interface StepResult {
+export interface PipelineResult {
   rows: (string | null)[][];
   /** Number of rows that a write changed. */
   affected: number;
@@ -22,47 +22,47 @@ interface WireConnection {
   sync(): void;
 }
 
-/** Prepared statements by connection; `sound` is false after an error. */
-const preparedStatements = new WeakMap<WireConnection, Map<string, { name: string; sound: boolean }>>();
+/** Prepared statements by connection. After an error, `isUsable` is false. */
+const preparedStatements = new WeakMap<WireConnection, Map<string, { name: string; isUsable: boolean }>>();
 const MAX_PREPARED_STATEMENTS = 300;
 
 /**
  * Sends several statements in one round trip and waits for all. Without `begin` they are one transaction,
  * rolled back by the first error.
  */
-export const runPipeline = (client: pg.ClientBase, steps: Step[]) =>
-  new Promise<StepResult[]>((resolve, reject) => {
+export const runPipeline = (client: pg.ClientBase, steps: PipelineStep[]) =>
+  new Promise<PipelineResult[]>((resolve, reject) => {
     client.query(new Pipeline(steps, resolve, reject) as unknown as pg.Submittable);
   });
 
 class Pipeline {
-  private readonly results: StepResult[] = [];
-  private current: StepResult = { rows: [], affected: 0 };
-  private readonly statements: { sound: boolean }[] = [];
+  private readonly results: PipelineResult[] = [];
+  private current: PipelineResult = { rows: [], affected: 0 };
+  private readonly statements: { isUsable: boolean }[] = [];
 
   constructor(
-    private readonly steps: Step[],
-    private readonly resolve: (results: StepResult[]) => void,
+    private readonly steps: PipelineStep[],
+    private readonly resolve: (results: PipelineResult[]) => void,
     private readonly reject: (error: Error) => void,
   ) {}
 
   submit(wire: WireConnection) {
-    const statements = preparedStatements.get(wire) ?? new Map<string, { name: string; sound: boolean }>();
+    const statements = preparedStatements.get(wire) ?? new Map<string, { name: string; isUsable: boolean }>();
     preparedStatements.set(wire, statements);
     wire.stream.cork();
     for (const { text, values = [] } of this.steps) {
       let statement = statements.get(text);
-      if (!statement?.sound) {
+      if (!statement?.isUsable) {
         if (statement) wire.close({ type: 'S', name: statement.name });
         else
           statement = {
             name: statements.size < MAX_PREPARED_STATEMENTS ? `kept_${statements.size}` : '',
-            sound: false,
+            isUsable: false,
           };
         if (statement.name) statements.set(text, statement);
         wire.parse({ name: statement.name, text });
       }
-      statement.sound = Boolean(statement.name);
+      statement.isUsable = Boolean(statement.name);
       this.statements.push(statement);
       wire.bind({ statement: statement.name, values });
       wire.execute({});
@@ -88,10 +88,10 @@ class Pipeline {
   handleRowDescription() {}
 
   /**
-   * After an error it is unknown which statements were prepared, so each is prepared again at its next use.
+   * Marks the sent statements as unusable, because it is unknown which ones were prepared before the error.
    */
   handleError(error: Error) {
-    for (const statement of this.statements) statement.sound = false;
+    for (const statement of this.statements) statement.isUsable = false;
     this.reject(error);
   }
 

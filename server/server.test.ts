@@ -3,7 +3,7 @@ import { createServer, get } from 'node:http';
 import { type AddressInfo, connect } from 'node:net';
 import { tmpdir } from 'node:os';
 import { createLiveChecks } from '../scripts/liveChecks';
-import { freePort } from './cluster';
+import { findFreePort } from './cluster';
 import { startServer } from './process';
 import { startBackend, type TestBackend } from './testing';
 
@@ -141,7 +141,7 @@ test('returns separate responses when functions are first called in parallel', a
 
 test('stops once when Ctrl-C and the parent process both request it', async () => {
   const server = await startServer({
-    PORT: String(await freePort()),
+    PORT: String(await findFreePort()),
     DATABASE_URL: backend.databaseUrl,
     JWT_SECRET: 'x'.repeat(32),
     FILES_FOLDER: tmpdir(),

@@ -8,8 +8,9 @@ interface Venue {
 }
 type Line = [lon: number, lat: number][];
 
-/** Number of side streets on each side of a venue, and their distance in degrees. */
+/** Number of side streets on each side of a venue. */
 const STREETS_PER_SIDE = 6;
+/** Distance between side streets in degrees. */
 const STREET_DISTANCE = 0.0018;
 const MAX_ZOOM = 14;
 

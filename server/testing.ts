@@ -6,8 +6,8 @@ import { join } from 'node:path';
 import { createClient, type SupabaseClient } from '@supabase/supabase-js';
 import pg from 'pg';
 import WebSocket from 'ws';
-import { roleKey, signToken } from './callers';
-import { copyDatabase, dataFolder, freePort, prepareTemplate, query, startCluster } from './cluster';
+import { createRoleKey, signToken } from './callers';
+import { copyDatabase, dataFolder, findFreePort, prepareTemplate, query, startCluster } from './cluster';
 import { restartBackend, startServer } from './process';
 import { localSecrets } from './settings';
 
@@ -33,7 +33,7 @@ export async function startBackend(kind: 'schema' | 'world' = 'schema', env: Rec
   const filesFolder = join(folder, 'files', name);
   mkdirSync(filesFolder, { recursive: true });
   const start = async (tries = 3): Promise<{ url: string; server: ChildProcess }> => {
-    const port = kept?.port || (await freePort());
+    const port = kept?.port || (await findFreePort());
     const url = `http://127.0.0.1:${port}`;
     if (kind === 'world') await query(databaseUrl, 'select demo.roll($1, false)', [url]);
     const settings = {
@@ -58,7 +58,7 @@ export async function startBackend(kind: 'schema' | 'world' = 'schema', env: Rec
   };
   const { url, server } = await start();
 
-  const anonKey = await roleKey(jwtSecret, 'anon');
+  const anonKey = await createRoleKey(jwtSecret, 'anon');
   const clients: SupabaseClient<any>[] = [];
   const connect = (key: string, token?: string) => {
     const client = createClient<any>(url, key, {
@@ -126,7 +126,7 @@ export async function startBackend(kind: 'schema' | 'world' = 'schema', env: Rec
       (
         await sql(`select md5(string_agg(row_::text, '|' order by row_::text)) as print from ${table} row_`)
       )[0].print as string,
-    /** Returns the types of broadcasts that open pages receive while `act` runs. */
+    /** Runs `act`; returns the types of broadcasts that it triggers for a topic. */
     async newsOf(topic: string, act: () => PromiseLike<unknown>) {
       await sql('delete from app.broadcast_queue');
       await sql('delete from app.broadcast_log');
@@ -144,7 +144,7 @@ export async function startBackend(kind: 'schema' | 'world' = 'schema', env: Rec
      */
     runJobs: () => sql(`select pg_advisory_xact_lock(hashtext('run_jobs')), run_jobs()`),
     guest: () => connect(anonKey),
-    service: async () => connect(await roleKey(jwtSecret, 'service_role')),
+    service: async () => connect(await createRoleKey(jwtSecret, 'service_role')),
     signIn,
     person,
     people: (...usernames: string[]) => Promise.all(usernames.map((username) => person(username))),

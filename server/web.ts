@@ -18,7 +18,7 @@ function readHeaderRules(folder: string, filesAt: string) {
     listed.flatMap(({ path, headers }) => (path === '/*' || path === requestPath ? headers : []));
 }
 
-/** Serves the built web app. Paths without a file return the page, with `launch` as its setting. */
+/** Serves the built web app. Paths without a file return the page, which contains `launch` as a setting. */
 export function webRoutes(folder: string, launch: string, filesAt: string) {
   const routes = new Hono();
   const headers = readHeaderRules(folder, filesAt);

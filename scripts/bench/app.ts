@@ -10,19 +10,19 @@ import { INSERT_MORE_REELS, measureReels } from './reels';
 import { countSmoothFrames, MAX_FRAME_MS, measureIdleWork } from './scrolling';
 import { type BenchServer, startBenchServer } from './serve';
 import { measureSlowPhone } from './slow';
-import { INSERT_LONG_THREAD, measureThread } from './thread';
-import { findTitleButton, TITLE_POSITION } from './titleButton';
+import { INSERT_LONG_CONVERSATION, measureConversation } from './thread';
+import { findTitleButton, TITLE_TAP_POSITION } from './titleButton';
 
-const RUNS = 7;
-const SLOWDOWN = 4;
+const RUN_COUNT = 7;
+const CPU_SLOWDOWN = 4;
 const IDLE_MS = 2500;
 /** Tasks deferred at startup are finished after this time. */
-const STARTUP_MS = 5000;
-/** Matches the card of the static page as well, which shows before the app's own. */
-const CARD = '[role="article"]';
-const APP_CARD = `#root ${CARD}`;
-const EVENT_PAGE = '[role="dialog"] [role="heading"]';
-const PROFILE_PAGE = '[role="dialog"] [aria-label^="Message @"]';
+const STARTUP_SETTLE_MS = 5000;
+/** Also matches cards of the static page, which show before the app's own. */
+const CARD_SELECTOR = '[role="article"]';
+const APP_CARD_SELECTOR = `#root ${CARD_SELECTOR}`;
+const EVENT_PAGE_SELECTOR = '[role="dialog"] [role="heading"]';
+const PROFILE_PAGE_SELECTOR = '[role="dialog"] [aria-label^="Message @"]';
 const TAB_SETTLE_MS = 5000;
 /** Pixels per frame: a strong flick. */
 const SCROLL_STEP = 100;
@@ -51,7 +51,7 @@ function initialCodeSize(folder: string) {
   return [...scripts].reduce((sum, script) => sum + size(script), 0);
 }
 
-/** Use a phone's pixel density: browsers compose the page from fewer layers there. */
+/** Uses a phone's pixel density, at which browsers compose the page from fewer layers. */
 const PHONE = { viewport: { width: 390, height: 844 }, deviceScaleFactor: 2, isMobile: true, hasTouch: true };
 
 /**
@@ -77,13 +77,13 @@ const readShownTime = async (page: Page) => {
  */
 async function measureTimesTo(browser: Browser, pages: { url: string; selector: string }[]) {
   const times: number[][] = pages.map(() => []);
-  for (let round = 0; round < RUNS; round++) {
+  for (let round = 0; round < RUN_COUNT; round++) {
     for (const [at, { url, selector }] of pages.entries()) {
       const context = await browser.newContext(PHONE);
       await context.addInitScript(logWhenShown(selector));
       const page = await context.newPage();
       const devtools = await context.newCDPSession(page);
-      await devtools.send('Emulation.setCPUThrottlingRate', { rate: SLOWDOWN });
+      await devtools.send('Emulation.setCPUThrottlingRate', { rate: CPU_SLOWDOWN });
       const shownTime = readShownTime(page);
       await page.goto(url, { waitUntil: 'commit' });
       times[at].push(await shownTime);
@@ -94,7 +94,8 @@ async function measureTimesTo(browser: Browser, pages: { url: string; selector: 
 }
 
 /**
- * Opens the app as a guest or a member. Counts requests to the backend, without pictures and static files.
+ * Opens the app signed in as `userId`, or signed out if null. Counts requests to the backend, without
+ * pictures and static files.
  */
 async function openApp(browser: Browser, server: BenchServer, userId: string | null, device: object = PHONE) {
   const context = await browser.newContext(device);
@@ -119,7 +120,7 @@ async function openApp(browser: Browser, server: BenchServer, userId: string | n
     last = Date.now();
   });
   await page.goto(server.url);
-  await page.waitForSelector(APP_CARD, { timeout: 60_000 });
+  await page.waitForSelector(APP_CARD_SELECTOR, { timeout: 60_000 });
   /** Waits until no request is sent for a while; returns the number of requests since the last call. */
   const waitUntilIdle = async () => {
     while (Date.now() - last < IDLE_MS) await page.waitForTimeout(100);
@@ -133,12 +134,12 @@ async function openApp(browser: Browser, server: BenchServer, userId: string | n
 
 /** Measures from the tap on the first card's title to the event page, with the number of requests. */
 async function measureEventOpening({ page, waitUntilIdle }: Awaited<ReturnType<typeof openApp>>) {
-  const title = await findTitleButton(page.locator(APP_CARD).first());
+  const title = await findTitleButton(page.locator(APP_CARD_SELECTOR).first());
   await page.evaluate(
-    `addEventListener('click', () => { window.from = performance.now(); ${logWhenShown(EVENT_PAGE)} }, { capture: true, once: true })`,
+    `addEventListener('click', () => { window.from = performance.now(); ${logWhenShown(EVENT_PAGE_SELECTOR)} }, { capture: true, once: true })`,
   );
   const shownTime = readShownTime(page);
-  await title.click({ position: TITLE_POSITION });
+  await title.click({ position: TITLE_TAP_POSITION });
   return [(await shownTime) - Number(await page.evaluate('window.from')), await waitUntilIdle()];
 }
 
@@ -146,7 +147,7 @@ async function measureEventOpening({ page, waitUntilIdle }: Awaited<ReturnType<t
 async function measureTabChanges({ page }: Awaited<ReturnType<typeof openApp>>) {
   const devtools = await page.context().newCDPSession(page);
   await devtools.send('Performance.enable');
-  await devtools.send('Emulation.setCPUThrottlingRate', { rate: SLOWDOWN });
+  await devtools.send('Emulation.setCPUThrottlingRate', { rate: CPU_SLOWDOWN });
   let pictures = 0;
   page.on('request', (request) => request.resourceType() === 'image' && pictures++);
   const worked = async () => {
@@ -169,21 +170,21 @@ async function measureTabChanges({ page }: Awaited<ReturnType<typeof openApp>>) 
 async function measureSlowScrolling({ page }: Awaited<ReturnType<typeof openApp>>) {
   const devtools = await page.context().newCDPSession(page);
   const slowed = async (inside: string) => {
-    await devtools.send('Emulation.setCPUThrottlingRate', { rate: SLOWDOWN });
+    await devtools.send('Emulation.setCPUThrottlingRate', { rate: CPU_SLOWDOWN });
     const smooth = await countSmoothFrames(page, { innerSelector: inside, pixelsPerFrame: SCROLL_STEP });
     await devtools.send('Emulation.setCPUThrottlingRate', { rate: 1 });
     return smooth;
   };
-  const feed = await slowed(APP_CARD);
+  const feed = await slowed(APP_CARD_SELECTOR);
   await page.getByRole('tab', { name: 'Rera Vode' }).click();
   await page.getByRole('button', { name: 'Find Them' }).click();
   await page.getByRole('radio', { name: 'All Ravazu' }).click();
-  await page.waitForSelector(PROFILE_PAGE);
+  await page.waitForSelector(PROFILE_PAGE_SELECTOR);
   await page.waitForTimeout(TAB_SETTLE_MS);
-  return [feed, await slowed(PROFILE_PAGE)];
+  return [feed, await slowed(PROFILE_PAGE_SELECTOR)];
 }
 
-/** Adds as many upcoming events as the list shows at once. */
+/** Adds as many upcoming events as the list can show at once. */
 const INSERT_MORE_EVENTS = `
   insert into events (author_id, title, description, category, media, event_date, event_time, venue_name, price)
   select author_id, title, description, category, media, event_date + 30, event_time, venue_name, price
@@ -206,8 +207,8 @@ export async function measureApp(cluster: Cluster): Promise<[string, string][]> 
   try {
     const [blankTime, cardTime, appTime] = await measureTimesTo(browser, [
       { url: empty.url, selector: '[data-testid="first"]' },
-      { url: server.url, selector: CARD },
-      { url: server.url, selector: APP_CARD },
+      { url: server.url, selector: CARD_SELECTOR },
+      { url: server.url, selector: APP_CARD_SELECTOR },
     ]);
     const slow = await measureSlowPhone(browser, hosted);
     const guest = await openApp(browser, server, null);
@@ -218,14 +219,14 @@ export async function measureApp(cluster: Cluster): Promise<[string, string][]> 
     await guest.close();
     const member = await openApp(browser, server, rows[0].id);
     const memberRequests = await member.waitUntilIdle();
-    await member.page.waitForTimeout(STARTUP_MS);
+    await member.page.waitForTimeout(STARTUP_SETTLE_MS);
     await member.waitUntilIdle();
     const [eventTime, eventRequests] = await measureEventOpening(member);
     await member.close();
-    await query(cluster.url(name), INSERT_LONG_THREAD, [rows[0].id]);
+    await query(cluster.url(name), INSERT_LONG_CONVERSATION, [rows[0].id]);
     const writer = await openApp(browser, server, rows[0].id);
     await writer.waitUntilIdle();
-    const thread = await measureThread(writer.page, writer.waitUntilIdle);
+    const thread = await measureConversation(writer.page, writer.waitUntilIdle);
     await writer.close();
     await query(cluster.url(name), INSERT_LONG_LINEUP, [rows[0].id]);
     const organiser = await openApp(browser, server, rows[0].id);
@@ -241,7 +242,7 @@ export async function measureApp(cluster: Cluster): Promise<[string, string][]> 
     await reader.waitUntilIdle();
     const [leaving, returning, pictures] = await measureTabChanges(reader);
     const smooth = await countSmoothFrames(reader.page, {
-      innerSelector: APP_CARD,
+      innerSelector: APP_CARD_SELECTOR,
       pixelsPerFrame: SCROLL_STEP,
     });
     await reader.close();

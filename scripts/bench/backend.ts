@@ -6,14 +6,14 @@ import { type Cluster, copyDatabase, prepareTemplate, query, ROOT } from '../../
 import { MAX_EVENT_DAYS } from '../../src/data/events/eventHours';
 import { categoriesOfInterest } from '../../src/data/events/feeds/categoryFilters';
 import { firstEventsPath } from '../../src/data/events/feeds/openingRequests';
-import { measureMessages } from './messages';
-import { measureRoom } from './room';
+import { measureRealtimeMessages } from './messages';
+import { measureEventChat } from './room';
 import { type BenchServer, startBenchServer } from './serve';
 import { measureVotes } from './votes';
 
-const RUNS = 30;
-const LISTENERS = 50;
-const CHANGES = 400;
+const RUN_COUNT = 30;
+const LISTENER_COUNT = 50;
+const CHANGE_COUNT = 400;
 /** An event with 5,000 guests, owned by the requesting user. */
 const LARGE_EVENT_ID = createHash('md5').update('event6').digest('hex');
 const TALENT_ID = createHash('md5').update('talent1').digest('hex');
@@ -27,7 +27,7 @@ async function timeRequest({ url, token, key }: BenchServer, path: string, body?
   const headers = { apikey: key, authorization: `Bearer ${token}`, 'content-type': 'application/json' };
   const times: number[] = [];
   let text = '';
-  for (let run = 0; run < RUNS; run++) {
+  for (let run = 0; run < RUN_COUNT; run++) {
     const started = performance.now();
     const response = await fetch(`${url}/rest/v1/${path}`, {
       method: body ? 'POST' : 'GET',
@@ -174,7 +174,7 @@ async function measureRowChanges(server: BenchServer) {
   );
   let receivedCount = 0;
   const clients = await Promise.all(
-    Array.from({ length: LISTENERS }, async (_, index) => {
+    Array.from({ length: LISTENER_COUNT }, async (_, index) => {
       const client = server.client();
       await new Promise<void>((resolve) =>
         client
@@ -194,11 +194,11 @@ async function measureRowChanges(server: BenchServer) {
   const database = new pg.Client({ connectionString: server.databaseUrl });
   await database.connect();
   const started = performance.now();
-  for (let change = 0; change < CHANGES; change++) {
+  for (let change = 0; change < CHANGE_COUNT; change++) {
     await database.query('update events set going = $2 where id = $1', [event, change]);
   }
   await database.end();
-  while (receivedCount < CHANGES * LISTENERS && performance.now() - started < 60_000) {
+  while (receivedCount < CHANGE_COUNT * LISTENER_COUNT && performance.now() - started < 60_000) {
     await new Promise((resolve) => setTimeout(resolve, 5));
   }
   const seconds = (performance.now() - started) / 1000;
@@ -206,8 +206,8 @@ async function measureRowChanges(server: BenchServer) {
     clients.map((client) => client.removeAllChannels().then(() => client.realtime.disconnect())),
   );
   return [
-    `row changes to ${LISTENERS} listeners`,
-    `${Math.round(receivedCount / LISTENERS / seconds)} a second`,
+    `row changes to ${LISTENER_COUNT} listeners`,
+    `${Math.round(receivedCount / LISTENER_COUNT / seconds)} a second`,
   ] as [string, string];
 }
 
@@ -224,9 +224,9 @@ export async function measureBackend(cluster: Cluster) {
         ...(await measureReads(server, rows[0].id)),
         await measureModeration(server, rows[0].id),
         await measureRowChanges(server),
-        ...(await measureRoom(server)),
+        ...(await measureEventChat(server)),
         ...(await measureVotes(server)),
-        ...(await measureMessages(server)),
+        ...(await measureRealtimeMessages(server)),
       ];
     } finally {
       await server.stop();

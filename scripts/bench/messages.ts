@@ -2,8 +2,8 @@ import { query } from '../../server/cluster';
 import { connectPhones } from './phones';
 import type { BenchServer } from './serve';
 
-const EVENT = '00000000-0000-4000-8000-000000000005';
-const SECONDS = 30;
+const EVENT_ID = '00000000-0000-4000-8000-000000000005';
+const DURATION_S = 30;
 
 /** Actions of guests at a busy event, several per second. */
 const ACTIONS = [
@@ -16,23 +16,23 @@ const ACTIONS = [
 ];
 
 /** Measures the number of messages. The hosted platform bills each message once per receiving page. */
-export async function measureMessages(server: BenchServer): Promise<[string, string][]> {
+export async function measureRealtimeMessages(server: BenchServer): Promise<[string, string][]> {
   const sql = (text: string, values: unknown[] = []) => query(server.databaseUrl, text, values);
   await sql(
     `insert into events (id, author_id, title, event_date, event_time, end_date)
      select $1, id, 'Busy', app.today(), '00:00', app.today() + 1 from profiles order by id desc limit 1`,
-    [EVENT],
+    [EVENT_ID],
   );
   let messages = 0;
   const pages = [
-    ...(await connectPhones(server, `event:${EVENT}`, () => void messages++, false, 1)),
+    ...(await connectPhones(server, `event:${EVENT_ID}`, () => void messages++, false, 1)),
     ...(await connectPhones(server, 'events', () => void messages++, false, 1)),
   ];
-  const { rows: people } = await sql('select id from profiles order by id limit $1', [SECONDS * 2]);
+  const { rows: people } = await sql('select id from profiles order by id limit $1', [DURATION_S * 2]);
   messages = 0;
   const started = performance.now();
   for (const [index, { id }] of people.entries()) {
-    for (const action of ACTIONS) await sql(action, [EVENT, id]);
+    for (const action of ACTIONS) await sql(action, [EVENT_ID, id]);
     const next = started + (index + 1) * 500;
     await new Promise((resolve) => setTimeout(resolve, Math.max(0, next - performance.now())));
   }

@@ -2,9 +2,9 @@ import type { Page } from 'playwright-core';
 import { countSmoothFrames } from './scrolling';
 
 /** The requests after the start are finished after this time. */
-const STARTUP_MS = 8000;
+const STARTUP_SETTLE_MS = 8000;
 const FESTIVAL_ID = '00000000-0000-4000-8000-000000000003';
-const ACT = '[role="list"][aria-label$="Lineup"] [role="listitem"]';
+const ACT_SELECTOR = '[role="list"][aria-label$="Lineup"] [role="listitem"]';
 
 /** Adds a festival of this user, with as many acts as a long weekend has. */
 export const INSERT_LONG_LINEUP = `
@@ -27,17 +27,17 @@ export async function measureProgramme(page: Page, waitUntilIdle: () => Promise<
     await page.mouse.wheel(0, 600);
     await page.waitForTimeout(100);
   }
-  await page.waitForTimeout(STARTUP_MS);
+  await page.waitForTimeout(STARTUP_SETTLE_MS);
   await waitUntilIdle();
   await page.evaluate(`window.stood = new Promise((done) => addEventListener('click', () => {
     const from = performance.now();
-    const look = () => document.querySelector('${ACT}')
+    const look = () => document.querySelector('${ACT_SELECTOR}')
       ? done(performance.now() - from) : requestAnimationFrame(look);
     look();
   }, { capture: true, once: true })); 0`);
   await tab.click();
   const time = Number(await page.evaluate('window.stood'));
   const requests = await waitUntilIdle();
-  const smooth = await countSmoothFrames(page, { innerSelector: ACT, pixelsPerFrame: 100 });
+  const smooth = await countSmoothFrames(page, { innerSelector: ACT_SELECTOR, pixelsPerFrame: 100 });
   return { time, requests, smooth };
 }

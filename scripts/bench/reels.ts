@@ -2,9 +2,9 @@ import type { Page } from 'playwright-core';
 import { synth } from '../../src/device/synth';
 import { MAX_FRAME_MS } from './scrolling';
 
-const FLICKS = 200;
+const FLICK_COUNT = 200;
 /** Memory is compared with its size after this many reels. */
-const WARM_UP_FLICKS = 20;
+const WARM_UP_FLICK_COUNT = 20;
 /** Time spent on each reel. */
 const VIEW_MS = 250;
 const PLAY_TIMEOUT_MS = 60_000;
@@ -21,7 +21,7 @@ const CLIP = Buffer.from(
   'base64',
 );
 
-const PLAYING = `[...document.querySelectorAll('video')].find((one) =>
+const PLAYING_VIDEO_SCRIPT = `[...document.querySelectorAll('video')].find((one) =>
   !one.paused && one.currentTime > 0 && !one.closest('[inert]'))`;
 
 /**
@@ -42,9 +42,9 @@ export async function measureReels(page: Page) {
     page.evaluate(`window.moved = new Promise((done, fail) => addEventListener('${event}', () => {
       setTimeout(() => fail(new Error('No other reel played')), ${PLAY_TIMEOUT_MS});
       const from = performance.now();
-      const was = ${PLAYING};
+      const was = ${PLAYING_VIDEO_SCRIPT};
       const look = () => {
-        const now = ${PLAYING};
+        const now = ${PLAYING_VIDEO_SCRIPT};
         now && now !== was ? done(performance.now() - from) : requestAnimationFrame(look);
       };
       look();
@@ -77,7 +77,7 @@ export async function measureReels(page: Page) {
   }`);
   const next: number[] = [];
   let before = 0;
-  for (let flick = 1; flick <= FLICKS; flick++) {
+  for (let flick = 1; flick <= FLICK_COUNT; flick++) {
     await watch('touchend');
     await touch('touchStart', 600);
     for (let y = 570; y >= 420; y -= 30) {
@@ -87,7 +87,7 @@ export async function measureReels(page: Page) {
     await touch('touchEnd');
     next.push(await movedCount());
     await page.waitForTimeout(VIEW_MS);
-    if (flick === WARM_UP_FLICKS) before = await memory();
+    if (flick === WARM_UP_FLICK_COUNT) before = await memory();
   }
   const [frames, players] = (await page.evaluate('[frames, players]')) as [number[], number];
   return {

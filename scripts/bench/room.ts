@@ -3,20 +3,20 @@ import { connectPhones, PHONE_COUNT } from './phones';
 import type { BenchServer } from './serve';
 
 const MESSAGE_COUNT = 20;
-const EVENT = '00000000-0000-4000-8000-000000000002';
+const EVENT_ID = '00000000-0000-4000-8000-000000000002';
 
 /**
  * Measures how long a message takes to reach the last of 1,000 phones, and the traffic of one message per
  * second for a minute.
  */
-export async function measureRoom(server: BenchServer): Promise<[string, string][]> {
+export async function measureEventChat(server: BenchServer): Promise<[string, string][]> {
   await query(
     server.databaseUrl,
     `insert into events (id, author_id, title) select $1, id, 'Room' from profiles limit 1`,
-    [EVENT],
+    [EVENT_ID],
   );
   let receivedCount = 0;
-  const phones = await connectPhones(server, `event_chat:${EVENT}`, () => void receivedCount++, true);
+  const phones = await connectPhones(server, `event_chat:${EVENT_ID}`, () => void receivedCount++, true);
   const entered = phones.map(({ bytes }) => bytes);
   const times: number[] = [];
   for (let messageIndex = 0; messageIndex < MESSAGE_COUNT; messageIndex++) {
@@ -25,7 +25,7 @@ export async function measureRoom(server: BenchServer): Promise<[string, string]
     await query(
       server.databaseUrl,
       `insert into event_chat_messages (event_id, user_id, message) select $1, id, $2 from profiles limit 1`,
-      [EVENT, `Line ${messageIndex}: who has seen the shuttle at the red gate?`],
+      [EVENT_ID, `Line ${messageIndex}: who has seen the shuttle at the red gate?`],
     );
     while (receivedCount < PHONE_COUNT && performance.now() - started < 30_000)
       await new Promise((resolve) => setTimeout(resolve, 2));

@@ -3,8 +3,8 @@ import { mkdirSync } from 'node:fs';
 import { join } from 'node:path';
 import { createClient } from '@supabase/supabase-js';
 import WebSocket from 'ws';
-import { roleKey, signToken } from '../../server/callers';
-import { dataFolder, freePort, query } from '../../server/cluster';
+import { createRoleKey, signToken } from '../../server/callers';
+import { dataFolder, findFreePort, query } from '../../server/cluster';
 import { startServer } from '../../server/process';
 import { localSecrets } from '../../server/settings';
 
@@ -16,7 +16,7 @@ export async function startBenchServer(
   env: Record<string, string> = {},
 ) {
   const { jwtSecret } = localSecrets(dataFolder());
-  const port = await freePort();
+  const port = await findFreePort();
   const url = `http://127.0.0.1:${port}`;
   const files = join(dataFolder(), 'files', 'bench');
   mkdirSync(files, { recursive: true });
@@ -30,8 +30,8 @@ export async function startBenchServer(
     NODE_ENV: 'test',
     ...env,
   });
-  const key = await roleKey(jwtSecret, 'anon');
-  // The app signs out users without a stored session.
+  const key = await createRoleKey(jwtSecret, 'anon');
+  // The app signs out users whose session isn't stored in the database.
   const { rows } = await query(databaseUrl, 'insert into auth.sessions (user_id) values ($1) returning id', [
     userId,
   ]);

@@ -2,14 +2,14 @@ import type { Browser, Page } from 'playwright-core';
 import { query } from '../../server/cluster';
 import { median } from './backend';
 import type { BenchServer } from './serve';
-import { findTitleButton, TITLE_POSITION } from './titleButton';
+import { findTitleButton, TITLE_TAP_POSITION } from './titleButton';
 
-const RUNS = 5;
-const SLOWDOWN = 4;
+const RUN_COUNT = 5;
+const CPU_SLOWDOWN = 4;
 const BYTES_PER_SECOND = 200_000;
 const LATENCY_MS = 100;
 const WAIT_OPTIONS = { timeout: 60_000 };
-const CARD = '[role="article"]';
+const CARD_SELECTOR = '[role="article"]';
 
 /** Opens a browser without cache on a slow connection. */
 async function openSlowPhone(browser: Browser) {
@@ -20,7 +20,7 @@ async function openSlowPhone(browser: Browser) {
   });
   const page = await context.newPage();
   const devtools = await context.newCDPSession(page);
-  await devtools.send('Emulation.setCPUThrottlingRate', { rate: SLOWDOWN });
+  await devtools.send('Emulation.setCPUThrottlingRate', { rate: CPU_SLOWDOWN });
   await devtools.send('Network.enable');
   await devtools.send('Network.emulateNetworkConditions', {
     offline: false,
@@ -32,36 +32,36 @@ async function openSlowPhone(browser: Browser) {
 }
 
 /**
- * Measures when the page of an event shows, and when the app has replaced the static version. Taps wait until
- * then. Runs inside the page.
+ * Returns the page's time when the event is shown, and when the app has replaced the static page and accepts
+ * taps.
  */
 async function timeEventPage(page: Page, title: string) {
   const waitForTitle = (titleSelector: string) =>
     page.waitForFunction(
-      ({ selector, words }) =>
-        [...document.querySelectorAll(selector)].some(({ textContent }) => textContent === words) &&
+      ({ selector, words: text }) =>
+        [...document.querySelectorAll(selector)].some(({ textContent }) => textContent === text) &&
         performance.now(),
       { selector: `${titleSelector} [role="dialog"] [role="heading"]`, words: title },
       { ...WAIT_OPTIONS, polling: 'raf' },
     );
-  const [titleMs, works] = [await waitForTitle('body'), await waitForTitle('#root')];
-  return [Number(await titleMs.jsonValue()), Number(await works.jsonValue())];
+  const [titleMs, interactiveMs] = [await waitForTitle('body'), await waitForTitle('#root')];
+  return [Number(await titleMs.jsonValue()), Number(await interactiveMs.jsonValue())];
 }
 
-/** Measures from navigation to the first card, and from a tap on it to its page. */
+/** Measures the time from navigation to the first card, and from a tap on the card to the event page. */
 async function measureFirstTap(browser: Browser, url: string) {
   const page = await openSlowPhone(browser);
   await page.goto(url, { waitUntil: 'commit' });
   const pageShown = await page.waitForFunction(
     (selector) => document.querySelector(selector) && performance.now(),
-    CARD,
+    CARD_SELECTOR,
     { ...WAIT_OPTIONS, polling: 'raf' },
   );
-  const title = await findTitleButton(page.locator(CARD).first());
+  const title = await findTitleButton(page.locator(CARD_SELECTOR).first());
   const name = (await title.getAttribute('aria-label'))!;
   const { x, y } = (await title.boundingBox())!;
   const from = Number(await page.evaluate('performance.now()'));
-  await page.touchscreen.tap(x + TITLE_POSITION.x, y + TITLE_POSITION.y);
+  await page.touchscreen.tap(x + TITLE_TAP_POSITION.x, y + TITLE_TAP_POSITION.y);
   const times = await timeEventPage(page, name);
   const card = Number(await pageShown.jsonValue());
   await page.context().close();
@@ -87,7 +87,7 @@ export async function measureSlowPhone(browser: Browser, server: BenchServer): P
     `select id, title from events where event_date > current_date and status = 'published' order by vibe_count desc limit 1`,
   );
   const runs: number[][] = [];
-  for (let run = 0; run < RUNS; run++)
+  for (let run = 0; run < RUN_COUNT; run++)
     runs.push([
       ...(await measureFirstTap(browser, server.url)),
       ...(await measureSharedEvent(browser, server.url, rows[0])),

@@ -13,4 +13,4 @@ export async function findTitleButton(card: Locator) {
 }
 
 /** Position to tap within the title's button. A link to the map covers its middle. */
-export const TITLE_POSITION = { x: 40, y: 20 };
+export const TITLE_TAP_POSITION = { x: 40, y: 20 };

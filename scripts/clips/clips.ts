@@ -15,7 +15,7 @@ import type { Tune } from './tune';
 export interface Clip {
   /** File name of the photo that is animated. */
   name: string;
-  moves: FrameEffect[];
+  effects: FrameEffect[];
   tune: Tune;
 }
 
@@ -65,7 +65,7 @@ const SLOW: Tune = {
 export const CLIPS: Clip[] = [
   {
     name: 'rooftop-sundowner-b',
-    moves: [
+    effects: [
       whole,
       glow('#ffd9a0', [60, 170, 70], [210, 178, 70], [360, 160, 70], [500, 125, 70]),
       dancingCrowd(0.66),
@@ -74,12 +74,17 @@ export const CLIPS: Clip[] = [
   },
   {
     name: 'house-dj-a',
-    moves: [whole, glow('#8b5cf6', [540, 420, 420]), lightBeams('#22d3ee', '#f43f5e'), dancingCrowd(0.8, 12)],
+    effects: [
+      whole,
+      glow('#8b5cf6', [540, 420, 420]),
+      lightBeams('#22d3ee', '#f43f5e'),
+      dancingCrowd(0.8, 12),
+    ],
     tune: HOUSE,
   },
   {
     name: 'football-floodlights-a',
-    moves: [
+    effects: [
       whole,
       dancingCrowd(0.2, 8, 0.5),
       glow('#ffffff', [110, 150, 60], [300, 110, 60], [480, 100, 60]),
@@ -94,7 +99,7 @@ export const CLIPS: Clip[] = [
   },
   {
     name: 'braai-coals-b',
-    moves: [
+    effects: [
       staticPicture,
       glow('#ff7a1a', [120, 330, 150], [240, 760, 170], [90, 560, 130]),
       particles({
@@ -114,12 +119,12 @@ export const CLIPS: Clip[] = [
   },
   {
     name: 'dance-battle-a',
-    moves: [whole, dancingCrowd(0.42, 22, 0.86), particles(CONFETTI)],
+    effects: [whole, dancingCrowd(0.42, 22, 0.86), particles(CONFETTI)],
     tune: { ...HOUSE, beatsPerMinute: 108, kick: [0, 3, 8, 10], hat: [0, 2, 4, 6, 8, 10, 12, 14] },
   },
   {
     name: 'surf-contest-b',
-    moves: [
+    effects: [
       whole,
       ripple(0.1, 1, 9),
       particles({ colors: ['#ffffff', '#d9fbff'], count: 44, size: 12, crossings: 1, round: true }),
@@ -128,7 +133,7 @@ export const CLIPS: Clip[] = [
   },
   {
     name: 'food-market-lights-a',
-    moves: [
+    effects: [
       whole,
       glow('#ffd28a', [40, 130, 60], [170, 170, 60], [330, 165, 60], [470, 120, 60]),
       particles({ colors: ['rgba(255,255,255,0.35)'], count: 16, size: 34, crossings: -1, round: true }),
@@ -138,12 +143,12 @@ export const CLIPS: Clip[] = [
   },
   {
     name: 'beach-sunrise-dance-b',
-    moves: [whole, ripple(0.6, 0.85, 9), glow('#ffcf8a', [30, 470, 260]), dancingCrowd(0.62, 14)],
+    effects: [whole, ripple(0.6, 0.85, 9), glow('#ffcf8a', [30, 470, 260]), dancingCrowd(0.62, 14)],
     tune: { ...SLOW, kick: ON_BEATS, ambience: { volume: 0.2, pitch: 900, swing: 0.6 } },
   },
   {
     name: 'wine-and-vinyl-b',
-    moves: [whole, spinningDisc(360, 578, 200, 2), glow('#ffcf9a', [120, 110, 120], [380, 210, 120])],
+    effects: [whole, spinningDisc(360, 578, 200, 2), glow('#ffcf9a', [120, 110, 120], [380, 210, 120])],
     tune: {
       ...SLOW,
       beatsPerMinute: 104,
@@ -153,7 +158,7 @@ export const CLIPS: Clip[] = [
   },
   {
     name: 'choir-in-robes-a',
-    moves: [whole, dancingCrowd(0.16, 9, 0.84)],
+    effects: [whole, dancingCrowd(0.16, 9, 0.84)],
     tune: {
       beatsPerMinute: 96,
       beats: 12,
@@ -163,7 +168,7 @@ export const CLIPS: Clip[] = [
   },
   {
     name: 'house-dj-b',
-    moves: [
+    effects: [
       whole,
       glow('#22d3ee', [20, 450, 420]),
       lightBeams('#a78bfa', '#f43f5e', '#22d3ee'),
@@ -173,7 +178,7 @@ export const CLIPS: Clip[] = [
   },
   {
     name: 'open-mic-stage-a',
-    moves: [
+    effects: [
       whole,
       glow('#ffe6c0', [420, 160, 300]),
       particles({ colors: ['#ffe9cf'], count: 30, size: 5, crossings: -1, round: true }),

@@ -16,7 +16,7 @@ const toBase64 = async (blob: Blob) => {
 
 /** Renders and encodes a clip; returns the video and its first frame. */
 async function record(name: string, maxBytes: number) {
-  const { moves, tune } = CLIPS.find((clip) => clip.name === name)!;
+  const { effects, tune } = CLIPS.find((clip) => clip.name === name)!;
   const picture = await createImageBitmap(await (await fetch(`/photos/${name}.webp`)).blob());
   const canvas = new OffscreenCanvas(WIDTH, HEIGHT);
   const context = canvas.getContext('2d')!;
@@ -38,7 +38,7 @@ async function record(name: string, maxBytes: number) {
   let first = '';
   for (let frame = 0; frame < frames; frame++) {
     const frameProgress = frame / frames;
-    for (const move of moves) move({ context, picture, frameProgress, beat: frameProgress * tune.beats });
+    for (const move of effects) move({ context, picture, frameProgress, beat: frameProgress * tune.beats });
     first ||= await toBase64(await canvas.convertToBlob({ type: 'image/webp', quality: 0.75 }));
     await videoSource.add(frame / FRAMES_PER_SECOND, 1 / FRAMES_PER_SECOND);
   }

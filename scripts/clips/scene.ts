@@ -8,7 +8,7 @@ export interface FrameState {
   frameProgress: number;
   beat: number;
 }
-export type FrameEffect = (moment: FrameState) => void;
+export type FrameEffect = (state: FrameState) => void;
 
 const STRIP_WIDTH = 6;
 const FULL_TURN = 2 * Math.PI;

@@ -2,12 +2,15 @@
 export interface Tune {
   beatsPerMinute: number;
   beats: number;
-  /** Sixteenths of the bar on which the instrument sounds. */
+  /** Sixteenths of the bar with a bass drum. */
   kick?: number[];
+  /** Sixteenths of the bar with a hi-hat. */
   hat?: number[];
+  /** Sixteenths of the bar with a clap. */
   clap?: number[];
-  /** Piano notes (MIDI) by starting sixteenth, for the whole piece. */
+  /** Bass notes (MIDI), by the sixteenth on which they start. */
   bass?: Record<number, number>;
+  /** Piano chords (MIDI notes), by the sixteenth on which they start. */
   chords?: Record<number, number[]>;
   /** Ambient noise: waves, coals, people. */
   ambience?: { volume: number; pitch: number; swing: number };

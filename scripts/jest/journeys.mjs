@@ -9,7 +9,7 @@ export default async function prepareJourneys() {
     process.env.APP_FOLDER = await buildLocalWeb();
   }
   if (process.platform === 'linux' && !process.env.BROWSER_PATH) {
-    const { unpackedBrowser } = await import('../browser.mjs');
-    await unpackedBrowser();
+    const { unpackBrowser } = await import('../browser.mjs');
+    await unpackBrowser();
   }
 }

@@ -16,7 +16,9 @@ const hash = (...parts) => {
 const { NODE_ENV, BABEL_ENV } = process.env;
 const environment = hash(readFileSync(join(ROOT, 'package-lock.json')), process.version, NODE_ENV, BABEL_ENV);
 
-/** Changes with the packages, Node and Babel's environment. */
+/**
+ * Folder of the compiled files, named by a hash of the packages, the Node version and Babel's environment.
+ */
 exports.CACHE_FOLDER = join(ROOT, '.data/compiled', environment);
 
 exports.createTransformer = (options) => {
@@ -46,7 +48,7 @@ exports.createTransformer = (options) => {
         const entry = readFileSync(file, 'utf8');
         if (entry.startsWith(version)) return { code: entry.slice(version.length) };
       } catch {
-        // Not in the cache.
+        // The file isn't cached yet.
       }
       const { code } = babel.process(source, path, request);
       mkdirSync(exports.CACHE_FOLDER, { recursive: true });

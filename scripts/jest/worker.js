@@ -10,7 +10,7 @@ const WITHOUT_INTERNET = '--host-resolver-rules=MAP * ~NOTFOUND, EXCLUDE 127.0.0
 /** Pages are too short-lived to benefit from the optimising compilers. */
 const UNOPTIMISED = '--js-flags=--no-maglev --no-turbofan';
 
-/** Resources that a worker starts once and shares between its test files. */
+/** Resources that a test worker starts once for all its test files. */
 const kept = {
   /** The backend's process and port; `server/testing.ts` passes it the database of each file. */
   server: null,

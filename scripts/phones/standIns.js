@@ -153,7 +153,7 @@
     },
   });
 
-  /** React returns its remaining work as functions, so run them all. */
+  /** Runs a task, and then the follow-up tasks that React returns. */
   const work = (run) => {
     for (let next = run; typeof next === 'function'; ) next = next(false);
   };

@@ -83,7 +83,7 @@ test('rotates refresh tokens, and ends the session for outdated ones', async () 
   const refresh = async (token: string) => backend.guest().auth.refreshSession({ refresh_token: token });
   const second = await refresh(session.refresh_token);
   expect(second.data.session!.refresh_token).not.toBe(session.refresh_token);
-  // After a lost response, the old token returns the same successor again.
+  // If the response was lost, the old token can be used again and returns the same new token.
   expect((await refresh(session.refresh_token)).data.session!.refresh_token).toBe(
     second.data.session!.refresh_token,
   );

@@ -1,6 +1,6 @@
 import { createHash, randomBytes } from 'node:crypto';
-import type { Backend } from '../app';
-import type { Client } from '../database';
+import type { BackendContext } from '../app';
+import type { DatabaseClient } from '../database';
 
 export interface Mail {
   to: string;
@@ -26,8 +26,8 @@ export const hashLinkToken = (token: string) => createHash('sha256').update(toke
 
 /** Sends a one-time link to one of the app's web origins. Unknown origins are replaced by the first one. */
 export async function sendLink(
-  backend: Backend,
-  client: Client,
+  backend: BackendContext,
+  client: DatabaseClient,
   user: { id: string; email: string },
   kind: LinkKind,
   redirectTo: string | undefined,

@@ -1,16 +1,26 @@
 import { type Context, Hono } from 'hono';
-import type { Backend } from '../app';
+import type { BackendContext } from '../app';
 import { type Caller, callerOf } from '../callers';
-import type { Client } from '../database';
+import type { DatabaseClient } from '../database';
 import { ApiError, readJsonObject } from '../errors';
 import { AttemptLimiter } from './attemptLimiter';
 import { hashLinkToken, type LinkKind, sendLink } from './mails';
 import { closeSessions, isRecentSignIn, openSession, readSessionUser, refreshSession } from './sessions';
-import { checkEmail, checkPassword, findByPassword, hashPasswordSql, type UserRow, userJson } from './users';
+import {
+  checkEmail,
+  checkPassword,
+  findUserByPassword,
+  hashPasswordSql,
+  type UserRow,
+  userJson,
+} from './users';
 
 const LINK_LIFETIME_HOURS = 1;
 
-/** Like the hosted platform, doesn't disclose which database rule refused an account. */
+/**
+ * Logs a database error and throws a general one. Like on the hosted platform, the response doesn't disclose
+ * the database's reason.
+ */
 const hideDatabaseRefusal = (action: string) => (error: unknown) => {
   const { severity, constraint, message } = error as {
     severity?: string;
@@ -25,7 +35,7 @@ const hideDatabaseRefusal = (action: string) => (error: unknown) => {
 };
 
 /** Changes the password and ends the user's other sessions. */
-async function changePassword(client: Client, caller: Caller, user: UserRow, newPassword: unknown) {
+async function changePassword(client: DatabaseClient, caller: Caller, user: UserRow, newPassword: unknown) {
   const password = checkPassword(newPassword);
   if (!(await isRecentSignIn(client, caller))) {
     throw new ApiError(400, {
@@ -33,7 +43,7 @@ async function changePassword(client: Client, caller: Caller, user: UserRow, new
       message: 'Password update requires reauthentication',
     });
   }
-  if (await findByPassword(client, user.email, password)) {
+  if (await findUserByPassword(client, user.email, password)) {
     throw new ApiError(422, {
       code: 'same_password',
       message: 'New password should be different from the old password.',
@@ -50,7 +60,7 @@ async function changePassword(client: Client, caller: Caller, user: UserRow, new
 }
 
 /** Routes for accounts and sessions, compatible with the Supabase auth client. */
-export function authRoutes(backend: Backend) {
+export function authRoutes(backend: BackendContext) {
   const { database, settings } = backend;
   const routes = new Hono();
   const passwordTries = new AttemptLimiter(10);
@@ -116,7 +126,7 @@ export function authRoutes(backend: Backend) {
     passwordTries.count(email);
     return context.json(
       await database.transaction(async (client) => {
-        const user = await findByPassword(client, email, String(body.password ?? ''));
+        const user = await findUserByPassword(client, email, String(body.password ?? ''));
         if (!user) {
           throw new ApiError(400, { code: 'invalid_credentials', message: 'Invalid login credentials' });
         }

@@ -1,9 +1,9 @@
 import { createHmac, timingSafeEqual } from 'node:crypto';
-import type { Backend } from '../app';
+import type { BackendContext } from '../app';
 import { type Caller, signToken } from '../callers';
-import type { Client } from '../database';
+import type { DatabaseClient } from '../database';
 import { ApiError } from '../errors';
-import { refuseBanned, type UserRow, userJson } from './users';
+import { refuseBannedUser, type UserRow, userJson } from './users';
 
 const ACCESS_TOKEN_SECONDS = 3600;
 
@@ -25,8 +25,8 @@ function readRefreshToken(secret: string, token: string) {
   return { session, generation: Number(generation) };
 }
 
-async function answer(backend: Backend, user: UserRow, session: string, generation: number) {
-  refuseBanned(user);
+async function answer(backend: BackendContext, user: UserRow, session: string, generation: number) {
+  refuseBannedUser(user);
   const { jwtSecret, publicUrl } = backend.settings;
   const claims = {
     iss: `${publicUrl}/auth/v1`,
@@ -48,7 +48,7 @@ async function answer(backend: Backend, user: UserRow, session: string, generati
   };
 }
 
-export async function openSession(backend: Backend, client: Client, userId: string) {
+export async function openSession(backend: BackendContext, client: DatabaseClient, userId: string) {
   const {
     rows: [user],
   } = await client.query('update auth.users set last_sign_in_at = now() where id = $1 returning *', [userId]);
@@ -58,7 +58,7 @@ export async function openSession(backend: Backend, client: Client, userId: stri
   return answer(backend, user, id, 0);
 }
 
-export async function refreshSession(backend: Backend, token: string) {
+export async function refreshSession(backend: BackendContext, token: string) {
   const refused = new ApiError(400, {
     code: 'refresh_token_not_found',
     message: 'Invalid Refresh Token: Refresh Token Not Found',
@@ -94,7 +94,7 @@ export async function refreshSession(backend: Backend, token: string) {
 }
 
 /** Returns the user of a token whose session is still active. */
-export async function readSessionUser(backend: Backend, caller: Caller): Promise<UserRow> {
+export async function readSessionUser(backend: BackendContext, caller: Caller): Promise<UserRow> {
   if (!caller.userId)
     throw new ApiError(403, { code: 'bad_jwt', message: 'This endpoint requires a signed-in user' });
   const {
@@ -113,12 +113,12 @@ export async function readSessionUser(backend: Backend, caller: Caller): Promise
       message: 'Session from session_id claim in JWT does not exist',
     });
   }
-  refuseBanned(user);
+  refuseBannedUser(user);
   return user;
 }
 
 /** Returns whether the caller signed in within the last day. Refreshing a token doesn't count. */
-export async function isRecentSignIn(client: Client, { claims }: Caller): Promise<boolean> {
+export async function isRecentSignIn(client: DatabaseClient, { claims }: Caller): Promise<boolean> {
   const { rowCount } = await client.query(
     `select from auth.sessions where id::text = $1 and created_at > now() - interval '1 day'`,
     [String(claims.session_id ?? '')],
@@ -126,7 +126,7 @@ export async function isRecentSignIn(client: Client, { claims }: Caller): Promis
   return rowCount === 1;
 }
 
-export async function closeSessions(backend: Backend, caller: Caller, scope: string) {
+export async function closeSessions(backend: BackendContext, caller: Caller, scope: string) {
   const session = String(caller.claims.session_id ?? '');
   const which = { local: 'id::text = $2', others: 'id::text <> $2' }[scope] ?? '($2 = $2)';
   await backend.database.pool.query(`delete from auth.sessions where user_id = $1 and ${which}`, [

@@ -1,4 +1,4 @@
-import type { Client } from '../database';
+import type { DatabaseClient } from '../database';
 import { ApiError } from '../errors';
 
 export interface UserRow {
@@ -43,7 +43,7 @@ export const userJson = (user: UserRow) => ({
   is_anonymous: false,
 });
 
-export function refuseBanned(user: UserRow) {
+export function refuseBannedUser(user: UserRow) {
   if (user.banned_until && user.banned_until > new Date())
     throw new ApiError(400, { code: 'user_banned', message: 'User is banned' });
 }
@@ -81,8 +81,8 @@ export const hashPasswordSql = (parameter: string) =>
   `extensions.crypt(${parameter}, extensions.gen_salt('bf', 10))`;
 
 /** Finds a user by email and password. Takes equally long for unknown emails. */
-export async function findByPassword(
-  client: Client,
+export async function findUserByPassword(
+  client: DatabaseClient,
   email: string,
   password: string,
 ): Promise<UserRow | null> {

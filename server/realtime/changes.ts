@@ -21,7 +21,7 @@ export interface DatabaseBroadcast {
   private: boolean;
 }
 
-/** Prefix of these messages in the WAL. */
+/** Prefix of the database's broadcasts in the WAL. */
 const BROADCAST_PREFIX = 'realtime.send';
 const PUBLICATION = 'supabase_realtime';
 const SLOT_PREFIX = 'davorozo_';
@@ -31,7 +31,7 @@ export async function streamChanges(
   databaseUrl: string,
   pool: pg.Pool,
   onChange: (change: RowChange) => void,
-  onSent: (sent: DatabaseBroadcast) => void,
+  onBroadcast: (broadcast: DatabaseBroadcast) => void,
 ) {
   await pool.query(
     `select pg_drop_replication_slot(slot_name) from pg_replication_slots
@@ -48,7 +48,7 @@ export async function streamChanges(
   service.on('data', (_, message: Pgoutput.Message) => {
     if (message.tag === 'begin') xid = message.xid;
     if (message.tag === 'message' && message.prefix === BROADCAST_PREFIX)
-      return onSent(JSON.parse(Buffer.from(message.content).toString()));
+      return onBroadcast(JSON.parse(Buffer.from(message.content).toString()));
     if (message.tag !== 'insert' && message.tag !== 'update' && message.tag !== 'delete') return;
     const { relation } = message;
     const row = message.tag === 'delete' ? (message.old ?? message.key) : message.new;

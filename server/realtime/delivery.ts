@@ -3,7 +3,10 @@ import { ApiError } from '../errors';
 import type { RowChange } from './changes';
 import { type ChannelMember, checkTokenExpiry, push, type Topics } from './topics';
 
-/** RLS is checked once per session, because one session of a user may have ended and another not. */
+/**
+ * Returns the key of a caller's RLS check. Sessions of one user are checked separately, because one of them
+ * may have ended.
+ */
 const accessKeyOf = ({ claims, userId, role }: ChannelMember['caller']) =>
   String(claims.session_id ?? userId ?? role);
 
@@ -145,15 +148,15 @@ export class ChangeDelivery {
       if (!allowed.has(accessKeyOf(member.caller))) continue;
       const readable = await this.columns(change.table, member.caller.role);
       const record = Object.fromEntries(Object.entries(row).filter(([name]) => readable.has(name)));
-      // Compare only columns that the listener may read: a filter on others would disclose their values. Use
-      // the row of this change, since it may have changed again.
-      const left = Object.fromEntries(Object.entries(plain).filter(([name]) => readable.has(name)));
+      // Compare only columns that the listener may read: filtering by others would disclose their values. Use
+      // the values of this change, because the stored row may have changed again.
+      const changedValues = Object.fromEntries(Object.entries(plain).filter(([name]) => readable.has(name)));
       const ids = isSubscribed(member)
-        .filter((listener) => listener.matches({ ...record, ...left }))
+        .filter((listener) => listener.matches({ ...record, ...changedValues }))
         .map((listener) => listener.id);
       if (!ids.length) continue;
       const columns = change.columns.filter(({ name }) => readable.has(name));
-      // The stream omits long values that didn't change, so they aren't sent.
+      // The stream omits long values that didn't change, so omit them here as well.
       for (const name in record) if (change.row[name] === undefined) delete record[name];
       send(member, ids, change, columns, record, change.type === 'UPDATE' ? key : null);
     }

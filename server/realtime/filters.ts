@@ -1,10 +1,10 @@
 import { ApiError } from '../errors';
 
 type Row = Record<string, unknown>;
-/** `missing` is the result for columns that the row doesn't contain. */
+/** Tests a row. `missing` is the result if the row doesn't contain the column. */
 type FilterTest = (row: Row, missing?: boolean) => boolean;
 
-export interface Filter {
+export interface RowFilter {
   /** The compared column; null if the filter accepts every row. */
   column: string | null;
   matches: FilterTest;
@@ -12,7 +12,7 @@ export interface Filter {
 
 const MAX_FILTER_VALUES = 100;
 
-const OPERATORS: Record<string, (value: unknown, wanted: string) => boolean> = {
+const OPERATORS: Record<string, (value: unknown, expected: string) => boolean> = {
   eq: (value, expected) => String(value) === expected,
   neq: (value, expected) => String(value) !== expected,
   lt: (value, expected) => compare(value, expected) < 0,
@@ -33,7 +33,7 @@ function splitList(text: string) {
 }
 
 /** Parses a listener's filter, such as `event_id=eq.<id>` or `user_id=in.(a,b)`. */
-export function readFilter(text: string | undefined): Filter {
+export function parseFilter(text: string | undefined): RowFilter {
   if (!text) return { column: null, matches: () => true };
   const unreadable = new ApiError(400, { message: `Unable to subscribe to changes with filter ${text}` });
   const match = text.match(/^(\w+)=(not\.)?(\w+)\.(.*)$/s);

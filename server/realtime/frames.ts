@@ -1,5 +1,5 @@
-/** Text and binary messages of the client library's socket protocol 2.0.0. */
-export interface Message {
+/** A message of the client library's socket protocol 2.0.0, sent as text or binary. */
+export interface SocketMessage {
   joinRef: string | null;
   ref: string | null;
   topic: string;
@@ -11,8 +11,8 @@ const USER_BROADCAST_PUSH = 3;
 const USER_BROADCAST = 4;
 const JSON_ENCODING = 1;
 
-export function readMessage(data: Buffer, isBinary: boolean): Message | null {
-  if (isBinary) return readBroadcast(data);
+export function decodeMessage(data: Buffer, isBinary: boolean): SocketMessage | null {
+  if (isBinary) return decodeBroadcast(data);
   try {
     const [joinRef, ref, topic, event, payload] = JSON.parse(data.toString());
     return typeof topic === 'string' && typeof event === 'string'
@@ -23,7 +23,7 @@ export function readMessage(data: Buffer, isBinary: boolean): Message | null {
   }
 }
 
-function readBroadcast(data: Buffer): Message | null {
+function decodeBroadcast(data: Buffer): SocketMessage | null {
   if (data.length < 7 || data[0] !== USER_BROADCAST_PUSH) return null;
   let offset = 7;
   const next = (length: number) => {
@@ -41,10 +41,10 @@ function readBroadcast(data: Buffer): Message | null {
   }
 }
 
-export const textFrame = ({ joinRef, ref, topic, event, payload }: Message) =>
+export const encodeMessage = ({ joinRef, ref, topic, event, payload }: SocketMessage) =>
   JSON.stringify([joinRef, ref, topic, event, payload]);
 
-export function broadcastFrame(topic: string, event: string, payload: unknown): Buffer {
+export function encodeBroadcast(topic: string, event: string, payload: unknown): Buffer {
   const binary = Buffer.isBuffer(payload);
   const names = [Buffer.from(topic), Buffer.from(event)];
   const header = Buffer.from([

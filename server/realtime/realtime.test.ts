@@ -51,7 +51,7 @@ test('sends row changes only to permitted listeners, without hidden columns', as
       listen(owner, 'owner'),
       listen(owner, 'page', 'page=eq.2'),
       listen(stranger, 'stranger'),
-      // Guests can't read the table, which must not affect the other listeners.
+      // Signed-out users can't read the table, which must not affect the other listeners.
       listen({ client: backend.guest() }, 'guest'),
     ]),
   ).toEqual(Array(4).fill('SUBSCRIBED'));

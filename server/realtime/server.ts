@@ -2,26 +2,26 @@ import { randomUUID } from 'node:crypto';
 import type { IncomingMessage, Server } from 'node:http';
 import { Hono } from 'hono';
 import { type WebSocket, WebSocketServer } from 'ws';
-import type { Backend } from '../app';
-import { type Caller, callerOf, readToken } from '../callers';
+import type { BackendContext } from '../app';
+import { type Caller, callerOf, verifyToken } from '../callers';
 import { ApiError, readJsonObject } from '../errors';
 import { streamChanges } from './changes';
 import { ChangeDelivery } from './delivery';
-import { readFilter } from './filters';
-import { type Message, readMessage, textFrame } from './frames';
+import { parseFilter } from './filters';
+import { decodeMessage, encodeMessage, type SocketMessage } from './frames';
 import { type ChangeListener, type ChannelMember, checkTokenExpiry, push, Topics } from './topics';
 
 const TOPIC_PREFIX = 'realtime:';
 const MAX_CHANNELS = 100;
 
 /** Realtime server: row changes, broadcasts and presence over one socket; broadcasts over HTTP as well. */
-export class Realtime {
+export class RealtimeServer {
   private readonly topics = new Topics();
   private listenerId = 1;
   private readonly delivery: ChangeDelivery;
   private stopChanges: (() => Promise<void>) | null = null;
 
-  constructor(private readonly backend: Backend) {
+  constructor(private readonly backend: BackendContext) {
     this.delivery = new ChangeDelivery(backend.database.pool, this.topics);
   }
 
@@ -41,7 +41,7 @@ export class Realtime {
       try {
         const url = new URL(request.url ?? '/', 'http://local');
         if (url.pathname !== '/realtime/v1/websocket') throw new Error('not found');
-        const caller = await readToken(settings.jwtSecret, url.searchParams.get('apikey') ?? '');
+        const caller = await verifyToken(settings.jwtSecret, url.searchParams.get('apikey') ?? '');
         sockets.handleUpgrade(request, socket, head, (client) => this.serve(client, caller));
       } catch {
         socket.end('HTTP/1.1 401 Unauthorized\r\n\r\n');
@@ -66,13 +66,13 @@ export class Realtime {
       if (member) this.topics.leave(member);
       channels.delete(topic);
     };
-    const reply = (message: Message, status: 'ok' | 'error', response: unknown = {}) =>
-      socket.send(textFrame({ ...message, event: 'phx_reply', payload: { status, response } }));
+    const reply = (message: SocketMessage, status: 'ok' | 'error', response: unknown = {}) =>
+      socket.send(encodeMessage({ ...message, event: 'phx_reply', payload: { status, response } }));
 
-    const join = async (message: Message) => {
+    const join = async (message: SocketMessage) => {
       const config = message.payload?.config ?? {};
       const token = message.payload?.access_token;
-      const caller = token ? await readToken(this.backend.settings.jwtSecret, String(token)) : guest;
+      const caller = token ? await verifyToken(this.backend.settings.jwtSecret, String(token)) : guest;
       const name = message.topic.slice(TOPIC_PREFIX.length);
       const all = ['broadcast', 'presence'];
       const rights = config.private ? await this.rights(caller, name) : { receives: all, sends: all };
@@ -83,7 +83,7 @@ export class Realtime {
       }
       const listeners: ChangeListener[] = [];
       for (const { event, schema, table, filter } of config.postgres_changes ?? []) {
-        const { column, matches } = readFilter(filter);
+        const { column, matches } = parseFilter(filter);
         await this.delivery.checkListener(schema, table, column, caller.role);
         listeners.push({ id: this.listenerId++, event, table, matches });
       }
@@ -96,7 +96,7 @@ export class Realtime {
         caller,
         private: Boolean(config.private),
         ...rights,
-        hearsItself: Boolean(config.broadcast?.self),
+        receivesOwnBroadcasts: Boolean(config.broadcast?.self),
         acknowledges: Boolean(config.broadcast?.ack),
         presenceKey: String(config.presence?.key || randomUUID()),
         presence: null,
@@ -121,7 +121,7 @@ export class Realtime {
     };
 
     const refreshMember = async (member: ChannelMember, token: string) => {
-      member.caller = await readToken(this.backend.settings.jwtSecret, token);
+      member.caller = await verifyToken(this.backend.settings.jwtSecret, token);
       if (!member.private) return;
       Object.assign(member, await this.rights(member.caller, member.topic.slice(TOPIC_PREFIX.length)));
       if (member.receives.length) return;
@@ -129,7 +129,7 @@ export class Realtime {
       leave(member.topic);
     };
 
-    const handle = async (message: Message) => {
+    const handle = async (message: SocketMessage) => {
       if (message.event === 'heartbeat') return reply(message, 'ok');
       if (!message.topic.startsWith(TOPIC_PREFIX))
         return reply(message, 'error', { reason: 'unmatched topic' });
@@ -171,7 +171,7 @@ export class Realtime {
     // Process messages in order: a token sent before a join applies to it.
     let last = Promise.resolve();
     socket.on('message', (data: Buffer, isBinary) => {
-      const message = readMessage(data, isBinary);
+      const message = decodeMessage(data, isBinary);
       if (!message) return;
       last = last
         .then(() => handle(message))
@@ -219,14 +219,14 @@ export class Realtime {
         : await context.req.json().catch(() => undefined);
       if (payload === undefined) throw new ApiError(422, { message: 'The payload is no JSON' });
       const { topic, event } = context.req.param();
-      const sent = await send(
+      const isSent = await send(
         context.req.raw.headers,
         topic,
         event,
         payload,
         context.req.query('private') === 'true',
       );
-      if (!sent) throw new ApiError(403, { message: 'Unauthorized' });
+      if (!isSent) throw new ApiError(403, { message: 'Unauthorized' });
       return context.body(null, 202);
     });
     return routes;

@@ -1,7 +1,7 @@
 import { randomUUID } from 'node:crypto';
 import type { WebSocket } from 'ws';
 import type { Caller } from '../callers';
-import { broadcastFrame, textFrame } from './frames';
+import { encodeBroadcast, encodeMessage } from './frames';
 
 export interface ChangeListener {
   id: number;
@@ -19,7 +19,7 @@ export interface ChannelMember {
   private: boolean;
   receives: string[];
   sends: string[];
-  hearsItself: boolean;
+  receivesOwnBroadcasts: boolean;
   acknowledges: boolean;
   presenceKey: string;
   presence: Record<string, unknown> | null;
@@ -29,18 +29,20 @@ export interface ChannelMember {
 
 const MAX_BUFFERED_BYTES = 32_000_000;
 
-/** Closes clients that have stopped reading, before their buffer fills the memory. */
+/**
+ * Sends a frame. Closes the connection if its client has stopped reading, before the buffer fills the memory.
+ */
 function send({ socket }: ChannelMember, frame: string | Buffer) {
   if (socket.bufferedAmount > MAX_BUFFERED_BYTES) socket.terminate();
   else socket.send(frame);
 }
 
 export const push = (member: ChannelMember, event: string, payload: unknown) =>
-  send(member, textFrame({ joinRef: null, ref: null, topic: member.topic, event, payload }));
+  send(member, encodeMessage({ joinRef: null, ref: null, topic: member.topic, event, payload }));
 
 /**
- * Closes the channel if its token has expired, and returns whether it is still valid. The client rejoins with
- * a new token.
+ * Returns whether the member's token is still valid. Closes the channel if it has expired; the client rejoins
+ * with a new token.
  */
 export function checkTokenExpiry(member: ChannelMember) {
   const { exp } = member.caller.claims;
@@ -62,9 +64,9 @@ export class Topics {
   }
 
   join(member: ChannelMember) {
-    const place = this.place(member.topic, member.private);
-    if (!this.members.has(place)) this.members.set(place, new Set());
-    this.members.get(place)!.add(member);
+    const key = this.place(member.topic, member.private);
+    if (!this.members.has(key)) this.members.set(key, new Set());
+    this.members.get(key)!.add(member);
     for (const { table } of member.listeners) {
       if (!this.byTable.has(table)) this.byTable.set(table, new Set());
       this.byTable.get(table)!.add(member);
@@ -75,9 +77,9 @@ export class Topics {
 
   leave(member: ChannelMember) {
     this.track(member, null);
-    const place = this.place(member.topic, member.private);
-    this.members.get(place)?.delete(member);
-    if (!this.members.get(place)?.size) this.members.delete(place);
+    const key = this.place(member.topic, member.private);
+    this.members.get(key)?.delete(member);
+    if (!this.members.get(key)?.size) this.members.delete(key);
     for (const { table } of member.listeners) this.byTable.get(table)?.delete(member);
   }
 
@@ -105,9 +107,9 @@ export class Topics {
   }
 
   broadcast(topic: string, isPrivate: boolean, event: string, payload: unknown, sender?: ChannelMember) {
-    const frame = broadcastFrame(topic, event, payload);
+    const frame = encodeBroadcast(topic, event, payload);
     for (const member of this.in(topic, isPrivate)) {
-      if (member === sender && !member.hearsItself) continue;
+      if (member === sender && !member.receivesOwnBroadcasts) continue;
       if (member.receives.includes('broadcast') && checkTokenExpiry(member)) send(member, frame);
     }
   }

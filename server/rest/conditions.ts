@@ -10,13 +10,13 @@ export interface FieldTest {
   operator: string;
   /** `like(all).{…}`: the value is a list, of which any or all items must match. */
   quantifier?: 'any' | 'all';
-  /** `fts(english).…` */
+  /** Language of a text search, as in `fts(english).…`. */
   language?: string;
   value: string | string[];
 }
 
 /** The client's operators in SQL. */
-export const OPERATORS: Record<string, string> = {
+export const SQL_OPERATORS: Record<string, string> = {
   eq: '=',
   neq: '<>',
   gt: '>',
@@ -42,7 +42,7 @@ export const TEXT_SEARCH_FUNCTIONS: Record<string, string> = {
   phfts: 'phraseto_tsquery',
   wfts: 'websearch_to_tsquery',
 };
-export const IS_TESTS: Record<string, string> = {
+export const SQL_IS_TESTS: Record<string, string> = {
   null: 'is null',
   not_null: 'is not null',
   true: 'is true',
@@ -52,7 +52,7 @@ export const IS_TESTS: Record<string, string> = {
 const QUANTIFIED = ['eq', 'like', 'ilike', 'gt', 'gte', 'lt', 'lte', 'match', 'imatch'];
 
 /** Parses `column=operator.value`; the value is the whole rest. */
-export function parseTest(field: Field, text: string): FieldTest {
+export function parseFieldTest(field: Field, text: string): FieldTest {
   const scanner = new Scanner(text, 'filter');
   const test = readTest(scanner, field, () => scanner.rest());
   scanner.end();
@@ -60,7 +60,7 @@ export function parseTest(field: Field, text: string): FieldTest {
 }
 
 /** Parses `or=(a.eq.1,and(b.gt.2,c.is.null))`. */
-export function parseGroup(operator: 'and' | 'or', negated: boolean, text: string): Condition {
+export function parseConditionGroup(operator: 'and' | 'or', negated: boolean, text: string): Condition {
   const scanner = new Scanner(text, 'logic tree');
   const group = readGroup(scanner, operator, negated);
   scanner.end();
@@ -101,7 +101,11 @@ function readTest(scanner: Scanner, field: Field, readValue: () => string): Fiel
       test.quantifier = identifier;
     else scanner.fail(`"${operator}" takes no such word`);
   }
-  if (!isSearch && !Object.hasOwn(OPERATORS, operator) && !['in', 'is', 'isdistinct'].includes(operator)) {
+  if (
+    !isSearch &&
+    !Object.hasOwn(SQL_OPERATORS, operator) &&
+    !['in', 'is', 'isdistinct'].includes(operator)
+  ) {
     scanner.fail('an operator expected (eq, gt, …)');
   }
   scanner.need('.');
@@ -109,7 +113,8 @@ function readTest(scanner: Scanner, field: Field, readValue: () => string): Fiel
   test.value = readValue();
   if (operator === 'is') {
     test.value = test.value.toLowerCase();
-    if (!Object.hasOwn(IS_TESTS, test.value)) scanner.fail('null, not_null, true, false or unknown expected');
+    if (!Object.hasOwn(SQL_IS_TESTS, test.value))
+      scanner.fail('null, not_null, true, false or unknown expected');
   }
   return test;
 }

@@ -4,9 +4,9 @@ import type { Condition } from './conditions';
 import { UnknownNameError } from './databaseErrors';
 import { buildLevels, findJoin, type QueryLevel } from './levels';
 import { parseQuery } from './query';
-import { exactTotal, packRows, type RequestPlan, type RequestPreferences } from './responses';
+import { exactTotalSql, packedRowsSql, type RequestPlan, type RequestPreferences } from './responses';
 import { quoteName, SqlWriter } from './sql';
-import { parseBody } from './writes';
+import { parseJsonBody } from './writes';
 
 type CallArguments = Map<string, { value: unknown; isText: boolean }>;
 
@@ -63,7 +63,7 @@ function readArguments(
   { method, body, parameters }: { method: string; body: string; parameters: [string, string][] },
 ): { callArguments: CallArguments; otherParameters: [string, string][] } {
   if (method === 'POST') {
-    const jsonBody = body.trim() ? parseBody(body) : {};
+    const jsonBody = body.trim() ? parseJsonBody(body) : {};
     if (typeof jsonBody !== 'object' || jsonBody === null || Array.isArray(jsonBody)) {
       throw new ApiError(400, {
         code: 'PGRST102',
@@ -83,15 +83,15 @@ function readArguments(
       ?.flatMap((candidate) => candidate.arguments.map((argument) => argument.name)),
   );
   const sentArguments: CallArguments = new Map();
-  const others: [string, string][] = [];
+  const otherParameters: [string, string][] = [];
   for (const [key, value] of parameters) {
     if (names.has(key) && !sentArguments.has(key)) sentArguments.set(key, { value, isText: true });
-    else others.push([key, value]);
+    else otherParameters.push([key, value]);
   }
-  return { callArguments: sentArguments, otherParameters: others };
+  return { callArguments: sentArguments, otherParameters };
 }
 
-/** Returns a function's result as a source of rows; a plain value becomes a row with one column. */
+/** Describes a function's result as a source of rows. A single value becomes a row with one column. */
 function sourceOf(catalogue: Catalogue, storedFunction: StoredFunction): RowSource & { isValue: boolean } {
   const table = storedFunction.returnTable
     ? (catalogue.tables.get(storedFunction.returnTable) ?? null)
@@ -111,8 +111,8 @@ const fieldNamesIn = (condition: Condition): string[] =>
   condition.kind === 'test' ? [condition.field.name] : condition.parts.flatMap(fieldNamesIn);
 
 /**
- * The hosted platform may return only the selected columns of a call, so filters and orders on others fail
- * there.
+ * Rejects filters and orders on columns that the call doesn't select, because they fail on the hosted
+ * platform.
  */
 function checkSelected(level: QueryLevel) {
   const selected = level.selected.map((item) => (item.kind === 'column' ? item.field.name : item.kind));
@@ -129,7 +129,7 @@ function checkSelected(level: QueryLevel) {
   }
 }
 
-export function planCall(
+export function planFunctionCall(
   catalogue: Catalogue,
   name: string,
   request: { method: string; body: string; parameters: [string, string][] },
@@ -160,9 +160,9 @@ export function planCall(
   const prefix = `with called as (select * from ${call} as f${columns}) `;
   const rows = writer.rows(level, 'called');
   const item = source.isValue ? `r.${quoteName(name)}` : 'r';
-  const total = preferences.count ? exactTotal(writer, level, 'called') : 'null';
+  const total = preferences.count ? exactTotalSql(writer, level, 'called') : 'null';
   return {
-    steps: [{ text: packRows(rows, preferences, { item, total, prefix }), values: writer.values }],
+    steps: [{ text: packedRowsSql(rows, preferences, { item, total, prefix }), values: writer.values }],
     readOnly,
     timeLimit,
     status: 200,

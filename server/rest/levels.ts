@@ -1,7 +1,7 @@
 import { ApiError } from '../errors';
 import { type Catalogue, type Column, type RowSource, tableSource } from './catalogue';
 import type { Condition } from './conditions';
-import type { OrderItem, Query, QueryModifier, SelectedItem } from './query';
+import type { OrderItem, ParsedQuery, QueryModifier, SelectedItem } from './query';
 import { findRelation, type Relation } from './relations';
 
 /** Maximum depth of nested joins: each runs for every row of the outer one. */
@@ -19,7 +19,7 @@ export interface QueryLevel {
   order: OrderItem[];
   limit?: number;
   offset?: number;
-  /** Columns that the SQL uses, so that a write returns no others; '*' for all. */
+  /** Columns that the SQL uses; '*' for all. A write returns only these. */
   used: Set<string>;
 }
 
@@ -31,7 +31,7 @@ export interface Join {
   spread: boolean;
 }
 
-export function buildLevels(catalogue: Catalogue, source: RowSource, query: Query): QueryLevel {
+export function buildLevels(catalogue: Catalogue, source: RowSource, query: ParsedQuery): QueryLevel {
   let count = 0;
   const build = (from: RowSource, selected: SelectedItem[], depth = 0): QueryLevel => {
     const level: QueryLevel = {
@@ -74,15 +74,15 @@ export function buildLevels(catalogue: Catalogue, source: RowSource, query: Quer
     return level;
   };
   const root = build(source, query.selected);
-  for (const shape of query.shapes) applyModifier(levelAt(root, shape.path), shape);
+  for (const shape of query.modifiers) applyModifier(levelAt(root, shape.path), shape);
   return root;
 }
 
-function applyModifier(level: QueryLevel, shape: QueryModifier) {
-  if ('condition' in shape) level.conditions.push(shape.condition);
-  else if ('order' in shape) level.order = shape.order;
-  else if ('limit' in shape) level.limit = shape.limit;
-  else level.offset = shape.offset;
+function applyModifier(level: QueryLevel, modifier: QueryModifier) {
+  if ('condition' in modifier) level.conditions.push(modifier.condition);
+  else if ('order' in modifier) level.order = modifier.order;
+  else if ('limit' in modifier) level.limit = modifier.limit;
+  else level.offset = modifier.offset;
 }
 
 export const findJoin = (level: QueryLevel, name: string) =>

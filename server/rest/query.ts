@@ -1,5 +1,5 @@
 import { ApiError } from '../errors';
-import { type Condition, parseGroup, parseTest } from './conditions';
+import { type Condition, parseConditionGroup, parseFieldTest } from './conditions';
 import { type Field, Scanner } from './scanner';
 
 export type SelectedItem =
@@ -31,9 +31,9 @@ export type QueryModifier = { path: string[] } & (
   | { offset: number }
 );
 
-export interface Query {
+export interface ParsedQuery {
   selected: SelectedItem[];
-  shapes: QueryModifier[];
+  modifiers: QueryModifier[];
   columns?: string[];
   onConflict?: string[];
 }
@@ -151,7 +151,7 @@ function parseModifier(key: string, value: string): QueryModifier {
   if (scanner.peek('->')) {
     const field = { name: last, path: scanner.path() };
     scanner.end();
-    return { path, condition: parseTest(field, value) };
+    return { path, condition: parseFieldTest(field, value) };
   }
   scanner.end();
   if (last === 'order') return { path, order: parseOrder(value) };
@@ -160,18 +160,18 @@ function parseModifier(key: string, value: string): QueryModifier {
   if (last === 'and' || last === 'or') {
     const negated = path.at(-1) === 'not';
     if (negated) path.pop();
-    return { path, condition: parseGroup(last, negated, value) };
+    return { path, condition: parseConditionGroup(last, negated, value) };
   }
-  return { path, condition: parseTest({ name: last, path: [] }, value) };
+  return { path, condition: parseFieldTest({ name: last, path: [] }, value) };
 }
 
-export function parseQuery(parameters: Iterable<[string, string]>): Query {
-  const query: Query = { selected: [{ kind: 'all' }], shapes: [] };
+export function parseQuery(parameters: Iterable<[string, string]>): ParsedQuery {
+  const query: ParsedQuery = { selected: [{ kind: 'all' }], modifiers: [] };
   for (const [key, value] of parameters) {
     if (key === 'select') query.selected = parseSelect(value || '*');
     else if (key === 'columns') query.columns = parseNames(value, 'columns parameter');
     else if (key === 'on_conflict') query.onConflict = parseNames(value, 'on_conflict parameter');
-    else if (key !== 'apikey') query.shapes.push(parseModifier(key, value));
+    else if (key !== 'apikey') query.modifiers.push(parseModifier(key, value));
   }
   return query;
 }

@@ -74,7 +74,7 @@ function* relationsThroughTables(catalogue: Catalogue, source: string, target: s
   }
 }
 
-/** Finds relations by the target's table name, or by the name of the foreign key's column or constraint. */
+/** Finds relations by the target's table name, or by the column or constraint of the foreign key. */
 function candidateRelations(
   catalogue: Catalogue,
   source: string,

@@ -1,5 +1,5 @@
 import { ApiError } from '../errors';
-import type { Step, StepResult } from '../pipeline';
+import type { PipelineResult, PipelineStep } from '../pipeline';
 import type { QueryLevel } from './levels';
 import { MAX_ROWS, type SqlWriter } from './sql';
 
@@ -18,7 +18,7 @@ export interface RequestPreferences {
 
 /** Statements to run, and how to convert their results into a response. */
 export interface RequestPlan {
-  steps: Step[];
+  steps: PipelineStep[];
   readOnly?: boolean;
   /** Replaces the caller's statement timeout. */
   timeLimit?: string | null;
@@ -31,7 +31,7 @@ export interface RequestPlan {
   empty?: boolean;
 }
 
-export function readPreferences(method: string, headers: Headers): RequestPreferences {
+export function parsePreferences(method: string, headers: Headers): RequestPreferences {
   const prefer = (headers.get('prefer') ?? '').split(',').map((preference) => preference.trim());
   const accept = headers.get('accept') ?? '*/*';
   if (!/\*\/\*|application\/(\*|json|vnd\.pgrst\.(object|array)(\+json)?)(?![\w.+-])/.test(accept)) {
@@ -63,10 +63,10 @@ export function readPreferences(method: string, headers: Headers): RequestPrefer
 const MAX_RESPONSE_BYTES = 100_000_000;
 
 /**
- * Returns SQL that packs rows into one JSON text, with their number and, if requested, the total. Too large a
- * text fails inside the database, which rolls back writes.
+ * Returns SQL that packs rows into one JSON text, with their number and, if requested, the total. A text that
+ * is too large fails inside the database, which rolls back writes.
  */
-export function packRows(
+export function packedRowsSql(
   rows: string,
   preferences: RequestPreferences,
   { item = 'r', total = 'null', prefix = '' } = {},
@@ -79,29 +79,36 @@ export function packRows(
     from (${packed}) a`;
 }
 
-/** Counts all rows, unless the page itself shows that there are no more. */
-export function exactTotal(writer: SqlWriter, level: QueryLevel, from: string, maxCount?: number) {
+/**
+ * Returns SQL for the total number of rows. It counts them only if the total doesn't follow from the current
+ * page.
+ */
+export function exactTotalSql(writer: SqlWriter, level: QueryLevel, from: string, maxCount?: number) {
   const limit = writer.bind(String(Math.min(level.limit ?? MAX_ROWS, MAX_ROWS)));
   const offset = writer.bind(String(level.offset ?? 0));
-  const countQuery = countRows(writer, level, from, maxCount);
+  const countQuery = countRowsSql(writer, level, from, maxCount);
   return `case when count(*) < ${limit}::bigint and (count(*) > 0 or ${offset}::bigint = 0)
     then ${offset}::bigint + count(*) else (${countQuery}) end`;
 }
 
-export function countRows(writer: SqlWriter, level: QueryLevel, from: string, maxCount?: number) {
+export function countRowsSql(writer: SqlWriter, level: QueryLevel, from: string, maxCount?: number) {
   const tests = writer.tests(level);
   const rows = `select 1 from ${from} ${level.alias}${tests.length ? ` where ${tests.join(' and ')}` : ''}`;
   return `select count(*) from (${rows}${maxCount ? ` limit ${maxCount}` : ''}) c`;
 }
 
 /** Returns the planner's row estimate, the second result of a plan. */
-function plannerEstimate(result: StepResult | undefined): number | null {
+function plannerEstimate(result: PipelineResult | undefined): number | null {
   const plan = result?.rows[0]?.[0];
   return plan ? JSON.parse(plan)[0].Plan['Plan Rows'] : null;
 }
 
 /** Creates the response. Throws before the commit if the result doesn't match the request. */
-export function answer(plan: RequestPlan, preferences: RequestPreferences, results: StepResult[]): Response {
+export function answer(
+  plan: RequestPlan,
+  preferences: RequestPreferences,
+  results: PipelineResult[],
+): Response {
   const row = results[0].rows[0];
   const isPacked = row?.length === 3;
   const rows = isPacked ? Number(row[1]) : results[0].affected;

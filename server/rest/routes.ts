@@ -1,21 +1,21 @@
 import { getConnInfo } from '@hono/node-server/conninfo';
 import { Hono } from 'hono';
-import type { Backend } from '../app';
+import type { BackendContext } from '../app';
 import { callerOf } from '../callers';
 import { ApiError } from '../errors';
 import { type Catalogue, CatalogueCache, tableSource } from './catalogue';
 import { toApiError, UnknownNameError } from './databaseErrors';
-import { planCall } from './functions';
+import { planFunctionCall } from './functions';
 import { buildLevels } from './levels';
 import { parseQuery } from './query';
 import {
   answer,
-  countRows,
-  exactTotal,
-  packRows,
+  countRowsSql,
+  exactTotalSql,
+  packedRowsSql,
+  parsePreferences,
   type RequestPlan,
   type RequestPreferences,
-  readPreferences,
 } from './responses';
 import { MAX_ROWS, SqlWriter, tableSql } from './sql';
 import { planWrite } from './writes';
@@ -28,7 +28,7 @@ interface RestRequest {
 }
 
 /** Tables and functions of the public schema, compatible with the PostgREST client. */
-export function restRoutes({ settings, database }: Backend) {
+export function restRoutes({ settings, database }: BackendContext) {
   const catalogue = new CatalogueCache(database);
 
   return new Hono().all('*', async (context) => {
@@ -44,7 +44,7 @@ export function restRoutes({ settings, database }: Backend) {
     };
     if (request.path.length === 0) return context.json({});
     checkSchema(headers);
-    const preferences = readPreferences(method, headers);
+    const preferences = parsePreferences(method, headers);
 
     const attempt = async (currentCatalogue: Catalogue) => {
       const { steps, readOnly, timeLimit, ...plan } = planRequest(currentCatalogue, request, preferences);
@@ -68,7 +68,9 @@ export function restRoutes({ settings, database }: Backend) {
   });
 }
 
-/** Returns whether the catalogue or the database didn't find a name: the schema may have changed. */
+/**
+ * Returns whether a name is missing in the catalogue or the database, because the schema may have changed.
+ */
 const isCatalogueOutdated = (error: unknown) =>
   error instanceof UnknownNameError || ['42P01', '42703'].includes((error as { code?: string }).code ?? '');
 
@@ -105,7 +107,7 @@ function planRequest(
   if (!isRead && method !== 'POST' && (isCall || (method !== 'PATCH' && method !== 'DELETE'))) {
     throw new ApiError(405, { code: 'PGRST117', message: `Unsupported HTTP method: ${method}` });
   }
-  if (isCall) return planCall(catalogue, path[1], request, preferences);
+  if (isCall) return planFunctionCall(catalogue, path[1], request, preferences);
 
   const table = catalogue.tables.get(path[0]);
   if (!table) {
@@ -125,14 +127,14 @@ function planRequest(
   const rows = writer.rows(level, from);
   const total =
     preferences.count === 'exact'
-      ? exactTotal(writer, level, from)
+      ? exactTotalSql(writer, level, from)
       : preferences.count === 'estimated'
-        ? exactTotal(writer, level, from, MAX_ROWS + 1)
+        ? exactTotalSql(writer, level, from, MAX_ROWS + 1)
         : 'null';
-  const steps = [{ text: packRows(rows, preferences, { total }), values: writer.values }];
+  const steps = [{ text: packedRowsSql(rows, preferences, { total }), values: writer.values }];
   if (preferences.count && preferences.count !== 'exact') {
     const planner = new SqlWriter(catalogue);
-    const all = countRows(planner, level, from).replace('count(*)', '1');
+    const all = countRowsSql(planner, level, from).replace('count(*)', '1');
     steps.push({ text: `explain (format json) ${all}`, values: planner.values });
   }
   return { steps, readOnly: true, status: 200, offset: level.offset, empty: preferences.head };

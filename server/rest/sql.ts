@@ -1,6 +1,12 @@
 import { ApiError } from '../errors';
 import type { Catalogue, Table } from './catalogue';
-import { type Condition, type FieldTest, IS_TESTS, OPERATORS, TEXT_SEARCH_FUNCTIONS } from './conditions';
+import {
+  type Condition,
+  type FieldTest,
+  SQL_IS_TESTS,
+  SQL_OPERATORS,
+  TEXT_SEARCH_FUNCTIONS,
+} from './conditions';
 import { UnknownNameError } from './databaseErrors';
 import { findJoin, type Join, type QueryLevel } from './levels';
 import type { OrderItem, SelectedItem } from './query';
@@ -69,7 +75,7 @@ export class SqlWriter {
       .join(' ');
   }
 
-  /** Returns all conditions for the level's rows. */
+  /** Returns the SQL conditions for the level's rows. */
   tests(level: QueryLevel): string[] {
     return [
       ...level.conditions.map((condition) => this.condition(level, condition)),
@@ -106,7 +112,7 @@ export class SqlWriter {
     });
   }
 
-  /** `count` counts rows, unless the table has a column of that name. */
+  /** Returns whether the item counts rows: it is named `count`, and the table has no column of that name. */
   private isCount(level: QueryLevel, item: SelectedItem) {
     return item.kind === 'column' && item.field.name === 'count' && !level.columns.has('count');
   }
@@ -154,7 +160,9 @@ export class SqlWriter {
     return `exists (select 1 from ${tableSql(join.relation.target)} ${join.level.alias} where ${tests.join(' and ')})`;
   }
 
-  /** Computed fields (functions of a table's row) are read like columns. */
+  /**
+   * Returns whether the name is a computed field: a function of the table's row, which is read like a column.
+   */
   private isComputed(level: QueryLevel, name: string) {
     const forms = this.catalogue.functions.get(name) ?? [];
     return forms.some(
@@ -224,7 +232,7 @@ export class SqlWriter {
       return `${test.value === 'null' ? 'not ' : ''}${this.exists(level, join)}`;
     }
     const field = this.field(level, test.field);
-    if (operator === 'is') return `${field} ${IS_TESTS[test.value as string]}`;
+    if (operator === 'is') return `${field} ${SQL_IS_TESTS[test.value as string]}`;
     if (operator === 'in') return `${field} = any(${this.bind(arrayLiteral(test.value as string[]))})`;
     const value = operator.endsWith('like') ? String(test.value).replaceAll('*', '%') : String(test.value);
     if (operator === 'isdistinct') return `${field} is distinct from ${this.bind(value)}`;
@@ -234,7 +242,7 @@ export class SqlWriter {
       const text = type === 'tsvector' ? field : `to_tsvector(${language}${field})`;
       return `${text} @@ ${TEXT_SEARCH_FUNCTIONS[operator]}(${language}${this.bind(value)})`;
     }
-    return `${field} ${OPERATORS[operator]} ${quantifier ? `${quantifier}(${this.bind(value)})` : this.bind(value)}`;
+    return `${field} ${SQL_OPERATORS[operator]} ${quantifier ? `${quantifier}(${this.bind(value)})` : this.bind(value)}`;
   }
 }
 

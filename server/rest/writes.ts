@@ -2,8 +2,8 @@ import { ApiError } from '../errors';
 import type { Column, Table } from './catalogue';
 import { UnknownNameError } from './databaseErrors';
 import type { QueryLevel } from './levels';
-import type { Query } from './query';
-import { packRows, type RequestPlan, type RequestPreferences } from './responses';
+import type { ParsedQuery } from './query';
+import { packedRowsSql, type RequestPlan, type RequestPreferences } from './responses';
 import { quoteName, type SqlWriter, tableSql } from './sql';
 
 const invalidBody = (details: string) =>
@@ -11,7 +11,7 @@ const invalidBody = (details: string) =>
 
 const isObject = (value: unknown) => typeof value === 'object' && value !== null && !Array.isArray(value);
 
-export function parseBody(text: string): unknown {
+export function parseJsonBody(text: string): unknown {
   try {
     return JSON.parse(text);
   } catch {
@@ -38,11 +38,11 @@ const recordDefinition = (columns: Column[]) =>
 function insert(
   writer: SqlWriter,
   table: Table,
-  query: Query,
+  query: ParsedQuery,
   text: string,
   preferences: RequestPreferences,
 ) {
-  const body = parseBody(text);
+  const body = parseJsonBody(text);
   const rows = (Array.isArray(body) ? body : [body]) as Record<string, unknown>[];
   if (!rows.every(isObject)) throw invalidBody('An object or a list of objects expected.');
   const names = query.columns ?? Object.keys(rows[0] ?? {});
@@ -70,7 +70,7 @@ function insert(
   return `${into} (${target}) select ${values.join(', ')} from ${from}${conflict(table, query, columns, preferences)}`;
 }
 
-function conflict(table: Table, query: Query, columns: Column[], { duplicates }: RequestPreferences) {
+function conflict(table: Table, query: ParsedQuery, columns: Column[], { duplicates }: RequestPreferences) {
   const names = query.onConflict ?? table.primaryKey;
   if (!duplicates || names.length === 0) return '';
   const key = columnsOf(table, names).map((column) => quoteName(column.name));
@@ -80,7 +80,7 @@ function conflict(table: Table, query: Query, columns: Column[], { duplicates }:
 }
 
 function update(writer: SqlWriter, table: Table, level: QueryLevel, text: string) {
-  const body = parseBody(text);
+  const body = parseJsonBody(text);
   if (!isObject(body)) throw invalidBody('An object expected.');
   const columns = columnsOf(table, Object.keys(body as object));
   if (columns.length === 0) return null;
@@ -89,7 +89,9 @@ function update(writer: SqlWriter, table: Table, level: QueryLevel, text: string
   return `update ${tableSql(table)} t0 set ${changes.join(', ')} from ${from}${whereClause(writer, level, 'UPDATE')}`;
 }
 
-/** Requires a filter, so that a forgotten one never changes the whole table. */
+/**
+ * Returns the WHERE clause. Throws without a filter, so that a forgotten one never changes the whole table.
+ */
 function whereClause(writer: SqlWriter, level: QueryLevel, verb: string) {
   const tests = writer.tests(level);
   if (tests.length > 0) return ` where ${tests.join(' and ')}`;
@@ -106,7 +108,7 @@ export function planWrite(
   writer: SqlWriter,
   table: Table,
   level: QueryLevel,
-  query: Query,
+  query: ParsedQuery,
   request: { method: string; body: string },
   preferences: RequestPreferences,
 ): RequestPlan {
@@ -127,7 +129,7 @@ export function planWrite(
   const prefix = `with written as (${write} returning ${returned.join(', ') || '1'}) `;
   const total = preferences.count ? '(select count(*) from written)' : 'null';
   return {
-    steps: [{ text: packRows(rows, preferences, { total, prefix }), values: writer.values }],
+    steps: [{ text: packedRowsSql(rows, preferences, { total, prefix }), values: writer.values }],
     status,
     isWrite: true,
   };

@@ -1,6 +1,6 @@
 import { existsSync } from 'node:fs';
 import { join } from 'node:path';
-import type { Backend } from '../app';
+import type { BackendContext } from '../app';
 import type { Caller } from '../callers';
 import { ROOT } from '../cluster';
 
@@ -21,7 +21,7 @@ const PUBLIC_OBJECT_QUERY = `${OBJECT_QUERY} and bucket_id in (select id from st
  * paths, except for the demo world's files.
  */
 export async function findFile(
-  { database, settings }: Backend,
+  { database, settings }: BackendContext,
   bucket: string,
   name: string,
   caller?: Caller,

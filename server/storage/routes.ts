@@ -4,7 +4,7 @@ import { rm, stat, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { Readable } from 'node:stream';
 import { type Context, Hono } from 'hono';
-import type { Backend } from '../app';
+import type { BackendContext } from '../app';
 import { callerOf } from '../callers';
 import { ApiError, readJsonObject } from '../errors';
 import { findFile, type StoredFile } from './files';
@@ -45,7 +45,7 @@ async function readUploadedFile(context: Context) {
  * Routes for the four storage buckets. RLS on storage.objects decides who may write; the content must match
  * its type.
  */
-export function storageRoutes(backend: Backend) {
+export function storageRoutes(backend: BackendContext) {
   const { database, settings } = backend;
   const routes = new Hono();
   const caller = (context: Context) => callerOf(settings.jwtSecret, context.req.raw.headers);

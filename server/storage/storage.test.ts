@@ -227,28 +227,28 @@ test("hides a suspended user's files, but keeps reported ones for moderators", a
   for (const id of messages.slice(1))
     await back.from('messages').update({ deleted_at: new Date() }).eq('id', id).throwOnError();
   expect(await opens()).toEqual([true, false, false]);
-  const read = async ({ client }: typeof admin, place: string) => {
-    const [bucket, ...name] = place.split('/');
+  const read = async ({ client }: typeof admin, path: string) => {
+    const [bucket, ...name] = path.split('/');
     return (await client.storage.from(bucket).download(name.join('/'))).data?.size ?? 0;
   };
   const reported = { p_type: 'message', p_id: messages[2] };
   const [
     {
-      pictures: [place],
+      pictures: [path],
     },
   ] = (await admin.client.rpc('reported_content', reported)).data!;
-  expect([await read(admin, place), await read(partner, place), await read(owner, place)]).toEqual([
+  expect([await read(admin, path), await read(partner, path), await read(owner, path)]).toEqual([
     body.length,
     0,
     0,
   ]);
   await admin.client.rpc('moderate_content', { ...reported, p_action: 'remove' }).throwOnError();
   await opens();
-  expect([await read(admin, place), await read(partner, place)]).toEqual([body.length, 0]);
+  expect([await read(admin, path), await read(partner, path)]).toEqual([body.length, 0]);
   await backend.sql(`update app.removed_content set removed_at = now() - interval '91 days'`);
   await backend.runJobs();
   await opens();
-  expect(await read(admin, place)).toBe(0);
+  expect(await read(admin, path)).toBe(0);
 });
 
 test('deletes all files and data with the account', async () => {

@@ -16,7 +16,8 @@ test('requesting deletion cancels upcoming events, and keeping the account resto
       'select type, event_id from notifications where recipient_id = $1 order by created_at',
       [guest.id],
     );
-  const seen = async () => (await guest.client.from('profiles').select('id').eq('id', host.id)).data?.length;
+  const countVisibleProfiles = async () =>
+    (await guest.client.from('profiles').select('id').eq('id', host.id)).data?.length;
   const states = async () =>
     (
       await backend.sql('select status from events where author_id = $1 order by event_date desc', [host.id])
@@ -24,7 +25,7 @@ test('requesting deletion cancels upcoming events, and keeping the account resto
 
   // Clients can't change the deletion columns directly.
   await updateProfile(host, { deleted_at: new Date(), deletion_requested_at: new Date() });
-  expect({ seen: await seen(), states: await states() }).toEqual({
+  expect({ seen: await countVisibleProfiles(), states: await states() }).toEqual({
     seen: 1,
     states: ['published', 'published'],
   });
@@ -34,7 +35,7 @@ test('requesting deletion cancels upcoming events, and keeping the account resto
   const rude = { sender_id: host.id, recipient_id: guest.id, body: 'I know where you live' };
   expect((await host.client.from('messages').insert(rude)).error?.message).toMatch(/is being deleted/);
   await updateProfile(host, { deleted_at: null, deletion_requested_at: null });
-  expect({ seen: await seen(), states: await states() }).toEqual({
+  expect({ seen: await countVisibleProfiles(), states: await states() }).toEqual({
     seen: 0,
     states: ['cancelled', 'published'],
   });
@@ -45,7 +46,7 @@ test('requesting deletion cancels upcoming events, and keeping the account resto
   expect(await erased()).toBe(false);
   expect(await call('keep_account')).toBe(true);
   expect(await erased()).toBe(false);
-  expect({ seen: await seen(), states: await states() }).toEqual({
+  expect({ seen: await countVisibleProfiles(), states: await states() }).toEqual({
     seen: 1,
     states: ['published', 'published'],
   });
@@ -58,9 +59,9 @@ test('requesting deletion cancels upcoming events, and keeping the account resto
   await host.client.rpc('send_notification', { p_type: 'follow', p_subject_id: guest.id });
   expect((await received()).at(-1).type).toBe('follow');
   await (await backend.service()).rpc('erase_account', { p_user_id: host.id });
-  const left = (await received()).map(({ type }) => type);
-  expect(left).toContain('event_cancelled');
-  expect(left).not.toContain('follow');
+  const remaining = (await received()).map(({ type }) => type);
+  expect(remaining).toContain('event_cancelled');
+  expect(remaining).not.toContain('follow');
 });
 
 test('an erased account leaves no trace in any table', async () => {
@@ -107,7 +108,7 @@ test('an erased account leaves no trace in any table', async () => {
   await backend.insert('app.gifts', { id: crypto.randomUUID(), ...gift });
   await updateProfile(erasedUser, { is_discoverable: false });
   await ben.client.rpc('shown_profile', { p_username: 'gone' });
-  // The period for reviewing reports has passed.
+  // The account can be erased, because the period for reviewing its reports has passed.
   await backend.sql(`update profiles set deletion_requested_at = now() - interval '8 days' where id = $1`, [
     erasedUser.id,
   ]);
@@ -119,10 +120,10 @@ test('an erased account leaves no trace in any table', async () => {
   );
   expect(tables.length).toBeGreaterThan(100);
   for (const { name } of tables) {
-    const left = await backend.sql(`select t::text from ${name} t where t::text like any ($1)`, [
+    const remaining = await backend.sql(`select t::text from ${name} t where t::text like any ($1)`, [
       [`%${erasedUser.id}%`, '%Left Behind%'],
     ]);
-    expect({ name, left }).toEqual({ name, left: [] });
+    expect({ name, left: remaining }).toEqual({ name, left: [] });
   }
   expect(await backend.sql('select players from sport_teams where id = $1', [team])).toEqual([
     { players: [{ id: ben.id }] },
@@ -152,15 +153,15 @@ test("a founder's club passes to the longest public member, or is deleted", asyn
   );
   await backend.sql(`update profiles set birth_date = now() - interval '15 years' where id = $1`, [child.id]);
   await updateProfile(hidden, { is_discoverable: false });
-  const found = async (name: string, members: Person[]) => {
+  const createClub = async (name: string, members: Person[]) => {
     const club_id = await backend.insert('clubs', {
       ...{ owner_id: founder.id, name, contact_email: 'me@example.com' },
     });
     for (const { id } of members) await backend.insert('club_memberships', { club_id, user_id: id });
     return club_id;
   };
-  const club = await found('Orlando Sundowners', [child, hidden, second, third]);
-  const young = await found('Under 16', [child, hidden]);
+  const club = await createClub('Orlando Sundowners', [child, hidden, second, third]);
+  const young = await createClub('Under 16', [child, hidden]);
   const event_id = await addEvent(backend, third);
   await backend.insert('sport_teams', { event_id, club_id: club, name: 'Sundowners' });
   await backend.sql('select erase_account($1)', [founder.id]);
@@ -218,10 +219,10 @@ test("a founder's league passes to the elected official, else the first voter", 
     await backend.insert('tournament_role_votes', { competition_id: voted, ...vote });
   }
   await backend.sql('select erase_account($1)', [founder.id]);
-  const left = await backend.sql('select id, organizer_id from competitions where id = any ($1)', [
+  const remaining = await backend.sql('select id, organizer_id from competitions where id = any ($1)', [
     [elected, voted, empty],
   ]);
-  expect(new Map(left.map((user) => [user.id, user.organizer_id]))).toEqual(
+  expect(new Map(remaining.map((user) => [user.id, user.organizer_id]))).toEqual(
     new Map([
       [elected, head.id],
       [voted, voter.id],
@@ -269,12 +270,12 @@ test('a host can delete the account while a guest changes an RSVP', async () => 
   const event = await addEvent(backend, host);
   await backend.insert('event_rsvps', { event_id: event, user_id: visitor.id, status: 'going' });
   // One transaction locks the RSVP first and the event only after the deletion has started.
-  const answered = backend.sql(`select from event_rsvps where event_id = '${event}' for update;
+  const rsvpTransaction = backend.sql(`select from event_rsvps where event_id = '${event}' for update;
     select pg_sleep(0.6);
     update event_rsvps set status = 'maybe' where event_id = '${event}'`);
   await backend.sql('select pg_sleep(0.2)');
   const erased = backend.sql('select erase_account($1) as done', [host.id]);
-  await answered;
+  await rsvpTransaction;
   expect(await erased).toEqual([{ done: true }]);
 });
 
@@ -318,10 +319,10 @@ test.each([
     while ((await backend.sql('select catch_up() as more'))[0].more);
   };
   // One transaction, so that the notifications are still being sent when the host leaves.
-  const telling = when !== 'at once' && backend.sql('select catch_up(); select pg_sleep(0.6)');
-  if (telling) await backend.sql('select pg_sleep(0.2)');
+  const notificationJob = when !== 'at once' && backend.sql('select catch_up(); select pg_sleep(0.6)');
+  if (notificationJob) await backend.sql('select pg_sleep(0.2)');
   await backend.sql('select erase_account($1)', [host.id]);
-  await telling;
+  await notificationJob;
   await catchUp();
   const received = ({ id }: Person) =>
     backend
@@ -367,10 +368,10 @@ test('erasing a popular host hides their events at once and notifies guests late
     `select from event_rsvps where user_id = '${busy.id}' for update; select pg_sleep(1.5)`,
   );
   await backend.sql('select pg_sleep(0.2)');
-  const left = () => backend.sql('select user_id from event_rsvps where event_id = $1', [event]);
-  while ((await left()).length > 1) await catchUp();
+  const remaining = () => backend.sql('select user_id from event_rsvps where event_id = $1', [event]);
+  while ((await remaining()).length > 1) await catchUp();
   expect(await catchUp()).toBe(true);
-  expect(await left()).toEqual([{ user_id: busy.id }]);
+  expect(await remaining()).toEqual([{ user_id: busy.id }]);
   await response;
   while (await catchUp());
   expect(await backend.sql('select from events where id = $1', [event])).toEqual([]);

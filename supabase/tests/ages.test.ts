@@ -98,7 +98,7 @@ describe('users without a birthday', () => {
       await ride(quiet, others),
       await post(),
     ];
-    // Errors about the member's own missing birthday explain the fix.
+    // If the user's own birthday is missing, the error explains how to add it.
     const hint = expect.stringMatching(/Add your birthday on your profile first$/);
     const anyError = expect.any(String);
     expect(await refusals()).toEqual([0, anyError, anyError, hint, hint, hint]);
@@ -174,20 +174,20 @@ test('raising the minimum age requires a birthday, but locks nobody out', async 
 
 test("shares a minor's events with mutual followers only after opting in", async () => {
   const born = (years: number) => ({ birth_date: bornYearsAgo(years) });
-  const [dj, told, late, hiding] = await Promise.all([
+  const [dj, told, laterMinor, hiding] = await Promise.all([
     backend.person('dj'),
     backend.person('told_at_once', born(14)),
     ...['told_later', 'told_in_hiding'].map((name) => backend.person(name)),
   ]);
   const change = ({ id, client }: Person, row: object) =>
     client.from('profiles').update(row).eq('id', id).throwOnError();
-  await change(late, { birth_year: new Date().getFullYear() - 14 });
+  await change(laterMinor, { birth_year: new Date().getFullYear() - 14 });
   await hiding.client.rpc('panic_disappear').throwOnError();
   await change(hiding, born(14));
   await hiding.client.rpc('undo_panic').throwOnError();
 
   const event_id = await backend.insert('events', { author_id: coach.id, title: 'Set', venue_name: 'Club' });
-  const young = [told, late, hiding];
+  const young = [told, laterMinor, hiding];
   for (const who of young) {
     await Promise.all([addFollow(backend, who, dj), addFollow(backend, dj, who)]);
     await who.client.from('event_rsvps').insert({ event_id, status: 'going' }).throwOnError();
@@ -265,7 +265,7 @@ test('hides minors from strangers, but not from friends', async () => {
     }
     return met;
   };
-  // The stranger follows the kid, which grants no access.
+  // Following the kid gives the stranger no access.
   expect([await findVisitorsAs(stranger), await findVisitorsAs(peer)]).toEqual([[], []]);
   expect(await findVisitorsAs(friend)).toEqual(
     expect.arrayContaining(['guests', 'presence', 'crew', 'profiles', 'reactions', 'stories']),
@@ -273,9 +273,9 @@ test('hides minors from strangers, but not from friends', async () => {
 
   const byName = async (client: Person['client'], p_query: string) =>
     (await client.rpc('search_people', { p_query, p_only_names: true })).data as unknown[];
-  const found = { id: kid.id, birth_year: null };
-  expect(await byName(peer.client, '@Lebo.Rides')).toMatchObject([{ ...found, is_online: false }]);
-  expect(await byName(friend.client, '@Lebo.Rides')).toMatchObject([{ ...found, is_online: true }]);
+  const kidRow = { id: kid.id, birth_year: null };
+  expect(await byName(peer.client, '@Lebo.Rides')).toMatchObject([{ ...kidRow, is_online: false }]);
+  expect(await byName(friend.client, '@Lebo.Rides')).toMatchObject([{ ...kidRow, is_online: true }]);
   const page = async ({ client }: Person) =>
     (await client.rpc('shown_profile', { p_username: 'lebo.rides' })).data;
   expect([await page(stranger), await page(friend)]).toMatchObject([
@@ -354,7 +354,7 @@ test("posts and ids don't reveal a minor without the full name", async () => {
   expect(await refusalOf(writer.client.from('reels').insert(clip))).toBeUndefined();
 
   const { id } = writer;
-  const ways = async (client: Person['client']) => {
+  const findLeaks = async (client: Person['client']) => {
     const responses = {
       echo: client.rpc('event_echoes', { p_event_id: event_id }),
       comment: client.rpc('read_reel_comments', { p_reel_id: reel_id }),
@@ -372,12 +372,12 @@ test("posts and ids don't reveal a minor without the full name", async () => {
     }
     return told;
   };
-  expect([await ways(passer.client), await ways(backend.guest())]).toEqual([[], []]);
-  expect(await ways(pal.client)).toEqual(['echo', 'comment', 'reel', 'row', 'page', 'ties', 'friends']);
+  expect([await findLeaks(passer.client), await findLeaks(backend.guest())]).toEqual([[], []]);
+  expect(await findLeaks(pal.client)).toEqual(['echo', 'comment', 'reel', 'row', 'page', 'ties', 'friends']);
   const lockIn = () =>
     refusalOf(passer.client.rpc('follow_user', { p_follower_id: passer.id, p_following_id: writer.id }));
   expect(await lockIn()).toMatch(/not possible with this person/);
-  // Blocking the account and reading the block list doesn't reveal the name either.
+  // Blocking the account and reading the block list doesn't reveal the name.
   const blockedBy = async ({ id: blocker_id, client }: Person) => {
     await client.from('user_blocks').insert({ blocker_id, blocked_id: id }).throwOnError();
     const { data } = await client.rpc('blocked_people');
@@ -393,7 +393,7 @@ test("posts and ids don't reveal a minor without the full name", async () => {
 
   expect((await backend.guest().rpc('shown_profile', { p_username: 'thabo.writes' })).data).toEqual([]);
   expect((await passer.client.rpc('shown_profile', { p_username: 'Thabo.Writes' })).data).toHaveLength(1);
-  expect(await ways(passer.client)).toEqual(['page', 'ties', 'friends']);
+  expect(await findLeaks(passer.client)).toEqual(['page', 'ties', 'friends']);
   expect(await lockIn()).toBeUndefined();
 });
 
@@ -433,7 +433,7 @@ test('limits guessing usernames of undiscoverable users, except for their coach'
     ),
   );
   expect(searchResults.filter(({ data }) => data?.length)).toHaveLength(20);
-  // Opening profile pages by username has the same limit, and guests can't open any.
+  // Opening profiles by username has the same limit, and signed-out users can't open any.
   await backend.sql(
     `update profiles set birth_year = 1990, is_discoverable = false where username like 'pupil%'`,
   );
@@ -458,13 +458,13 @@ test('limits guessing usernames of undiscoverable users, except for their coach'
 test('minors receive messages and invitations only from people they follow', async () => {
   const write = (from: Person, to: Person) =>
     refusalOf(from.client.from('messages').insert({ sender_id: from.id, recipient_id: to.id, body: 'Hi' }));
-  // The same error as for a block, so that it doesn't reveal the user's age.
-  const unsaid = 'new row violates row-level security policy for table "messages"';
-  expect(await write(stranger, kid)).toBe(unsaid);
+  // The error is the same as for a block, so that it doesn't reveal the user's age.
+  const rlsError = 'new row violates row-level security policy for table "messages"';
+  expect(await write(stranger, kid)).toBe(rlsError);
   expect([await write(coach, kid), await write(friend, kid), await write(stranger, peer)]).toEqual([
     undefined,
     undefined,
-    unsaid,
+    rlsError,
   ]);
   expect(await write(kid, coach)).toBeUndefined();
   expect(await write(kid, stranger)).toMatch(/follow them first/);
@@ -554,7 +554,7 @@ test("unfollowing or blocking the driver cancels a minor's seat", async () => {
   ]);
   const seats = () => backend.sql('select from event_carpool_requests where rider_id = $1', [teen.id]);
   expect(await seats()).toEqual([]);
-  // A block deletes the seat; otherwise ending the block would restore it.
+  // A block deletes the seat. If it only hid the seat, ending the block would restore it.
   await addFollow(backend, teen, man);
   expect(await accept(await request())).toBeUndefined();
   await teen.client.from('user_blocks').insert({ blocker_id: teen.id, blocked_id: man.id }).throwOnError();
@@ -605,7 +605,7 @@ test("crews and clubs reveal minors only to the club's owner", async () => {
     (await client.rpc('shown_profile', { p_user_id: kid.id })).data.length,
     (await client.from('profiles').select('is_online').eq('id', kid.id)).data!.length,
   ];
-  // The online status is visible only to users whom the kid follows.
+  // Only users whom the kid follows see the online status.
   expect([await reads(founder), await reads(friend), await reads(owner)]).toEqual([
     [0, 0, 0],
     [0, 1, 1],
@@ -614,7 +614,7 @@ test("crews and clubs reveal minors only to the club's owner", async () => {
   const followId = await addFollow(backend, kid, owner);
   expect(await reads(owner)).toEqual([1, 1, 1]);
   await kid.client.from('follows').delete().eq('id', followId).throwOnError();
-  // Accounts with a pending deletion can't be blocked, so they get no access.
+  // A user with a pending deletion can't be blocked, and therefore can't see the kid.
   const leave = (when: string) =>
     backend.sql(`update profiles set deleted_at = ${when} where id = $1`, [owner.id]);
   await leave('now()');
@@ -723,7 +723,7 @@ test("a follower who isn't followed back sees neither a minor's events nor birth
 
 test('recommends only suitable events to minors, and none targeted by strangers', async () => {
   await backend.sql(`update profiles set gender = 'female' where id = $1`, [kid.id]);
-  const reach = async (host: Person, audience: object, row = {}) => {
+  const countReached = async (host: Person, audience: object, row = {}) => {
     const targetedEvent = { author_id: host.id, title: 'Clinic', audience: JSON.stringify(audience), ...row };
     const event = await backend.insert('events', targetedEvent);
     await host.client.rpc('route_event', { p_event_id: event });
@@ -732,13 +732,15 @@ test('recommends only suitable events to minors, and none targeted by strangers'
   };
   const young = { age_min: 13, age_max: 17 };
   const girls = { ...young, genders: ['female'], match_mode: 'all' };
-  expect([await reach(coach, girls), await reach(coach, young, { min_age: 16 })]).toEqual([1, 0]);
-  expect([await reach(stranger, young), await reach(stranger, girls)]).toEqual([1, 0]);
+  expect([await countReached(coach, girls), await countReached(coach, young, { min_age: 16 })]).toEqual([
+    1, 0,
+  ]);
+  expect([await countReached(stranger, young), await countReached(stranger, girls)]).toEqual([1, 0]);
   // With `match_mode: 'any'` the age still has to match; otherwise an event for minors would reach only
   // adults.
   const anyOf = { ...girls, match_mode: 'any' };
   const ofNoAge = { genders: ['female'], match_mode: 'any' };
-  expect([await reach(stranger, ofNoAge), await reach(stranger, anyOf)]).toEqual([0, 1]);
+  expect([await countReached(stranger, ofNoAge), await countReached(stranger, anyOf)]).toEqual([0, 1]);
 });
 
 describe('events with an age limit', () => {

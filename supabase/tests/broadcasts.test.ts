@@ -24,8 +24,13 @@ beforeAll(async () => {
      returning id`,
     [host.id],
   );
-  const asked = { event_id: event, author_id: host.id, question: 'Last song?', options: '["Slow", "Fast"]' };
-  poll = await backend.insert('event_polls', asked);
+  const pollRow = {
+    event_id: event,
+    author_id: host.id,
+    question: 'Last song?',
+    options: '["Slow", "Fast"]',
+  };
+  poll = await backend.insert('event_polls', pollRow);
   const playlist_id = await backend.insert('event_playlists', { event_id: event });
   song = await backend.insert('event_playlist_tracks', {
     playlist_id,
@@ -41,15 +46,15 @@ beforeAll(async () => {
 }, 60_000);
 afterAll(() => backend?.stop());
 
-interface Heard {
+interface ReceivedBroadcast {
   kind: string;
   number: number;
   news: any;
 }
 
-/** Collects all broadcasts that a guest receives on a topic. */
+/** Collects all broadcasts that a signed-out user receives on a topic. */
 async function listen(topic: string) {
-  const received: Heard[] = [];
+  const received: ReceivedBroadcast[] = [];
   const channel = backend.guest().channel(topic, { config: { private: true } });
   channel.on('broadcast', { event: 'news' }, ({ payload }: any) => {
     for (const [kind, update] of Object.entries<any>(payload)) received.push({ kind, ...update });
@@ -63,7 +68,7 @@ describe('broadcasts to open pages', () => {
   const read = (name: string) => unwrap(backend.guest().rpc(name, { p_event_id: event }));
   const totals = (rows: any[], key: string) => Object.fromEntries(rows.map((row) => [row[key], row.total]));
 
-  const shown: [string, (who: Person) => PromiseLike<any>, () => Promise<unknown>][] = [
+  const broadcastCases: [string, (who: Person) => PromiseLike<any>, () => Promise<unknown>][] = [
     [
       'counts',
       (who) => who.client.rpc('check_in_live', at(who, { p_lat: null, p_lon: null })),
@@ -137,13 +142,13 @@ describe('broadcasts to open pages', () => {
   test('contain the same counts as a read, without names', async () => {
     const received = await listen(`event:${event}`);
     for (const who of [fan, ghost]) {
-      for (const [, act] of shown) expect((await act(who)).error).toBeNull();
-      for (const [kind, , now] of shown) {
-        const told = async () => [
+      for (const [, act] of broadcastCases) expect((await act(who)).error).toBeNull();
+      for (const [kind, , now] of broadcastCases) {
+        const latestNews = async () => [
           sorted(received.findLast((one) => one.kind === kind)?.news),
           sorted(await now()),
         ];
-        await waitUntil(told, ([news, read]) => JSON.stringify(news) === JSON.stringify(read));
+        await waitUntil(latestNews, ([news, read]) => JSON.stringify(news) === JSON.stringify(read));
       }
     }
     const all = JSON.stringify(received);
@@ -205,7 +210,8 @@ describe('broadcasts to open pages', () => {
       const kinds = await backend.newsOf(`event:${night}`, () => unwrap(step()));
       const after = await counts();
       expect({ [field]: after[field] }).not.toEqual({ [field]: before[field] });
-      // Only the team reads these two, so their pages refetch.
+      // Only the event's team can read the rating and the acts, so their changes let only the team's pages
+      // refetch.
       const kind = ['rating', 'acts'].includes(field) ? 'team_counts' : 'counts';
       if (!kinds.includes(kind)) silent.push(field);
     }
@@ -215,7 +221,7 @@ describe('broadcasts to open pages', () => {
   test("contain an update's text and visible author, and its deletion", async () => {
     await backend.insert('event_roles', { event_id: event, user_id: ghost.id, role: 'co_host' });
     const received = await listen(`event:${event}`);
-    const told = (id: string) =>
+    const latestNews = (id: string) =>
       received.findLast(({ kind, news }) => kind === 'updates' && id in news)?.news[id];
     const post = async (who: Person, id = randomUUID()) => {
       await unwrap(
@@ -226,13 +232,13 @@ describe('broadcasts to open pages', () => {
       return id;
     };
     const [open, hidden] = [await post(host), await post(ghost)];
-    await waitUntil(() => told(open) && told(hidden));
-    expect([told(open), told(hidden)]).toMatchObject([
+    await waitUntil(() => latestNews(open) && latestNews(hidden));
+    expect([latestNews(open), latestNews(hidden)]).toMatchObject([
       { message: 'Doors!', profiles: { username: 'uncle_host' } },
       { message: 'Doors!', profiles: null },
     ]);
     await unwrap(host.client.from('event_updates').delete().eq('id', open));
-    await waitUntil(() => told(open) === null);
+    await waitUntil(() => latestNews(open) === null);
     const all = JSON.stringify(received);
     for (const { id } of [host, ghost]) expect(all).not.toContain(id);
   });

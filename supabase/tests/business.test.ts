@@ -32,16 +32,19 @@ test('a partnership reveals the other business once it is active', async () => {
   ]);
   const pair = { business_id: own, partner_id: business };
   expect((await stranger.client.from('business_partnerships').insert(pair)).error).toBeNull();
-  const seen = async (who: Person, other: string) => [
-    (await who.client.from('business_profiles').select('business_name').eq('id', other)).data,
+  const readVisible = async (who: Person, businessId: string) => [
+    (await who.client.from('business_profiles').select('business_name').eq('id', businessId)).data,
     (await who.client.from('business_partnerships').select('partner_name').match(pair)).data,
   ];
-  expect(await seen(stranger, business)).toEqual([[], [{ partner_name: null }]]);
-  expect((await seen(trader, own))[0]).toEqual([]);
+  expect(await readVisible(stranger, business)).toEqual([[], [{ partner_name: null }]]);
+  expect((await readVisible(trader, own))[0]).toEqual([]);
   await backend.sql(`update business_partnerships set status = 'active' where business_id = $1`, [own]);
   const name = 'Braai & Co';
-  expect(await seen(stranger, business)).toEqual([[{ business_name: name }], [{ partner_name: name }]]);
-  expect((await seen(trader, own))[0]).toEqual([{ business_name: 'Elsewhere' }]);
+  expect(await readVisible(stranger, business)).toEqual([
+    [{ business_name: name }],
+    [{ partner_name: name }],
+  ]);
+  expect((await readVisible(trader, own))[0]).toEqual([{ business_name: 'Elsewhere' }]);
 });
 
 describe('business tools', () => {
@@ -69,11 +72,11 @@ describe('business tools', () => {
     // Send every block twice: a client retries after a lost response.
     for (const row of [...blocks, ...blocks]) expect((await store(trader, row)).error).toBeNull();
     await backend.sql('delete from business_page_blocks where id <> all ($1)', [ids]);
-    const shown = async () =>
+    const readShown = async () =>
       (await backend.guest().from('business_page_blocks').select('block_type').order('position')).data!.map(
         (row) => row.block_type,
       );
-    expect(await shown()).toEqual([]);
+    expect(await readShown()).toEqual([]);
     expect(errorMessage(await publish(stranger, business, 'mine'))).toContain('permission denied');
     expect((await publish(trader, business, 'braai')).data).toMatchObject({
       store_enabled: true,
@@ -87,7 +90,7 @@ describe('business tools', () => {
     await trader.client.from('business_page_blocks').delete().eq('id', ids[2]);
     const order = (who: Person, p_ids: string[]) => who.client.rpc('reorder_page_blocks', { p_ids });
     expect((await order(trader, [ids[1], ids[0]])).data).toBe(true);
-    expect(await shown()).toEqual(['gallery', 'hero']);
+    expect(await readShown()).toEqual(['gallery', 'hero']);
     expect((await order(trader, [ids[0], ids[1], randomUUID()])).error).not.toBeNull();
     expect((await order(stranger, [ids[0], ids[1]])).error).not.toBeNull();
     // Strangers can't take over, change or move the blocks.
@@ -97,7 +100,7 @@ describe('business tools', () => {
     expect(
       (await store(trader, { ...blocks[0], config: { text: 'x'.repeat(50_000) } })).error,
     ).not.toBeNull();
-    expect(await shown()).toEqual(['gallery', 'hero']);
+    expect(await readShown()).toEqual(['gallery', 'hero']);
   });
 
   describe('missions on event pages', () => {
@@ -112,7 +115,7 @@ describe('business tools', () => {
     });
     const store = (row: object, who = trader) =>
       who.client.from('ad_campaigns').upsert(row).select('*').single();
-    const shown = async (who: { rpc: Person['client']['rpc'] }, phase = 'pre_event') =>
+    const readShown = async (who: { rpc: Person['client']['rpc'] }, phase = 'pre_event') =>
       (await who.rpc('event_missions', { p_phase: phase })).data as { id: string; headline: string }[];
     const day = (away: number) =>
       new Date(Date.now() + 7_200_000 + away * 86_400_000).toISOString().slice(0, 10);
@@ -172,11 +175,11 @@ describe('business tools', () => {
       ]);
       await store(mission({ business_id: rival, headline: 'Only one' }), stranger);
       await trader.client.from('ad_campaigns').insert(Array.from({ length: 40 }, () => mission()));
-      const tiles = await shown(client.client);
+      const tiles = await readShown(client.client);
       expect(tiles).toHaveLength(20);
       expect(tiles.slice(0, 2).map(({ headline }) => headline)).toContain('Only one');
       await client.client.from('user_blocks').insert({ blocker_id: client.id, blocked_id: stranger.id });
-      expect((await shown(client.client)).some(({ headline }) => headline === 'Only one')).toBe(false);
+      expect((await readShown(client.client)).some(({ headline }) => headline === 'Only one')).toBe(false);
       await client.client.from('user_blocks').delete().eq('blocker_id', client.id);
     });
 
@@ -226,8 +229,8 @@ describe('business tools', () => {
         before.city,
         before.birth_year,
       ]);
-      expect(await shown(client.client)).toHaveLength(isSeen ? 1 : 0);
-      expect(await shown(client.client, 'post_event')).toEqual([]);
+      expect(await readShown(client.client)).toHaveLength(isSeen ? 1 : 0);
+      expect(await readShown(client.client, 'post_event')).toEqual([]);
     });
 
     test('shows and counts a mission until the night of its last day ends', async () => {
@@ -236,7 +239,7 @@ describe('business tools', () => {
       await backend.sql(`create or replace function app.night_date(p_at timestamptz default now()) returns date
         language sql stable return (app.local_time(p_at) - interval '30 hours')::date`);
       try {
-        expect(await shown(client.client)).toMatchObject([{ id: lateMission.id }]);
+        expect(await readShown(client.client)).toMatchObject([{ id: lateMission.id }]);
         await client.client.rpc('note_missions', { p_event_type: 'click', p_campaign_ids: [lateMission.id] });
         expect(await backend.sql('select clicks from ad_campaigns')).toEqual([{ clicks: 1 }]);
       } finally {
@@ -266,12 +269,12 @@ describe('business tools', () => {
       const { data: fraud } = await store(mission());
       const report = { reporter_id: client.id, target_id: fraud.id, target_type: 'mission', reason: 'Other' };
       expect((await client.client.from('reports').insert(report)).error).toBeNull();
-      const [waiting] = (await admin.client.rpc('get_moderation_queue')).data;
-      expect(waiting).toMatchObject({ content_type: 'mission', label: 'Late plates · Braai & Co' });
+      const [queueEntry] = (await admin.client.rpc('get_moderation_queue')).data;
+      expect(queueEntry).toMatchObject({ content_type: 'mission', label: 'Late plates · Braai & Co' });
       const decision = { p_type: 'mission', p_id: fraud.id, p_action: 'remove' };
       expect((await admin.client.rpc('moderate_content', decision)).data).toBe(true);
       await trader.client.from('ad_campaigns').update({ status: 'active' }).eq('id', fraud.id);
-      expect(await shown(client.client)).toEqual([]);
+      expect(await readShown(client.client)).toEqual([]);
     });
 
     test('lists missions of new accounts last until they are reviewed', async () => {
@@ -292,7 +295,7 @@ describe('business tools', () => {
       ]);
       await store(mission({ headline: 'Known' }));
       expect((await store({ ...fresh, business_id: rival }, stranger)).error).toBeNull();
-      const headlines = async () => (await shown(client.client)).map(({ headline }) => headline);
+      const headlines = async () => (await readShown(client.client)).map(({ headline }) => headline);
       expect(await headlines()).toEqual(['Known', 'Pay here']);
       const decide = (p_action: string) =>
         admin.client.rpc('moderate_content', { p_type: 'mission', p_id: fresh.id, p_action }).throwOnError();
@@ -361,13 +364,13 @@ describe('business tools', () => {
       const change = (texts: string) =>
         backend.sql(`update profiles set ${texts} where id = $1`, [trader.id]);
       expect(await led()).toEqual([own, 'https://braai.example/menu']);
-      for (const [hides, shows] of [
+      for (const [hidingChange, showingChange] of [
         ["identity_mode = 'ghost'", "identity_mode = 'public'"],
         ["birth_date = now() - interval '15 years'", "birth_date = now() - interval '30 years'"],
       ]) {
-        await change(hides);
+        await change(hidingChange);
         expect(await led()).toEqual(['https://braai.example/menu', null]);
-        await change(shows);
+        await change(showingChange);
       }
     });
 
@@ -387,18 +390,18 @@ describe('business tools', () => {
         question: 'Still hungry?',
         answer_type: 'text',
       });
-      const seen = async () => [
-        (await shown(client.client)).length,
+      const readVisible = async () => [
+        (await readShown(client.client)).length,
         (await client.client.rpc('next_survey')).data.length,
         (await backend.guest().from('business_profiles').select('phone').eq('id', business_id)).data!.length,
         (await backend.guest().from('business_page_blocks').select('id').eq('business_id', business_id)).data!
           .length,
       ];
-      expect(await seen()).toEqual([1, 1, 1, 1]);
+      expect(await readVisible()).toEqual([1, 1, 1, 1]);
       await owner.client.rpc('request_deletion', { p_user_id: owner.id });
-      expect(await seen()).toEqual([0, 0, 0, 0]);
+      expect(await readVisible()).toEqual([0, 0, 0, 0]);
       await owner.client.rpc('keep_account', { p_user_id: owner.id });
-      expect(await seen()).toEqual([1, 1, 1, 1]);
+      expect(await readVisible()).toEqual([1, 1, 1, 1]);
     });
 
     test('app and database use the same names for cities', async () => {
@@ -431,10 +434,13 @@ describe('business tools', () => {
       expect((await who.client.from('surveys').insert(row)).error).toBeNull();
       return row.id;
     };
-    const answer = (who: Person, survey_id: string, given: string[], skipped = false) =>
+    const answer = (who: Person, survey_id: string, surveyAnswer: string[], skipped = false) =>
       who.client
         .from('survey_responses')
-        .upsert({ survey_id, user_id: who.id, answer: given, skipped }, { onConflict: 'survey_id,user_id' })
+        .upsert(
+          { survey_id, user_id: who.id, answer: surveyAnswer, skipped },
+          { onConflict: 'survey_id,user_id' },
+        )
         .select('answer');
     const next = async (who: Person) =>
       (await who.client.rpc('next_survey')).data!.map(({ id }: { id: string }) => id);
@@ -463,7 +469,7 @@ describe('business tools', () => {
           ),
         ),
       );
-      const words = await createSurvey({ answer_type: 'text', options: [], question: 'Any tips?' }, kid);
+      const textSurvey = await createSurvey({ answer_type: 'text', options: [], question: 'Any tips?' }, kid);
       const choice = await createSurvey({}, kid);
       await kid.client
         .from('follows')
@@ -471,11 +477,11 @@ describe('business tools', () => {
         .throwOnError();
       await kid.client.from('user_blocks').insert({ blocker_id: kid.id, blocked_id: foe.id }).throwOnError();
       expect([(await next(friend)).length, await next(foe), await next(stranger)]).toEqual([2, [], [choice]]);
-      const isTaken = async (who: Person, id: string, given: string) =>
-        !(await answer(who, id, [given])).error;
+      const isTaken = async (who: Person, id: string, surveyAnswer: string) =>
+        !(await answer(who, id, [surveyAnswer])).error;
       expect([
-        await isTaken(stranger, words, 'Which school?'),
-        await isTaken(friend, words, 'Salt it late'),
+        await isTaken(stranger, textSurvey, 'Which school?'),
+        await isTaken(friend, textSurvey, 'Salt it late'),
         await isTaken(foe, choice, 'Wors'),
         await isTaken(stranger, choice, 'Wors'),
       ]).toEqual([false, true, false, true]);
@@ -519,9 +525,9 @@ describe('business tools', () => {
       ['over 280 characters', { answer_type: 'text', options: [] }, ['x'.repeat(281)]],
       ['to a paused survey', { is_active: false }, ['Wors']],
       ['to an expired survey', { expires_at: '2026-01-01' }, ['Wors']],
-    ])('reject an answer %s', async (_, survey, given) => {
+    ])('reject an answer %s', async (_, survey, surveyAnswer) => {
       const id = await createSurvey(survey);
-      expect((await answer(client, id, given)).error).not.toBeNull();
+      expect((await answer(client, id, surveyAnswer)).error).not.toBeNull();
       expect((await answer(trader, id, ['Wors'])).error).not.toBeNull();
       expect(await backend.sql('select from survey_responses where survey_id = $1', [id])).toEqual([]);
     });
@@ -571,8 +577,8 @@ describe('business tools', () => {
       const id = await createSurvey();
       const report = { reporter_id: client.id, target_id: id, target_type: 'question', reason: 'Other' };
       expect((await client.client.from('reports').insert(report)).error).toBeNull();
-      const [waiting] = (await admin.client.rpc('get_moderation_queue')).data;
-      expect(waiting).toMatchObject({
+      const [queueEntry] = (await admin.client.rpc('get_moderation_queue')).data;
+      expect(queueEntry).toMatchObject({
         content_type: 'question',
         label: 'What must be on the fire? · Wors · Lamb · Mielies',
       });

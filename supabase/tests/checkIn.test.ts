@@ -44,18 +44,16 @@ describe('check-in', () => {
       { ...ben, role: 'vip_manager' },
     ])
       await backend.insert('event_roles', { event_id: party, user_id: id, role });
-    const answer = await rsvpGoing(anna, party);
-    const ticket = await unwrap(anna.client.rpc('generate_ticket_token', { p_rsvp_id: answer.id }));
-    const plain = `rararudezuz://${party}/${anna.id}/${answer.id}`;
+    const rsvp = await rsvpGoing(anna, party);
+    const ticket = await unwrap(anna.client.rpc('generate_ticket_token', { p_rsvp_id: rsvp.id }));
+    const plain = `rararudezuz://${party}/${anna.id}/${rsvp.id}`;
     expect(ticket).toMatch(new RegExp(`^${plain}/[0-9a-f]{32}$`));
-    expect((await ben.client.rpc('generate_ticket_token', { p_rsvp_id: answer.id })).error?.code).toBe(
-      '42501',
-    );
+    expect((await ben.client.rpc('generate_ticket_token', { p_rsvp_id: rsvp.id })).error?.code).toBe('42501');
 
     const elsewhere = await postEvent({ event_date: daysAhead(0), event_time: '00:00' });
-    const other = await rsvpGoing(anna, elsewhere);
-    const foreign = await unwrap(anna.client.rpc('generate_ticket_token', { p_rsvp_id: other.id }));
-    for (const [who, shown] of [
+    const otherRsvp = await rsvpGoing(anna, elsewhere);
+    const foreign = await unwrap(anna.client.rpc('generate_ticket_token', { p_rsvp_id: otherRsvp.id }));
+    for (const [who, ticketText] of [
       [scanner, `${plain}/${'0'.repeat(32)}`],
       [scanner, foreign],
       [scanner, plain],
@@ -65,23 +63,23 @@ describe('check-in', () => {
       [anna, ticket],
       [cohost, ticket],
     ] as [Person, string][])
-      expect((await scan(who, anna, shown, party)).error?.message).toContain('permission denied');
+      expect((await scan(who, anna, ticketText, party)).error?.message).toContain('permission denied');
     expect((await checkIn(cohost, anna.username, party)).error?.message).toContain('permission denied');
     expect((await guests(ben, {}, party)).error?.message).toContain('permission denied');
     expect(await countRows('event_checkins', party)).toBe(0);
 
     // Two scanners check in the same ticket at once, and the first response is lost.
-    const [one, two] = [randomUUID(), randomUUID()];
-    const answers = await Promise.all([
-      unwrap(scan(scanner, anna, ticket, party, one)),
-      unwrap(scan(organiser, anna, ticket, party, two)),
+    const [firstScanId, secondScanId] = [randomUUID(), randomUUID()];
+    const results = await Promise.all([
+      unwrap(scan(scanner, anna, ticket, party, firstScanId)),
+      unwrap(scan(organiser, anna, ticket, party, secondScanId)),
     ]);
-    const first = answers[0].admission_id;
-    expect([one, two]).toContain(first);
-    expect(answers[1].admission_id).toBe(first);
-    expect(answers[0]).toMatchObject({ username: anna.username, status: 'going', refusal: null });
+    const first = results[0].admission_id;
+    expect([firstScanId, secondScanId]).toContain(first);
+    expect(results[1].admission_id).toBe(first);
+    expect(results[0]).toMatchObject({ username: anna.username, status: 'going', refusal: null });
     // `admitted_at` shows the other scanner that the guest was checked in just now.
-    expect(Date.now() - Date.parse(answers[1].admitted_at)).toBeLessThan(60_000);
+    expect(Date.now() - Date.parse(results[1].admitted_at)).toBeLessThan(60_000);
     expect((await unwrap(scan(scanner, anna, ticket, party, first))).admission_id).toBe(first);
     expect((await unwrap(checkIn(scanner, anna.username, party))).admission_id).toBe(first);
     expect(await countRows('event_checkins', party)).toBe(1);
@@ -115,8 +113,9 @@ describe('check-in', () => {
     });
     const [first, friend] = await backend.people('first_in', 'friend_outside');
     const row = { event_id: party, user_id: first.id };
-    const own = () => first.client.from('event_rsvps');
-    const upsert = (more: object) => own().upsert({ ...row, ...more }, { onConflict: 'event_id,user_id' });
+    const ownRsvps = () => first.client.from('event_rsvps');
+    const upsert = (more: object) =>
+      ownRsvps().upsert({ ...row, ...more }, { onConflict: 'event_id,user_id' });
     await unwrap(upsert({ status: 'going', tier_id: 'vip' }));
     await unwrap(upsert({ status: 'not_going' }));
     await unwrap(upsert({ status: 'going', tier_id: 'vip' }));
@@ -126,8 +125,8 @@ describe('check-in', () => {
       upsert({ status: 'going', tier_id: null }),
       upsert({ status: 'going', tier_id: 'floor' }),
       first.client.from('event_waitlist').insert({ ...row, tier_id: 'table' }),
-      own().update({ status: 'cancelled' }).match(row),
-      own().delete().match(row),
+      ownRsvps().update({ status: 'cancelled' }).match(row),
+      ownRsvps().delete().match(row),
       first.client.rpc('remove_rsvp', { p_event_id: party, p_user_id: first.id }),
       first.client.rpc('upsert_rsvp', { p_event_id: party, p_user_id: first.id, p_status: 'not_going' }),
     ])
@@ -136,7 +135,7 @@ describe('check-in', () => {
       (await friend.client.from('event_rsvps').insert({ event_id: party, status: 'going' })).error?.message,
     ).toMatch(/full/);
 
-    // The spot can't be given away while the ticket is being scanned either.
+    // A guest can't give up the spot while their ticket is being scanned.
     const busy = await postEvent({ event_date: daysAhead(0), event_time: '00:00', capacity: 1 });
     await rsvpGoing(first, busy);
     const leaving = backend.sql(
@@ -154,7 +153,7 @@ describe('check-in', () => {
     await unwrap(upsert({ status: 'maybe' }));
     await unwrap(upsert({ status: 'going' }));
     await move(-4);
-    await unwrap(own().delete().match(row));
+    await unwrap(ownRsvps().delete().match(row));
     for (const [capacity, status] of [
       [null, 'published'],
       [5, 'cancelled'],
@@ -198,8 +197,7 @@ describe('check-in', () => {
       tier_id: 'vip',
     });
     expect(await unwrap(checkIn(organiser, guest.username, party))).toMatchObject({ tier: tiers[1] });
-    // Performers don't pay. A guest who claims a performer's card still does until the team tags their
-    // account.
+    // Performers don't pay. A guest who claims a performer's card pays until the team tags their account.
     const act = randomUUID();
     await unwrap(
       organiser.client.rpc('tag_guest', {
@@ -215,7 +213,8 @@ describe('check-in', () => {
       guest.client.from('players').update({ user_id: guest.id, full_name: 'Pay here' }).eq('id', act),
     );
     expect(await unwrap(checkIn(organiser, guest.username, party))).toMatchObject({ tier: tiers[1] });
-    // Claiming a card before it is tagged doesn't help either, neither through the function nor directly.
+    // Claiming the card before the team tags it doesn't avoid the fee, neither through the function nor
+    // directly.
     const tag = { p_id: randomUUID(), p_event_id: party, p_player_id: act };
     await unwrap(organiser.client.rpc('tag_guest', { ...tag, p_role: 'judge' }));
     await unwrap(
@@ -238,19 +237,20 @@ describe('check-in', () => {
   test('finds a guest by full name, reference or unique match', async () => {
     const party = await postEvent({ event_date: daysAhead(0), event_time: '00:00' });
     const [thandi, thandiM, sipho] = await backend.people('thandi', 'thandi.m', 'si_pho');
-    const answers = await Promise.all([thandi, thandiM, sipho].map((who) => rsvpGoing(who, party)));
-    const reference = answers[1].id.slice(0, 8).toUpperCase();
-    const found = async (text: string) => (await unwrap(checkIn(organiser, text, party)))?.username ?? null;
-    // The error names the cause: after "not found", the door would turn both guests away.
-    await expect(found('thand')).rejects.toThrow('several guests match');
-    expect(await found('%')).toBeNull();
-    expect(await found('  ')).toBeNull();
-    expect(await found('d_m')).toBeNull();
+    const results = await Promise.all([thandi, thandiM, sipho].map((who) => rsvpGoing(who, party)));
+    const reference = results[1].id.slice(0, 8).toUpperCase();
+    const checkInByText = async (text: string) =>
+      (await unwrap(checkIn(organiser, text, party)))?.username ?? null;
+    // The error says that several guests match. With "not found", the door would turn them away.
+    await expect(checkInByText('thand')).rejects.toThrow('several guests match');
+    expect(await checkInByText('%')).toBeNull();
+    expect(await checkInByText('  ')).toBeNull();
+    expect(await checkInByText('d_m')).toBeNull();
     expect(await countRows('event_checkins', party)).toBe(0);
-    expect(await found('@THANDI')).toBe(thandi.username);
-    expect(await found('Si Pho')).toBe(sipho.username);
-    expect(await found(`Ref: ${reference}`)).toBe(thandiM.username);
-    expect(await found('_')).toBe(sipho.username);
+    expect(await checkInByText('@THANDI')).toBe(thandi.username);
+    expect(await checkInByText('Si Pho')).toBe(sipho.username);
+    expect(await checkInByText(`Ref: ${reference}`)).toBe(thandiM.username);
+    expect(await checkInByText('_')).toBe(sipho.username);
 
     const page = async (more = {}) => (await unwrap(guests(organiser, more, party))) as any[];
     const all = await page();
@@ -258,7 +258,7 @@ describe('check-in', () => {
     const rest = await page({ p_before: all[0].created_at, p_after: all[0].id, p_limit: 1 });
     expect(rest).toEqual([all[1]]);
     expect((await page({ p_text: 'THANDI' })).length).toBe(2);
-    expect((await page({ p_text: reference })).map(({ id }) => id)).toEqual([answers[1].id]);
+    expect((await page({ p_text: reference })).map(({ id }) => id)).toEqual([results[1].id]);
     expect(await page({ p_status: 'maybe' })).toEqual([]);
   });
 
@@ -267,14 +267,14 @@ describe('check-in', () => {
     const admitted = async (hours: number) => {
       const [end] = await hoursAgo(hours);
       const party = await postEvent({ event_date: daysAhead(0), event_time: '00:00' });
-      const answer = await rsvpGoing(guest, party);
+      const rsvp = await rsvpGoing(guest, party);
       await backend.sql(
         'update events set event_date = $2, event_time = $3, end_date = $2, end_time = $3 where id = $1',
         [party, end.day, end.time],
       );
       // Equal start and end times would mean a 24-hour event.
       await backend.sql(`update events set event_date = event_date - 1 where id = $1`, [party]);
-      const ticket = await guest.client.rpc('generate_ticket_token', { p_rsvp_id: answer.id });
+      const ticket = await guest.client.rpc('generate_ticket_token', { p_rsvp_id: rsvp.id });
       return [!ticket.error, !!(await unwrap(checkIn(organiser, guest.username, party))).admission_id];
     };
     expect([await admitted(5.9), await admitted(6.1)]).toEqual([
@@ -410,17 +410,17 @@ describe('check-in', () => {
     expect([await enter(), await enter()]).toEqual([isNew, false]);
     expect(await inside()).toBe(isNew ? 1 : 2);
     expect(await countRows('event_checkins', party)).toBe(2);
-    // Friends see today's admission in their feed only if it is a new one.
+    // Friends see the check-in in their feed only if it is new, not a repetition of an earlier one.
     const friend = await backend.person(`friend${randomUUID().slice(0, 8)}`);
     await followEachOther(friend, anna);
     const lately = { p_since: new Date(Date.now() - 60_000).toISOString(), p_kinds: ['door'] };
-    const told: any[] = await unwrap(friend.client.rpc('crew_activity', lately));
-    expect(told.some((deed) => JSON.stringify(deed).includes(party))).toBe(isNew);
+    const crewActivity: any[] = await unwrap(friend.client.rpc('crew_activity', lately));
+    expect(crewActivity.some((activity) => JSON.stringify(activity).includes(party))).toBe(isNew);
   });
 
   test('a reserved ticket has a server-generated secret and works once', async () => {
-    const answer = await rsvpGoing(ben);
-    const row = { rsvp_id: answer.id, user_id: ben.id, event_id: event, token_str: 'guess me' };
+    const rsvp = await rsvpGoing(ben);
+    const row = { rsvp_id: rsvp.id, user_id: ben.id, event_id: event, token_str: 'guess me' };
     const { token_str } = await unwrap(ben.client.from('ticket_tokens').insert(row).select().single());
     expect(token_str).toMatch(/^[0-9a-f]{32}$/);
     const use = (who: Person) =>

@@ -77,23 +77,27 @@ test.each([
   const [pest, guest] = await Promise.all(
     ['caller', 'called'].map((name) => backend.person(`${groups}.${name}`)),
   );
-  const ask = async () => {
+  const tryInvitation = async () => {
     const group = await backend.insert(groups, { name: 'I know where you live', owner_id: pest.id });
     if (groups === 'crews')
       await backend.insert('crew_members', { crew_id: group, user_id: pest.id, role: 'owner' });
     const invitation = { [key]: group, inviter_id: pest.id, invitee_id: guest.id };
     return (await pest.client.from(invitations as any).insert(invitation)).error?.message ?? 'asked';
   };
-  expect([await ask(), await ask(), await ask()]).toEqual(['asked', 'asked', 'asked']);
+  expect([await tryInvitation(), await tryInvitation(), await tryInvitation()]).toEqual([
+    'asked',
+    'asked',
+    'asked',
+  ]);
   await guest.client
     .from(invitations as any)
     .update({ status: 'declined' })
     .eq('invitee_id', guest.id);
-  expect(await ask()).toContain('wait for them');
+  expect(await tryInvitation()).toContain('wait for them');
   await backend.sql(`delete from ${groups} where owner_id = $1`, [pest.id]);
-  expect(await ask()).toContain('wait for them');
+  expect(await tryInvitation()).toContain('wait for them');
   await guest.client.from('follows').insert({ follower_id: guest.id, following_id: pest.id });
-  expect(await ask()).toBe('asked');
+  expect(await tryInvitation()).toBe('asked');
 });
 
 test.each([
@@ -109,13 +113,13 @@ test.each([
     if (kind === 'crew')
       await backend.insert('crew_members', { crew_id: group, user_id: pest.id, role: 'owner' });
     const invitation = { [key]: group, inviter_id: pest.id, invitee_id: guest.id, status: 'pending' };
-    const ask = async () => {
+    const tryInvitation = async () => {
       const table = pest.client.from(invitations as any);
-      const sent =
+      const insertion =
         kind === 'crew'
           ? table.upsert(invitation, { onConflict: 'crew_id,invitee_id' })
           : table.insert(invitation);
-      const { data, error } = await sent.select('id').single();
+      const { data, error } = await insertion.select('id').single();
       if (error) return error.message;
       const p_type = kind === 'crew' ? 'crew_invite' : 'follow';
       await pest.client.rpc('send_notification', { p_type, p_subject_id: data.id });
@@ -126,13 +130,17 @@ test.each([
       await pest.client.from(groups).update({ name: 'I know where you live' }).eq('id', group);
       return 'asked';
     };
-    expect([await ask(), await ask(), await ask()]).toEqual(['asked', 'asked', 'asked']);
-    expect(await ask()).toContain('wait for them');
+    expect([await tryInvitation(), await tryInvitation(), await tryInvitation()]).toEqual([
+      'asked',
+      'asked',
+      'asked',
+    ]);
+    expect(await tryInvitation()).toContain('wait for them');
     await backend.sql(`update app.quotas set since = since - interval '2 days' where user_key = $1`, [
       pest.id,
     ]);
     await backend.runJobs();
-    expect(await ask()).toContain('wait for them');
+    expect(await tryInvitation()).toContain('wait for them');
   },
 );
 
@@ -145,7 +153,7 @@ test('counts repeated crew invitations only once', async () => {
       user_id: id,
       role: id === founder.id ? 'owner' : 'member',
     });
-  const ask = async (who: Person, minutes: number) => {
+  const tryInvitation = async (who: Person, minutes: number) => {
     await backend.sql(`
       begin;
       set local session_replication_role = replica;
@@ -163,11 +171,15 @@ test('counts repeated crew invitations only once', async () => {
     );
     return error ? 'refused' : asked.amount;
   };
-  expect([await ask(founder, 0), await ask(member, 2000), await ask(member, 1)]).toEqual([1, 1, 1]);
+  expect([
+    await tryInvitation(founder, 0),
+    await tryInvitation(member, 2000),
+    await tryInvitation(member, 1),
+  ]).toEqual([1, 1, 1]);
   const hourly = [];
-  for (const minutes of Array(5).fill(50)) hourly.push(await ask(member, minutes));
+  for (const minutes of Array(5).fill(50)) hourly.push(await tryInvitation(member, minutes));
   expect(hourly).toEqual([1, 2, 2, 3, 3]);
-  expect(await ask(member, 50)).toBe('refused');
+  expect(await tryInvitation(member, 50)).toBe('refused');
 });
 
 test("a crew's owner can remove blocked members, and others can't invite them back", async () => {
@@ -196,15 +208,18 @@ test("a crew's owner can remove blocked members, and others can't invite them ba
   await block(friend, pest);
   expect([await members(owner), await members(friend), await members(pest)]).toEqual([3, 2, 1]);
 
-  // The invitation seems to succeed, but doesn't reach the user whom the owner has blocked.
+  // The invitation seems to succeed, but the user whom the owner has blocked doesn't receive it.
   for (const again of [1, 2]) {
     const { data, error } = await invite(banned);
     expect([again, error, await crews(banned)]).toEqual([again, null, 0]);
     const accepted = await banned.client.rpc('accept_crew_invite', { p_invite_id: data!.id });
     expect(accepted.error?.code).toBe('42501');
     const p_subject_id = data!.id;
-    const told = await friend.client.rpc('send_notification', { p_type: 'crew_invite', p_subject_id });
-    expect(told.data).toBe(0);
+    const notifyResults = await friend.client.rpc('send_notification', {
+      p_type: 'crew_invite',
+      p_subject_id,
+    });
+    expect(notifyResults.data).toBe(0);
   }
 
   await owner.client.from('crew_members').delete().match({ crew_id, user_id: pest.id }).throwOnError();
@@ -222,7 +237,7 @@ test("only members see a crew's members, and ownership can't be taken", async ()
   expect((await make(outsider)).error?.code).toBe('23505');
   for (const who of [friend, hidden])
     await backend.insert('crew_members', { crew_id: crewId, user_id: who.id });
-  // Editing the crew doesn't send texts to users who have blocked its owner.
+  // Editing the crew doesn't send its new texts to users who have blocked its owner.
   const texts = { name: 'I see you', description: 'Answer me', icon: 'I know your street' };
   await owner.client.from('crews').update(texts).eq('id', crewId);
   expect((await make(owner, { p_name: 'I see you' })).data).toMatchObject({
@@ -241,8 +256,11 @@ test("only members see a crew's members, and ownership can't be taken", async ()
 
   const roles = () =>
     backend.sql('select user_id from crew_members where crew_id = $1 and role = $2', [crewId, 'owner']);
-  const taken = await friend.client.from('crew_members').update({ role: 'owner' }).eq('user_id', friend.id);
-  expect(taken.error?.code).toBe('42501');
+  const takeoverResponse = await friend.client
+    .from('crew_members')
+    .update({ role: 'owner' })
+    .eq('user_id', friend.id);
+  expect(takeoverResponse.error?.code).toBe('42501');
   await friend.client.from('crews').update({ owner_id: friend.id }).eq('id', crewId);
   await friend.client.from('crews').delete().eq('id', crewId);
   expect(await roles()).toEqual([{ user_id: owner.id }]);
@@ -303,7 +321,7 @@ test.each([
   await backend.insert('crew_invites', { crew_id, inviter_id: owner.id, invitee_id: hidden.id, status });
   await updateProfile(hidden, { identity_mode: 'ghost' });
 
-  const told: number[] = [];
+  const notifyResults: number[] = [];
   for (const who of [friend, friend, owner]) {
     const { data, error } = await who.client
       .from('crew_invites')
@@ -316,9 +334,9 @@ test.each([
     expect([error, data?.status]).toEqual([null, 'pending']);
     const sendNotification = () =>
       who.client.rpc('send_notification', { p_type: 'crew_invite', p_subject_id: data!.id });
-    told.push((await sendNotification()).data, (await sendNotification()).data);
+    notifyResults.push((await sendNotification()).data, (await sendNotification()).data);
   }
-  expect(told).toEqual([1, 0, 0, 0, 1, 0]);
+  expect(notifyResults).toEqual([1, 0, 0, 0, 1, 0]);
   const notices = await backend.sql('select id from notifications where recipient_id = $1', [hidden.id]);
   expect(notices.length > 0).toBe(!isIn);
   // The waiting time after repeated invitations is the same for members and non-members.
@@ -329,7 +347,7 @@ test.each([
     again.push((await asked).error?.message);
   }
   expect(again).toEqual([undefined, undefined, 'permission denied: wait for them to accept']);
-  // Invitations received while being a member aren't restored after leaving.
+  // Invitations that a user received while being a member aren't restored after leaving.
   await hidden.client.from('crew_members').delete().match({ crew_id, user_id: hidden.id });
   expect((await hidden.client.from('crews').select('id')).data?.length).toBe(isIn ? 0 : 1);
 });
@@ -342,13 +360,13 @@ test("a founder's crew passes to the longest member, or is deleted if empty", as
     'crew_third',
   );
   await updateProfile(hidden, { identity_mode: 'ghost' });
-  const found = async (p_name: string) => (await founder.client.rpc('create_crew', { p_name })).data!.id;
-  const [crew_id, empty] = [await found('Sunday braai'), await found('Just me')];
+  const createCrew = async (p_name: string) => (await founder.client.rpc('create_crew', { p_name })).data!.id;
+  const [crew_id, empty] = [await createCrew('Sunday braai'), await createCrew('Just me')];
   for (const { id: user_id } of [hidden, second, third])
     await backend.insert('crew_members', { crew_id, user_id });
   await backend.sql('select erase_account($1)', [founder.id]);
-  const left = 'select owner_id from crews where id = any ($1)';
-  expect(await backend.sql(left, [[crew_id, empty]])).toEqual([{ owner_id: second.id }]);
+  const ownerQuery = 'select owner_id from crews where id = any ($1)';
+  expect(await backend.sql(ownerQuery, [[crew_id, empty]])).toEqual([{ owner_id: second.id }]);
   const members = 'select user_id, role from crew_members where crew_id = $1 order by joined_at';
   expect(await backend.sql(members, [crew_id])).toEqual([
     { user_id: hidden.id, role: 'member' },

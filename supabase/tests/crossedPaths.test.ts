@@ -8,7 +8,7 @@ describe('who_was_there', () => {
   const hour = 3_600_000;
   const ago = (hours: number) => new Date(Date.now() - hours * hour).toISOString();
   // The period ends an hour ago, because users of other tests are at events now.
-  const ask = (client: Person['client'], hours = 24, p_venue?: string) =>
+  const findVisitors = (client: Person['client'], hours = 24, p_venue?: string) =>
     client.rpc('who_was_there', { p_from: ago(hours), p_to: ago(1), p_venue });
   const touchDown = (event_id: string, { id }: Person, hours: number, mode = 'public') =>
     backend.insert('live_checkins', {
@@ -20,14 +20,14 @@ describe('who_was_there', () => {
 
   test('lists each visible user once, with the latest event', async () => {
     const [me, dancer] = [await backend.person('looks_for'), await backend.person('dancer')];
-    const place = (name: string) =>
+    const createEventAt = (name: string) =>
       backend.insert('events', {
         author_id: ada.id,
         title: 'Night',
         event_date: new Date(),
         venue_name: name,
       });
-    const [first, second] = [await place('Old 100%_Foundry'), await place('Roof')];
+    const [first, second] = [await createEventAt('Old 100%_Foundry'), await createEventAt('Roof')];
     await touchDown(first, dancer, 5);
     await touchDown(second, dancer, 3);
     for (const event of [first, second]) await touchDown(event, me, 4);
@@ -40,31 +40,31 @@ describe('who_was_there', () => {
       ['has_left', { deleted_at: new Date().toISOString() }],
     ];
     for (const [name, how] of hidden) {
-      const they = await backend.person(name);
-      await touchDown(first, they, 2);
+      const visitor = await backend.person(name);
+      await touchDown(first, visitor, 2);
       const set = Object.keys(how).map((column, index) => `${column} = $${index + 2}`);
-      await backend.sql(`update profiles set ${set} where id = $1`, [they.id, ...Object.values(how)]);
+      await backend.sql(`update profiles set ${set} where id = $1`, [visitor.id, ...Object.values(how)]);
     }
     const [hidThen, blocking, blocked] = await backend.people('hid_then', 'blocks_me', 'blocked_by_me');
     await touchDown(first, hidThen, 2, 'ghost');
-    for (const they of [blocking, blocked]) await touchDown(first, they, 2);
+    for (const visitor of [blocking, blocked]) await touchDown(first, visitor, 2);
     await block(blocking, me);
     await block(me, blocked);
 
-    const found = async (...about: [number?, string?]) =>
-      (await ask(me.client, ...about)).data!.map((row: any) => [row.username, row.venue_name]);
-    expect(await found()).toEqual([['dancer', 'Roof']]);
-    expect(await found(24, '100%_fou')).toEqual([['dancer', 'Old 100%_Foundry']]);
-    expect(await found(24, 'roof, Johannesburg')).toEqual([['dancer', 'Roof']]);
-    expect(await found(24, 'o%y')).toEqual([]);
-    expect(await found(4, 'foundry')).toEqual([]);
+    const listVisitors = async (...about: [number?, string?]) =>
+      (await findVisitors(me.client, ...about)).data!.map((row: any) => [row.username, row.venue_name]);
+    expect(await listVisitors()).toEqual([['dancer', 'Roof']]);
+    expect(await listVisitors(24, '100%_fou')).toEqual([['dancer', 'Old 100%_Foundry']]);
+    expect(await listVisitors(24, 'roof, Johannesburg')).toEqual([['dancer', 'Roof']]);
+    expect(await listVisitors(24, 'o%y')).toEqual([]);
+    expect(await listVisitors(4, 'foundry')).toEqual([]);
 
     const ageOf = async (years: number | null) => {
       await backend.sql(
         `update profiles set birth_date = null, age = 30, birth_year = extract(year from now()) - $2::integer where id = $1`,
         [dancer.id, years],
       );
-      return (await ask(me.client)).data![0].age_range;
+      return (await findVisitors(me.client)).data![0].age_range;
     };
     expect([await ageOf(25), await ageOf(40), await ageOf(71), await ageOf(null)]).toEqual([
       'twenties',
@@ -75,7 +75,7 @@ describe('who_was_there', () => {
   });
 
   test('rejects guests, periods over two days and dates older than 30', async () => {
-    expect((await ask(backend.guest())).error?.message).toContain('permission denied');
+    expect((await findVisitors(backend.guest())).error?.message).toContain('permission denied');
     for (const args of [
       { p_from: ago(24 * 30), p_to: ago(0) },
       { p_from: ago(0), p_to: ago(3) },
@@ -83,7 +83,7 @@ describe('who_was_there', () => {
       { p_from: null, p_to: null },
     ])
       expect(await ben.client.rpc('who_was_there', args)).toMatchObject({ data: null, error: {} });
-    expect((await ask(ben.client, 48.9)).error).toBeNull();
+    expect((await findVisitors(ben.client, 48.9)).error).toBeNull();
 
     // The number of lookups is limited; otherwise a user's whole past could be read day by day.
     const regular = await backend.person('regular');
@@ -110,11 +110,11 @@ test('hides crossed paths while either user is hidden', async () => {
   const event = await addEvent(backend, ada);
   for (const who of [user, otherUser])
     await who.client.from('live_checkins').insert({ event_id: event, user_id: who.id });
-  const known = async () => [
+  const readCrossings = async () => [
     (await user.client.rpc('get_crossed_paths', { p_user_id: user.id })).data!.length,
     (await user.client.rpc('count_path_crossings', { p_user_a: user.id, p_user_b: otherUser.id })).data,
   ];
-  const seen = [await known()];
+  const readings = [await readCrossings()];
   for (const mode of [
     { identity_mode: 'ghost' },
     { identity_mode: 'public', share_events: false },
@@ -122,9 +122,9 @@ test('hides crossed paths while either user is hidden', async () => {
     { is_discoverable: false },
   ]) {
     await updateProfile(otherUser, mode);
-    seen.push(await known());
+    readings.push(await readCrossings());
   }
-  expect(seen).toEqual([
+  expect(readings).toEqual([
     [1, 1],
     [0, 0],
     [0, 0],
@@ -181,7 +181,7 @@ test('shows the location of a hidden user only to mutual followers', async () =>
   );
   await Promise.all([follow(hidden, pal), follow(pal, hidden), follow(fan, hidden)]);
   const event_id = await addEvent(backend, ada);
-  // also on the fourth day of a festival
+  // The event is a festival on its fourth day.
   await backend.sql(
     'update events set event_date = event_date - 3, end_date = event_date + 1 where id = $1',
     [event_id],
@@ -192,7 +192,7 @@ test('shows the location of a hidden user only to mutual followers', async () =>
   await backend.insert('event_checkins', { event_id, user_id: hidden.id });
 
   const tables = ['event_rsvps', 'live_checkins', 'event_checkins'];
-  const tells = async ({ id, client }: Person) => {
+  const findLeaks = async ({ id, client }: Person) => {
     const hour = 3_600_000;
     const around = { p_from: new Date(Date.now() - hour), p_to: new Date(Date.now() + hour) };
     const pair = { p_user_a: id, p_user_b: hidden.id };
@@ -211,27 +211,27 @@ test('shows the location of a hidden user only to mutual followers', async () =>
       get_crossed_paths: client.rpc('get_crossed_paths', { p_user_id: id }),
       who_was_there: client.rpc('who_was_there', around),
     };
-    const told: string[] = [];
+    const leaks: string[] = [];
     for (const [name, response] of Object.entries(responses)) {
       const { data, error } = (await response) as any;
       expect([name, error]).toEqual([name, null]);
-      const figure = name === 'touchdowns' ? data.touchdowns : name === 'crossings' ? data : 0;
-      if (figure > 0 || JSON.stringify(data).includes(hidden.id)) told.push(name);
+      const count = name === 'touchdowns' ? data.touchdowns : name === 'crossings' ? data : 0;
+      if (count > 0 || JSON.stringify(data).includes(hidden.id)) leaks.push(name);
     }
-    return told;
+    return leaks;
   };
   const lists = ['event_attendees', 'event_presence'];
   const crew = ['crew_activity', 'feed_people'];
-  const figures = ['touchdowns', 'crossings'];
+  const statNames = ['touchdowns', 'crossings'];
   const finders = ['get_crossed_paths', 'who_was_there'];
   const touchDownNotice = () =>
     hidden.client.rpc('send_notification', { p_type: 'checkin', p_subject_id: event_id });
-  expect(await tells(stranger)).toEqual([...lists, ...figures, ...finders]);
-  expect(await tells(fan)).toEqual([...lists, ...crew, ...figures, ...finders]);
+  expect(await findLeaks(stranger)).toEqual([...lists, ...statNames, ...finders]);
+  expect(await findLeaks(fan)).toEqual([...lists, ...crew, ...statNames, ...finders]);
   const hide = () => updateProfile(hidden, { is_discoverable: false });
   expect(await backend.newsOf(`event:${event_id}`, hide)).toEqual(['guests', 'presence']);
-  expect([await tells(stranger), await tells(fan)]).toEqual([[], []]);
-  expect(await tells(pal)).toEqual([...tables, ...lists, ...crew, ...figures]);
+  expect([await findLeaks(stranger), await findLeaks(fan)]).toEqual([[], []]);
+  expect(await findLeaks(pal)).toEqual([...tables, ...lists, ...crew, ...statNames]);
   expect((await touchDownNotice()).data).toBe(0);
   const { data } = await stranger.client.rpc('event_counts', { p_event_id: event_id });
   expect(data).toMatchObject({ going: 1, here: 4 });
@@ -247,13 +247,13 @@ test('a deleted Touch Down crosses no paths, and paths cross once per event', as
       (row: any) => row.crossings,
     );
   for (const event of [first, second]) for (const who of [user, otherUser]) await touchDown(event, who);
-  const seen = [await crossings()];
+  const readings = [await crossings()];
   await otherUser.client.from('live_checkins').delete().eq('event_id', second).eq('user_id', otherUser.id);
-  seen.push(await crossings());
+  readings.push(await crossings());
   await touchDown(second, otherUser);
-  seen.push(await crossings());
+  readings.push(await crossings());
   await otherUser.client.rpc('panic_disappear');
   await otherUser.client.rpc('undo_panic');
-  seen.push(await crossings());
-  expect(seen).toEqual([[2], [1], [2], []]);
+  readings.push(await crossings());
+  expect(readings).toEqual([[2], [1], [2], []]);
 });

@@ -80,7 +80,7 @@ test('after a break of days, the demo data moves to the current date', async () 
       set local session_replication_role = replica;
       update events set event_date = event_date + 9;
       perform demo.move_days(-9, interval '-9 days');
-      -- Those of a weekday lay two days elsewhere then.
+      -- Nine days aren't whole weeks, so events on a fixed weekday were two days off.
       update events set event_date = event_date - 9, end_date = end_date - 9, ends_on = ends_on - 2;
       insert into notifications (recipient_id, event_id, type, title, body)
         select author_id, id, 'event_day', 'Today', title from events where id = demo.event('kasi-market');
@@ -150,7 +150,7 @@ test('set_clock moves all dates together, over midnight and back', async () => {
   const [{ shown: clockTime }] = await backend.sql(`select demo.set_clock('23:50')::text as shown`);
   expect(clockTime).toMatch(/ 23:50:00$/);
   const [lateNight] = await backend.sql(
-    `select extract(epoch from app.event_start(e) - now()) / 60 between 18.5 and 20 as begins_soon, -- its minute has begun
+    `select extract(epoch from app.event_start(e) - now()) / 60 between 18.5 and 20 as begins_soon, -- seconds have passed since the clock was set
       round(extract(epoch from app.event_end(e) - app.event_start(e)) / 60)::int as minutes_long,
       (extract(epoch from (schedule -> 0 ->> 'time')::time - event_time::time)::int + 86400) % 86400 / 60 as minutes_in,
       recurrence_days[1] = extract(dow from event_date) as same_weekday
@@ -205,7 +205,7 @@ test('the three demo accounts can sign in with their roles', async () => {
 });
 
 test('attendees of running events have a ticket scan', async () => {
-  // Later than 22:30, this would be the next evening.
+  // After 22:30, `demo.set_clock('22:30')` would move to the next evening.
   await backend.sql(
     `select case when app.local_time()::time < '22:30' then demo.set_clock('22:30')::text else demo.breathe()::text end`,
   );

@@ -14,7 +14,9 @@ beforeAll(async () => {
 });
 
 /** Creates an event that is running now, with its team and a guest who is going. */
-async function openDoor(dates: { event_date: string; end_date?: string } = { event_date: localDay() }) {
+async function createRunningEvent(
+  dates: { event_date: string; end_date?: string } = { event_date: localDay() },
+) {
   const p_event_id = await backend.insert('events', {
     author_id: host.id,
     title: 'Marabi Night',
@@ -51,7 +53,7 @@ async function openDoor(dates: { event_date: string; end_date?: string } = { eve
 }
 
 test('moderators check guests in and undo it; VIP managers, guests and other hosts can’t', async () => {
-  const { p_event_id, p_rsvp_id, checkIn, undo, stored } = await openDoor();
+  const { p_event_id, p_rsvp_id, checkIn, undo, stored } = await createRunningEvent();
   const first = await checkIn();
   expect(first.door).toBe(1);
 
@@ -88,7 +90,7 @@ test('moderators check guests in and undo it; VIP managers, guests and other hos
 });
 
 test('undoing a check-in keeps the stamp of a Touch Down', async () => {
-  const { p_event_id, checkIn, undo, stored } = await openDoor();
+  const { p_event_id, checkIn, undo, stored } = await createRunningEvent();
   await guest.client
     .rpc('check_in_live', { p_event_id, p_user_id: guest.id, p_lat: null, p_lon: null })
     .throwOnError();
@@ -98,7 +100,7 @@ test('undoing a check-in keeps the stamp of a Touch Down', async () => {
 
 test('undoing a festival’s second day restores the first; both days read "IN" afterwards', async () => {
   const festival = { event_date: addDays(localDay(), -1), end_date: addDays(localDay(), 2) };
-  const { p_event_id, checkIn, undo, stored } = await openDoor(festival);
+  const { p_event_id, checkIn, undo, stored } = await createRunningEvent(festival);
   await checkIn();
   const [{ yesterday }] = await backend.sql(
     `update event_checkins set checked_in_at = now() - interval '1 day', created_at = now() - interval '1 day'

@@ -232,7 +232,7 @@ describe('permissions', () => {
 describe('rewards', () => {
   test('are paid once per action, even for repeated concurrent requests', async () => {
     const fan = await backend.person('fan');
-    const asked = (name: string, args: object) =>
+    const callThreeTimes = (name: string, args: object) =>
       Promise.all([1, 2, 3].map(() => fan.client.rpc(name, args)));
     const score = { uid: fan.id, amount: 8 };
 
@@ -246,21 +246,21 @@ describe('rewards', () => {
     expect(await profile(fan)).toMatchObject({ vibe_coins: 0, xp: 0, vibe_score: '0.00000000' });
 
     await fan.client.from('live_checkins').insert({ event_id: event, user_id: fan.id });
-    const coins = await asked('award_coins', { p_action: 'checkin' });
+    const coins = await callThreeTimes('award_coins', { p_action: 'checkin' });
     expect(coins.map(({ data }) => data).sort()).toEqual([0, 0, 30]);
-    const minted = await asked('mint_equity', { p_action: 'PHYSICAL_CHECKIN' });
+    const minted = await callThreeTimes('mint_equity', { p_action: 'PHYSICAL_CHECKIN' });
     expect(minted.map(({ data }) => data.minted).sort()).toEqual([0, 0, 5]);
-    await asked('add_xp', { p_user_id: fan.id, p_action: 'CHECK_IN' });
-    await asked('increment_profile_score', score);
+    await callThreeTimes('add_xp', { p_user_id: fan.id, p_action: 'CHECK_IN' });
+    await callThreeTimes('increment_profile_score', score);
     await fan.client.rpc('increment_profile_score', { ...score, amount: 5000 });
 
     // Deleting and repeating a Touch Down isn't rewarded twice.
     await fan.client.from('live_checkins').delete().eq('user_id', fan.id);
     await fan.client.from('live_checkins').insert({ event_id: event, user_id: fan.id });
-    await asked('award_coins', { p_action: 'checkin' });
-    await asked('mint_equity', { p_action: 'PHYSICAL_CHECKIN' });
-    await asked('add_xp', { p_user_id: fan.id, p_action: 'CHECK_IN' });
-    await asked('increment_profile_score', score);
+    await callThreeTimes('award_coins', { p_action: 'checkin' });
+    await callThreeTimes('mint_equity', { p_action: 'PHYSICAL_CHECKIN' });
+    await callThreeTimes('add_xp', { p_user_id: fan.id, p_action: 'CHECK_IN' });
+    await callThreeTimes('increment_profile_score', score);
     const { vibe_coins, xp, vibe_score } = await profile(fan);
     expect({ vibe_coins, xp }).toEqual({ vibe_coins: 30, xp: 50 });
     // Sum of the rewards, or the recalculated score if the jobs have run in the meantime.
@@ -440,8 +440,8 @@ describe('rewards', () => {
       const [host, regular] = await backend.people('host_who_goes', 'regular');
       const night = { author_id: host.id, title: 'Gone', event_date: await today() };
       const event_id = await backend.insert('events', night);
-      // Counts without an RSVP or ticket scan: a Touch Down may have been sent late because the phone was
-      // offline.
+      // The visit counts without an RSVP or ticket scan, because the phone may have been offline at the
+      // event.
       await regular.client.from('live_checkins').insert({ event_id, user_id: regular.id });
       const before = await readStats(regular);
       expect(before.score).toBe(Math.round(300 * Math.log(2)));

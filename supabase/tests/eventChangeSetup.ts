@@ -14,7 +14,7 @@ export let ben: Person;
 export let stranger: Person;
 
 /** Push notifications received by the fake service. */
-export let pushed: {
+export let receivedPushes: {
   to: string;
   title: string;
   body: string;
@@ -33,7 +33,7 @@ export const pushBehaviour = {
   isRateLimited: false,
 };
 const pushService = createServer(async (request, response) => {
-  const messages: typeof pushed = JSON.parse(Buffer.concat(await request.toArray()).toString());
+  const messages: typeof receivedPushes = JSON.parse(Buffer.concat(await request.toArray()).toString());
   response.statusCode =
     pushBehaviour.acceptedRequests <= 0 ? 503 : messages.some(({ to }) => to === 'spoiled') ? 400 : 200;
   if (pushBehaviour.isRateLimited) response.statusCode = 429;
@@ -50,13 +50,13 @@ const pushService = createServer(async (request, response) => {
     return response.end(JSON.stringify({ errors: [{ code: 'PUSH_TOO_MANY_EXPERIENCE_IDS', details }] }));
   }
   pushBehaviour.acceptedRequests--;
-  pushed.push(...messages);
+  receivedPushes.push(...messages);
   response.end(JSON.stringify({ data: messages.map(() => ({ status: 'ok' })) }));
 });
 
-/** Runs the push function, and replaces `pushed` with what it sends. */
+/** Runs the push function, and replaces `receivedPushes` with what it sends. */
 export async function sendPushes() {
-  pushed = [];
+  receivedPushes = [];
   const headers = { 'x-jobs-secret': JOBS_SECRET };
   await fetch(`${backend.url}/functions/v1/send-push`, { method: 'POST', headers });
 }
@@ -87,7 +87,7 @@ export const notificationsOf = (event: string, who: Person) =>
     [event, who.id],
   );
 /** Moves the event's notifications and changes back in time. */
-export const letTimePass = (event: string, time: string) =>
+export const backdateNotifications = (event: string, time: string) =>
   backend.sql(
     `with told as (update app.event_changes set since = since - $2::interval where event_id = $1),
        thrown as (update app.dismissed_notifications set created_at = created_at - $2::interval where event_id = $1)

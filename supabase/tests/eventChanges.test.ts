@@ -9,13 +9,13 @@ import {
 import {
   addRsvp,
   anna,
+  backdateNotifications,
   backend,
   ben,
   host,
-  letTimePass,
   notificationsOf,
   postEvent,
-  pushed,
+  receivedPushes,
   SATURDAY,
   sendPushes,
   setUpEventChanges,
@@ -102,7 +102,7 @@ describe('guests are notified', () => {
     const event = await postEvent(row);
     await addRsvp(event, anna);
     expect(await updateEvent(event, change)).toBeNull();
-    const told = title
+    const notifications = title
       ? [
           {
             type: 'event_changed',
@@ -112,7 +112,7 @@ describe('guests are notified', () => {
           },
         ]
       : [];
-    expect(await notificationsOf(event, anna)).toEqual(told);
+    expect(await notificationsOf(event, anna)).toEqual(notifications);
   });
 
   test.each(['three hours later', null])('that an event ends at once instead of %s', async (ends) => {
@@ -143,7 +143,7 @@ describe('guests are notified', () => {
     const [{ today }] = await backend.sql('select app.today()::text as today');
     const event_id = await postEvent({ event_date: today, event_time: '00:00', end_time: '23:59' });
     await Promise.all([addRsvp(event_id, anna), addRsvp(event_id, ben)]);
-    // Ben hasn't read the new address yet; Anna is already at the venue.
+    // Ben hasn't read the notification about the new address yet. Anna is already at the venue.
     await updateEvent(event_id, { address: 'The Barn' });
     await backend.insert('event_checkins', { event_id, user_id: anna.id });
     await updateEvent(event_id, { price: '{"general":"200"}' });
@@ -217,14 +217,14 @@ describe('guests are notified', () => {
     const seat = { event_id, carpool_id, status: 'accepted' };
     await backend.insert('event_carpool_requests', { ...seat, rider_id: rider.id });
     await backend.insert('event_reminders', { event_id, user_id: anna.id, remind_at: SATURDAY });
-    const told = async () =>
+    const notifications = async () =>
       (
         await Promise.all(
           [team, driver, rider, anna, ben, stranger].map((who) => notificationsOf(event_id, who)),
         )
       ).map(([notice]) => notice?.type);
     await updateEvent(event_id, { event_time: '21:30' });
-    expect(await told()).toEqual([...Array(5).fill('event_changed'), undefined]);
+    expect(await notifications()).toEqual([...Array(5).fill('event_changed'), undefined]);
     const movedText = '"Piano on the Roof" is now on Sat, 7 Mar at 21:30.';
     const withLift = `${movedText} Agree again on when your lift leaves.`;
     expect(
@@ -241,7 +241,7 @@ describe('guests are notified', () => {
     );
     expect((await notificationsOf(event_id, rider))[0].body).toContain('Agree again');
     await host.client.rpc('cancel_event', { p_event_id: event_id, p_caller_id: host.id });
-    expect(await told()).toEqual([...Array(5).fill('event_cancelled'), undefined]);
+    expect(await notifications()).toEqual([...Array(5).fill('event_cancelled'), undefined]);
     await backend.sql('delete from follows');
   });
 
@@ -277,7 +277,7 @@ describe('guests are notified', () => {
     await backend.sql('update events set event_date = app.today() - 3 where id = $1', [first]);
     await backend.runJobs();
     const [{ next }] = await backend.sql('select next_event_id as next from events where id = $1', [first]);
-    const told = async () =>
+    const notifications = async () =>
       (await Promise.all([doorman, absentUser, away].map((who) => notificationsOf(next, who)))).map(
         (notices) => notices.map(({ type }) => type),
       );
@@ -285,15 +285,15 @@ describe('guests are notified', () => {
     await backend.insert('follows', { follower_id: away.id, following_id: host.id });
     await backend.sql('delete from notifications where event_id = $1', [next]);
     await updateEvent(next, { event_time: '18:00' });
-    expect(await told()).toEqual([['event_changed'], [], []]);
-    // The host is notified that a team member is missing.
+    expect(await notifications()).toEqual([['event_changed'], [], []]);
+    // The host is notified that a team member is missing, but not of the block.
     await fed_up.client
       .from('user_blocks')
       .insert({ blocker_id: fed_up.id, blocked_id: host.id })
       .throwOnError();
     expect(await notificationsOf(next, host)).toMatchObject([{ type: 'team_gap' }]);
     await host.client.rpc('cancel_event', { p_event_id: next, p_caller_id: host.id });
-    expect((await told()).slice(0, 2)).toEqual([['event_cancelled'], []]);
+    expect((await notifications()).slice(0, 2)).toEqual([['event_cancelled'], []]);
   });
 
   test('once an hour, with the latest state, and again after reading', async () => {
@@ -308,7 +308,7 @@ describe('guests are notified', () => {
     ]);
     const pushes = async () => {
       await sendPushes();
-      return pushed
+      return receivedPushes
         .filter(({ tag }) => tag === event)
         .map(({ body, channelId, sound }) => [body.slice(20), channelId, sound]);
     };
@@ -342,13 +342,13 @@ describe('guests are notified', () => {
     ]);
 
     // A user who first opens the app the next day reads both changes.
-    await letTimePass(event, '61 minutes');
+    await backdateNotifications(event, '61 minutes');
     await updateEvent(event, { event_time: '19:00' });
     expect(await notificationsOf(event, ben)).toMatchObject([
       { title: '📢 New date and place', is_silent: false },
     ]);
     await backend.sql('update notifications set read = true where event_id = $1', [event]);
-    await letTimePass(event, '61 minutes');
+    await backdateNotifications(event, '61 minutes');
     await updateEvent(event, { event_time: '17:30' });
     expect(await notificationsOf(event, anna)).toMatchObject([{ title: '📢 New time', is_silent: false }]);
     await host.client.rpc('cancel_event', { p_event_id: event, p_caller_id: host.id });
@@ -368,7 +368,7 @@ describe('guests are notified', () => {
       await updateEvent(event, change);
       await sendPushes();
       rang.push((await notificationsOf(event, anna)).map(({ is_silent }) => !is_silent));
-      await letTimePass(event, '3 minutes');
+      await backdateNotifications(event, '3 minutes');
     }
     expect(rang).toEqual([[true], [true], [true]]);
   });
@@ -386,12 +386,12 @@ describe('guests are notified', () => {
       await backend.sql('update event_reminders set remind_at = now() where event_id = $1', [event_id]);
       await backend.runJobs();
       rang.push(
-        ...(await notificationsOf(event_id, ben)).filter((one) => !one.is_silent).map(({ type }) => type),
+        ...(await notificationsOf(event_id, ben)).filter((entry) => !entry.is_silent).map(({ type }) => type),
       );
-      await letTimePass(event_id, '3 minutes');
+      await backdateNotifications(event_id, '3 minutes');
     }
     for (const type of ['event_changed', 'event_day'])
-      expect(rang.filter((one) => one === type).length).toBeLessThanOrEqual(6);
+      expect(rang.filter((entry) => entry === type).length).toBeLessThanOrEqual(6);
   });
 
   test('with a sound if the host corrects a change before the push', async () => {
@@ -401,7 +401,7 @@ describe('guests are notified', () => {
     // A new date makes a sound at any hour.
     for (const event_date of ['2099-03-08', '2099-03-14']) await updateEvent(event, { event_date });
     await sendPushes();
-    expect(pushed.filter(({ tag }) => tag === event)).toMatchObject([
+    expect(receivedPushes.filter(({ tag }) => tag === event)).toMatchObject([
       { body: expect.stringContaining('14 Mar'), channelId: 'default', sound: 'default' },
     ]);
   });
@@ -458,7 +458,7 @@ describe('guests are notified', () => {
     await backend.insert('event_reminders', { event_id, user_id: ben.id, remind_at: new Date() });
     await backend.runJobs();
     await moveStart('119 minutes');
-    await letTimePass(event_id, '59 minutes');
+    await backdateNotifications(event_id, '59 minutes');
     await backend.sql('update event_reminders set remind_at = now() where event_id = $1', [event_id]);
     await backend.runJobs();
     expect((await notificationsOf(event_id, ben)).map(({ type }) => type)).toEqual([
@@ -483,10 +483,11 @@ describe('guests are notified', () => {
     await backend.sql('update event_reminders set remind_at = now() where event_id = $1', [event_id]);
     await backend.runJobs();
     await sendPushes();
-    const sentPushes = pushed
+    const sentPushes = receivedPushes
       .filter(({ tag }) => tag === event_id)
       .map(({ to, body, ttl }) => [to, body, ttl]);
-    // The time to live prevents a phone that was off all night from showing "today" too late.
+    // The notification expires after two hours, so that a phone that was off all night doesn't show "today"
+    // the next day.
     expect(Object.fromEntries(sentPushes.map(([to, ...push]) => [to, push]))).toEqual({
       unaware: ['Roof is today at 23:59. "Roof" is now at The Yard, Johannesburg.', 7200],
       aware: ['Roof is today at 23:59.', 7200],
@@ -563,28 +564,28 @@ describe('guests are notified', () => {
     await backend.insert('event_followers', { event_id, user_id: fan.id });
     await backend.insert('event_followers', { event_id, user_id: quiet.id, notify_updates: false });
     await backend.insert('sport_event_followers', { event_id, user_id: away.id });
-    const told = async () =>
+    const notifications = async () =>
       (await Promise.all([fan, away, quiet].map((who) => notificationsOf(event_id, who)))).map(
         ([notice]) => notice?.type,
       );
     await updateEvent(event_id, { price: '{"general":"400"}' });
-    expect(await told()).toEqual([undefined, undefined, undefined]);
+    expect(await notifications()).toEqual([undefined, undefined, undefined]);
     await updateEvent(event_id, { event_date: '2099-03-08' });
-    expect(await told()).toEqual(['event_changed', 'event_changed', undefined]);
+    expect(await notifications()).toEqual(['event_changed', 'event_changed', undefined]);
     await host.client.rpc('cancel_event', { p_event_id: event_id, p_caller_id: host.id });
-    expect(await told()).toEqual(['event_cancelled', 'event_cancelled', undefined]);
+    expect(await notifications()).toEqual(['event_cancelled', 'event_cancelled', undefined]);
   });
 
   test('with the date, about updates and free spots of recurring events', async () => {
     const event = await postEvent({ is_recurring: true, recurrence_type: 'weekly' });
     await addRsvp(event, anna);
-    const word = {
+    const announcement = {
       event_id: event,
       author_id: host.id,
       update_type: 'change',
       message: 'Doors open at nine',
     };
-    await host.client.from('event_updates').insert(word).throwOnError();
+    await host.client.from('event_updates').insert(announcement).throwOnError();
     expect(await notificationsOf(event, anna)).toMatchObject([
       { title: '📢 Piano on the Roof (Sat, 7 Mar)' },
     ]);
@@ -653,25 +654,28 @@ describe('guests are notified', () => {
   test("as attendees without an RSVP and as host, of a co-host's update", async () => {
     const [{ today }] = await backend.sql('select app.today()::text as today');
     const event = await postEvent({ event_date: today, event_time: '00:00', end_time: '23:59' });
-    const [here, left] = [await backend.person('here'), await backend.person('left')];
+    const [here, departedGuest] = [await backend.person('here'), await backend.person('left')];
     await backend.insert('live_checkins', { event_id: event, user_id: here.id });
-    await backend.insert('live_checkins', { event_id: event, user_id: left.id });
-    await backend.sql('update live_checkins set expires_at = now() where user_id = $1', [left.id]);
+    await backend.insert('live_checkins', { event_id: event, user_id: departedGuest.id });
+    await backend.sql('update live_checkins set expires_at = now() where user_id = $1', [departedGuest.id]);
     await backend.insert('event_roles', { event_id: event, user_id: team.id, role: 'co_host' });
-    const word = { event_id: event, author_id: team.id };
+    const announcement = { event_id: event, author_id: team.id };
     for (const [update_type, message] of [
       ['info', 'Cold beer again'],
       ['safety', 'Leave by the north gate'],
     ])
       await team.client
         .from('event_updates')
-        .insert({ ...word, update_type, message })
+        .insert({ ...announcement, update_type, message })
         .throwOnError();
     for (const who of [here, host])
       expect(await notificationsOf(event, who)).toMatchObject([
         { body: 'Leave by the north gate', is_silent: false },
       ]);
-    expect([await notificationsOf(event, left), await notificationsOf(event, team)]).toEqual([[], []]);
+    expect([await notificationsOf(event, departedGuest), await notificationsOf(event, team)]).toEqual([
+      [],
+      [],
+    ]);
     // `is_urgent` keeps the toast visible long enough to read.
     expect(await backend.sql('select distinct data from notifications where event_id = $1', [event])).toEqual(
       [{ data: { is_urgent: true } }],
@@ -761,11 +765,11 @@ describe('guests are notified', () => {
       await backend.insert('follows', { follower_id: fan.id, following_id: host.id });
       for (const act of [dj, fan, unknown]) await tag(event_id, await card(act));
       await backend.insert('event_roles', { event_id, user_id: dj.id, role: 'co_host' });
-      const told = () => Promise.all([dj, fan, unknown].map((who) => titles(event_id, who)));
+      const notifications = () => Promise.all([dj, fan, unknown].map((who) => titles(event_id, who)));
 
       // The first line-up, entered act by act, sends no notification.
       for (const name of ['Zahara', 'Oskido', 'Thabo']) await add(event_id, name);
-      expect(await told()).toEqual([[], [], []]);
+      expect(await notifications()).toEqual([[], [], []]);
       await backend.sql(
         `update event_lineup set created_at = now() - interval '2 hours' where event_id = $1`,
         [event_id],
@@ -777,12 +781,15 @@ describe('guests are notified', () => {
           .match({ event_id, name: 'Zahara' })
           .throwOnError();
       await move('22:00', dj);
-      expect(await told()).toEqual([[], [CHANGED], []]);
+      expect(await notifications()).toEqual([[], [CHANGED], []]);
       await sets().delete().match({ event_id, name: 'Thabo' }).throwOnError();
       await add(event_id, 'Brenda');
-      const word = { title: CHANGED, body: 'Look on the page of "Piano on the Roof" when you are on.' };
-      expect(await notificationsOf(event_id, dj)).toMatchObject([word]);
-      expect(await told()).toEqual([[CHANGED], [CHANGED], []]);
+      const announcement = {
+        title: CHANGED,
+        body: 'Look on the page of "Piano on the Roof" when you are on.',
+      };
+      expect(await notificationsOf(event_id, dj)).toMatchObject([announcement]);
+      expect(await notifications()).toEqual([[CHANGED], [CHANGED], []]);
 
       const fresh = () =>
         backend.sql(
@@ -798,12 +805,12 @@ describe('guests are notified', () => {
       expect(await fresh()).toEqual([]);
       await move('23:00');
       expect(await fresh()).toEqual([{ is_silent: false }]);
-      await letTimePass(event_id, '2 hours');
+      await backdateNotifications(event_id, '2 hours');
       await add(event_id, 'Mandoza');
       expect(await fresh()).toEqual([{ is_silent: false }]);
-      expect(await told()).toEqual([[CHANGED], [CHANGED], []]);
+      expect(await notifications()).toEqual([[CHANGED], [CHANGED], []]);
 
-      // A suspended event still takes place, so performers are notified without the host's texts.
+      // A suspended event still takes place, so its performers are notified, but without the host's texts.
       await backend.sql('update events set auto_hidden = true where id = $1', [event_id]);
       await read(event_id);
       await move('23:30');
@@ -845,7 +852,7 @@ describe('guests are notified', () => {
       await sets().delete().eq('id', set).throwOnError();
       // Another act takes the slot, and the performer reads it a day later.
       await read(event_id);
-      await letTimePass(event_id, '1 day');
+      await backdateNotifications(event_id, '1 day');
       await add(event_id, 'Zahara');
       expect(await backend.sql('select read from notifications where event_id = $1', [event_id])).toEqual([
         { read: false },
@@ -900,7 +907,7 @@ describe('guests are notified', () => {
       host.client.rpc('update_event', { p_event_id: event_id, p_payload, p_move_set_times }).throwOnError();
     const later = { event_date: '2099-03-08', event_time: '00:30', end_time: '06:30' };
     await put(later, true);
-    // Retry after a lost response.
+    // The client retries after a lost response.
     await put(later, true);
     expect(await programme(event_id)).toBe('00:30 2099-03-08-01:30-03:00 after them 19:30 00:45');
     expect((await notificationsOf(event_id, dj)).map(({ type }) => type)).toEqual(['event_changed']);
@@ -932,9 +939,9 @@ describe('guests are notified', () => {
       { end_date: '2099-03-09' },
     ]);
 
-    await startTalk(); // in case the new date was a typo
+    await startTalk(); // sends no second notification, because the new date may have been a typo
     expect(await countStarts()).toBe(1);
-    await letTimePass(event_id, '7 days');
+    await backdateNotifications(event_id, '7 days');
     await backend.sql(`do $$ begin
       set local session_replication_role = replica;
       update event_sessions set is_live = false, went_live_at = now() - interval '7 days' where id = '${talk}';
@@ -950,8 +957,8 @@ describe('guests are notified', () => {
     const ended = (days: number) =>
       backend.sql('update events set event_date = app.today() - $2::integer where id = $1', [event_id, days]);
     const say = async (message: string) => {
-      const word = { event_id, author_id: host.id, update_type: 'safety', message };
-      await host.client.from('event_updates').insert(word).throwOnError();
+      const announcement = { event_id, author_id: host.id, update_type: 'safety', message };
+      await host.client.from('event_updates').insert(announcement).throwOnError();
       const act = { event_id, name: message };
       const { data } = await host.client.from('event_lineup').insert(act).select('id').single();
       await host.client.rpc('send_notification', { p_type: 'lineup_change', p_subject_id: data!.id });
@@ -965,8 +972,8 @@ describe('guests are notified', () => {
     expect(await notificationsOf(event_id, hurt)).toEqual([]);
     await ended(9);
     await say('New party on Friday');
-    const told = await Promise.all([anna, ben].map((who) => notificationsOf(event_id, who)));
-    expect(told.map((notices) => notices.map(({ body }) => body))).toEqual([
+    const notifications = await Promise.all([anna, ben].map((who) => notificationsOf(event_id, who)));
+    expect(notifications.map((notices) => notices.map(({ body }) => body))).toEqual([
       ['A bag was found'],
       ['A bag was found', 'A bag was found'],
     ]);
@@ -990,12 +997,17 @@ describe('guests are notified', () => {
     const seat = { event_id: event, carpool_id: lift, rider_id: guest.id, status: 'accepted' };
     await backend.insert('event_carpool_requests', seat);
     await backend.insert('user_blocks', { blocker_id: guest.id, blocked_id: host.id });
-    const word = { event_id: event, author_id: host.id, update_type: 'safety', message: 'I will find you' };
+    const announcement = {
+      event_id: event,
+      author_id: host.id,
+      update_type: 'safety',
+      message: 'I will find you',
+    };
     await host.client
       .from('events')
       .update({ title: 'I will find you', venue_name: 'Your door', rsvp_tiers: null })
       .eq('id', event);
-    await host.client.from('event_updates').insert(word);
+    await host.client.from('event_updates').insert(announcement);
     await host.client
       .from('event_sessions')
       .insert({ event_id: event, title: 'I will find you', is_live: true });
@@ -1004,10 +1016,10 @@ describe('guests are notified', () => {
       [event],
     );
     await anna.client.from('event_carpools').delete().eq('id', lift).throwOnError();
-    const told = await notificationsOf(event, guest);
+    const notifications = await notificationsOf(event, guest);
     await host.client.rpc('cancel_event', { p_event_id: event, p_caller_id: host.id });
-    told.push(...(await notificationsOf(event, guest)));
-    expect(new Set(told.map(({ type }) => type))).toEqual(
+    notifications.push(...(await notificationsOf(event, guest)));
+    expect(new Set(notifications.map(({ type }) => type))).toEqual(
       new Set([
         'event_changed',
         'event_update',
@@ -1018,7 +1030,7 @@ describe('guests are notified', () => {
         'lift_off',
       ]),
     );
-    expect(JSON.stringify(told)).not.toMatch(/find you|door/);
+    expect(JSON.stringify(notifications)).not.toMatch(/find you|door/);
   });
 });
 

@@ -26,14 +26,14 @@ afterAll(() => backend?.stop());
 test('allows twenty messages a minute, in one or many requests', async () => {
   const [event, otherEvent] = [await room(), await room()];
   const pest = await backend.person('pest');
-  const lines = (count: number, event_id = event) =>
+  const messages = (count: number, event_id = event) =>
     Array.from({ length: count }, (_, index) => ({ event_id, user_id: pest.id, message: `Line ${index}` }));
   const insert = (rows: object[]) => pest.client.from('event_chat_messages').insert(rows);
-  expect((await insert(lines(60))).error?.message).toMatch(/too many requests\. Wait \d+s before/);
-  const responses = await Promise.all(lines(25).map((message) => insert([message])));
+  expect((await insert(messages(60))).error?.message).toMatch(/too many requests\. Wait \d+s before/);
+  const responses = await Promise.all(messages(25).map((message) => insert([message])));
   expect(responses.filter(({ error }) => !error)).toHaveLength(20);
   // The limit affects neither other chats nor other users.
-  expect((await insert(lines(1, otherEvent))).error).toBeNull();
+  expect((await insert(messages(1, otherEvent))).error).toBeNull();
   await say(reader, event, 'Quiet again');
 });
 
@@ -51,9 +51,9 @@ test("gives a ghost an alias that can't be linked to their name", async () => {
   const names = async (client: Person['client']) => {
     const writerArgs = { p_event_id: event, p_writers: [hidden, there, thandi.id] };
     const cards = await unwrap(client.rpc('room_writers', writerArgs));
-    const lines = await unwrap(client.rpc('event_lines', { p_event_id: event }));
-    expect(lines).toHaveLength(2);
-    return [...new Set([...cards, ...lines].map(({ profiles }: any) => profiles.username))];
+    const messages = await unwrap(client.rpc('event_lines', { p_event_id: event }));
+    expect(messages).toHaveLength(2);
+    return [...new Set([...cards, ...messages].map(({ profiles }: any) => profiles.username))];
   };
   expect(await names(thandi.client)).toEqual(['thandi']);
   for (const client of [reader.client, ex.client, backend.guest(), host.client])
@@ -95,13 +95,13 @@ test("a blocked user can't follow the blocker under an alias", async () => {
   expect(earlierAuthors.map(({ id }) => id)).toEqual(Array(4).fill(lindi.id));
   await block(lindi, ex.id);
   await speak('b_after');
-  // Blocking Lindi in turn reveals nothing either.
+  // Lindi stays anonymous, even if the user she blocked also blocks her.
   for (const step of [() => {}, () => block(ex, lindi.id)]) {
     await step();
     for (const reader of [ex, { client: backend.guest() }]) {
-      // A blocked user doesn't see Lindi's pictures.
-      const [lines, ...otherLists] = (await readAuthors(reader)).filter((list) => list.length);
-      const [before, after] = [lines[0], lines.at(-1)];
+      // A user blocked by Lindi doesn't see her pictures.
+      const [messages, ...otherLists] = (await readAuthors(reader)).filter((list) => list.length);
+      const [before, after] = [messages[0], messages.at(-1)];
       expect([before.writer, after.is_silenced]).toEqual([earlierAuthors[0].writer, false]);
       expect(after.writer).not.toBe(before.writer);
       expect(after.username).not.toBe(before.username);
@@ -112,7 +112,7 @@ test("a blocked user can't follow the blocker under an alias", async () => {
       }
     }
   }
-  // Content that only guests can read doesn't reveal Lindi either.
+  // Content that the blocked user can read only signed out doesn't reveal Lindi.
   const ride = { event_id: event, driver_id: lindi.id, seats_available: 2, departure_area: 'CBD' };
   await unwrap(lindi.client.from('event_carpools').insert(ride));
   const reel = await backend.insert('reels', {
@@ -133,7 +133,7 @@ test("a blocked user can't follow the blocker under an alias", async () => {
   for (const { id } of [lift.profiles, comment.profiles, ...pictures])
     expect([echo.id, laterEcho.id]).not.toContain(id);
   expect(laterEcho.id).not.toBe(echo.id);
-  // All other readers see one and the same author.
+  // For readers outside the block, Lindi is the author of both entries.
   for (const list of await readAuthors(reader))
     expect(list.map(({ id }: any) => id)).toEqual([lindi.id, lindi.id]);
   expect((await readAuthors(lindi)).flat().every(({ is_mine }) => is_mine)).toBe(true);
@@ -149,8 +149,8 @@ test('marks moderators unless they are hidden', async () => {
       .filter(({ profiles }: any) => profiles.is_moderator)
       .map(({ profiles }: any) => profiles.username);
   expect((await marked()).sort()).toEqual(['helper', 'host']);
-  const lines = await unwrap(reader.client.rpc('event_lines', { p_event_id: event }));
-  const hosts = lines.filter(({ profiles }: any) => profiles.is_host);
+  const messages = await unwrap(reader.client.rpc('event_lines', { p_event_id: event }));
+  const hosts = messages.filter(({ profiles }: any) => profiles.is_host);
   expect(hosts.map(({ profiles }: any) => profiles.username)).toEqual(['host']);
   await unwrap(helper.client.from('profiles').update({ identity_mode: 'ghost' }).eq('id', helper.id));
   expect(await marked()).toEqual(['host']);

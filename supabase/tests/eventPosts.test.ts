@@ -205,12 +205,12 @@ test('a repeated like, reaction or vote counts once and returns the total', asyn
       ['cast_pulse_vote', null, (who) => ({ p_request_id: request, p_user_id: who.id }), 1],
     ];
   for (const [on, cancelledEvent, args, already = 0] of taps) {
-    const told: unknown[] = [];
+    const results: unknown[] = [];
     const tap = async (who: Person, name: string, isOn: boolean) =>
-      told.push((await who.client.rpc(name, args(who, isOn))).data);
+      results.push((await who.client.rpc(name, args(who, isOn))).data);
     for (const who of [ben, ben, third]) await tap(who, on, true);
     if (cancelledEvent) for (const who of [ben, ben]) await tap(who, cancelledEvent, false);
-    expect([on, ...told.map((count) => Number(count) - already)]).toEqual([
+    expect([on, ...results.map((count) => Number(count) - already)]).toEqual([
       on,
       ...[1, 1, 2, 1, 1].slice(0, cancelledEvent ? 5 : 3),
     ]);

@@ -8,9 +8,9 @@ import {
   ghost,
   organiser,
   postEvent,
+  readStoredEvent,
   rsvpGoing,
   setUpEvent,
-  storedEvent,
 } from './eventSetup';
 import { daysAhead, unwrap } from './helpers';
 
@@ -18,14 +18,14 @@ setUpEvent();
 
 describe('search', () => {
   test('treats the text literally and omits hidden and past events', async () => {
-    const found = await postEvent({ title: 'Quagga night', description: "it's on" });
+    const matches = await postEvent({ title: 'Quagga night', description: "it's on" });
     const hidden = await postEvent({ title: 'Quagga secret' });
     await backend.sql('update events set auto_hidden = true where id = $1', [hidden]);
     await postEvent({ title: 'Quagga off', status: 'cancelled' });
     for (const search_query of ['quagga', "quagga & it's | (night", 'QUAGGA night'])
       expect(
         (await unwrap(backend.guest().rpc('search_events_fts', { search_query }))).map((e: any) => e.id),
-      ).toEqual([found]);
+      ).toEqual([matches]);
   });
 
   test('ignores apostrophes and accents', async () => {
@@ -44,11 +44,11 @@ describe('search', () => {
     await backend.sql(`update profiles set display_name = 'Wombat’s Kitchen' where id = $1`, [cook.id]);
     const lunch = await postEvent({ title: 'Lunch' }, cook);
     for (const text of ["wombat's", 'wombat’s', 'wombat`s kit']) {
-      const found = await Promise.all([
+      const matches = await Promise.all([
         unwrap(anna.client.rpc('search_people', { p_query: text })),
         unwrap(anna.client.rpc('find_events', { p_text: text })),
       ]);
-      expect([text, ...found.flat().map(({ id }: any) => id)]).toEqual([text, cook.id, lunch]);
+      expect([text, ...matches.flat().map(({ id }: any) => id)]).toEqual([text, cook.id, lunch]);
     }
   });
 
@@ -59,12 +59,12 @@ describe('search', () => {
       await postEvent({ title: 'Superzebrafest', event_date: daysAhead(2) }),
     ];
     await backend.sql('update events set vibe_count = 900 where id = $1', [best]);
-    const found = async (limit_count: number) =>
+    const matches = async (limit_count: number) =>
       (await unwrap(backend.guest().rpc('search_events_fts', { search_query: 'zebraf', limit_count }))).map(
         (event: any) => event.id,
       );
-    expect(await found(20)).toEqual([part, word, best]);
-    expect(await found(2)).toEqual([part, word]);
+    expect(await matches(20)).toEqual([part, word, best]);
+    expect(await matches(2)).toEqual([part, word]);
   });
 
   test('finds upcoming events among hundreds of more popular past ones', async () => {
@@ -74,8 +74,8 @@ describe('search', () => {
        select $1, 'Okapi ' || n, app.today() - 3 - n, 9 from generate_series(1, 500) n`,
       [organiser.id],
     );
-    const found = await unwrap(backend.guest().rpc('find_events', { p_text: 'okapi' }));
-    expect(found.map(({ id }: any) => id)).toContain(next);
+    const matches = await unwrap(backend.guest().rpc('find_events', { p_text: 'okapi' }));
+    expect(matches.map(({ id }: any) => id)).toContain(next);
   });
 
   test("finds tonight's, free and similar events among hundreds of popular ones", async () => {
@@ -96,7 +96,7 @@ describe('search', () => {
       fan.id,
     ]);
     const all = { kinds: null, free: false, whose: null };
-    const found = async (narrowed: object, days = {}, { client } = fan) => {
+    const matches = async (narrowed: object, days = {}, { client } = fan) => {
       const args = { p_wanted: { ...all, ...narrowed }, ...days };
       const [list, best] = await Promise.all([
         unwrap(client.rpc('find_events', { p_text: 'quagga', ...args })),
@@ -104,9 +104,9 @@ describe('search', () => {
       ]);
       return [list, best].map((events) => events.some(({ id }: any) => id === small));
     };
-    expect(await found({})).toEqual([false, false]);
-    expect(await found({}, { p_from: daysAhead(0) })).toEqual([true, false]);
-    expect(await found({}, { p_from: daysAhead(1), p_to: daysAhead(1) })).toEqual([true, false]);
+    expect(await matches({})).toEqual([false, false]);
+    expect(await matches({}, { p_from: daysAhead(0) })).toEqual([true, false]);
+    expect(await matches({}, { p_from: daysAhead(1), p_to: daysAhead(1) })).toEqual([true, false]);
     await backend.sql(
       `insert into events (author_id, title, event_date, price) select $1, 'Quagga tickets ' || n, app.today(), '100' from generate_series(1, 500) n`,
       [organiser.id],
@@ -114,10 +114,10 @@ describe('search', () => {
     await backend.sql(
       `update events set stands_last = title like 'Quagga tickets%' where title like 'Quagga%'`,
     );
-    expect(await found({}, { p_from: daysAhead(0) })).toEqual([true, false]);
-    expect(await found({ whose: 'mine' }, {}, lebo)).toEqual([true, true]);
+    expect(await matches({}, { p_from: daysAhead(0) })).toEqual([true, false]);
+    expect(await matches({ whose: 'mine' }, {}, lebo)).toEqual([true, true]);
     for (const narrowed of [{ kinds: ['comedy'] }, { free: true }, { whose: 'answered' }])
-      expect([narrowed, await found(narrowed)]).toEqual([narrowed, [true, true]]);
+      expect([narrowed, await matches(narrowed)]).toEqual([narrowed, [true, true]]);
     await backend.sql(`delete from events where title like 'Quagga%'`);
   });
 
@@ -139,14 +139,14 @@ describe('search', () => {
       [festival, mention],
     );
     for (const search_query of ['wildebeestival', 'wildebeestival cape town']) {
-      const found = await unwrap(backend.guest().rpc('search_events_fts', { search_query }));
-      expect(found.map(({ id }: any) => id)).toEqual([festival, copy, mention]);
+      const matches = await unwrap(backend.guest().rpc('search_events_fts', { search_query }));
+      expect(matches.map(({ id }: any) => id)).toEqual([festival, copy, mention]);
     }
   });
 
   test('finds events by suburb, host, category or a combination', async () => {
     const id = await postEvent({ title: 'Quiet evening', city: 'Gqeberha', category: 'slampoetry' });
-    const found = async (p_text: string) =>
+    const matches = async (p_text: string) =>
       (await unwrap(backend.guest().rpc('find_events', { p_text }))).map((e: any) => e.id);
     for (const text of [
       'qeber',
@@ -160,8 +160,8 @@ describe('search', () => {
       'quiet – gqeberha',
       '#quiet',
     ])
-      expect([text, await found(text)]).toEqual([text, expect.arrayContaining([id])]);
-    for (const text of ['quiet durban', 'quiet %', 'gqeber_a']) expect(await found(text)).not.toContain(id);
+      expect([text, await matches(text)]).toEqual([text, expect.arrayContaining([id])]);
+    for (const text of ['quiet durban', 'quiet %', 'gqeber_a']) expect(await matches(text)).not.toContain(id);
   });
 
   test('finds events by category, and matches by "soccer"', async () => {
@@ -170,13 +170,13 @@ describe('search', () => {
       category: 'sport',
       categories: ['football', 'fun_run', 'custom_tug_of_war'],
     });
-    const found = async (search_query: string) =>
+    const matches = async (search_query: string) =>
       (await unwrap(backend.guest().rpc('search_events_fts', { search_query }))).map((e: any) => e.id);
     for (const text of ['soccer', 'Football', 'fun run', 'kites soccer', 'tug of war'])
-      expect(await found(text)).toEqual([id]);
-    expect(await found('custom kites')).toEqual([]);
+      expect(await matches(text)).toEqual([id]);
+    expect(await matches('custom kites')).toEqual([]);
     const ride = await postEvent({ title: 'Sunday ride', categories: ['custom_custom_bikes'] });
-    expect(await found('custom bikes')).toEqual([ride]);
+    expect(await matches('custom bikes')).toEqual([ride]);
   });
 
   test('finds cities and categories by their common names', async () => {
@@ -197,7 +197,7 @@ describe('search', () => {
       city: 'Pretoria East',
       categories: ['rugby'],
     });
-    const found = async (text: string) => {
+    const matches = async (text: string) => {
       const [listed, ranked] = await Promise.all([
         unwrap(backend.guest().rpc('find_events', { p_text: text })),
         unwrap(backend.guest().rpc('search_events_fts', { search_query: text })),
@@ -212,7 +212,7 @@ describe('search', () => {
       'numbat braais',
       'numbat markets',
     ])
-      expect([text, await found(text)]).toEqual([text, [market]]);
+      expect([text, await matches(text)]).toEqual([text, [market]]);
     for (const text of [
       'PE numbat',
       'numbat gqeberha',
@@ -220,19 +220,19 @@ describe('search', () => {
       'numbat stand up',
       'comedy & numbat',
     ])
-      expect([text, await found(text)]).toEqual([text, [comedy]]);
+      expect([text, await matches(text)]).toEqual([text, [comedy]]);
     for (const text of ['numbat rugga', 'numbat tshwane', 'Numbats, PTA', 'numbat 5-a-side'])
-      expect([text, await found(text)]).toEqual([text, [match]]);
+      expect([text, await matches(text)]).toEqual([text, [match]]);
     const crawl = await postEvent({ title: 'PE Aardwolf crawl', city: 'Walmer' });
-    expect(await found('pe aardwolf crawl')).toEqual([crawl]);
+    expect(await matches('pe aardwolf crawl')).toEqual([crawl]);
     const cup = await postEvent({ title: 'Aardwolf cup', city: 'Walmer, PE', categories: ['esports'] });
-    expect(await found('e-sports aardwolf pe')).toEqual([cup]);
+    expect(await matches('e-sports aardwolf pe')).toEqual([cup]);
     const roof = await postEvent({ title: 'New Year’s Eve: aardwolf roof' });
-    expect(await found('NYE aardwolf roof')).toEqual([roof]);
+    expect(await matches('NYE aardwolf roof')).toEqual([roof]);
     const farm = await postEvent({ title: 'NYE27, aardwolf farm' });
-    expect(await found("New Year's Eve aardwolf farm")).toEqual([farm]);
+    expect(await matches("New Year's Eve aardwolf farm")).toEqual([farm]);
     const tune = await postEvent({ title: 'Aardwolf: Tonight' });
-    expect(await found('tonight')).toContain(tune);
+    expect(await matches('tonight')).toContain(tune);
   });
 
   test("ranks an event named after a day above that day's events", async () => {
@@ -255,11 +255,11 @@ describe('search', () => {
         [1, 2, 3, 4, 5].map((at) => postEvent({ title: `Tapir ${at}`, event_date: day })),
       )),
     ];
-    const found = await unwrap(backend.guest().rpc('search_events_fts', search));
-    expect(found).toHaveLength(4);
-    expect(found[0].id).toBe(first);
-    expect(found[1].event_date).toBe(day);
-    expect(copies.filter((id) => found.some((one: { id: string }) => one.id === id))).toEqual([]);
+    const matches = await unwrap(backend.guest().rpc('search_events_fts', search));
+    expect(matches).toHaveLength(4);
+    expect(matches[0].id).toBe(first);
+    expect(matches[1].event_date).toBe(day);
+    expect(copies.filter((id) => matches.some((entry: { id: string }) => entry.id === id))).toEqual([]);
   });
 
   test('app and database use the same names for categories', async () => {
@@ -298,7 +298,7 @@ describe('search', () => {
     const sea = { lat: -40, lon: 10, event_date: daysAhead(3) };
     const at = (title: string, row: object = {}, author = organiser) =>
       postEvent({ title, ...sea, ...row }, author);
-    const [near, far, food, fest, off, gone, hidden] = [
+    const [near, far, food, fest, cancelled, deleted, hidden] = [
       await at('near', { lat: -40.01 }),
       await at('far', { lat: -41, category: 'jazz' }),
       await at('food', { lat: -40.02, categories: ['braai'] }),
@@ -308,8 +308,8 @@ describe('search', () => {
       await at('held back'),
     ];
     await at('over', { event_date: daysAhead(-2) });
-    await backend.sql(`update events set status = 'cancelled' where id = $1`, [off]);
-    await backend.sql(`update events set status = 'deleted', deleted_at = now() where id = $1`, [gone]);
+    await backend.sql(`update events set status = 'cancelled' where id = $1`, [cancelled]);
+    await backend.sql(`update events set status = 'deleted', deleted_at = now() where id = $1`, [deleted]);
     await backend.sql(`update events set auto_hidden = true where id = $1`, [hidden]);
     await anna.client.rpc('follow_user', { p_follower_id: anna.id, p_following_id: ben.id });
     await anna.client.rpc('follow_user', { p_follower_id: anna.id, p_following_id: ghost.id });
@@ -318,7 +318,7 @@ describe('search', () => {
 
     const here = { p_lat: -40, p_lon: 10 };
     const sea_window = { p_south: -42, p_north: -39, p_west: 9, p_east: 11 };
-    const found = async (who: Person | null, bounds: object) => {
+    const matches = async (who: Person | null, bounds: object) => {
       const client = who?.client ?? backend.guest();
       const list = await unwrap(client.rpc('scout_events', { ...here, p_radius_km: 300, ...bounds }));
       const marks = await unwrap(
@@ -327,12 +327,12 @@ describe('search', () => {
       expect(marks.reduce((sum: number, mark: any) => sum + mark.total, 0)).toBe(list.total);
       return list.events.map((event: any) => event.id);
     };
-    expect(await found(null, {})).toEqual([near, food, fest, far]);
-    expect(await found(null, { p_radius_km: 50 })).toEqual([near, food, fest]);
-    expect(await found(null, { p_categories: ['braai', 'jazz'] })).toEqual([food, far]);
-    // A hidden user's RSVP doesn't appear to their followers.
-    expect(await found(anna, { p_crew: true })).toEqual([food]);
-    expect(await found(null, { p_crew: true })).toEqual([]);
+    expect(await matches(null, {})).toEqual([near, food, fest, far]);
+    expect(await matches(null, { p_radius_km: 50 })).toEqual([near, food, fest]);
+    expect(await matches(null, { p_categories: ['braai', 'jazz'] })).toEqual([food, far]);
+    // Users in ghost mode don't appear as going to their followers.
+    expect(await matches(anna, { p_crew: true })).toEqual([food]);
+    expect(await matches(null, { p_crew: true })).toEqual([]);
 
     const page = await unwrap(
       backend.guest().rpc('scout_events', { ...here, p_radius_km: 300, p_limit: 1, p_offset: 1 }),
@@ -363,17 +363,21 @@ describe('search', () => {
       const { events } = await unwrap(backend.guest().rpc('scout_events', location));
       return events.map(({ id }: any) => id);
     };
-    const [{ kept }] = await backend.sql(`select pg_get_functiondef('app.night_date'::regproc) as kept`);
+    const [{ kept: originalDefinition }] = await backend.sql(
+      `select pg_get_functiondef('app.night_date'::regproc) as kept`,
+    );
     try {
       expect(await listed(daysAhead(-1))).toEqual([party, evening]);
       expect(await listed(daysAhead(0))).toEqual([evening, party]);
     } finally {
-      await backend.sql(kept);
+      await backend.sql(originalDefinition);
     }
   });
 
   test('at night, lists events that started in the morning last', async () => {
-    const [{ kept }] = await backend.sql(`select pg_get_functiondef('app.event_end'::regproc) as kept`);
+    const [{ kept: originalDefinition }] = await backend.sql(
+      `select pg_get_functiondef('app.event_end'::regproc) as kept`,
+    );
     const market = await postEvent({ event_date: daysAhead(-1), event_time: '08:00' });
     const party = await postEvent({ event_date: daysAhead(-1), event_time: '20:00' });
     const dayParty = await postEvent({ event_date: daysAhead(-1), event_time: '13:00' });
@@ -389,7 +393,7 @@ describe('search', () => {
         .filter((id: string) => [market, party, dayParty].includes(id));
       expect(order).toEqual([dayParty, party, market]);
     } finally {
-      await backend.sql(kept);
+      await backend.sql(originalDefinition);
     }
   });
 
@@ -536,8 +540,8 @@ describe('search', () => {
         `select count(*)::integer from events where title = 'Crowd' and lat between $1 and $2 and lon between $3 and $4`,
         [window.p_south, window.p_north, window.p_west, window.p_east],
       );
-      const shown = marks.reduce((sum: number, { total }: any) => sum + total, 0);
-      expect(shown).toBeGreaterThanOrEqual(count);
+      const markerTotal = marks.reduce((sum: number, { total }: any) => sum + total, 0);
+      expect(markerTotal).toBeGreaterThanOrEqual(count);
     }
     expect(
       await unwrap(
@@ -553,20 +557,20 @@ describe('search', () => {
     await postEvent({ category: 'fado', lat: -47, lon: 12, event_date: daysAhead(2) });
     const day = { p_from: daysAhead(2), p_to: daysAhead(2) };
     const sea = { p_south: -48, p_north: -46, p_west: 11, p_east: 13 };
-    const found = async (p_categories: unknown) => {
-      const ask = async (name: string, bounds: object) =>
+    const matches = async (p_categories: unknown) => {
+      const callSearch = async (name: string, bounds: object) =>
         unwrap(backend.guest().rpc(name, { ...bounds, p_categories }));
       return [
-        (await ask('coming_events', {})).length,
-        (await ask('scout_events', {})).total,
-        (await ask('map_events', sea)).length,
-        (await ask('events_by_time', day)).total,
+        (await callSearch('coming_events', {})).length,
+        (await callSearch('scout_events', {})).total,
+        (await callSearch('map_events', sea)).length,
+        (await callSearch('events_by_time', day)).total,
       ];
     };
     const others = Array(500).fill('nothing');
-    expect(await found([...others.slice(1), 'fado'])).toEqual([1, 1, 1, 1]);
-    expect(await found([...others, 'fado'])).toEqual([0, 0, 0, 0]);
-    expect(await found([[...others, 'fado']])).toEqual([0, 0, 0, 0]);
+    expect(await matches([...others.slice(1), 'fado'])).toEqual([1, 1, 1, 1]);
+    expect(await matches([...others, 'fado'])).toEqual([0, 0, 0, 0]);
+    expect(await matches([[...others, 'fado']])).toEqual([0, 0, 0, 0]);
   });
 
   test("category counts cover upcoming events, not only today's", async () => {
@@ -576,9 +580,9 @@ describe('search', () => {
     await at('Friday', 4, { category: 'art', categories: ['opera'] });
     await at('next month', 30);
     await at('over', -2);
-    const [off, hidden] = [await at('called off', 1), await at('held back', 1)];
+    const [cancelled, hidden] = [await at('called off', 1), await at('held back', 1)];
     const match = await at('match', 2, { category: 'sport', sport_type: 'kerim' });
-    await backend.sql(`update events set status = 'cancelled' where id = $1`, [off]);
+    await backend.sql(`update events set status = 'cancelled' where id = $1`, [cancelled]);
     await backend.sql(`update events set auto_hidden = true where id = $1`, [hidden]);
     await backend.sql(`update events set vibe_count = 9 where title = 'two'`);
     const titles = async (args: object) =>
@@ -605,12 +609,12 @@ describe('search', () => {
     const now = (await unwrap(backend.guest().rpc('happening_now', { p_limit: 1e9 }))).map(
       ({ id }: any) => id,
     );
-    expect([off, hidden, match].filter((id) => now.includes(id))).toEqual([]);
+    expect([cancelled, hidden, match].filter((id) => now.includes(id))).toEqual([]);
     expect(now.length).toBeGreaterThan(2);
   });
 
   test('days and their lists count the same visible events', async () => {
-    // No other test uses this year.
+    // No other test uses events in this year.
     const on = (event_date: string, row: object = {}) => postEvent({ event_date, ...row });
     const noon = await on('2031-02-14', { event_time: '12:00', price: '{"general":"0","vip":""}' });
     const night = await on('2031-02-14', { category: 'jazz', price: 'R 120' });
@@ -686,7 +690,7 @@ describe('search', () => {
     expect(titles(await unwrap(backend.guest().rpc('coming_events', kinds)))).toEqual(order);
     const lastWeek = daysAhead(25);
     const days = await unwrap(backend.guest().rpc('event_days', { p_month: lastWeek }));
-    expect(days.find((one: any) => one.day === lastWeek).categories).toContain('glass');
+    expect(days.find((entry: any) => entry.day === lastWeek).categories).toContain('glass');
     const now = titles(await unwrap(backend.guest().rpc('happening_now', { p_limit: 100 })));
     expect(now.indexOf('Opening')).toBeLessThan(now.indexOf('Since weeks'));
   });
@@ -736,14 +740,14 @@ describe('search', () => {
     const filters = { p_from: event_date, p_to: event_date, p_free: true };
     const isFree = async () => {
       const { events } = await unwrap(backend.guest().rpc('events_by_time', filters));
-      const { price, rsvp_tiers, full_tiers } = await storedEvent(id);
+      const { price, rsvp_tiers, full_tiers } = await readStoredEvent(id);
       const label = eventPriceText({ price, rsvp_tiers, full_tiers }, String);
       return [events.some((event: any) => event.id === id), label === 'FREE'];
     };
     const take = (tier: string) =>
       unwrap(anna.client.rpc('upsert_rsvp_tier', { p_event_id: id, p_user_id: anna.id, p_tier_id: tier }));
     const visible = [await isFree()];
-    for (const deed of [
+    for (const step of [
       () => take('early'),
       () => change({ full_tiers: [] }),
       () => change({ rsvp_tiers: tiers(2) }),
@@ -752,7 +756,7 @@ describe('search', () => {
       () => take('early'),
       () => unwrap(anna.client.from('event_rsvps').delete().eq('event_id', id)),
     ]) {
-      await deed();
+      await step();
       visible.push(await isFree());
     }
     const [free, dear] = [
@@ -856,10 +860,10 @@ describe('search', () => {
       'update events set vibe_count = 999, by_newcomer = false, stands_last = false where id = $1',
       [id],
     );
-    const told = async ({ client }: Pick<Person, 'client'>) => {
+    const readListings = async ({ client }: Pick<Person, 'client'>) => {
       const rows = async (name: string, args: object = {}) => {
-        const found = await unwrap(client.rpc(name, args));
-        return found.some((row: any) => row.id === id);
+        const matches = await unwrap(client.rpc(name, args));
+        return matches.some((row: any) => row.id === id);
       };
       const days = await unwrap(client.rpc('event_days', { p_month: day }));
       const ofDay = await unwrap(client.rpc('events_by_time', { p_from: day, p_to: day, p_limit: 100 }));
@@ -876,7 +880,7 @@ describe('search', () => {
           ofDay.events.some((event: any) => event.id === id),
         ],
         counts: [
-          days.find((one: any) => one.day === day)?.total ?? 0,
+          days.find((entry: any) => entry.day === day)?.total ?? 0,
           ofDay.total,
           (await unwrap(client.rpc('scout_events'))).total,
           (await unwrap(client.rpc('event_category_counts', { p_filters: { all: null } })))[0].total,
@@ -885,17 +889,17 @@ describe('search', () => {
     };
     const suiting = async () =>
       (await unwrap(me.client.rpc('events_for_me', { p_tastes: [['apart']] }))).length;
-    const before = await told(me);
+    const before = await readListings(me);
     expect(before.lists).toEqual(before.lists.map(() => true));
     expect(await suiting()).toBe(1);
     await unwrap(me.client.from('user_blocks').insert({ blocker_id: me.id, blocked_id: host.id }));
     expect(await suiting()).toBe(0);
-    expect(await told(me)).toEqual({
+    expect(await readListings(me)).toEqual({
       lists: before.lists.map(() => false),
       counts: before.counts.map((count) => count - 1),
     });
-    expect(await told(host)).toEqual(before);
-    expect(await told({ client: backend.guest() })).toEqual(before);
+    expect(await readListings(host)).toEqual(before);
+    expect(await readListings({ client: backend.guest() })).toEqual(before);
   });
 
   test('suggests nearby accessible events, and distant ones only if very popular', async () => {
@@ -911,23 +915,23 @@ describe('search', () => {
     await at(1, 50, { status: 'cancelled' });
     const full = await at(1, 50, { capacity: 1 });
     await backend.sql('update events set going = 1 where id = $1', [full]);
-    const [own, answered, apart] = [await at(1, 50), await at(1, 50), await at(1, 50)];
+    const [ownEvent, declinedEvent, blockersEvent] = [await at(1, 50), await at(1, 50), await at(1, 50)];
     const troll = await backend.person('planner.troll');
-    await backend.sql('update events set author_id = $2 where id = $1', [own, me.id]);
-    await backend.sql('update events set author_id = $2 where id = $1', [apart, troll.id]);
-    await backend.insert('event_rsvps', { event_id: answered, user_id: me.id, status: 'not_going' });
+    await backend.sql('update events set author_id = $2 where id = $1', [ownEvent, me.id]);
+    await backend.sql('update events set author_id = $2 where id = $1', [blockersEvent, troll.id]);
+    await backend.insert('event_rsvps', { event_id: declinedEvent, user_id: me.id, status: 'not_going' });
     await backend.insert('user_blocks', { blocker_id: troll.id, blocked_id: me.id });
-    const found = async (bounds: object) =>
+    const matches = async (bounds: object) =>
       (await unwrap(me.client.rpc('events_to_plan', { p_from: day, p_to: day, ...bounds }))).map(
         (event: any) => event.id,
       );
-    expect(await found({ p_lat: -22, p_lon: 30 })).toEqual([region, liked, nearest]);
+    expect(await matches({ p_lat: -22, p_lon: 30 })).toEqual([region, liked, nearest]);
     for (let more = 0; more < 3; more++) await at(100, 20);
-    expect((await found({ p_lat: -22, p_lon: 30 })).at(-1)).toBe(liked);
-    expect(await found({ p_lat: -22, p_lon: 30 })).toHaveLength(4);
+    expect((await matches({ p_lat: -22, p_lon: 30 })).at(-1)).toBe(liked);
+    expect(await matches({ p_lat: -22, p_lon: 30 })).toHaveLength(4);
     // The event started the day before.
     const festival = await at(1, 60, { event_date: daysAhead(39), end_date: daysAhead(41) });
-    expect((await found({ p_lat: -22, p_lon: 30 }))[0]).toBe(festival);
+    expect((await matches({ p_lat: -22, p_lon: 30 }))[0]).toBe(festival);
     expect((await backend.guest().rpc('events_to_plan', { p_from: day, p_to: day })).error).not.toBeNull();
   });
 
@@ -959,8 +963,8 @@ describe('search', () => {
   });
 
   test('a festival trends until its end, an exhibition by its likes', async () => {
-    const since = (days: number, left: number) =>
-      postEvent({ event_date: daysAhead(-days), event_time: '10:00', end_date: daysAhead(left) });
+    const since = (days: number, remainingDays: number) =>
+      postEvent({ event_date: daysAhead(-days), event_time: '10:00', end_date: daysAhead(remainingDays) });
     const [festival, exhibition, over] = [await since(2, 0), await since(20, 5), await since(3, -1)];
     await backend.sql('update events set vibe_count = 20 where id = $1', [exhibition]);
     const rows = await unwrap(backend.guest().rpc('find_popular_spots', { limit_count: 100 }));

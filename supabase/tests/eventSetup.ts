@@ -38,14 +38,14 @@ export const postEvent = async (row: Record<string, unknown> = {}, author = orga
     ]);
   return data.id as string;
 };
-export const storedEvent = async (id = event) =>
+export const readStoredEvent = async (id = event) =>
   (await backend.sql('select * from events where id = $1', [id]))[0];
 export const countRows = async (table: string, id = event) =>
   (await backend.sql(`select count(*)::int as n from ${table} where event_id = $1`, [id]))[0].n;
 export const rsvpGoing = (who: Person, id = event) =>
   unwrap(who.client.rpc('upsert_rsvp', { p_event_id: id, p_user_id: who.id, p_status: 'going' }));
 
-/** Checks in the guest that matches the typed text. */
+/** Checks in the guest whose name or ticket reference matches the text. */
 export const checkIn = (who: Person, p_text: string, p_event_id = event, p_id: string = randomUUID()) =>
   who.client.rpc('check_in_attendee', { p_id, p_event_id, p_text });
 

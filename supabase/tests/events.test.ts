@@ -10,11 +10,11 @@ import {
   event,
   organiser,
   postEvent,
+  readStoredEvent,
   rsvpGoing,
   scanner,
   setUpEvent,
   star,
-  storedEvent,
 } from './eventSetup';
 import { daysAhead, unwrap } from './helpers';
 
@@ -38,11 +38,13 @@ describe('ownership', () => {
       () => backend.insert('competitions', { organizer_id: ben.id, name: 'League' }),
     ],
   ])('an event can only join %s of its author', async (_, column, make) => {
-    const whole = { [column]: await make() };
-    await expect(postEvent(whole)).rejects.toMatchObject({ code: '42501' });
+    const invalidRow = { [column]: await make() };
+    await expect(postEvent(invalidRow)).rejects.toMatchObject({ code: '42501' });
     const own = await postEvent();
-    expect((await organiser.client.from('events').update(whole).eq('id', own)).error?.code).toBe('42501');
-    await postEvent(whole, ben);
+    expect((await organiser.client.from('events').update(invalidRow).eq('id', own)).error?.code).toBe(
+      '42501',
+    );
+    await postEvent(invalidRow, ben);
   });
 
   test("another user's tour can't be taken over by its id", async () => {
@@ -90,14 +92,14 @@ describe('invalid events', () => {
 });
 
 describe('forbidden writes', () => {
-  let answer: string;
+  let rsvpId: string;
   let echo: string;
   let photo: string;
   let request: string;
   let route: string;
 
   beforeAll(async () => {
-    answer = (await rsvpGoing(anna)).id;
+    rsvpId = (await rsvpGoing(anna)).id;
     const mine = { event_id: event, user_id: anna.id };
     echo = (
       await unwrap(
@@ -173,7 +175,7 @@ describe('forbidden writes', () => {
       'event_rsvps',
       'take an answer back for somebody else',
       () => organiser,
-      (db) => db.from('event_rsvps').delete().eq('id', answer),
+      (db) => db.from('event_rsvps').delete().eq('id', rsvpId),
     ],
     [
       'event_rsvps',
@@ -236,7 +238,7 @@ describe('forbidden writes', () => {
       (db) =>
         db
           .from('ticket_tokens')
-          .insert({ rsvp_id: answer, user_id: ben.id, event_id: event, token_str: 'x' }),
+          .insert({ rsvp_id: rsvpId, user_id: ben.id, event_id: event, token_str: 'x' }),
     ],
     ['echoes', 'change an echo', () => anna, (db) => db.from('echoes').update({ body: 'x' }).eq('id', echo)],
     ['echoes', 'delete a foreign echo', () => ben, (db) => db.from('echoes').delete().eq('id', echo)],
@@ -326,10 +328,10 @@ describe('forbidden writes', () => {
       p_lon: 1,
     };
     for (const { name, args } of named) {
-      const given = Object.fromEntries(
+      const callArgs = Object.fromEntries(
         (args as string[]).filter((a) => a in values).map((a) => [a, values[a]]),
       );
-      const { error } = await ben.client.rpc(name, given);
+      const { error } = await ben.client.rpc(name, callArgs);
       expect({ name, message: error?.message }).toEqual({
         name,
         message: expect.stringContaining('permission denied: not your account'),
@@ -355,7 +357,7 @@ describe("the author's own event", () => {
         .update({ ...claims, title: 'New', author_id: ben.id, auto_flagged: false })
         .eq('id', own),
     );
-    expect(await storedEvent(own)).toMatchObject({
+    expect(await readStoredEvent(own)).toMatchObject({
       title: 'New',
       author_id: organiser.id,
       user_id: organiser.id,
@@ -382,7 +384,7 @@ describe("the author's own event", () => {
     await unwrap(
       organiser.client.from('events').update({ status: 'published', deleted_at: null }).eq('id', id),
     );
-    expect((await storedEvent(id)).deleted_at).not.toBeNull();
+    expect((await readStoredEvent(id)).deleted_at).not.toBeNull();
   });
 
   test('update_event stores all of its columns or rejects the change', async () => {
@@ -402,7 +404,7 @@ describe("the author's own event", () => {
         code: '42501',
         message: `permission denied: ${Object.keys(foreign)} cannot be changed here`,
       });
-    expect(await storedEvent(own)).toMatchObject({ title: 'Rooftop jazz', auto_flagged: true });
+    expect(await readStoredEvent(own)).toMatchObject({ title: 'Rooftop jazz', auto_flagged: true });
 
     const payload = {
       title: 'Edited',
@@ -416,7 +418,11 @@ describe("the author's own event", () => {
       age_restriction: 18,
     };
     await unwrap(save(payload));
-    expect(await storedEvent(own)).toMatchObject({ ...payload, venue_name: 'Roof', author_id: organiser.id });
+    expect(await readStoredEvent(own)).toMatchObject({
+      ...payload,
+      venue_name: 'Roof',
+      author_id: organiser.id,
+    });
   });
 
   test('cancelling notifies users with a like or an RSVP once', async () => {
@@ -444,7 +450,7 @@ describe("the author's own event", () => {
     const cancelled = organiser.client.rpc('cancel_event', { p_event_id: own, p_caller_id: organiser.id });
     expect(await unwrap(cancelled)).toBe(-1);
     await backend.sql('alter table notifications drop constraint unheard');
-    expect(await storedEvent(own)).toMatchObject({ status: 'cancelled' });
+    expect(await readStoredEvent(own)).toMatchObject({ status: 'cancelled' });
   });
 });
 
@@ -457,7 +463,7 @@ test('cancels several stops of a tour at the same time', async () => {
     unwrap(organiser.client.rpc('cancel_event', { p_event_id, p_caller_id: organiser.id }));
   await Promise.all(stops.slice(1, 4).map(callOff));
   await callOff(stops[4]);
-  expect(await storedEvent(stops[0])).toMatchObject({ tour_stops: 1, tour_cities: 1 });
+  expect(await readStoredEvent(stops[0])).toMatchObject({ tour_stops: 1, tour_cities: 1 });
 });
 
 describe('deleting an event', () => {
@@ -520,7 +526,7 @@ describe('an unavailable event', () => {
       const party = await postEvent({ event_date: daysAhead(0), rsvp_tiers: [{ id: 'vip' }] }, cohost);
       const scanners = { event_id: party, user_id: scanner.id, role: 'scanner' };
       await backend.insert('event_roles', scanners);
-      const answer = (await rsvpGoing(guest, party)).id;
+      const rsvpId = (await rsvpGoing(guest, party)).id;
       await backend.sql(`update events set ${change} where id = $1`, [party]);
 
       const db = guest.client;
@@ -528,8 +534,8 @@ describe('an unavailable event', () => {
       const named = { p_event_id: party, p_user_id: guest.id };
       const refused = async (call: PromiseLike<{ error: any }>) =>
         expect((await call).error?.message).toBe(`permission denied: ${refusal}`);
-      await refused(db.rpc('generate_ticket_token', { p_rsvp_id: answer }));
-      await refused(db.from('ticket_tokens').insert({ ...mine, rsvp_id: answer, token_str: '' }));
+      await refused(db.rpc('generate_ticket_token', { p_rsvp_id: rsvpId }));
+      await refused(db.from('ticket_tokens').insert({ ...mine, rsvp_id: rsvpId, token_str: '' }));
       await refused(db.from('live_checkins').insert(mine));
       await refused(db.rpc('check_in_live', { ...named, p_lat: null, p_lon: null }));
       const atDoor =
@@ -538,7 +544,7 @@ describe('an unavailable event', () => {
         `permission denied: ${atDoor}`,
       );
       await refused(db.rpc('upsert_rsvp_tier', { ...named, p_tier_id: 'vip' }));
-      await refused(db.from('event_rsvps').update({ status: 'maybe' }).eq('id', answer));
+      await refused(db.from('event_rsvps').update({ status: 'maybe' }).eq('id', rsvpId));
       // Withdrawing an RSVP is always possible; renewing it isn't.
       await unwrap(db.rpc('upsert_rsvp', { ...named, p_status: 'not_going' }));
       await refused(db.rpc('upsert_rsvp', { ...named, p_status: 'going' }));
@@ -552,17 +558,17 @@ describe('an unavailable event', () => {
       (name) => backend.person(`held_${name}`),
     );
     const [host, doorman, guest, banned, maybeGuest, gone, cutOff, dj, lateDj] = await Promise.all(people);
-    const words = {
+    const texts = {
       title: 'Kwela night',
       description: 'Thabo owes me',
       media: [{ url: host.file('thabo.jpg') }],
     };
     const tiers = { rsvp_tiers: [{ id: 'vip', name: 'VIP', price: 50 }] };
     const party = await postEvent(
-      { ...words, ...tiers, event_date: daysAhead(0), venue_name: 'The Yard' },
+      { ...texts, ...tiers, event_date: daysAhead(0), venue_name: 'The Yard' },
       host,
     );
-    for (const one of [doorman, guest, banned, maybeGuest, gone]) await rsvpGoing(one, party);
+    for (const person of [doorman, guest, banned, maybeGuest, gone]) await rsvpGoing(person, party);
     await backend.insert('event_roles', { event_id: party, user_id: doorman.id, role: 'scanner' });
     for (const { client, id } of [maybeGuest, cutOff])
       await unwrap(client.rpc('upsert_rsvp', { p_event_id: party, p_user_id: id, p_status: 'maybe' }));
@@ -614,7 +620,7 @@ describe('an unavailable event', () => {
     // The host can't add guests to the team to let them read the new texts.
     const role = { event_id: party, user_id: guest.id, role: 'moderator' };
     expect((await host.client.from('event_roles').insert(role)).error?.code).toBe('42501');
-    // Returns 1 if the user can read the event, as its page, a search or a link would.
+    // Returns 1 if the user can read the event, 0 if not.
     const reads = async (who: Person) =>
       (await unwrap(who.client.from('events').select('description').eq('id', party))).length;
     expect(await Promise.all([host, doorman, guest, maybeGuest, ben].map(reads))).toEqual([1, 1, 0, 0, 0]);
@@ -642,10 +648,10 @@ describe('an unavailable event', () => {
     await unwrap(guest.client.from('live_checkins').insert({ event_id: party, user_id: guest.id }));
     const counts = await unwrap(doorman.client.rpc('event_counts', { p_event_id: party }));
     expect(counts).toMatchObject({ door: 2, here: 1 });
-    const answers = [maybeGuest, ben, banned].map((who) =>
+    const tierRequests = [maybeGuest, ben, banned].map((who) =>
       who.client.rpc('upsert_rsvp_tier', { p_event_id: party, p_user_id: who.id, p_tier_id: 'vip' }),
     );
-    for (const { error } of await Promise.all(answers)) expect(error?.code).toBe('42501');
+    for (const { error } of await Promise.all(tierRequests)) expect(error?.code).toBe('42501');
     expect(
       (await ben.client.from('live_checkins').insert({ event_id: party, user_id: ben.id })).error?.message,
     ).toBe('permission denied: this event is no longer here');
@@ -672,7 +678,7 @@ describe('an unavailable event', () => {
     ['cancelled', `status = 'cancelled'`, false],
     ['deleted', `status = 'deleted', deleted_at = now()`, false],
     ['over', 'event_date = app.today() - 3', true],
-  ])('%s: Echoes and ratings', async (_, change, taken) => {
+  ])('%s: Echoes and ratings', async (_, change, isAccepted) => {
     const party = await postEvent({}, cohost);
     await backend.sql(`update events set ${change} where id = $1`, [party]);
     const echo = await anna.client
@@ -683,7 +689,7 @@ describe('an unavailable event', () => {
       p_user_id: anna.id,
       p_rating: 5,
     });
-    expect([!echo.error, !rating.error]).toEqual([taken, taken]);
+    expect([!echo.error, !rating.error]).toEqual([isAccepted, isAccepted]);
   });
 });
 
@@ -716,10 +722,10 @@ describe('a secret headliner', () => {
     await send('Nobody', ben);
     for (const secret of ['The Late Name', '▓▓▓▓▓▓']) {
       expect((await send(secret)).error).toBeNull();
-      expect(await storedEvent(id)).toMatchObject({ secret_act: '▓▓▓▓▓▓' });
+      expect(await readStoredEvent(id)).toMatchObject({ secret_act: '▓▓▓▓▓▓' });
     }
     await rsvpGoing(anna, id);
-    expect(await storedEvent(id)).toMatchObject({ secret_act: 'The Late Name' });
+    expect(await readStoredEvent(id)).toMatchObject({ secret_act: 'The Late Name' });
   });
 });
 
@@ -921,10 +927,10 @@ describe('blocks at events', () => {
     await unwrap(
       blocker.client.from('user_blocks').insert({ blocker_id: blocker.id, blocked_id: blocked.id }),
     );
-    for (const [deed, who, attempt] of actions) {
+    for (const [actionName, who, attempt] of actions) {
       const { error } = await attempt(who().client);
       const refused = expect.stringMatching(/^permission denied: not possible with this person( unless|$)/);
-      expect({ deed, message: error?.message }).toEqual({ deed, message: refused });
+      expect({ deed: actionName, message: error?.message }).toEqual({ deed: actionName, message: refused });
     }
     await unwrap(blocker.client.from('user_blocks').delete().eq('blocked_id', blocked.id));
   });
@@ -938,7 +944,7 @@ describe('blocks at events', () => {
       foe.client.rpc('upsert_rsvp', { p_event_id: party, p_user_id: foe.id, p_status: 'not_going' }),
     );
     await unwrap(foe.client.rpc('decrement_vibe_count', { p_event_id: party, p_user_id: foe.id }));
-    expect(await storedEvent(party)).toMatchObject({ going: 0, vibe_count: 0 });
+    expect(await readStoredEvent(party)).toMatchObject({ going: 0, vibe_count: 0 });
     expect(await countRows('event_roles', party)).toBe(0);
   });
 });
@@ -979,7 +985,7 @@ test('erasing an account removes its RSVPs and likes from the counts', async () 
   await unwrap(ben.client.from('echoes').insert({ ...mine, body: 'Bye' }));
   await unwrap(ben.client.from('pulse_requests').insert({ ...mine, content: 'One more' }));
   await backend.sql('delete from auth.users where id = $1', [ben.id]);
-  expect(await storedEvent(party)).toMatchObject({
+  expect(await readStoredEvent(party)).toMatchObject({
     going: 0,
     rsvp_count: 0,
     vibe_count: 0,

@@ -13,7 +13,7 @@ afterAll(() => backend?.stop());
 const PARTS = ['stories', 'online', 'out', 'activity', 'moves', 'suggestions', 'birthdays'] as const;
 const TODAY = new Date(Date.now() + 2 * 3_600_000).toISOString().slice(5, 10);
 
-const ask = async (who: Person) => {
+const readFeedPeople = async (who: Person) => {
   const { data, error } = await who.client.rpc('feed_people');
   expect(error).toBeNull();
   return data;
@@ -29,16 +29,16 @@ const postTomorrow = (author: Person, title: string) =>
   });
 
 /** Creates a user with every kind of activity that the feed shows. */
-async function busy(name: string) {
-  const they = await backend.person(name, { birth_date: `1990-${TODAY}` });
-  await postTomorrow(they, `Night of ${name}`);
-  const row = { event_id: await postTomorrow(host, 'Open night'), user_id: they.id };
-  await backend.sql('update profiles set is_online = true, vibe_score = 900 where id = $1', [they.id]);
+async function createActiveUser(name: string) {
+  const activeUser = await backend.person(name, { birth_date: `1990-${TODAY}` });
+  await postTomorrow(activeUser, `Night of ${name}`);
+  const row = { event_id: await postTomorrow(host, 'Open night'), user_id: activeUser.id };
+  await backend.sql('update profiles set is_online = true, vibe_score = 900 where id = $1', [activeUser.id]);
   await backend.insert('event_rsvps', { ...row, status: 'going' });
   await backend.insert('live_checkins', row);
   await backend.insert('event_checkins', row);
-  await backend.insert('stories', { user_id: they.id, media_url: they.file('story_1.jpg') });
-  return they;
+  await backend.insert('stories', { user_id: activeUser.id, media_url: activeUser.file('story_1.jpg') });
+  return activeUser;
 }
 
 test.each([
@@ -58,22 +58,25 @@ test.each([
 ])(
   'shows mutual followers and strangers only what a user %s shares',
   async (name, values, toMutual, toStranger) => {
-    const they = await busy(`${name}_one`);
+    const activeUser = await createActiveUser(`${name}_one`);
     const [mutual, stranger] = [
       await backend.person(`${name}_mutual`),
       await backend.person(`${name}_stranger`),
     ];
-    await follow(mutual, they);
-    await follow(they, mutual);
+    await follow(mutual, activeUser);
+    await follow(activeUser, mutual);
     if (values === 'block')
       for (const { id } of [mutual, stranger])
-        await they.client.from('user_blocks').insert({ blocker_id: they.id, blocked_id: id });
-    else if (values) await backend.sql(`update profiles set ${values} where id = $1`, [they.id]);
-    const tells = async (who: Person) => {
-      const feed = await ask(who);
+        await activeUser.client.from('user_blocks').insert({ blocker_id: activeUser.id, blocked_id: id });
+    else if (values) await backend.sql(`update profiles set ${values} where id = $1`, [activeUser.id]);
+    const readVisibleActivity = async (who: Person) => {
+      const feed = await readFeedPeople(who);
       return PARTS.filter((part) => JSON.stringify(feed[part]).includes(`${name}_one`));
     };
-    expect([await tells(mutual), await tells(stranger)]).toEqual([toMutual, toStranger]);
+    expect([await readVisibleActivity(mutual), await readVisibleActivity(stranger)]).toEqual([
+      toMutual,
+      toStranger,
+    ]);
   },
 );
 
@@ -84,12 +87,12 @@ test('counts as new only what the list contains', async () => {
   const event_id = await postTomorrow(host, 'News');
   await backend.insert('event_rsvps', { event_id, user_id: friend.id, status: 'going' });
   await backend.insert('reels', { event_id, user_id: friend.id, media_url: friend.file('clip.mp4') });
-  expect((await ask(me)).unread).toBe(2);
+  expect((await readFeedPeople(me)).unread).toBe(2);
   await backend.sql(`update profiles set identity_mode = 'ghost' where id = $1`, [friend.id]);
-  expect([(await ask(me)).unread, (await me.client.from('activity_feed').select('id')).data]).toEqual([
-    0,
-    [],
-  ]);
+  expect([
+    (await readFeedPeople(me)).unread,
+    (await me.client.from('activity_feed').select('id')).data,
+  ]).toEqual([0, []]);
 });
 
 test('returns full counts, limited lists and no cancelled, past or old activity', async () => {
@@ -137,8 +140,8 @@ test('returns full counts, limited lists and no cancelled, past or old activity'
   const seenStory = await backend.insert('stories', { user_id: friends[1].id, media_url: 'b' });
   await backend.insert('stories', { user_id: friends[1].id, media_url: 'c' });
   await backend.insert('story_views', { story_id: seenStory, viewer_id: me.id });
-  const { out, moves, stories, activity, has_hosted } = await ask(me);
-  expect([has_hosted, (await ask(host)).has_hosted]).toEqual([false, true]);
+  const { out, moves, stories, activity, has_hosted } = await readFeedPeople(me);
+  expect([has_hosted, (await readFeedPeople(host)).has_hosted]).toEqual([false, true]);
   expect([out.count, out.people.map((person: any) => [person.username, person.event?.venue_name])]).toEqual([
     6,
     [['friend_6', undefined], ...[1, 2, 3, 4].map((at) => [`friend_${at}`, 'Old Foundry'])],

@@ -7,8 +7,8 @@ beforeAll(async () => {
 }, 60_000);
 afterAll(() => backend?.stop());
 
-/** Tables whose rows show their author publicly: line-ups and tours. */
-const SIGNED = ['event_guests', 'event_series'];
+/** Tables that show the author of each row publicly. */
+const PUBLICLY_SIGNED = ['event_guests', 'event_series'];
 
 /**
  * Copies a row of the demo data into every other table that references users, for this user and event.
@@ -29,7 +29,7 @@ const leaveTraces = async ({ id }: Person, event_id: string) => {
      where t.name <> 'profiles' and t.name <> all ($3)
        and t.oid not in (select tgrelid from pg_trigger where tgfoid = 'app.mark_public_author'::regproc)
      group by t.name, t.has_id having bool_or(c.confrelid <> 'events'::regclass) order by t.name`,
-    [id, event_id, SIGNED],
+    [id, event_id, PUBLICLY_SIGNED],
   );
   const insertedRows = await Promise.all(
     tables.map(({ name, own: overrides }) =>
@@ -124,7 +124,7 @@ test("strangers see a minor's name only on the profile", async () => {
  * Copies demo data that connects two users: each row references the first user in another column, and the
  * second in all others.
  */
-const tie = async (user: Person, otherUser: Person, shared: Record<string, string>) => {
+const insertSharedRows = async (user: Person, otherUser: Person, shared: Record<string, string>) => {
   const parts = await backend.sql(
     `with part as (
        select k.conrelid::regclass as place, a.attname as name from pg_constraint k
@@ -155,7 +155,7 @@ const tie = async (user: Person, otherUser: Person, shared: Record<string, strin
  * Replaces every text that the user can change, in all rows that reference one of the ids, by a unique
  * marker. Returns the column of each marker.
  */
-const rewrite = async ({ token }: Person, ids: string[]): Promise<Record<string, string>> => {
+const writeMarkers = async ({ token }: Person, ids: string[]): Promise<Record<string, string>> => {
   await backend.sql(`
     create or replace function app.rewrite(p_claims text, p_ids text) returns jsonb language plpgsql as $$
     declare
@@ -181,7 +181,7 @@ const rewrite = async ({ token }: Person, ids: string[]): Promise<Record<string,
           begin
             execute format('update public.%I set %I = $1 where id = $2', place.name, name) using word, own;
             words := words || jsonb_build_object(word, concat_ws('.', place.name, name));
-          exception when others then null; -- it takes no such word, or not from them
+          exception when others then null; -- the column rejects this text, or the user may not change it
           end;
         end loop;
         perform set_config('role', 'none', true);
@@ -208,11 +208,11 @@ test("later edits don't reach a minor or a blocker through old rows", async () =
     await backend.insert('event_rsvps', { event_id, user_id: reader.id, status: 'going' });
     await backend.insert('crew_members', { crew_id, user_id: reader.id });
     await backend.insert('club_memberships', { club_id, user_id: reader.id });
-    for (const [one, other] of [
+    for (const [one, otherUser] of [
       [author, reader],
       [reader, author],
     ])
-      expect(await tie(one, other, { event_id, crew_id, club_id })).toBeGreaterThan(30);
+      expect(await insertSharedRows(one, otherUser, { event_id, crew_id, club_id })).toBeGreaterThan(30);
   }
   await backend.sql(`update profiles set birth_date = app.today() - interval '15 years' where id = $1`, [
     child.id,
@@ -226,12 +226,12 @@ test("later edits don't reach a minor or a blocker through old rows", async () =
         .filter((word) => text.includes(word))
         .map((word) => ({ word, place: `${markers[word]} in ${name}` })),
     );
-  const before = await rewrite(author, ids);
+  const before = await writeMarkers(author, ids);
   expect((await words(child, before)).map(({ place }) => place)).toContain('messages.reaction in messages');
   await child.client.from('follows').delete().eq('follower_id', child.id).throwOnError();
   const block = { blocker_id: blocker.id, blocked_id: author.id };
   await blocker.client.from('user_blocks').insert(block).throwOnError();
-  const markers = await rewrite(author, ids);
+  const markers = await writeMarkers(author, ids);
   const [open, ...visibleMarkers] = await Promise.all(
     [stranger, ...readers].map((who) => words(who, markers)),
   );
@@ -240,6 +240,7 @@ test("later edits don't reach a minor or a blocker through old rows", async () =
       .filter(({ word }) => !open.some((publicMarker) => publicMarker.word === word))
       .map(({ place }) => place),
   );
-  // If a column appears here, either make it read-only for its author or hide it from these readers.
+  // A marker in this list is visible to a reader who must not see it. Make its column read-only for the
+  // author, or hide it from this reader.
   expect({ toChild, toBlocker }).toEqual({ toChild: [], toBlocker: [] });
 });

@@ -18,7 +18,7 @@ const VOLATILE_READ_FUNCTIONS = [
 
 /**
  * Returns a function that reads every table and calls every read function as a given user. `about` contains
- * their arguments by name.
+ * the functions' arguments by name.
  */
 export async function createDatabaseReader(backend: TestBackend, about: Args) {
   const [{ tables, functions }] = await backend.sql(

@@ -153,9 +153,12 @@ test('every text, list, JSON, number and position column has a limit', async () 
 });
 
 test('form inputs respect the column limits', async () => {
-  for (const [place, maxLength] of Object.entries(MAX_LENGTHS)) {
-    const [{ why }] = await backend.sql(`select why from app.column_limit($1, $2, 'text')`, place.split('.'));
-    expect([place, Number(/\d+/.exec(why)) >= maxLength]).toEqual([place, true]);
+  for (const [columnPath, maxLength] of Object.entries(MAX_LENGTHS)) {
+    const [{ why }] = await backend.sql(
+      `select why from app.column_limit($1, $2, 'text')`,
+      columnPath.split('.'),
+    );
+    expect([columnPath, Number(/\d+/.exec(why)) >= maxLength]).toEqual([columnPath, true]);
   }
 });
 

@@ -311,14 +311,14 @@ describe('permissions', () => {
     ['decline_carpool_request', { p_request_id: 'event', p_driver_id: 'other' }],
   ])('%s refuses to act for another user', async (name, args) => {
     const real = { event, other: id('organiser') } as Record<string, unknown>;
-    const given = Object.fromEntries(
+    const callArgs = Object.fromEntries(
       Object.entries(args).map(([key, value]) => [key, real[value as string] ?? value]),
     );
-    expect((await db('stranger').rpc(name, given)).error).toMatchObject({
+    expect((await db('stranger').rpc(name, callArgs)).error).toMatchObject({
       code: '42501',
       message: 'permission denied: not your account',
     });
-    expect((await db('guest').rpc(name, given)).error?.code).toBe('42501');
+    expect((await db('guest').rpc(name, callArgs)).error?.code).toBe('42501');
   });
 });
 
@@ -432,16 +432,16 @@ describe('polls', () => {
     const poll = await slotPoll();
     await db('rider').rpc('cast_poll_vote', { p_poll_id: poll, p_votes: { House: [id('rider')] } });
     await db('stranger').rpc('cast_poll_vote', { p_poll_id: poll, p_option_ids: '[1]' });
-    const seen = async (who: Name) =>
+    const visible = async (who: Name) =>
       (await db(who).rpc('event_poll_results', { p_event_id: event })).data!.find(
         (entry: { id: string }) => entry.id === poll,
       );
     const all = { totals: { House: 1, Kwaito: 0 }, vote_counts: [0, 1], slot_title: null };
-    expect(await seen('rider')).toMatchObject({ ...all, choice: 'House', picks: [] });
-    expect(await seen('stranger')).toMatchObject({ ...all, choice: null, picks: [1] });
-    expect(await seen('guest')).toMatchObject({ ...all, choice: null, picks: [] });
+    expect(await visible('rider')).toMatchObject({ ...all, choice: 'House', picks: [] });
+    expect(await visible('stranger')).toMatchObject({ ...all, choice: null, picks: [1] });
+    expect(await visible('guest')).toMatchObject({ ...all, choice: null, picks: [] });
     const [rider] = await marks(poll, 'rider');
-    expect(JSON.stringify(await seen('guest'))).not.toContain(rider);
+    expect(JSON.stringify(await visible('guest'))).not.toContain(rider);
   });
 
   test('appear either in the programme or on the polls tab', async () => {
@@ -515,12 +515,12 @@ describe('polls', () => {
     expect(twice.filter(({ error }) => error)).toHaveLength(1);
     await vote('driver', multi, '[0,2]');
     expect((await vote('rider', multi, '[2]')).data).toEqual({ counts: [1, 0, 2] });
-    const { data: seen } = await db('stranger')
+    const { data: visible } = await db('stranger')
       .from('event_polls')
       .select('vote_counts, event_poll_votes(user_id)')
       .eq('id', multi)
       .single();
-    expect(seen).toEqual({ vote_counts: [1, 0, 2], event_poll_votes: [] });
+    expect(visible).toEqual({ vote_counts: [1, 0, 2], event_poll_votes: [] });
   });
 });
 
@@ -717,7 +717,7 @@ test("song requests and carpools don't reveal hidden users", async () => {
     my_request_status: 'accepted',
     profiles: { username: 'hidden', identity_mode: 'known' },
   });
-  // The driver's profile stays hidden, but both can send each other messages.
+  // The driver's profile stays hidden, but driver and passenger can send each other messages.
   const message = { sender_id: id('rider'), recipient_id: hidden.id, body: 'Where do you stand?' };
   expect((await db('rider').from('messages').insert(message)).error).toBeNull();
 });
@@ -736,14 +736,14 @@ test("shows a hidden passenger's name only to the driver who accepted them", asy
 
   const asked = async (client: Db) =>
     (await client.rpc('lift_requests', { p_carpool_id: carpool_id })).data ?? [];
-  const [waiting] = await asked(db('driver'));
+  const [pending] = await asked(db('driver'));
   const [echo] = (await db('driver').rpc('event_echoes', { p_event_id: night })).data;
-  expect(JSON.stringify([waiting, echo])).not.toMatch(`${shy.id}|shy`);
-  expect(waiting.profiles.id).not.toBe(echo.profiles.id);
+  expect(JSON.stringify([pending, echo])).not.toMatch(`${shy.id}|shy`);
+  expect(pending.profiles.id).not.toBe(echo.profiles.id);
   expect((await db('driver').from('event_carpool_requests').select('rider_id')).data).toEqual([]);
 
   const accept = () =>
-    db('driver').rpc('accept_carpool_request', { p_request_id: waiting.id, p_driver_id: id('driver') });
+    db('driver').rpc('accept_carpool_request', { p_request_id: pending.id, p_driver_id: id('driver') });
   // A request can't be accepted days after the event.
   const happened = (when: string) =>
     backend.sql(`update events set event_date = ${when} where id = $1`, [night]);
@@ -752,13 +752,13 @@ test("shows a hidden passenger's name only to the driver who accepted them", asy
   expect(
     (await db('rider').from('event_carpool_requests').insert({ carpool_id, event_id: night })).error?.message,
   ).toMatch(/over/);
-  // A request can't be accepted for a cancelled event, because the passenger would believe they have a seat.
+  // A seat at a cancelled event can't be accepted, because the passenger would rely on it.
   await backend.sql(`update events set event_date = app.today() + 1, status = 'cancelled' where id = $1`, [
     night,
   ]);
   expect((await accept()).error?.message).toMatch(/was called off/);
   await backend.sql(`update events set status = 'published' where id = $1`, [night]);
-  await happened('app.today() - 1'); // leaving a camp site the next morning
+  await happened('app.today() - 1'); // passengers may ride home the next morning
   // The pick-up point can't change once a seat is accepted.
   const change = async (lift: object) =>
     (await db('driver').from('event_carpools').update(lift).eq('id', carpool_id)).error?.message;
@@ -820,8 +820,7 @@ test('a block ends a shared carpool without revealing an alias', async () => {
     return own.find((entry: any) => entry.id === lift).seats_taken;
   };
   expect(await readSeatsTaken()).toBe(1);
-  // A pending request of a blocked user doesn't take up a seat, because the driver can't see it to decline
-  // it.
+  // The driver can't see the request of a blocked user to decline it, so the request doesn't take up a seat.
   const pest = await backend.person('pest');
   const pending = [second, await sendRequest(pest, lift)];
   expect(await readSeatsTaken()).toBe(2);
@@ -873,7 +872,7 @@ test('names carpool partners to each other when the event is deleted', async () 
   expect(await deleted('-5 hours', '-1 hour')).toEqual(both);
   // Passengers may already be waiting at the pick-up point.
   expect(await deleted('1 hour', '6 hours')).toEqual(both);
-  // Too early for anyone to be on the way.
+  // This long before the event, no passenger is on the way.
   expect(await deleted('20 hours', '25 hours')).toEqual([]);
 });
 
@@ -980,7 +979,7 @@ test('notifies everyone who relies on a cancelled carpool', async () => {
     .eq('rider_id', hesitantRider.id)
     .throwOnError();
   expect(await takeNotifications(driver)).toEqual([]);
-  // Withdrawing and repeating a request doesn't notify the driver each time.
+  // Withdrawing and repeating a request notifies the driver only once.
   for (let attempt = 0; attempt < 3; attempt++) {
     const requests = () => requester.client.from('event_carpool_requests');
     await requests().delete().eq('carpool_id', withdrawn).throwOnError();
@@ -1054,9 +1053,9 @@ test('notifies everyone who relies on a cancelled carpool', async () => {
 
   await otherRider.client.rpc('request_deletion', { p_user_id: otherRider.id }).throwOnError();
   expect(await readAllNotifications()).toEqual([["A rider isn't coming along"], [], []]);
-  const { data: left } = await driver.client.rpc('event_lifts', { p_event_id: event_id });
-  expect(left).toMatchObject([{ seats_taken: 0 }]);
-  // Keeping the account doesn't restore the seat, which may have been taken.
+  const { data: remaining } = await driver.client.rpc('event_lifts', { p_event_id: event_id });
+  expect(remaining).toMatchObject([{ seats_taken: 0 }]);
+  // Keeping the account doesn't restore the seat, which another passenger may have taken.
   await otherRider.client.rpc('keep_account', { p_user_id: otherRider.id }).throwOnError();
   expect((await otherRider.client.from('event_carpool_requests').select('status')).data).toEqual([]);
 
@@ -1119,14 +1118,14 @@ test('notifies everyone who relies on a cancelled carpool', async () => {
   await scared.client.rpc('undo_panic').throwOnError();
   expect((await scared.client.rpc('lift_requests', { p_carpool_id })).data).toEqual([]);
 
-  // If passengers disappear, the driver still sees the accepted ones, but not the pending ones.
-  const [afraid, waiting] = [await backend.person('afraid_rider'), await backend.person('waiting_rider')];
-  const home = await lift(scared, [afraid, waiting]);
-  await backend.sql(`update event_carpool_requests set status = 'pending' where rider_id = $1`, [waiting.id]);
+  // The driver still sees accepted passengers who use "Disappear now", but not pending ones.
+  const [afraid, pending] = [await backend.person('afraid_rider'), await backend.person('waiting_rider')];
+  const home = await lift(scared, [afraid, pending]);
+  await backend.sql(`update event_carpool_requests set status = 'pending' where rider_id = $1`, [pending.id]);
   await readAllNotifications();
-  for (const { client } of [afraid, waiting]) await client.rpc('panic_disappear').throwOnError();
+  for (const { client } of [afraid, pending]) await client.rpc('panic_disappear').throwOnError();
   const waits = 'select id from event_carpool_requests where rider_id = $1';
-  const tooLate = { p_request_id: (await backend.sql(waits, [waiting.id]))[0].id, p_driver_id: scared.id };
+  const tooLate = { p_request_id: (await backend.sql(waits, [pending.id]))[0].id, p_driver_id: scared.id };
   expect((await scared.client.rpc('accept_carpool_request', tooLate)).error?.code).toBe('42501');
   const { data: aboard } = await scared.client.rpc('lift_requests', { p_carpool_id: home });
   expect(aboard).toMatchObject([{ status: 'accepted', profiles: { username: 'afraid_rider' } }]);
@@ -1134,7 +1133,7 @@ test('notifies everyone who relies on a cancelled carpool', async () => {
 
   const next = await backend.person('next_driver');
   await lift(next, [requester, rider]);
-  await backend.sql('select erase_account($1)', [next.id]); // and its notifications no longer contain the name
+  await backend.sql('select erase_account($1)', [next.id]); // erasing the account removes the driver's name from the notifications
   expect(await readAllNotifications()).toEqual([[], [off], [off]]);
 });
 
@@ -1208,14 +1207,14 @@ test('minors share carpools only with people they follow', async () => {
       departure_area: 'CBD',
     });
   const lifts = { adult: await offer(id('driver')), child: await offer(kid.id) };
-  const seen = async (client: Db) =>
+  const visible = async (client: Db) =>
     (await client.rpc('event_lifts', { p_event_id: night })).data.map((entry: any) => entry.id).sort();
   const sendRequest = async (client: Db, carpool_id: string, rider_id: string) =>
     (await client.from('event_carpool_requests').insert({ carpool_id, event_id: night, rider_id })).error
       ?.message;
   const refusal = 'permission denied: not possible with this person';
 
-  expect([await seen(kid.client), await seen(db('rider')), await seen(db('guest'))]).toEqual([
+  expect([await visible(kid.client), await visible(db('rider')), await visible(db('guest'))]).toEqual([
     [lifts.child],
     [lifts.adult],
     [lifts.adult],
@@ -1224,15 +1223,15 @@ test('minors share carpools only with people they follow', async () => {
   expect(await sendRequest(db('rider'), lifts.child, id('rider'))).toBe(refusal);
 
   await backend.insert('follows', { follower_id: kid.id, following_id: id('driver') });
-  expect(await seen(kid.client)).toEqual(Object.values(lifts).sort());
-  expect(await seen(db('driver'))).toEqual(Object.values(lifts).sort());
+  expect(await visible(kid.client)).toEqual(Object.values(lifts).sort());
+  expect(await visible(db('driver'))).toEqual(Object.values(lifts).sort());
   expect(await sendRequest(kid.client, lifts.adult, kid.id)).toBeUndefined();
   // In ghost mode, the driver's carpool is hidden from followers: it would reveal the driver.
   await backend.sql(`update profiles set identity_mode = 'ghost' where id = $1`, [id('driver')]);
-  expect(await seen(kid.client)).toEqual([lifts.child]);
+  expect(await visible(kid.client)).toEqual([lifts.child]);
   // An accepted passenger still sees the pick-up point.
   await backend.sql(`update event_carpool_requests set status = 'accepted' where rider_id = $1`, [kid.id]);
-  expect(await seen(kid.client)).toEqual(Object.values(lifts).sort());
+  expect(await visible(kid.client)).toEqual(Object.values(lifts).sort());
   await backend.sql(`update profiles set identity_mode = 'public' where id = $1`, [id('driver')]);
 });
 
@@ -1346,21 +1345,25 @@ test('a moment expires within a day and shows its views only to its author', asy
     .insert({ moment_id: moment.id, user_id: id('stranger'), emoji: '❤️' });
   const insult = { moment_id: moment.id, user_id: id('stranger'), emoji: 'you are ugly' };
   expect((await db('stranger').from('event_moment_reactions').insert(insult)).error).not.toBeNull();
-  const seen = async (who: Name) =>
+  const visible = async (who: Name) =>
     (await db(who).from('event_moment_reactions').select('emoji').eq('moment_id', moment.id)).data;
-  expect([await seen('rider'), await seen('cohost')]).toEqual([[{ emoji: '❤️' }], []]);
+  expect([await visible('rider'), await visible('cohost')]).toEqual([[{ emoji: '❤️' }], []]);
   const hide = (mode: string) =>
     backend.sql('update profiles set identity_mode = $2 where id = $1', [id('stranger'), mode]);
-  // A reaction stays visible when its author hides: its disappearance would reveal who gave it.
+  // A reaction stays visible when its author enters ghost mode: its disappearance would reveal who gave it.
   await hide('ghost');
-  expect(await seen('rider')).toEqual([{ emoji: '❤️' }]);
+  expect(await visible('rider')).toEqual([{ emoji: '❤️' }]);
   await hide('public');
 
-  const shown = async (who: Name) =>
+  const countVisibleMoments = async (who: Name) =>
     (await db(who).from('event_moments').select('id').eq('id', moment.id)).data!.length;
-  expect(await shown('guest')).toBe(1);
+  expect(await countVisibleMoments('guest')).toBe(1);
   await backend.sql('update event_moments set expires_at = now() where id = $1', [moment.id]);
-  expect([await shown('rider'), await shown('organiser'), await shown('guest')]).toEqual([1, 0, 0]);
+  expect([
+    await countVisibleMoments('rider'),
+    await countVisibleMoments('organiser'),
+    await countVisibleMoments('guest'),
+  ]).toEqual([1, 0, 0]);
   const late = { moment_id: moment.id, user_id: id('stranger'), emoji: '🔥' };
   expect((await db('stranger').from('event_moment_reactions').insert(late)).error?.code).toBe('42501');
 });
@@ -1371,11 +1374,11 @@ test('authors find their own moment among many', async () => {
     backend.insert('event_moments', { event_id, user_id: who.id, media_url: who.file(`${name}.jpg`) });
   const mine = await show(people.rider, 'regretted');
   for (let at = 0; at < 30; at++) await show(people.driver, `m${at}`);
-  const seen = async (who: Name) =>
+  const visible = async (who: Name) =>
     (await db(who).rpc('moments_at', { p_event_id: event_id })).data!.map((moment: any) => moment.id);
-  const [own, others] = [await seen('rider'), await seen('stranger')];
+  const [own, visibleToOthers] = [await visible('rider'), await visible('stranger')];
   expect([own.length, own.at(-1)]).toEqual([31, mine]);
-  expect(others).toEqual(own.slice(0, 30));
+  expect(visibleToOthers).toEqual(own.slice(0, 30));
 });
 
 test('erases an account together with its dependent likes, RSVPs and songs', async () => {
@@ -1411,7 +1414,7 @@ test('deleting an event deletes its content, and accounts leave nothing behind',
        where table_schema = 'public' and column_name = 'event_id' and table_name like any (array['event\\_%', 'tam\\_%'])`,
     )
   ).map(({ table_name }) => table_name);
-  const left = async () => {
+  const remaining = async () => {
     const tablesWithRows = await Promise.all(
       tables.map(async (table) =>
         (await backend.sql(`select 1 from ${table} where event_id = $1`, [event])).length ? table : [],
@@ -1419,11 +1422,11 @@ test('deleting an event deletes its content, and accounts leave nothing behind',
     );
     return tablesWithRows.flat();
   };
-  expect((await left()).length).toBeGreaterThan(10);
+  expect((await remaining()).length).toBeGreaterThan(10);
   expect((await db('organiser').from('events').delete().eq('id', event).select('id')).data).toEqual([
     { id: event },
   ]);
-  expect(await left()).toEqual([]);
+  expect(await remaining()).toEqual([]);
   expect(await row('messages', shared)).toMatchObject({ event_id: null });
   await backend.sql('delete from auth.users');
   expect(await backend.sql('select 1 from messages union all select 1 from event_playlist_tracks')).toEqual(

@@ -63,7 +63,7 @@ const insertBooking = (who: Person, overrides: Record<string, unknown> = {}) =>
     .single();
 
 /** Creates a booking with the same columns as the app. */
-async function book(who = client) {
+async function createBooking(who = client) {
   const { data, error } = await insertBooking(who);
   if (error) throw error;
   return data;
@@ -82,7 +82,7 @@ const stateOf = async (id: string) =>
   (await backend.sql('select status, amount_cents, paid_at from service_bookings where id = $1', [id]))[0];
 
 /** Returns the titles of the user's notifications about a subject, oldest first. */
-const heard = async (who: Person, about: string) =>
+const notificationTitles = async (who: Person, about: string) =>
   (
     await backend.sql(
       'select title from notifications where recipient_id = $1 and subject_id = $2 order by created_at, title desc',
@@ -138,7 +138,7 @@ describe('bookings', () => {
   });
 
   test('only the client can release the payment, which is rewarded once a day', async () => {
-    const [booking, second] = [await book(), await book()];
+    const [booking, second] = [await createBooking(), await createBooking()];
     const before = await profile(provider);
     expect((await move(stranger, booking.id, 'completed')).data).toEqual([]);
     expect(errorMessage(await move(provider, booking.id, 'completed'))).toContain('permission denied');
@@ -192,7 +192,7 @@ describe('bookings', () => {
   });
 
   test('a dispute is filed once, and only support can settle it', async () => {
-    const [unpaid, done] = [await book(admin), await book()];
+    const [unpaid, done] = [await createBooking(admin), await createBooking()];
     await backend.sql('update service_bookings set amount_cents = 110050 where id = $1', [done.id]);
     const before = await profile(provider);
     expect(errorMessage(await complain(stranger, done.id))).toContain('permission denied');
@@ -263,8 +263,8 @@ describe('bookings', () => {
 
   test('erasing an account anonymizes its bookings and reviews, but keeps their value', async () => {
     const leavingUser = await backend.person('leaver');
-    const { id } = await book(leavingUser);
-    const heldBooking = await book(leavingUser);
+    const { id } = await createBooking(leavingUser);
+    const heldBooking = await createBooking(leavingUser);
     await move(leavingUser, id, 'completed');
     await leavingUser.client.rpc('submit_service_review', {
       p_booking_id: id,
@@ -293,11 +293,11 @@ describe('bookings', () => {
       (await provider.client.rpc('my_bookings')).data.find(
         (bookingRow: { id: string }) => bookingRow.id === heldBooking.id,
       );
-    const left = { client: null, status: 'disputed', pickup_address: '7 Vilakazi St' };
-    expect(await readHeldBooking()).toMatchObject(left);
+    const expectedBooking = { client: null, status: 'disputed', pickup_address: '7 Vilakazi St' };
+    expect(await readHeldBooking()).toMatchObject(expectedBooking);
     await backend.sql(`update cashout_requests set status = 'completed' where id = $1`, [cashout]);
     expect(await erase()).toBe(true);
-    expect(await heard(provider, heldBooking.id)).toEqual(['A booking is disputed']);
+    expect(await notificationTitles(provider, heldBooking.id)).toEqual(['A booking is disputed']);
     await settle(heldBooking.id, 'unpaid');
 
     const anonymized = { client: null, client_id: null, pickup_address: null };
@@ -361,7 +361,8 @@ describe('bookings', () => {
     const gig_id = await backend.insert('gig_posts', { user_id: customer.id, title: 'Carry a sofa' });
     const gig = await backend.insert('gig_acceptances', { gig_id, worker_id: mover.id });
     const [open, done] = [await deal(customer.id, mover.id), await deal(customer.id, mover.id, 'completed')];
-    const told = async (who: Person) => Promise.all([open, done, gig].map((about) => heard(who, about)));
+    const told = async (who: Person) =>
+      Promise.all([open, done, gig].map((about) => notificationTitles(who, about)));
     const promptTitles = ['Is your booking still on?'];
 
     await backend.insert('user_blocks', { blocker_id: customer.id, blocked_id: mover.id });
@@ -371,7 +372,7 @@ describe('bookings', () => {
     expect(await told(customer)).toEqual([promptTitles, [], ['About your gig']]);
     expect((await move(customer, open, 'completed')).error).toBeNull();
 
-    // Only bookings that are still to come are affected; long past ones aren't.
+    // A block affects only bookings that are still to come.
     const family = await backend.person('family');
     const booked = (scheduled_at: string) =>
       deal(family.id, mover.id, 'escrow_held', {
@@ -380,15 +381,19 @@ describe('bookings', () => {
       });
     const [coming, past] = [await booked('2099-01-31 09:00'), await booked('2026-01-31 09:00')];
     await backend.insert('user_blocks', { blocker_id: mover.id, blocked_id: family.id });
-    expect([await heard(family, coming), await heard(family, past)]).toEqual([promptTitles, []]);
-    // After the block ends, the mover is asked too, because the client may have found another provider.
-    expect(await heard(mover, coming)).toEqual([]);
-    await mover.client.from('user_blocks').delete().eq('blocked_id', family.id).throwOnError();
-    expect([await heard(mover, coming), await heard(mover, past), await heard(family, coming)]).toEqual([
+    expect([await notificationTitles(family, coming), await notificationTitles(family, past)]).toEqual([
       promptTitles,
       [],
-      promptTitles,
     ]);
+    // When the mover ends the block, they are also asked whether the booking is still on: the client may have
+    // found another provider.
+    expect(await notificationTitles(mover, coming)).toEqual([]);
+    await mover.client.from('user_blocks').delete().eq('blocked_id', family.id).throwOnError();
+    expect([
+      await notificationTitles(mover, coming),
+      await notificationTitles(mover, past),
+      await notificationTitles(family, coming),
+    ]).toEqual([promptTitles, [], promptTitles]);
     const { data } = await mover.client.from('notifications').select('body').eq('subject_id', coming);
     expect(data).toEqual([{ body: expect.stringContaining('Ask them whether it is still on') }]);
   });
@@ -450,7 +455,9 @@ describe('bookings', () => {
       const p_gig_id = await backend.insert('gig_posts', { user_id: stranger.id, title: `Job ${gig}` });
       await worker.client.rpc('accept_gig', { p_gig_id, p_worker_id: worker.id }).throwOnError();
     }
-    expect(await heard(provider, (await book(worker)).id)).toEqual(['You have a new booking']);
+    expect(await notificationTitles(provider, (await createBooking(worker)).id)).toEqual([
+      'You have a new booking',
+    ]);
     await backend.sql('delete from gig_posts');
   });
 
@@ -533,10 +540,10 @@ describe('bookings', () => {
 
     await leavingUser.client.rpc('request_deletion', { p_user_id: leavingUser.id }).throwOnError();
     const told = async () => [
-      await heard(client, open.data!.id),
-      await heard(client, gigs[0]),
-      await heard(poster, gigs[1]),
-      await heard(poster, old),
+      await notificationTitles(client, open.data!.id),
+      await notificationTitles(client, gigs[0]),
+      await notificationTitles(poster, gigs[1]),
+      await notificationTitles(poster, old),
     ];
     const words = [
       ['You booked @mover', 'Your booking is off'],
@@ -551,7 +558,7 @@ describe('bookings', () => {
     ]);
     // A settled booking can't be disputed, even if an outdated list still offers it.
     expect(errorMessage(await complain(client, open.data!.id))).toContain('stays unpaid');
-    // Keeping the account doesn't restore the gigs that others were told are off.
+    // Keeping the account doesn't restore gigs, because the others were notified that they are off.
     await leavingUser.client.rpc('keep_account', { p_user_id: leavingUser.id }).throwOnError();
     const remaining = await backend.sql('select id from gig_acceptances where id = any ($1)', [
       [...gigs, old],
@@ -732,7 +739,7 @@ describe('the marketplace', () => {
         recipient_id: client.id,
         actor_id: admin.id,
         title: '@worker takes your gig',
-        // Tells the poster that others can take the gig too.
+        // The client also learns that other workers can take the gig.
         body: 'Carry · Write to them about when and where · Others can take it too until you close it',
       },
       {

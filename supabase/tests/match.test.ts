@@ -16,7 +16,7 @@ beforeAll(async () => {
 afterAll(() => backend?.stop());
 
 /** Creates an event with its teams, followed by the fan. */
-async function matchDay(sport_type: string, names = ['Lions', 'Bulls'], format = 'league') {
+async function createMatchDay(sport_type: string, names = ['Lions', 'Bulls'], format = 'league') {
   const event = await backend.insert('events', {
     author_id: coach.id,
     title: `${sport_type} ${names}`,
@@ -44,7 +44,7 @@ const save = async (match: string, fields: object, who = coach) =>
   (await who.client.from('sport_matches').update(fields).eq('id', match).select()).data?.[0];
 const cardOf = async (event: string) =>
   (await backend.sql('select match_card from events where id = $1', [event]))[0].match_card;
-const toldOf = async (event: string, who = fan) =>
+const notificationTitlesOf = async (event: string, who = fan) =>
   (
     await backend.sql(
       'select title from notifications where recipient_id = $1 and event_id = $2 order by created_at',
@@ -53,7 +53,7 @@ const toldOf = async (event: string, who = fan) =>
   ).map(({ title }) => title);
 
 test('a score updates result, standings and match card, and can be corrected', async () => {
-  const { event, teams } = await matchDay('soccer');
+  const { event, teams } = await createMatchDay('soccer');
   const [lions] = teams;
   expect(await cardOf(event)).toEqual({
     home: expect.objectContaining({ name: 'Lions' }),
@@ -76,7 +76,7 @@ test('a score updates result, standings and match card, and can be corrected', a
   expect(await cardOf(event)).toMatchObject({ status: 'completed', home_score: 2, away_score: 1 });
 
   await save(match, { status: 'live' });
-  expect((await toldOf(event)).at(-1)).toBe('⏱️ Not over yet');
+  expect((await notificationTitlesOf(event)).at(-1)).toBe('⏱️ Not over yet');
   await backend.insert('sport_event_followers', { event_id: event, user_id: stranger.id });
   const corrected = await save(match, { home_score: 1, status: 'completed' });
   expect(corrected).toMatchObject({ result: 'draw', winner_team_id: null });
@@ -87,28 +87,28 @@ test('a score updates result, standings and match card, and can be corrected', a
     [match],
   );
   expect(goals).toHaveLength(2);
-  expect(await toldOf(event)).toEqual([
+  expect(await notificationTitlesOf(event)).toEqual([
     '📅 Fixture: Lions vs Bulls',
     '⚽ GOAL!',
-    '⚽ GOAL!', // the third goal was sent with the final whistle
-    '🏁 Full Time: Draw', // sent once, for the wrong final whistle, then corrected
+    '⚽ GOAL!', // no notification for the third goal, which was saved together with the final whistle
+    '🏁 Full Time: Draw', // sent once after the wrong final whistle, then corrected
   ]);
-  // New followers are notified of the result.
-  expect(await toldOf(event, stranger)).toEqual(['🏁 Full Time: Draw']);
+  // Users who follow the match later are notified of the result only.
+  expect(await notificationTitlesOf(event, stranger)).toEqual(['🏁 Full Time: Draw']);
   // Correcting the score after the final whistle sends no goal notification.
   await save(match, { home_score: 2 });
-  expect((await toldOf(event)).slice(2)).toEqual(['⚽ GOAL!', '🏁 Full Time: Lions win']);
+  expect((await notificationTitlesOf(event)).slice(2)).toEqual(['⚽ GOAL!', '🏁 Full Time: Lions win']);
 
   await coach.client.from('sport_matches').delete().eq('id', match);
-  expect(await toldOf(event)).toEqual([]);
+  expect(await notificationTitlesOf(event)).toEqual([]);
 });
 
 test('removes the notification of a goal counted for the wrong side or match', async () => {
-  const { event, teams } = await matchDay('soccer');
+  const { event, teams } = await createMatchDay('soccer');
   const match = await fixture(event, teams);
   const goals = async () => {
-    const told = `select body from notifications where recipient_id = $1 and event_id = $2 and type = 'sport_goal'`;
-    return (await backend.sql(told, [fan.id, event])).map(({ body }) => body);
+    const notifications = `select body from notifications where recipient_id = $1 and event_id = $2 and type = 'sport_goal'`;
+    return (await backend.sql(notifications, [fan.id, event])).map(({ body }) => body);
   };
   await save(match, { status: 'live', away_score: 1 });
   expect(await goals()).toEqual(['Lions 0 – 1 Bulls']);
@@ -131,7 +131,7 @@ describe('goal notifications for thousands of followers:', () => {
   let event: string;
   let match: string;
   beforeEach(async () => {
-    const day = await matchDay('soccer');
+    const day = await createMatchDay('soccer');
     event = day.event;
     await backend.insert('sport_event_followers', { event_id: event, user_id: coach.id });
     match = await fixture(event, day.teams);
@@ -146,7 +146,7 @@ describe('goal notifications for thousands of followers:', () => {
   const catchUp = async () => {
     while ((await backend.sql('select catch_up() as more'))[0].more);
   };
-  const told = async (who = fan) =>
+  const notifications = async (who = fan) =>
     (
       await backend.sql(
         'select title, body from notifications where recipient_id = $1 and event_id = $2 order by created_at',
@@ -161,21 +161,21 @@ describe('goal notifications for thousands of followers:', () => {
     await save(match, { away_score: 1 });
     await save(match, { away_score: 0 });
     await save(match, { home_score: 2 });
-    expect(await told()).toEqual([]);
+    expect(await notifications()).toEqual([]);
     await lock;
     await catchUp();
     const goals = ['⚽ GOAL! Lions 1 – 0 Bulls', '⚽ GOAL! Lions 2 – 0 Bulls'];
-    expect(await told()).toEqual(goals);
-    expect(await told(coach)).toEqual([]); // the scorer
+    expect(await notifications()).toEqual(goals);
+    expect(await notifications(coach)).toEqual([]); // the scorer
 
     await save(match, { status: 'completed' });
     await catchUp();
     await save(match, { home_score: 3 });
     await catchUp();
-    expect(await told()).toEqual([...goals, '🏁 Full Time: Lions win Lions 3 – 0 Bulls']);
+    expect(await notifications()).toEqual([...goals, '🏁 Full Time: Lions win Lions 3 – 0 Bulls']);
     await save(match, { status: 'live' });
     await catchUp();
-    expect((await told()).at(-1)).toMatch('Not over yet');
+    expect((await notifications()).at(-1)).toMatch('Not over yet');
   });
 
   test('are withdrawn if the goal is corrected while they are being sent', async () => {
@@ -183,18 +183,18 @@ describe('goal notifications for thousands of followers:', () => {
       create function takes_long() returns trigger language plpgsql as 'begin perform pg_sleep(1); return null; end';
       create trigger takes_long after insert on notifications for each statement execute function takes_long()`);
     await save(match, { status: 'live', home_score: 1 });
-    const telling = catchUp();
+    const notificationJob = catchUp();
     await backend.sql('select pg_sleep(0.5)');
     await save(match, { home_score: 0 });
-    await telling;
+    await notificationJob;
     await backend.sql('drop function takes_long cascade');
     await catchUp();
-    expect(await told()).toEqual([]);
+    expect(await notifications()).toEqual([]);
   });
 });
 
 test('assigns a position and a colour to teams added simultaneously', async () => {
-  const { event } = await matchDay('soccer', []);
+  const { event } = await createMatchDay('soccer', []);
   const add = (who: Person, name: string) =>
     who.client.from('sport_teams').insert({ event_id: event, name }).throwOnError();
   await Promise.all([add(coach, 'Lions'), add(cohost, 'Bulls'), add(coach, 'Sharks')]);
@@ -212,16 +212,16 @@ test.each([
   ['rugby', { home_score: 7 }, ['🏉 TRY!']],
   ['rugby', { home_score: 3 }, []],
   ['netball', { home_score: 7 }, []],
-])('%s: %j notifies %j', async (sport, score, rung) => {
-  const { event, teams } = await matchDay(sport);
+])('%s: %j notifies %j', async (sport, score, expectedTitles) => {
+  const { event, teams } = await createMatchDay(sport);
   const match = await fixture(event, teams);
   await save(match, { status: 'live' });
   await save(match, score);
-  expect((await toldOf(event)).slice(1)).toEqual(rung);
+  expect((await notificationTitlesOf(event)).slice(1)).toEqual(expectedTitles);
 });
 
 test('a concert has no match card', async () => {
-  const { event, teams } = await matchDay('soccer');
+  const { event, teams } = await createMatchDay('soccer');
   await save(await fixture(event, teams), { status: 'live', home_score: 99 });
   expect(await cardOf(event)).toMatchObject({ home_score: 99 });
   await coach.client.from('events').update({ category: 'music' }).eq('id', event);
@@ -234,17 +234,17 @@ test('a concert has no match card', async () => {
 });
 
 test('sends one notification for several fixtures within an hour', async () => {
-  const { event, teams } = await matchDay('soccer');
+  const { event, teams } = await createMatchDay('soccer');
   for (let i = 0; i < 3; i++) await fixture(event, teams);
-  expect(await toldOf(event)).toHaveLength(1);
+  expect(await notificationTitlesOf(event)).toHaveLength(1);
   expect(await cardOf(event)).not.toHaveProperty('status');
 });
 
 test('a match entered the next morning sends only its result', async () => {
-  const { event, teams } = await matchDay('soccer');
+  const { event, teams } = await createMatchDay('soccer');
   await backend.sql('update events set event_date = app.today() - 2 where id = $1', [event]);
   await save(await fixture(event, teams), { home_score: 3, status: 'completed' });
-  expect(await toldOf(event)).toEqual(['🏁 Full Time: Lions win']);
+  expect(await notificationTitlesOf(event)).toEqual(['🏁 Full Time: Lions win']);
 });
 
 test('a match replayed after rain sends a new result', async () => {
@@ -254,7 +254,7 @@ test('a match replayed after rain sends a new result', async () => {
     [replayed, 'completed'],
     [{ status: 'postponed' }, 'live', 'completed'],
   ] as const) {
-    const { event, teams } = await matchDay('soccer');
+    const { event, teams } = await createMatchDay('soccer');
     const match = await fixture(event, teams);
     await save(match, { status: 'completed' });
     await save(match, until);
@@ -266,16 +266,16 @@ test('a match replayed after rain sends a new result', async () => {
       [event],
     );
     for (const status of whistles) await save(match, { status, home_score: 1 });
-    expect((await toldOf(event)).at(-1)).toBe('🏁 Full Time: Lions win');
+    expect((await notificationTitlesOf(event)).at(-1)).toBe('🏁 Full Time: Lions win');
     // A correction on the same day updates the result without a second notification.
     await save(match, { home_score: 0 });
-    const results = (await toldOf(event)).filter((title) => title.startsWith('🏁'));
+    const results = (await notificationTitlesOf(event)).filter((title) => title.startsWith('🏁'));
     expect(results).toEqual(['🏁 Full Time: Draw']);
   }
 });
 
 test('a match postponed to next week pauses and keeps its score', async () => {
-  const { event, teams } = await matchDay('soccer');
+  const { event, teams } = await createMatchDay('soccer');
   const moveTo = async (days: number | null) => {
     const event_date = days === null ? null : addDays(localDay(), days);
     const { error } = await coach.client.rpc('update_event', {
@@ -300,16 +300,17 @@ test('a match postponed to next week pauses and keeps its score', async () => {
   };
   await moveTo(7);
   expect(await readState()).toEqual({ status: 'postponed', home_score: 2, played: 0, shown: undefined });
-  // The new date was a typo.
+  // Moving the event back to today restores the match.
   await moveTo(0);
   expect(await readState()).toEqual({ status: 'live', home_score: 2, played: 1, shown: 2 });
-  // Postponed without a new date.
+  // The event is postponed without a new date.
   await moveTo(null);
   expect(await readState()).toMatchObject({ status: 'postponed', shown: undefined });
   await moveTo(7);
   expect(await readState()).toMatchObject({ status: 'postponed', shown: undefined });
   // Correcting the score of a postponed match sends no goal notification.
-  const goals = async () => (await toldOf(event)).filter((title) => title === '⚽ GOAL!').length;
+  const goals = async () =>
+    (await notificationTitlesOf(event)).filter((title) => title === '⚽ GOAL!').length;
   expect(await goals()).toBe(1);
   await save(match, { home_score: 3 });
   expect(await goals()).toBe(1);
@@ -320,9 +321,9 @@ test('a match postponed to next week pauses and keeps its score', async () => {
 test('a running match that is cancelled or postponed has no winner', async () => {
   for (const [days, change, back] of [
     [0, { status: 'cancelled' }, { status: 'published' }],
-    [1, { event_time: '23:00' }, null], // on any date, because the match started early
+    [1, { event_time: '23:00' }, null], // on any date, because the match was started early
   ] as const) {
-    const { event, teams } = await matchDay('soccer');
+    const { event, teams } = await createMatchDay('soccer');
     await backend.sql(
       `update events set event_date = $2, event_time = '00:00', end_time = '23:59' where id = $1`,
       [event, addDays(localDay(), days)],
@@ -350,7 +351,7 @@ test('a running match that is cancelled or postponed has no winner', async () =>
 });
 
 test('corrects a wrong pairing, with at most three notifications', async () => {
-  const { event, teams } = await matchDay('soccer', ['Lions', 'Bulls', 'Sharks']);
+  const { event, teams } = await createMatchDay('soccer', ['Lions', 'Bulls', 'Sharks']);
   const [lions, bulls, sharks] = teams;
   const notificationCounts: number[] = [];
   for (const pair of [
@@ -360,7 +361,7 @@ test('corrects a wrong pairing, with at most three notifications', async () => {
     [sharks, lions],
   ]) {
     const match = await fixture(event, pair);
-    notificationCounts.push((await toldOf(event)).length);
+    notificationCounts.push((await notificationTitlesOf(event)).length);
     await coach.client.from('sport_matches').delete().eq('id', match);
   }
   expect(notificationCounts).toEqual([1, 1, 1, 0]);
@@ -372,7 +373,7 @@ test("ends a match after the sport's number of winning sets", async () => {
     const isCounted = scoring_unit === 'sets' || scoring_unit === 'games';
     expect([sport, wins]).toEqual([sport, isCounted ? Math.ceil(default_periods / 2) : null]);
   }
-  const { event, teams } = await matchDay('tennis');
+  const { event, teams } = await createMatchDay('tennis');
   const match = await fixture(event, teams);
   expect(await save(match, { status: 'live', home_score: 1, away_score: 1 })).toMatchObject({
     status: 'live',
@@ -387,7 +388,7 @@ test("ends a match after the sport's number of winning sets", async () => {
 
 test.each([3, 5, 6, 7, 9])('a knockout of %d teams ends with one winner', async (count) => {
   const names = Array.from({ length: count }, (_, index) => `Team ${index + 1}`);
-  const { event, teams } = await matchDay('soccer', names, 'knockout');
+  const { event, teams } = await createMatchDay('soccer', names, 'knockout');
   const size = 2 ** Math.ceil(Math.log2(count));
   const rows = [];
   for (let round = 1; size / 2 ** round >= 1; round++)
@@ -424,7 +425,7 @@ test.each([
   ['netball', [2, 1, 1, 0]],
   ['basketball', [2, 1, 1, 1]],
 ])('a win, a draw and a defeat in %s give %j points', async (sport, points) => {
-  const { event, teams } = await matchDay(sport, ['Winners', 'Losers', 'Equals', 'Others']);
+  const { event, teams } = await createMatchDay(sport, ['Winners', 'Losers', 'Equals', 'Others']);
   const [won, lost, equal, other] = teams;
   await save(await fixture(event, [won, lost]), { status: 'completed', home_score: 9, away_score: 1 });
   await save(await fixture(event, [equal, other]), { status: 'completed', home_score: 2, away_score: 2 });
@@ -437,7 +438,7 @@ test.each([
 });
 
 test('removing a match or team updates standings and match card', async () => {
-  const { event, teams } = await matchDay('soccer', ['Lions', 'Bulls', 'Lynx']);
+  const { event, teams } = await createMatchDay('soccer', ['Lions', 'Bulls', 'Lynx']);
   const [lions, bulls, lynx] = teams;
   const [real, doubled] = [await fixture(event, teams), await fixture(event, teams)];
   const other = await fixture(event, [lynx, bulls]);
@@ -472,7 +473,7 @@ const asCoach = (steps: string) =>
   end $$`);
 
 test('allows simultaneous changes of teams, players and goals', async () => {
-  const { event, teams } = await matchDay('soccer');
+  const { event, teams } = await createMatchDay('soccer');
   const [lions, bulls] = teams;
   const match = await fixture(event, teams);
   const pause = () => new Promise((resolve) => setTimeout(resolve, 200));
@@ -501,7 +502,7 @@ test('allows simultaneous changes of teams, players and goals', async () => {
 });
 
 test('removing a team promotes its opponents in a knockout', async () => {
-  const { event, teams } = await matchDay('soccer', ['A', 'B', 'C', 'D'], 'knockout');
+  const { event, teams } = await createMatchDay('soccer', ['A', 'B', 'C', 'D'], 'knockout');
   const match = (round_number: number, match_number: number, [home_team_id, away_team_id]: string[] = []) =>
     backend.insert('sport_matches', {
       event_id: event,
@@ -529,7 +530,7 @@ test('removing a team promotes its opponents in a knockout', async () => {
 });
 
 test('counts simultaneous goals, and a retried one once', async () => {
-  const { event, teams } = await matchDay('soccer');
+  const { event, teams } = await createMatchDay('soccer');
   const match = await fixture(event, teams);
   const goal = (who: Person, more = {}) =>
     who.client.rpc('log_goal', { p_match_id: match, p_is_home: true, p_player_name: 'Pule', ...more });
@@ -546,7 +547,7 @@ test('counts simultaneous goals, and a retried one once', async () => {
 });
 
 test('a knockout ends the match and names its winner', async () => {
-  const { event } = await matchDay('boxing', []);
+  const { event } = await createMatchDay('boxing', []);
   const athlete = async (name: string) =>
     backend.insert('sport_athletes', {
       event_id: event,
@@ -572,7 +573,7 @@ test('a knockout ends the match and names its winner', async () => {
 });
 
 test('only the database writes match cards, and only the team writes matches', async () => {
-  const { event, teams } = await matchDay('soccer');
+  const { event, teams } = await createMatchDay('soccer');
   const match = await fixture(event, teams);
   const card = await cardOf(event);
   const forged = { home: { name: 'A' }, away: { name: 'B' }, status: 'live', home_score: 99, away_score: 0 };
@@ -592,17 +593,17 @@ test('only the database writes match cards, and only the team writes matches', a
 });
 
 test('hides teams and scores from users who have blocked the host', async () => {
-  const { event, teams } = await matchDay('soccer', ['I will find you', 'Bulls']);
+  const { event, teams } = await createMatchDay('soccer', ['I will find you', 'Bulls']);
   const wary = await backend.person('wary_fan');
   await backend.insert('sport_event_followers', { event_id: event, user_id: wary.id });
   await wary.client.from('user_blocks').insert({ blocker_id: wary.id, blocked_id: coach.id }).throwOnError();
   const match = await fixture(event, teams);
   await save(match, { status: 'live', home_score: 1 }, cohost);
   await save(match, { status: 'completed' });
-  expect(await toldOf(event)).toHaveLength(3);
+  expect(await notificationTitlesOf(event)).toHaveLength(3);
   expect(await backend.sql('select title from notifications where recipient_id = $1', [wary.id])).toEqual([]);
 
-  // Resetting the result doesn't send the team names of a suspended event either.
+  // Resetting the result doesn't send the team names of a suspended event.
   await coach.client
     .from('sport_teams')
     .update({ name: 'Pay 082 000 0000' })
@@ -610,12 +611,14 @@ test('hides teams and scores from users who have blocked the host', async () => 
     .throwOnError();
   await backend.sql('update events set auto_hidden = true where id = $1', [event]);
   await save(match, { status: 'live' });
-  const told = await backend.sql('select title, body from notifications where event_id = $1', [event]);
-  expect(JSON.stringify(told)).not.toContain('Pay');
+  const notifications = await backend.sql('select title, body from notifications where event_id = $1', [
+    event,
+  ]);
+  expect(JSON.stringify(notifications)).not.toContain('Pay');
 });
 
 test('a removed match sends no notifications, and its predictions name no team', async () => {
-  const { event, teams } = await matchDay('soccer');
+  const { event, teams } = await createMatchDay('soccer');
   const match = await fixture(event, teams);
   const call = { p_event: event, p_side: 'home', p_team: teams[0] };
   await fan.client.rpc('cast_match_prediction', call).throwOnError();
@@ -636,7 +639,7 @@ test('a removed match sends no notifications, and its predictions name no team',
     is_published: true,
   });
   await coach.client.rpc('send_notification', { p_type: 'rating', p_subject_id: award }).throwOnError();
-  expect((await toldOf(event)).slice(1)).toEqual(['🚫 Event Cancelled']);
+  expect((await notificationTitlesOf(event)).slice(1)).toEqual(['🚫 Event Cancelled']);
   expect((await backend.guest().rpc('prediction_tally', { p_event: event })).data).toMatchObject({
     total: 0,
     tally: {},
@@ -644,7 +647,7 @@ test('a removed match sends no notifications, and its predictions name no team',
 });
 
 test('rejects predictions after the final whistle', async () => {
-  const { event, teams } = await matchDay('soccer');
+  const { event, teams } = await createMatchDay('soccer');
   const match = await fixture(event, teams);
   const call = () =>
     fan.client.rpc('cast_match_prediction', { p_event: event, p_side: 'home', p_team: teams[0] });
@@ -661,7 +664,7 @@ test('rejects predictions after the final whistle', async () => {
 });
 
 test('accepts cup predictions until the final has been played', async () => {
-  const { event, teams } = await matchDay('soccer', ['Lions', 'Bulls', 'Hawks']);
+  const { event, teams } = await createMatchDay('soccer', ['Lions', 'Bulls', 'Hawks']);
   const isOver = async () => (await fan.client.rpc('prediction_tally', { p_event: event })).data.is_over;
   await save(await fixture(event, teams), { home_score: 1, status: 'completed' });
   expect(await isOver()).toBeUndefined();
@@ -670,7 +673,7 @@ test('accepts cup predictions until the final has been played', async () => {
 });
 
 test('deletes an event with matches and updates open panels', async () => {
-  const { event, teams } = await matchDay('soccer');
+  const { event, teams } = await createMatchDay('soccer');
   const match = await fixture(event, teams);
   expect(await backend.newsOf(`event:${event}`, () => save(match, { status: 'live' }))).toContain('match');
   await backend.sql('delete from events where id = $1', [event]);

@@ -328,7 +328,7 @@ describe('direct messages', () => {
     await backend.sql('update events set event_date = app.today() - 3 where id = $1', [event_id]);
     await backend.runJobs();
     expect(await lines(1)).toEqual(waits);
-    // An unanswered star still counts.
+    // A new star from the driver matches the rider's earlier one, so a new chat can be opened.
     await star(driver, rider);
     const pair = { p_user_a: rider.id, p_user_b: driver.id };
     expect((await rider.client.rpc('create_dm_room', pair)).data).toBe(true);
@@ -470,9 +470,11 @@ test.each([
   ['mark_activity_read', { p_user_id: 'other' }],
 ])('%s refuses to act for another user', async (name, args) => {
   const real: Record<string, string> = { me: thandi.id, other: organiser.id, event };
-  const given = Object.fromEntries(
+  const callArgs = Object.fromEntries(
     Object.entries(args).map(([key, value]) => [key, real[value as string] ?? value]),
   );
-  expect((await thandi.client.rpc(name, given)).error?.message).toBe('permission denied: not your account');
-  expect((await backend.guest().rpc(name, given)).error?.code).toBe('42501');
+  expect((await thandi.client.rpc(name, callArgs)).error?.message).toBe(
+    'permission denied: not your account',
+  );
+  expect((await backend.guest().rpc(name, callArgs)).error?.code).toBe('42501');
 });

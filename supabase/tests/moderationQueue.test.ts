@@ -5,9 +5,9 @@ import {
   addFutureEvent,
   addReel,
   admin,
+  applyModeration,
   areVisible,
   backend,
-  decide,
   moderate,
   report,
   setUpModeration,
@@ -40,7 +40,7 @@ test('ranks safety reports above all others', async () => {
     ['reel', clip],
     ['user', otherUser.id],
   ] as const)
-    await decide(kind, id, 'restore');
+    await applyModeration(kind, id, 'restore');
 });
 
 test("mass safety reports of one user don't outrank other reports", async () => {
@@ -64,8 +64,8 @@ test("mass safety reports of one user don't outrank other reports", async () => 
   const ids = [party, gate, bully.id, ...reportedUsers.map(({ id }) => id)];
   const these = order.filter((id: string) => ids.includes(id));
   expect([party, gate, bully.id].map((id) => these.indexOf(id))).toEqual([0, 5, 6]);
-  for (const id of [party, gate]) await decide('event', id, 'restore');
-  for (const { id } of [bully, ...reportedUsers]) await decide('user', id, 'restore');
+  for (const id of [party, gate]) await applyModeration('event', id, 'restore');
+  for (const { id } of [bully, ...reportedUsers]) await applyModeration('user', id, 'restore');
 });
 
 test("keeps a safety report after its reporter's account is erased", async () => {
@@ -81,15 +81,16 @@ test("keeps a safety report after its reporter's account is erased", async () =>
   ]);
   for (const { id } of [host, target])
     expect(await backend.sql('select erase_account($1) as done', [id])).toEqual([{ done: true }]);
-  const waiting = async () =>
+  const readQueue = async () =>
     ((await admin.client.rpc('get_moderation_queue').throwOnError()).data as QueueRow[])
       .filter(({ content_id }) => [threat.id, clip].includes(content_id))
       .map(({ reasons, details }) => [reasons, details]);
-  expect(await waiting()).toEqual([
+  expect(await readQueue()).toEqual([
     ['Safety concern (1)', 'He waits outside my work'],
     ['inappropriate (1)', null],
   ]);
-  // Mass safety reports of a deleted account don't hide this report either.
+  // The report about the threat stays first, even if a user sends many safety reports and then deletes their
+  // account.
   const [liar, rude, ...reportedUsers] = await Promise.all(
     ['liar', 'rude_to_two', 1, 2, 3, 4, 5, 6].map((name) => backend.person(`left_${name}`)),
   );
@@ -99,9 +100,9 @@ test("keeps a safety report after its reporter's account is erased", async () =>
   const { data } = await admin.client.rpc('get_moderation_queue').throwOnError();
   const order = data!.map(({ content_id }: { content_id: string }) => content_id);
   expect(order.filter((id: string) => [threat.id, rude.id].includes(id))).toEqual([threat.id, rude.id]);
-  for (const { id } of [threat, rude, ...reportedUsers]) await decide('user', id, 'restore');
-  await decide('reel', clip, 'restore');
-  expect(await waiting()).toEqual([]);
+  for (const { id } of [threat, rude, ...reportedUsers]) await applyModeration('user', id, 'restore');
+  await applyModeration('reel', clip, 'restore');
+  expect(await readQueue()).toEqual([]);
   expect(await backend.sql(`select details from reports where details like '%outside my work'`)).toEqual([]);
 });
 
@@ -110,7 +111,7 @@ test('reviews an approved event again after its host changes it', async () => {
   const id = await addFutureEvent(host);
   for (const changed of [{ title: 'Other' }, { tags: ['Rude'] }, { secret_act: 'Rude' }]) {
     await report(await backend.person(`reader_of_${Object.keys(changed)}`), 'event', id);
-    await decide('event', id, 'restore');
+    await applyModeration('event', id, 'restore');
     const isApproved = async () =>
       (await backend.sql(`select app.is_approved('event', $1) as approved`, [id]))[0].approved;
     await host.client.from('events').update({ event_time: '21:00' }).eq('id', id).throwOnError();
@@ -148,7 +149,7 @@ describe('limits for automatic hiding', () => {
     const queue = (await admin.client.rpc('get_moderation_queue')).data as { content_id: string }[];
     expect(queue.filter(({ content_id }) => events.includes(content_id))).toHaveLength(12);
 
-    for (const id of events) await decide('event', id, 'restore');
+    for (const id of events) await applyModeration('event', id, 'restore');
     await backend.sql(`update reports set created_at = now() - interval '2 days'`);
     const next = [await addFutureEvent(host)];
     for (const user of gang) await complainOf(user, next);
@@ -284,7 +285,7 @@ describe('the moderation queue', () => {
       (await client.rpc('get_moderation_queue')).data.filter((row: any) => own.includes(row.content_id))
         .length,
       (await reads(client, 'message', message)).data.length,
-      // Moderators can't see the reporters either, whatever the report is about.
+      // Moderators can't see who reported something, whatever the report is about.
       (await client.from('reports').select('id')).data!.length,
       (await client.from('reel_reports').select('id')).data!.length,
     ];
@@ -296,7 +297,7 @@ describe('the moderation queue', () => {
     await backend.sql(`update profiles set role = 'user' where role = 'admin' and id <> $1`, [judge.id]);
     expect(await waits(judge)).toEqual([3, 1, 0, 0]);
     await backend.sql(`update profiles set role = 'admin' where id = $1`, [admin.id]);
-    await decide('user', judge.id, 'remove');
+    await applyModeration('user', judge.id, 'remove');
   });
 
   test('lists a safety report above hundreds of pending events', async () => {
@@ -331,23 +332,23 @@ describe('the moderation queue', () => {
     expect((await queue()).map((row) => row.content_id)).toContain(flooder.id);
     await backend.sql(`delete from auth.users where email like 'crowd%'`);
     await backend.sql(`delete from reports where reporter_id = $1 or reason = 'Threat'`, [flooder.id]);
-    await decide('user', flooder.id, 'remove');
+    await applyModeration('user', flooder.id, 'remove');
   });
 
   test('rejects a decision if a newer report arrived in the meantime', async () => {
     const [coach, girl, second] = await backend.people('coach', 'girl', 'at_lunch');
     await backend.sql(`update profiles set role = 'admin' where id = $1`, [second.id]);
-    const found = async () => (await queue()).find((row) => row.content_id === coach.id)!;
+    const findQueueEntry = async () => (await queue()).find((row) => row.content_id === coach.id)!;
     const restore = async (p_seen: unknown, by = second) => {
       const decision = { p_type: 'user', p_id: coach.id, p_action: 'restore', p_seen };
       return (await by.client.rpc('moderate_content', decision)).error?.details;
     };
     await report(ada, 'user', coach.id, 'Other', 'Owes me R 20');
-    const before = (await found()).last_reported;
+    const before = (await findQueueEntry()).last_reported;
     expect(await restore(before, admin)).toBeUndefined();
     await report(girl, 'user', coach.id, 'Safety concern', 'He waits outside my school.');
     expect(await restore(before)).toBe('complained since');
-    const now = await found();
+    const now = await findQueueEntry();
     expect(now.details).toBe('He waits outside my school.');
     expect(await restore(now.last_reported)).toBeUndefined();
   });
@@ -369,7 +370,7 @@ describe('the moderation queue', () => {
     const reported = await admin.client.rpc('reported_content', { p_type: 'message', p_id: message });
     expect(reported.data).toMatchObject([{ author_id: rude.id, author_name: 'rude_blocker' }]);
     await report(admin, 'user', rude.id);
-    await decide('user', rude.id, 'remove');
+    await applyModeration('user', rude.id, 'remove');
   });
 
   test('accepts a new report from the same user after a decision', async () => {
@@ -383,7 +384,7 @@ describe('the moderation queue', () => {
         )
         .throwOnError();
     await report('Other', 'Rude');
-    await decide('user', rude.id, 'restore');
+    await applyModeration('user', rude.id, 'restore');
     await rude.client.from('profiles').update({ bio: 'I know where Ada lives' }).eq('id', rude.id);
     await report('Safety concern', 'He followed me home.');
     await rude.client.from('profiles').update({ bio: 'And where she works' }).eq('id', rude.id);
@@ -396,7 +397,8 @@ describe('the moderation queue', () => {
     });
     const { data } = await admin.client.rpc('reported_content', { p_type: 'user', p_id: rude.id });
     expect(data[0].words).toMatch(/I know where Ada lives.*And where she works/s);
-    // After a dismissed report, the same reporter's next one doesn't hide content by itself.
+    // After a dismissed report about the user, the same reporter's next reports don't hide the profile by
+    // themselves.
     expect(await backend.sql('select counts from reports where target_id = $1', [rude.id])).toEqual([
       { counts: false },
     ]);
@@ -408,7 +410,7 @@ describe('the moderation queue', () => {
         .upsert({ reel_id, reporter_id: ada.id, reason: flagged }, { onConflict: 'reel_id,reporter_id' })
         .throwOnError();
     await flag('spam');
-    await decide('reel', reel_id, 'restore');
+    await applyModeration('reel', reel_id, 'restore');
     await rude.client.from('reels').update({ caption: 'Ada lives here' }).eq('id', reel_id);
     await flag('inappropriate');
     expect((await queue()).find((row) => row.content_id === reel_id)).toMatchObject({
@@ -439,7 +441,7 @@ describe('the moderation queue', () => {
       `update profiles set created_at = now() - interval '4 days' where username like 'again%'`,
     );
     await report(critics[0], 'event', id);
-    await decide('event', id, 'restore');
+    await applyModeration('event', id, 'restore');
     // Changing the capacity or marking a tier as sold out doesn't require a new review.
     await host.client
       .from('events')
@@ -449,9 +451,9 @@ describe('the moderation queue', () => {
     for (const critic of critics.slice(1)) await report(critic, 'event', id);
     expect(await areVisible('events', [id])).toEqual([true]);
     // The host isn't notified of a report, only of its result.
-    const told = () =>
+    const readNotifications = () =>
       backend.sql('select title, body from notifications where recipient_id = $1', [host.id]);
-    expect(await told()).toEqual([]);
+    expect(await readNotifications()).toEqual([]);
     expect((await queue()).find((row) => row.content_id === id)).toMatchObject({ reports: 5 });
     // Changed content that no moderator has reviewed can be hidden by reports again.
     await host.client
@@ -463,11 +465,11 @@ describe('the moderation queue', () => {
       await report(await addEstablishedUser(`again_${name}_${column}`), 'event', id);
     expect(await areVisible('events', [id])).toEqual([false]);
     const title = column === 'title' ? words : 'Jazz';
-    const held = `"${title}" is hidden from others for now: our team is looking at it. Guests keep their tickets.`;
-    expect(await told()).toEqual([{ title: 'Your Yolv is being checked', body: held }]);
-    await decide('event', id, 'restore');
+    const reviewNotice = `"${title}" is hidden from others for now: our team is looking at it. Guests keep their tickets.`;
+    expect(await readNotifications()).toEqual([{ title: 'Your Yolv is being checked', body: reviewNotice }]);
+    await applyModeration('event', id, 'restore');
     const back = `Our team has looked at "${title}". Everybody can see it.`;
-    expect(await told()).toEqual([{ title: 'Your Yolv has been checked', body: back }]);
+    expect(await readNotifications()).toEqual([{ title: 'Your Yolv has been checked', body: back }]);
   });
 
   test('keeps reported texts and files, even if their author replaces them', async () => {
@@ -579,7 +581,7 @@ describe('the moderation queue', () => {
         expect.stringContaining('Vile'),
         shots.map((shot) => `${shot.replace('/', `/${sly.folder}/`)}.jpg`),
       ]);
-      await decide(p_type, p_id, 'restore');
+      await applyModeration(p_type, p_id, 'restore');
       expect((await read()).data).toEqual([]);
       expect((await going()).sort()).toEqual(shots.map((shot) => `${shot.split('/')[1]}.jpg`));
       await backend.sql('delete from storage.objects where owner_id = $1 and name like any ($2)', [

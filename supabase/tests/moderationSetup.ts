@@ -7,9 +7,10 @@ export let ada: Person;
 
 export const moderate = (p_type: string, p_id: string, p_action: string, by = admin) =>
   by.client.rpc('moderate_content', { p_type, p_id, p_action });
-export const decide = async (p_type: string, p_id: string, p_action: 'remove' | 'restore') =>
+export const applyModeration = async (p_type: string, p_id: string, p_action: 'remove' | 'restore') =>
   expect((await moderate(p_type, p_id, p_action)).error).toBeNull();
-export const removePerson = ({ id }: Pick<Person, 'id'>) => backend.sql('select app.remove_person($1)', [id]);
+export const suspendPerson = ({ id }: Pick<Person, 'id'>) =>
+  backend.sql('select app.remove_person($1)', [id]);
 export const restorePerson = ({ id }: Pick<Person, 'id'>) =>
   backend.sql('select app.restore_person($1)', [id]);
 export const report = (

@@ -33,6 +33,6 @@ test("the music catalogue is for members, and one can't use up its limit", async
   expect(more.filter(({ status }) => status === 200)).toHaveLength(29);
   expect(more.filter(({ status }) => status === 429)).toHaveLength(11);
   expect((await search(otherUser.token)).status).toBe(200);
-  // Guests can't use up the quota: the function counts only the caller's own searches.
+  // Signed-out users can't use up a member's quota: the function counts only the caller's own searches.
   expect((await backend.guest().rpc('count_music_search')).error?.code).toBe('42501');
 });

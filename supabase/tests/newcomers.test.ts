@@ -43,7 +43,7 @@ test('shows ten events of new accounts an hour and holds back the others', async
   await backend.sql('delete from events where id = any ($1)', [[late.id, later.id]]);
   for (const { client } of mob)
     for (const { id, auto_hidden } of newEvents)
-      if (!auto_hidden) await client.from('event_vibes').insert({ event_id: id }); // refused for their own events
+      if (!auto_hidden) await client.from('event_vibes').insert({ event_id: id }); // users can't like their own events
   await backend.insert('event_vibes', { event_id: regularsEvent.id, user_id: mob[0].id });
   const readLeaders = async () =>
     Promise.all([
@@ -55,8 +55,8 @@ test('shows ten events of new accounts an hour and holds back the others', async
 
   await settle(mob);
   await backend.runJobs();
-  const left = await backend.sql('select from events where by_newcomer or auto_hidden');
-  expect([left.length, (await readLeaders())[0].length]).toEqual([0, 8]);
+  const restrictedEvents = await backend.sql('select from events where by_newcomer or auto_hidden');
+  expect([restrictedEvents.length, (await readLeaders())[0].length]).toEqual([0, 8]);
 });
 
 test("one new club's programme leaves room for other new hosts", async () => {
@@ -125,7 +125,7 @@ test('limits new accounts to three events with limited capacity', async () => {
   expect(await refusals(guest)).toEqual([undefined, undefined, undefined, undefined, no, undefined]);
   expect(await refusals(regular)).toEqual(Array(6).fill(undefined));
 
-  // A friend's event doesn't count towards the limit for events of strangers.
+  // The host is a friend now, so the event doesn't count towards the limit for events of strangers.
   await backend.insert('follows', { follower_id: mob[0].id, following_id: guest.id });
   expect(await sendRsvp(guest, small)).toBeUndefined();
 });
@@ -144,7 +144,7 @@ describe('at events of strangers', () => {
     const [old] = await people('dines_often', 1);
     await settle([old]);
     expect(await attend(old, event_id)).toBeUndefined();
-    // Sends all RSVPs at once, as a script would.
+    // All guests RSVP at the same time, as a script would.
     const answers = await Promise.all(guests.map((who) => attend(who, event_id)));
     expect(answers.filter((refusal) => refusal === refusalText)).toHaveLength(3);
     const outside = guests.filter((_, index) => answers[index]);
@@ -166,8 +166,8 @@ describe('at events of strangers', () => {
       ),
     ).toEqual([{ recipient_id: regular.id, count: 1 }]);
 
-    // New members whom the host follows get a spot, and all of them once the host allows it. Only the host
-    // can allow it.
+    // New members whom the host follows get a spot. Others get one once the host allows new members, which
+    // only the host can do.
     await backend.insert('follows', { follower_id: regular.id, following_id: outside[2].id });
     expect([await attend(outside[0], event_id), await attend(outside[2], event_id)]).toEqual([
       refusalText,
@@ -263,7 +263,7 @@ describe('at events of strangers', () => {
       return refusals.filter((refusal) => !refusal).length;
     };
     const echo = { body: 'Buy now' };
-    // Posts of one new member use up at most half of the shared limit.
+    // The posts of one new member use up at most half of the limit that new members share.
     expect([await write(one, 'echoes', echo, 25), await write(two, 'echoes', echo, 12)]).toEqual([20, 10]);
     expect(await write(guest, 'echoes', echo)).toBe(0);
     const photos = async (who: Person) => write(who, 'event_gallery', { url: who.file('a.jpg') }, 12);
@@ -284,7 +284,8 @@ describe('at events of strangers', () => {
     expect(await top()).toEqual(['Hello', 'Welcome']);
     await unwrap(regular.client.from('echo_likes').insert({ echo_id: last }));
     expect(await top()).toEqual(['last', 'Hello']);
-    // A checked-in guest no longer counts as a stranger, which also frees room for the others.
+    // A checked-in guest no longer counts as a stranger, which also leaves the others more of the shared
+    // limit.
     await attend(guest, event_id);
     await backend.insert('event_checkins', { event_id, user_id: guest.id });
     expect([await write(guest, 'echoes', echo, 3), await write(one, 'echoes', echo, 10)]).toEqual([3, 5]);
@@ -375,9 +376,9 @@ test("Explore shows a stranger's picture once an established user likes it", asy
       .insert({ event_id, user_id: who.id, url: who.file(`${name}.jpg`) })
       .throwOnError();
   await take(stranger, party.id, 'nude');
-  // The member's own event doesn't bypass the rule either.
+  // A picture at the member's own event needs the like as well.
   await take(stranger, (await post(stranger)).id, 'again');
-  // An event that welcomes new members doesn't bypass the rule either.
+  // A picture at an event that welcomes new members needs the like as well.
   const open = await post(regular);
   await unwrap(regular.client.from('events').update({ welcomes_newcomers: true }).eq('id', open.id));
   await take(stranger, open.id, 'welcome');
@@ -502,11 +503,11 @@ test('limits notifications from all unaccepted new users together', async () => 
     await unwrap(who.client.from('event_rsvps').insert({ event_id, status: 'going' }));
     for (let at = 0; at < 4; at++) await echo(who);
   }
-  const rung = await backend.sql(
+  const notificationCounts = await backend.sql(
     'select is_silent, count(*)::integer as total from notifications where recipient_id = $1 group by 1 order by 1',
     [star.id],
   );
-  expect(rung).toEqual([
+  expect(notificationCounts).toEqual([
     { is_silent: false, total: 10 },
     { is_silent: true, total: 20 },
   ]);

@@ -22,7 +22,7 @@ const write = (from: Person, to: Person, row: Record<string, unknown> = {}) =>
     .single();
 const notify = (from: Person, type: string, subject: string, recipientIds?: string[]) =>
   from.client.rpc('send_notification', { p_type: type, p_subject_id: subject, p_chosen: recipientIds });
-const noticesTo = (who: Person) =>
+const notificationsTo = (who: Person) =>
   backend.sql('select * from notifications where recipient_id = $1 order by created_at, title', [who.id]);
 
 beforeAll(async () => {
@@ -44,13 +44,13 @@ describe('notifications', () => {
   test('can be read, updated and deleted only by their recipient', async () => {
     const [from, to] = [await newcomer(), await newcomer()];
     await notify(from, 'profile_view', to.id);
-    const [notice] = await noticesTo(to);
+    const [notice] = await notificationsTo(to);
     expect((await from.client.from('notifications').select()).data).toEqual([]);
     await from.client.from('notifications').update({ read: true }).eq('id', notice.id);
     await from.client.from('notifications').delete().eq('id', notice.id);
     await to.client.from('notifications').update({ title: 'Forged' }).eq('id', notice.id);
     await from.client.from('notifications').insert({ recipient_id: to.id, type: 'vibe', title: 'Direct' });
-    expect(await noticesTo(to)).toEqual([notice]);
+    expect(await notificationsTo(to)).toEqual([notice]);
     const marked = await to.client
       .from('notifications')
       .update({ read: true })
@@ -133,7 +133,8 @@ describe('notifications', () => {
     expect(await naming('new.name')).toEqual(expect.arrayContaining(['echo', 'gift', 'profile_view']));
   });
 
-  // For each notification type, creates the required data and returns sender, recipient and subject.
+  // Each function creates the data that a notification type requires, and returns sender, recipient and
+  // subject.
   type Deed = { from: Person; to: Person; about: string };
   const atEvent =
     (table: string, row: object = {}) =>
@@ -244,7 +245,11 @@ describe('notifications', () => {
     const sendNotification = async (who: Person) => (await notify(who, type, about)).data;
     expect(await sendNotification(thandi)).toBe(0);
     expect(await sendNotification(from)).toBeGreaterThan(0);
-    expect((await noticesTo(to)).pop()).toMatchObject({ type, title: expect.stringContaining(title), body });
+    expect((await notificationsTo(to)).pop()).toMatchObject({
+      type,
+      title: expect.stringContaining(title),
+      body,
+    });
     expect(await sendNotification(from)).toBe(0);
   });
 
@@ -257,7 +262,7 @@ describe('notifications', () => {
     const invite = { [way]: place, inviter_id: from.id, invitee_id: to.id };
     expect((await notify(from, type, await backend.insert(invites, invite))).data).toBe(1);
     await backend.sql(`delete from ${table} where id = $1`, [place]);
-    expect(await noticesTo(to)).toEqual([]);
+    expect(await notificationsTo(to)).toEqual([]);
   });
 
   test("users can't send custom texts or backend notifications", async () => {
@@ -266,7 +271,7 @@ describe('notifications', () => {
     expect((await notify(sipho, 'account', thandi.id)).error?.code).toBe('22023');
     expect((await notify(organiser, 'event_cancelled', event)).data).toBe(0);
     expect((await notify(sipho, 'event_invite', event, [thandi.id])).data).toBe(0);
-    expect(await noticesTo(thandi)).toEqual([]);
+    expect(await notificationsTo(thandi)).toEqual([]);
   });
 
   test('sends one notification for a repeated like, even a simultaneous one', async () => {
@@ -299,16 +304,16 @@ describe('notifications', () => {
     expect(await visit()).toBe(0);
     await backend.insert('event_vibes', { event_id: event, user_id: visitor.id });
     expect((await notify(visitor, 'vibe', event)).data).toBe(1);
-    expect((await noticesTo(organiser)).pop()).toMatchObject({ type: 'vibe', actor_id: null });
+    expect((await notificationsTo(organiser)).pop()).toMatchObject({ type: 'vibe', actor_id: null });
     const echo = await backend.insert('echoes', { event_id: event, user_id: visitor.id, body: 'Loud' });
     expect((await notify(visitor, 'echo', echo)).data).toBe(1);
-    expect((await noticesTo(organiser)).pop()).toMatchObject({
+    expect((await notificationsTo(organiser)).pop()).toMatchObject({
       title: 'Someone echoed your event',
       actor_id: null,
     });
     // The notification quotes the Echo, so it is deleted with it.
     await visitor.client.from('echoes').delete().eq('id', echo);
-    expect((await noticesTo(organiser)).pop()).toMatchObject({ type: 'vibe' });
+    expect((await notificationsTo(organiser)).pop()).toMatchObject({ type: 'vibe' });
   });
 
   test('sends ten message notifications a minute, and none for muted users', async () => {
@@ -316,12 +321,12 @@ describe('notifications', () => {
     const ring = (who: Person) => write(from, who, { message_type: 'image', body: null });
     await write(to, from);
     await Promise.all(Array.from({ length: 14 }, () => ring(to)));
-    expect((await noticesTo(to)).map(({ title, body }) => [title, body])).toEqual(
+    expect((await notificationsTo(to)).map(({ title, body }) => [title, body])).toEqual(
       Array(10).fill(['New Message', 'Sent a photo']),
     );
     await backend.insert('muted_users', { user_id: quiet.id, muted_id: from.id });
     await ring(quiet);
-    expect(await noticesTo(quiet)).toEqual([]);
+    expect(await notificationsTo(quiet)).toEqual([]);
   });
 
   test("chat messages don't use up the limit of invitations, roles and offers", async () => {
@@ -342,7 +347,7 @@ describe('notifications', () => {
     );
     await backend.insert('event_waitlist', { event_id: id, user_id: friend.id });
     await backend.sql(`select app.notify('waitlist', $1, null, array[$2::uuid])`, [id, friend.id]);
-    const kinds = (await noticesTo(friend)).map(({ type }) => type);
+    const kinds = (await notificationsTo(friend)).map(({ type }) => type);
     expect(kinds.filter((type) => type === 'message')).toHaveLength(10);
     expect(kinds).toContain('waitlist');
   });
@@ -356,7 +361,7 @@ describe('notifications', () => {
       [talker.id, friend.id],
     );
     await write(stranger, talker);
-    expect((await noticesTo(talker)).filter(({ actor_id }) => actor_id === stranger.id)).toMatchObject([
+    expect((await notificationsTo(talker)).filter(({ actor_id }) => actor_id === stranger.id)).toMatchObject([
       { type: 'message', is_silent: false },
     ]);
   });
@@ -378,7 +383,7 @@ describe('notifications', () => {
     const booking = { client_id: client.id, provider_id: dj.id, service_node_id, amount_cents: 10_000 };
     expect((await client.client.from('service_bookings').insert(booking)).error).toBeNull();
     expect((await write(client, dj)).error).toBeNull();
-    expect((await noticesTo(dj)).filter(({ actor_id }) => actor_id === client.id)).toMatchObject([
+    expect((await notificationsTo(dj)).filter(({ actor_id }) => actor_id === client.id)).toMatchObject([
       { type: 'booking', is_silent: false },
       { type: 'message', is_silent: false },
     ]);
@@ -408,7 +413,7 @@ describe('notifications', () => {
     expect(await sendDigest()).toBe(0); // a new account has missed nothing
     await backend.sql(`update profiles set created_at = now() - interval '8 days' where id = $1`, [guest.id]);
     expect(await sendDigest()).toBe(1);
-    expect(await noticesTo(guest)).toMatchObject([
+    expect(await notificationsTo(guest)).toMatchObject([
       { title: "🎉 Today's the day!", body: 'Tonight is happening today. Check in when you arrive!' },
       {
         title: 'You missed 2 yolvs near you',
@@ -419,15 +424,15 @@ describe('notifications', () => {
   });
 
   test('followers get only the categories they left enabled', async () => {
-    const [on, off] = [await newcomer(), await newcomer()];
-    await backend.insert('event_followers', { event_id: event, user_id: on.id });
-    await backend.insert('event_followers', { event_id: event, user_id: off.id, notify_lineup: false });
+    const [optedIn, optedOut] = [await newcomer(), await newcomer()];
+    await backend.insert('event_followers', { event_id: event, user_id: optedIn.id });
+    await backend.insert('event_followers', { event_id: event, user_id: optedOut.id, notify_lineup: false });
     await notify(
       cohost,
       'lineup_change',
       await backend.insert('event_lineup', { event_id: event, name: 'Ami' }),
     );
-    expect([await noticesTo(on), await noticesTo(off)]).toMatchObject([
+    expect([await notificationsTo(optedIn), await notificationsTo(optedOut)]).toMatchObject([
       [{ body: 'Ami', actor_id: null }],
       [],
     ]);
@@ -443,7 +448,7 @@ describe('notifications', () => {
     expect((await set(true, sipho)).data).toEqual([]);
     for (const isLive of [true, false, true]) expect((await set(isLive)).error).toBeNull();
     const expected = { type: 'session_starting', title: '🎤 Starting Now', body: 'Demo — Hall' };
-    expect(await noticesTo(fan)).toMatchObject([expected]);
+    expect(await notificationsTo(fan)).toMatchObject([expected]);
     for (const who of [organiser, sipho])
       expect((await notify(who, 'session_starting', session)).data).toBe(0);
 
@@ -455,15 +460,15 @@ describe('notifications', () => {
     }));
     const { data: live } = await organiser.client.from('event_sessions').insert(rest).select('is_live');
     expect(live).toHaveLength(11);
-    expect(await noticesTo(fan)).toHaveLength(10);
+    expect(await notificationsTo(fan)).toHaveLength(10);
     // Deleting a session that was started by mistake deletes its notifications.
     await organiser.client.from('event_sessions').delete().eq('id', session).throwOnError();
-    expect(await noticesTo(fan)).toHaveLength(9);
+    expect(await notificationsTo(fan)).toHaveLength(9);
 
     // Updates from the team aren't limited by the number of sessions.
     const update = { event_id: night, author_id: organiser.id, message: 'Leave by the north gate' };
     await organiser.client.from('event_updates').insert({ ...update, update_type: 'safety' });
-    expect((await noticesTo(fan)).pop()).toMatchObject({ body: update.message, is_silent: false });
+    expect((await notificationsTo(fan)).pop()).toMatchObject({ body: update.message, is_silent: false });
 
     // A session can't be started at a cancelled event, even from an outdated page.
     await backend.sql(`update events set status = 'cancelled' where id = $1`, [night]);
@@ -490,14 +495,14 @@ describe('notifications', () => {
       (await who.client.rpc('send_notification', { p_type: 'now_playing', p_subject_id: act })).data;
     expect([await ring(fan), await ring(organiser)]).toEqual([0, 1]);
     while ((await backend.sql('select catch_up() as more'))[0].more);
-    expect(await noticesTo(fan)).toMatchObject([{ body: 'Brenda is on stage' }]);
+    expect(await notificationsTo(fan)).toMatchObject([{ body: 'Brenda is on stage' }]);
   });
 
   test('searches recent act notifications by recipient, not among thousands', async () => {
     const night = await backend.insert('events', { author_id: organiser.id, title: 'Festival' });
     const { id } = await newcomer();
     await backend.sql('update profiles set push_token = $1 where id = $2', ['phone', id]);
-    // Recipients without accounts.
+    // The recipients don't exist as accounts.
     const sendNotification = (recipient: string, event: string, agoInterval: string) =>
       backend.sql(`
         begin; set local session_replication_role = replica;
@@ -543,7 +548,7 @@ describe('notifications', () => {
     ]).toEqual([true, false]);
     await backend.sql(`update event_roles set role = 'co_host' where user_id = $1`, [helper.id]);
     expect((await sendNotification(organiser, helper)).data).toBe(true);
-    expect((await noticesTo(helper)).map(({ body }) => body)).toEqual([
+    expect((await notificationsTo(helper)).map(({ body }) => body)).toEqual([
       'You are now Scanner at "Kwela night".',
       'You are now Co-Host at "Kwela night".',
     ]);
@@ -582,7 +587,8 @@ describe('notifications', () => {
       // The event page is closed to guests, so the notification contains everything.
       data: { is_page_closed: true, is_urgent: true },
     };
-    for (const who of [guest, fan]) expect(await noticesTo(who)).toEqual([expect.objectContaining(words)]);
+    for (const who of [guest, fan])
+      expect(await notificationsTo(who)).toEqual([expect.objectContaining(words)]);
     expect((await guest.client.rpc('updates_at', { p_event_id: night })).data).toEqual([]);
   });
 
@@ -610,7 +616,7 @@ describe('notifications', () => {
       data: { sender_id: me.id },
     });
 
-    // A Spark to a hidden user is refused: its success would reveal where they were.
+    // A Spark to a user in ghost mode isn't sent: its success would reveal that they were at the event.
     const last = attendees[4];
     const sparkAs = async (identity_mode: string) => {
       await last.client.from('profiles').update({ identity_mode }).eq('id', last.id);
@@ -641,8 +647,8 @@ describe('notifications', () => {
         },
       },
     ]);
-    // Notifications without a push token leave the queue, because every call would have to skip thousands of
-    // them.
+    // Notifications without a push token leave the push queue: otherwise every call would have to skip
+    // thousands of them.
     const waits = 'select from notifications where pushed_at is null and recipient_id = $1';
     expect(await backend.sql(waits, [without.id])).toEqual([]);
     expect((await thandi.client.rpc('claim_pushes')).error?.code).toBe('42501');
@@ -864,7 +870,7 @@ describe('notifications to strangers', () => {
     let rings = 0;
     const switchAccount = async (name: string, type: string) => {
       expect((await host.client.rpc(name, { p_user_id: host.id })).data).toBe(true);
-      const notifications = await noticesTo(guest);
+      const notifications = await notificationsTo(guest);
       expect(notifications).toMatchObject([{ type }]);
       if (!notifications[0].is_silent) rings++;
     };

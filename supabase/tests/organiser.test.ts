@@ -85,7 +85,7 @@ describe('the team', () => {
       ['blocks', (helper) => block(helper, author), 1],
       ['blocked', (helper) => block(author, helper), 0],
       [
-        'tagged_stranger', // has no RSVP, so a notification would reveal the block
+        'tagged_stranger', // has no RSVP, so notifying the host would reveal the block
         async (helper) => {
           await backend.sql('delete from event_rsvps where user_id = $1', [helper.id]);
           return block(helper, author);
@@ -100,7 +100,7 @@ describe('the team', () => {
         1,
       ],
       [
-        'answers_nothing_before', // like the team of a weekly event, which is copied to the next night
+        'answers_nothing_before', // has no RSVP before declining, like a weekly event's team, which is copied to the next night
         async ({ client, id }, night) => {
           await backend.sql('delete from event_rsvps where user_id = $1', [id]);
           return client.rpc('upsert_rsvp', { p_event_id: night, p_user_id: id, p_status: 'not_going' });
@@ -263,7 +263,7 @@ describe('host activity', () => {
       ({ person, kind }: any) => person.identity_mode === 'ghost' && kind !== 'rsvp',
     );
     expect(JSON.stringify(hiding)).not.toContain(ghost.id);
-    // The table doesn't link the review to the hidden user either.
+    // The table doesn't link the review to the user in ghost mode.
     expect(await unwrap(host.client.from('event_ratings').select('user_id'))).toEqual([]);
     for (const who of [cohost, fan, stranger]) expect(await read(who, { p_event_id: event })).toEqual([]);
     expect((await backend.guest().rpc('host_activity')).error?.message).toContain('permission denied');
@@ -278,7 +278,7 @@ describe('host activity', () => {
         .sort()
         .reverse(),
     );
-    // Equal timestamps, as after a migration, test the paging by id.
+    // Set equal timestamps, as after a migration, to test the paging by id.
     await backend.sql('update event_vibes set created_at = date_trunc($1, now())', ['day']);
     const ids: string[] = [];
     for (let last: any; ; ) {
@@ -357,13 +357,13 @@ describe('audience stats', () => {
       reactions: [0],
       touchdowns: [0],
     });
-    // A public Touch Down with its exact time doesn't reveal the hidden one.
+    // A public Touch Down with its exact time doesn't reveal the one in ghost mode.
     const touchdowns = await unwrap(host.client.rpc('event_touchdowns', { p_event_ids: [open, hidden] }));
     const visitor = (event: string) =>
       touchdowns.people[touchdowns.visits.find(([at]: number[]) => touchdowns.events[at] === event)[1]];
     expect(visitor(open)).toBe(shy.id);
     expect(visitor(hidden)).not.toBe(shy.id);
-    // Touch Downs of hidden users are rounded to the hour, so that they can't be matched with ticket scans.
+    // Touch Downs in ghost mode are rounded to the hour, so that they can't be matched with ticket scans.
     expect(touchdowns.visits.find(([at]: number[]) => touchdowns.events[at] === hidden)[2] % 3600).toBe(0);
     expect(await regulars()).toBe(before);
   });
@@ -445,13 +445,15 @@ describe('awards', () => {
 
   test('share the daily limit for notifications to strangers', async () => {
     const party = await post(stranger, 'Prize night');
-    let rung = 0;
+    let notifiedCount = 0;
     for (let at = 0; at < 8; at++) {
       const { id: recipient_user_id } = await backend.person(`lucky_${at}`);
       const { id } = await unwrap(give(stranger, { event_id: party, recipient_user_id, is_published: true }));
-      rung += await unwrap(stranger.client.rpc('send_notification', { p_type: 'rating', p_subject_id: id }));
+      notifiedCount += await unwrap(
+        stranger.client.rpc('send_notification', { p_type: 'rating', p_subject_id: id }),
+      );
     }
-    expect(rung).toBe(5);
+    expect(notifiedCount).toBe(5);
   });
 
   test('notify only on the day they are published', async () => {
@@ -495,7 +497,7 @@ describe('awards', () => {
       woman.client.from('event_awards').select('award_label').eq('event_id', event_id),
     );
     expect(labels).toEqual([{ award_label: 'I see you 0' }]);
-    // An award without a recipient can't be assigned to the same user later either.
+    // An award without a recipient can't be assigned to this user later: the limit still applies.
     await backend.sql(`update app.quotas set since = since - interval '2 days' where user_key = $1`, [
       giver.id,
     ]);
@@ -521,7 +523,7 @@ describe('awards', () => {
     const crew_id = await backend.insert('crews', { name: 'Squad', owner_id: giver.id });
     for (const user_id of [giver.id, woman.id]) await backend.insert('crew_members', { crew_id, user_id });
     expect((await give(giver, award)).error?.message).toContain('not possible with this person');
-    // A draft from the time when the minor still followed the giver can't be published either.
+    // A draft from the time when the minor followed the giver can't be published any more.
     const draft = await backend.insert('event_awards', {
       ...award,
       created_by: giver.id,

@@ -1,13 +1,13 @@
 import type { Person } from '../../server/testing';
 import { addEvent, block } from './helpers';
-import { ada, BORN_TODAY, backend, follow, setUpPeople, updateProfile } from './peopleSetup';
+import { ada, BIRTHDAY_TODAY, backend, follow, setUpPeople, updateProfile } from './peopleSetup';
 
 setUpPeople();
 
 test("hidden users can't be found, and their Touch Downs are only counted", async () => {
   const [me, helper] = [await backend.person('seeker'), await backend.person('helper')];
   const event = await addEvent(backend, ada);
-  // An earlier visit gives access to the list of attendees.
+  // An earlier visit gives the user access to the list of attendees.
   const checked_in_at = new Date(Date.now() - 7 * 3_600_000);
   await backend.insert('live_checkins', { event_id: event, user_id: me.id, checked_in_at });
   const modes: [string, Record<string, unknown>, boolean][] = [
@@ -23,26 +23,26 @@ test("hidden users can't be found, and their Touch Downs are only counted", asyn
     ['left_person', {}, false],
   ];
   for (const [name, mode, shown] of modes) {
-    const they = await backend.person(name, { birth_date: BORN_TODAY });
-    await they.client.from('live_checkins').insert({ event_id: event, user_id: they.id });
-    await updateProfile(they, mode);
-    await follow(me, they);
-    if (name === 'left_person') await they.client.rpc('request_deletion', { p_user_id: they.id });
-    // Hidden users have no stored position. Even with one, they must not be found.
+    const person = await backend.person(name, { birth_date: BIRTHDAY_TODAY });
+    await person.client.from('live_checkins').insert({ event_id: event, user_id: person.id });
+    await updateProfile(person, mode);
+    await follow(me, person);
+    if (name === 'left_person') await person.client.rpc('request_deletion', { p_user_id: person.id });
+    // Users who can't be found have no stored position. Store one: the search must still not return them.
     await backend.sql('alter table profiles disable trigger t70_check_profile');
     await backend.sql('update profiles set lat = 1, lon = 1, last_active_at = now() where id = $1', [
-      they.id,
+      person.id,
     ]);
     await backend.sql('alter table profiles enable trigger t70_check_profile');
     const responses = await Promise.all([
       me.client.rpc('search_people', { p_query: name }),
       me.client.rpc('get_safe_nearby_ravazu', { u_lat: 1, u_lon: 1, radius_km: 5 }),
       helper.client.rpc('suggested_follows', { p_user: helper.id, p_limit: 100 }),
-      me.client.rpc('birthdays_on', { p_user_ids: [they.id] }),
+      me.client.rpc('birthdays_on', { p_user_ids: [person.id] }),
       me.client.rpc('event_presence', { p_event_id: event }),
     ]);
-    const found = responses.map((response) => JSON.stringify(response.data).includes(they.id));
-    expect([name, ...found]).toEqual([name, ...Array(5).fill(shown)]);
+    const matches = responses.map((response) => JSON.stringify(response.data).includes(person.id));
+    expect([name, ...matches]).toEqual([name, ...Array(5).fill(shown)]);
   }
   const { data } = await me.client.rpc('search_people', { p_limit: 1000 });
   expect((data as Record<string, unknown>[]).filter((row) => row.identity_mode === 'ghost')).toEqual([]);
@@ -114,12 +114,12 @@ test('filters all users by description and includes those with unknown values', 
       [id, ...Object.values(row)],
     );
   }
-  const found = async (p_looks: object) =>
+  const matches = async (p_looks: object) =>
     ((await me.client.rpc('search_people', { p_query: 'looks_', p_looks })).data as { username: string }[])
       .map(({ username }) => username.slice(6))
       .sort();
   const age = new Date().getFullYear() - 2000;
-  for (const [wanted, names] of [
+  for (const [looks, names] of [
     [{}, ['braided', 'shaved', 'unsaid']],
     [{ gender: 'female' }, ['braided', 'unsaid']],
     [{ hair_style: 'Braids', body_type: 'Short' }, ['braided', 'unsaid']],
@@ -128,7 +128,7 @@ test('filters all users by description and includes those with unknown values', 
     [{ interests: ['art'], gender: 'male' }, ['shaved']],
     [{ ages: [age, age + 4] }, ['braided', 'unsaid']],
   ] as const)
-    expect([wanted, await found(wanted)]).toEqual([wanted, names]);
+    expect([looks, await matches(looks)]).toEqual([looks, names]);
 });
 
 test('follow lists omit hidden, undiscoverable and blocked users', async () => {
@@ -143,22 +143,22 @@ test('follow lists omit hidden, undiscoverable and blocked users', async () => {
       ])
     ).map(({ data }) => data!.map(({ username }: { username: string }) => username).join());
   const shown = { identity_mode: 'public', is_discoverable: true };
-  for (const [who, mode, own, others] of [
+  for (const [who, mode, expectedForOwner, expectedForOthers] of [
     [fan, {}, 'fan', 'fan'],
     [fan, { is_discoverable: false }, 'fan', ''],
-    // Mutual followers see each other's events, so a hidden user isn't listed.
+    // In ghost or celebrity mode, only the profile's owner still sees the follow in the lists.
     [fan, { identity_mode: 'ghost' }, 'fan', ''],
     [fan, { identity_mode: 'celebrity' }, 'fan', ''],
     [idol, { identity_mode: 'ghost' }, 'fan', ''],
     [idol, { identity_mode: 'celebrity' }, 'fan', ''],
   ] as const) {
     await updateProfile(who, { ...shown, ...mode });
-    expect([mode, await lists(idol.client)]).toEqual([mode, [own, own]]);
+    expect([mode, await lists(idol.client)]).toEqual([mode, [expectedForOwner, expectedForOwner]]);
     for (const client of [viewer.client, backend.guest()])
-      expect([mode, await lists(client)]).toEqual([mode, [others, others]]);
+      expect([mode, await lists(client)]).toEqual([mode, [expectedForOthers, expectedForOthers]]);
     await updateProfile(who, shown);
   }
-  // The score is hidden too: a change would reveal when the user goes out.
+  // The score is hidden as well: a change would reveal that the user goes out.
   const score = async () =>
     (await idol.client.rpc('follow_list', { p_user_id: idol.id, p_mode: 'followers' })).data![0].vibe_score;
   expect(await score()).toEqual(expect.any(Number));
@@ -168,11 +168,11 @@ test('follow lists omit hidden, undiscoverable and blocked users', async () => {
   await block(fan, viewer);
   expect(await lists(viewer.client)).toEqual(['', '']);
   // The two users didn't follow each other, so the blocked one receives no signal.
-  const told = await backend.sql('select user_id from own_removals where user_id in ($1, $2)', [
+  const removals = await backend.sql('select user_id from own_removals where user_id in ($1, $2)', [
     fan.id,
     viewer.id,
   ]);
-  expect(told).toEqual([{ user_id: fan.id }]);
+  expect(removals).toEqual([{ user_id: fan.id }]);
 });
 
 test("suggestions don't reveal whom a hidden user follows", async () => {

@@ -6,12 +6,12 @@ export let ada: Person;
 export let ben: Person;
 export let admin: Person;
 
-export const storedProfile = async ({ id }: { id: string }) =>
+export const readStoredProfile = async ({ id }: { id: string }) =>
   (await backend.sql('select * from profiles where id = $1', [id]))[0];
 export const updateProfile = (who: Person, values: Record<string, unknown>) =>
   who.client.from('profiles').update(values).eq('id', who.id).select('id');
 /** A birth date whose anniversary is today, in South African time. */
-export const BORN_TODAY = `1996-${new Date(Date.now() + 7_200_000).toISOString().slice(5, 10)}`;
+export const BIRTHDAY_TODAY = `1996-${new Date(Date.now() + 7_200_000).toISOString().slice(5, 10)}`;
 export const follow = (who: Person, whom: Person) =>
   who.client.rpc('follow_user', { p_follower_id: who.id, p_following_id: whom.id });
 

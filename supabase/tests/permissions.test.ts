@@ -1,6 +1,6 @@
 import type { Person } from '../../server/testing';
 import { addEvent, block } from './helpers';
-import { ada, admin, backend, ben, follow, setUpPeople, storedProfile } from './peopleSetup';
+import { ada, admin, backend, ben, follow, readStoredProfile, setUpPeople } from './peopleSetup';
 
 setUpPeople();
 
@@ -28,14 +28,14 @@ const inNameOf = (id: string, otherId: string): [string, Record<string, unknown>
 ];
 
 test("no function acts in another user's name", async () => {
-  const before = await storedProfile(ada);
+  const before = await readStoredProfile(ada);
   for (const [name, args] of inNameOf(ada.id, ben.id)) {
     for (const client of [ben.client, backend.guest()]) {
       const { error } = await client.rpc(name, args);
       expect({ name, code: error?.code }).toEqual({ name, code: '42501' });
     }
   }
-  expect(await storedProfile(ada)).toEqual(before);
+  expect(await readStoredProfile(ada)).toEqual(before);
 });
 
 test("users can't write rows of other users", async () => {
@@ -107,7 +107,7 @@ describe('logs and reports', () => {
         p_target_type: 'event',
         p_reason: 'spam',
       });
-    for (let again = 0; again < 5; again++) expect((await complain(crowd[0])).data).toBe(true);
+    for (let attempt = 0; attempt < 5; attempt++) expect((await complain(crowd[0])).data).toBe(true);
     expect(await visible()).toBe(1);
     await Promise.all(crowd.slice(1).map(complain));
     expect(await visible()).toBe(0);
@@ -172,7 +172,7 @@ test('private channels are open only to the users in their name', async () => {
     [`dm_fast_${pair(ada, pal)}`, ada, 'hears, sends broadcast'],
     [`dm_fast_${pair(ada, pal)}`, pal, 'hears, sends broadcast'],
     [`dm_fast_${pair(ada, pal)}`, stranger, 'deaf, sends nothing'],
-    [`dm_fast_${pair(ada, stranger)}`, stranger, 'deaf, sends nothing'], // message request not accepted yet
+    [`dm_fast_${pair(ada, stranger)}`, stranger, 'deaf, sends nothing'], // the message request isn't accepted yet
     [`dm_fast_${pair(ada, pal)}`, foe, 'deaf, sends nothing'],
     [`dm_fast_${pair(ada, pal)}`, undefined, 'deaf, sends nothing'],
     [`dm_fast_${pair(ada, foe)}`, ada, 'deaf, sends nothing'],

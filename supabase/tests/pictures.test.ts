@@ -45,11 +45,11 @@ test.each(addresses)('checks %s as profile picture: %#', async (_, address, isTa
 test.each([
   ['cover_url', (url: string) => url],
   ['profile_gallery', (url: string) => [ada.file('1.jpg'), url]],
-])("a profile accepts only its owner's upload as %s", async (column, holds) => {
+])("a profile accepts only its owner's upload as %s", async (column, valueWith) => {
   const store = (url: string) =>
     ada.client
       .from('profiles')
-      .update({ [column]: holds(url) })
+      .update({ [column]: valueWith(url) })
       .eq('id', ada.id);
   expect((await store(ben.file('1.jpg'))).error).toMatchObject(REFUSED);
   expect((await store('https://who-looks.example/1.gif')).error).toMatchObject(REFUSED);
@@ -71,7 +71,7 @@ test('limits a gallery to 500 photos', async () => {
 });
 
 /** All other columns with pictures, each with a row that a member may insert. */
-const rows: [table: string, holds: (url: string) => object][] = [
+const rows: [table: string, rowWith: (url: string) => object][] = [
   ['events', (url) => ({ title: 'Jazz', media: [{ url, type: 'image' }] })],
   ['events', (url) => ({ title: 'Jazz', media_urls: [url] })],
   ['events', (url) => ({ title: 'Jazz', cover_url: url })],
@@ -82,8 +82,8 @@ const rows: [table: string, holds: (url: string) => object][] = [
   ['clubs', (url) => ({ owner_id: ada.id, name: 'Stars', logo_url: url })],
   ['players', (url) => ({ created_by: ada.id, full_name: 'Thabo', own_photo_url: url })],
 ];
-test.each(rows)("%s accepts only the user's own pictures: %#", async (table, holds) => {
-  const store = (url: string) => ada.client.from(table).insert(holds(url) as never);
+test.each(rows)("%s accepts only the user's own pictures: %#", async (table, valueWith) => {
+  const store = (url: string) => ada.client.from(table).insert(valueWith(url) as never);
   expect((await store('https://who-looks.example/1.gif')).error).toMatchObject(REFUSED);
   // Browsers resolve the URL to the same file, but the storage has no file of that name.
   expect((await store(ada.file('./1.jpg'))).error).toMatchObject(REFUSED);
@@ -138,7 +138,7 @@ async function store({ id, folder, file }: Person, name: string) {
   return file(name);
 }
 /** Returns the deleted files whose names start with `prefix`. */
-const gone = async (prefix: string) =>
+const readDeletedFiles = async (prefix: string) =>
   (await (await backend.service()).rpc('dropped_files', { p_limit: 99 }).throwOnError()).data
     .map(({ name }: { name: string }) => name.split('/').pop())
     .filter((name: string) => name.startsWith(prefix))
@@ -149,11 +149,11 @@ test("deletes a photo's file with the gallery entry, unless it is added again", 
   const show = (profile_gallery: string[]) =>
     ada.client.from('profiles').update({ profile_gallery }).eq('id', ada.id).throwOnError();
   await show([photo]);
-  expect(await gone('profile')).toEqual([]);
+  expect(await readDeletedFiles('profile')).toEqual([]);
   await show([]);
-  expect(await gone('profile')).toEqual(['profile.jpg']);
+  expect(await readDeletedFiles('profile')).toEqual(['profile.jpg']);
   await show([photo]);
-  expect(await gone('profile')).toEqual([]);
+  expect(await readDeletedFiles('profile')).toEqual([]);
 });
 
 test('deletes files of replaced event pictures, unless another date uses them', async () => {
@@ -182,16 +182,16 @@ test('deletes files of replaced event pictures, unless another date uses them', 
   const media = media_urls.map((url) => ({ url, type: 'image' }));
   const edited = { title: 'My house', cover_url: newer, media, media_urls };
   await ada.client.rpc('update_event', { p_event_id: party, p_payload: edited }).throwOnError();
-  expect(await gone('party')).toEqual(['party_address.jpg']);
+  expect(await readDeletedFiles('party')).toEqual(['party_address.jpg']);
 
   const remove = (p_event_id: string) => ada.client.rpc('delete_event', { p_event_id }).throwOnError();
   await remove(first);
-  expect(await gone('party')).toEqual(['party_address.jpg']);
+  expect(await readDeletedFiles('party')).toEqual(['party_address.jpg']);
   await remove(party);
   const all = ['party_address.jpg', 'party_guest.jpg', 'party_inside.jpg', 'party_newer.jpg'];
-  expect(await gone('party')).toEqual(all);
+  expect(await readDeletedFiles('party')).toEqual(all);
   await remove(second);
-  expect(await gone('party')).toEqual([...all, 'party_poster.jpg']);
+  expect(await readDeletedFiles('party')).toEqual([...all, 'party_poster.jpg']);
 });
 
 test('keeps a file that another event uses by the time of its deletion', async () => {
@@ -204,17 +204,17 @@ test('keeps a file that another event uses by the time of its deletion', async (
   for (const event_id of [typo, otherEvent])
     await backend.insert('event_gallery', { event_id, user_id: ada.id, url: crowd });
   await ada.client.rpc('delete_event', { p_event_id: typo }).throwOnError();
-  expect(await gone('again')).toEqual(['again_flyer.jpg']);
+  expect(await readDeletedFiles('again')).toEqual(['again_flyer.jpg']);
   // The event is posted again from its draft, which still uses the flyer.
   const repostedEvent = await post({ media: JSON.stringify([{ url: flyer, type: 'image' }]) });
-  expect(await gone('again')).toEqual([]);
+  expect(await readDeletedFiles('again')).toEqual([]);
   // A single report doesn't remove the flyer.
   const complaint = { target_type: 'event', target_id: repostedEvent, reason: 'Other' };
   await ben.client.from('reports').insert(complaint).throwOnError();
   expect(await backend.sql(`select name from files_to_move(99) where name like '%again%'`)).toEqual([]);
 
   await ada.client.from('event_gallery').delete().eq('event_id', otherEvent).throwOnError();
-  expect(await gone('again')).toEqual(['again_crowd.jpg']);
+  expect(await readDeletedFiles('again')).toEqual(['again_crowd.jpg']);
 
   const series_id = await backend.insert('event_series', {
     creator_id: ada.id,
@@ -223,7 +223,7 @@ test('keeps a file that another event uses by the time of its deletion', async (
   });
   const stop = await post({ series_id, cover_url: old });
   await ada.client.rpc('update_event', { p_event_id: stop, p_payload: { cover_url: next } }).throwOnError();
-  expect(await gone('tour')).toEqual(['tour_old.jpg']);
+  expect(await readDeletedFiles('tour')).toEqual(['tour_old.jpg']);
 });
 
 test("deletes a player card's old picture, whoever created the card", async () => {
@@ -235,9 +235,9 @@ test("deletes a player card's old picture, whoever created the card", async () =
     own_photo_url: first,
   });
   await backend.sql('update players set own_photo_url = $1 where id = $2', [second, card]);
-  expect(await gone('face')).toEqual(['face_1.jpg']);
+  expect(await readDeletedFiles('face')).toEqual(['face_1.jpg']);
   await backend.sql('delete from players where id = $1', [card]);
-  expect(await gone('face')).toEqual(['face_1.jpg', 'face_2.jpg']);
+  expect(await readDeletedFiles('face')).toEqual(['face_1.jpg', 'face_2.jpg']);
 });
 
 test('the smaller copies of a photo are kept, moved and deleted with it', async () => {

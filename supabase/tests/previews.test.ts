@@ -51,7 +51,7 @@ test('a link preview shows the event, and the link redirects to the app', async 
     leadsTo: `https://zuzez.example/?event=${id}`,
   });
   expect(eventPreview.page).not.toContain('<b>');
-  // A link copied with the punctuation after it.
+  // Links in a chat may be copied together with the punctuation after them.
   for (const end of ['.', '),', '%E2%80%9D']) expect((await preview(id + end)).page).toBe(eventPreview.page);
   const picture = new URL(eventPreview.picture);
   expect(picture.pathname).toBe('/images/');

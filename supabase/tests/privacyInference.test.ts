@@ -15,7 +15,9 @@ const change = (who: Person, values: Record<string, unknown>) =>
   unwrap(who.client.from('profiles').update(values).eq('id', who.id));
 const block = (whom: Person) =>
   unwrap(spy.client.from('user_blocks').insert({ blocker_id: spy.id, blocked_id: whom.id }));
-/** Adds an ended visit of the spy. It gives access to the list of attendees without changing the counts. */
+/**
+ * Adds an ended visit of the spy, which gives access to the list of attendees without changing the counts.
+ */
 const visitEarlier = (event_id: string) =>
   backend.insert('live_checkins', {
     event_id,
@@ -86,8 +88,8 @@ test("a minor's RSVP doesn't reveal their posts after they block the host", asyn
   await unwrap(kid.client.from('event_rsvps').insert({ event_id, status: 'going' }));
   await unwrap(kid.client.from('echoes').insert({ event_id, user_id: kid.id, body: 'Hello' }));
   const authors = async () => {
-    const deeds = await unwrap(boss.client.rpc('host_activity', { p_event_id: event_id }));
-    return deeds.map(({ person }: any) => person.id);
+    const activities = await unwrap(boss.client.rpc('host_activity', { p_event_id: event_id }));
+    return activities.map(({ person }: any) => person.id);
   };
   expect(await authors()).toContain(kid.id);
   await unwrap(kid.client.from('user_blocks').insert({ blocker_id: kid.id, blocked_id: boss.id }));
@@ -150,14 +152,14 @@ test('hides pictures under an alias from every stranger, not only from blocked u
   const strangers = [ex.client, spy.client, backend.guest()];
   const readVisibleNames = () => Promise.all([...strangers, friend.client, host.client].map(visible));
   expect(await readVisibleNames()).toEqual([[''], [''], [''], ['kid'], ['kid hidden_kid shy']]);
-  // Three days later, the author's presence is no longer secret.
+  // Three days after the event, it is no longer secret that the author was there.
   await backend.sql('update events set event_date = $2 where id = $1', [event_id, daysAhead(-3)]);
   const [, stranger, guest, mate] = await readVisibleNames();
   expect([stranger, guest, mate]).toEqual([['shy'], ['shy'], ['kid shy']]);
-  // Erasing the event doesn't make a minor's pictures public.
+  // Deleting the event doesn't make a minor's pictures public.
   await backend.sql('delete from events where id = $1', [event_id]);
-  const left = await unwrap(spy.client.rpc('watch_reels', { p_hashtag: '#shown' }));
-  expect(left.map(({ media_url }: any) => media_url)).toEqual([shy.file('c.mp4')]);
+  const remainingReels = await unwrap(spy.client.rpc('watch_reels', { p_hashtag: '#shown' }));
+  expect(remainingReels.map(({ media_url }: any) => media_url)).toEqual([shy.file('c.mp4')]);
 });
 
 test('sends no event broadcast when a minor hides there', async () => {
@@ -490,7 +492,7 @@ test("a shared like doesn't reveal other likes of a hidden user", async () => {
     spy.client.rpc('collaborative_scores', { p_event_ids: [next, otherEvent, secret] }),
   );
   expect(scores.map((row: any) => row.event_id)).toEqual([otherEvent]);
-  // The user's public likes don't reveal who gave the hidden one.
+  // The user's public likes don't reveal who gave the like in ghost mode.
   await like(other_spy, secret);
   expect(
     await unwrap(other_spy.client.rpc('collaborative_scores', { p_event_ids: [shared, otherEvent] })),
@@ -687,7 +689,8 @@ test("doesn't tell the host who viewed a family event", async () => {
 });
 
 test('realtime omits likes, and user ids in deletions', async () => {
-  // On hosted Supabase, clients can filter deletions by every column of the change stream. A user id in it would reveal which event a hidden user left.
+  // On hosted Supabase, clients can filter deletions by every column of the change stream. A user id in it
+  // would reveal which event a user in ghost mode left.
   const [{ told: observed, known: identifyingTables }] = await backend.sql(`
     select (select count(*)::integer from pg_publication_tables where tablename in ('event_vibes', 'event_reactions')) as told,
       array(select distinct c.relname::text from pg_class c join pg_attribute a on a.attrelid = c.oid and a.attname in ('user_id', 'recipient_id')
@@ -742,7 +745,7 @@ test("an alias can't be linked to another one by choosing ids", async () => {
     ['event_polls', { event_id: night, author_id: spy.id, question: 'Encore?', options: ['Yes', 'No'] }],
   ];
   for (const [table, row] of traps) await unwrap(spy.client.from(table).insert({ id: night, ...row }));
-  const deeds: [string, object][] = [
+  const activities: [string, object][] = [
     ['event_rsvps', { event_id: night, status: 'going' }],
     ['event_rsvps', { event_id: own, status: 'going' }],
     ['live_checkins', { event_id: own }],
@@ -756,7 +759,7 @@ test("an alias can't be linked to another one by choosing ids", async () => {
     ['player_match_ratings', { player_id: night, rater_id: ghost.id, rating: 5 }],
     ['follows', { follower_id: ghost.id, following_id: spy.id }],
   ];
-  for (const [table, row] of deeds) await unwrap(ghost.client.from(table).insert(row));
+  for (const [table, row] of activities) await unwrap(ghost.client.from(table).insert(row));
   await unwrap(ghost.client.rpc('cast_poll_vote', { p_poll_id: night, p_votes: { Yes: [ghost.id] } }));
 
   const callRpc = async (name: string, args: object, who = spy) => unwrap(who.client.rpc(name, args));

@@ -3,12 +3,12 @@ import { addEvent, block } from './helpers';
 import {
   ada,
   admin,
-  BORN_TODAY,
+  BIRTHDAY_TODAY,
   backend,
   ben,
   follow,
+  readStoredProfile,
   setUpPeople,
-  storedProfile,
   updateProfile,
 } from './peopleSetup';
 
@@ -46,12 +46,12 @@ describe('profiles', () => {
     expect(await find(guest)).toMatchObject([
       { id: ben.id, username: 'ben', is_online: false, last_seen: null, city: null, gender: null, bio: null },
     ]);
-    // Search filters don't reveal the hidden fields either: a blocked user could sign out and try them.
+    // Search filters don't reveal the hidden fields: otherwise a blocked user could sign out and try them.
     for (const more of [{ p_mode: 'online' }, { p_city: 'Durban' }, { p_query: 'jazz' }])
       expect(await find(guest, more)).toEqual([]);
-    const shown = async (client: Person['client']) =>
+    const isShownOnline = async (client: Person['client']) =>
       (await client.rpc('shown_profile', { p_user_id: ben.id }).throwOnError()).data[0].is_online;
-    expect([await shown(ada.client), await shown(guest)]).toEqual([true, false]);
+    expect([await isShownOnline(ada.client), await isShownOnline(guest)]).toEqual([true, false]);
     await updateProfile(ben, { city: null, bio: null, interests: [], gender: null });
   });
 
@@ -83,8 +83,8 @@ describe('profiles', () => {
     const read = async (client: Person['client'], by: object) =>
       (await client.rpc('shown_profile', by)).data![0];
     for (const client of [ben.client, backend.guest()]) {
-      const found = await read(client, { p_user_id: owner.id });
-      expect(found && [found.username, found.bio]).toEqual(expected);
+      const profile = await read(client, { p_user_id: owner.id });
+      expect(profile && [profile.username, profile.bio]).toEqual(expected);
       expect(!!(await read(client, { p_username: name.toUpperCase() }))).toBe(isFound);
     }
     expect((await read(backend.guest(), { p_user_id: owner.id }))?.last_seen ?? null).toBeNull();
@@ -127,21 +127,21 @@ describe('profiles', () => {
         who.client.rpc('update_profile', { p_user_id: who.id, p_updates: { ...loot, bio } }),
     ],
   ])("%s can't change status, money or rights", async (way, write) => {
-    const before = await storedProfile(ada);
+    const before = await readStoredProfile(ada);
     expect((await write(ada, way)).error).toBeNull();
-    expect(await storedProfile(ada)).toEqual({ ...before, bio: way });
+    expect(await readStoredProfile(ada)).toEqual({ ...before, bio: way });
   });
 
   test('a profile inserted by a client starts with default values', async () => {
     const cas = await backend.person('cas');
-    const start = await storedProfile(cas);
+    const start = await readStoredProfile(cas);
     await backend.sql('delete from profiles where id = $1', [cas.id]);
     const { error } = await cas.client
       .from('profiles')
       .insert({ id: cas.id, username: 'cas', birth_year: 1990, ...loot });
     expect(error).toBeNull();
     const { created_at, updated_at, ...same } = start;
-    expect(await storedProfile(cas)).toMatchObject({ ...same, email_confirmed: false });
+    expect(await readStoredProfile(cas)).toMatchObject({ ...same, email_confirmed: false });
   });
 
   test('creates the profile from valid sign-up data and ignores the rest', async () => {
@@ -152,7 +152,7 @@ describe('profiles', () => {
       city: 'Durban',
       interests: ['music'],
     });
-    expect(await storedProfile(dup)).toMatchObject({
+    expect(await readStoredProfile(dup)).toMatchObject({
       username: `raroz_${dup.id.slice(0, 8)}`,
       role: null,
       vibe_score: '0.00000000',
@@ -162,7 +162,7 @@ describe('profiles', () => {
       email_confirmed: true,
       referral_code: dup.id.slice(0, 8).toUpperCase(),
     });
-    expect(await storedProfile(await backend.person('odd', { birth_date: 'soon' }))).toMatchObject({
+    expect(await readStoredProfile(await backend.person('odd', { birth_date: 'soon' }))).toMatchObject({
       username: 'odd',
     });
   });
@@ -179,15 +179,18 @@ describe('profiles', () => {
     expect((await updateProfile(ada, { birth_date: young })).error?.message).toContain(
       'You must be 13 or older',
     );
-    expect((await storedProfile(ada)).birth_date.getFullYear()).toBe(1999);
+    expect((await readStoredProfile(ada)).birth_date.getFullYear()).toBe(1999);
   });
 
   test("check_sign_up returns the database's errors before the account is created", async () => {
-    const ask = async (p_data: object) => (await backend.guest().rpc('check_sign_up', { p_data })).error;
+    const checkSignUp = async (p_data: object) =>
+      (await backend.guest().rpc('check_sign_up', { p_data })).error;
     const young = `${new Date().getFullYear() - 12}-01-01`;
-    expect((await ask({ username: 'kid', birth_date: young }))?.message).toContain('You must be 13 or older');
-    expect(await ask({ username: 'grown', birth_date: '1990-01-01' })).toBeNull();
-    expect(await ask({ username: 'ada' })).toBeNull();
+    expect((await checkSignUp({ username: 'kid', birth_date: young }))?.message).toContain(
+      'You must be 13 or older',
+    );
+    expect(await checkSignUp({ username: 'grown', birth_date: '1990-01-01' })).toBeNull();
+    expect(await checkSignUp({ username: 'ada' })).toBeNull();
     expect(await backend.sql(`select from profiles where username in ('kid', 'grown')`)).toEqual([]);
   });
 
@@ -205,10 +208,10 @@ describe('profiles', () => {
       return new Set(seen).size;
     };
     expect(await versions({ is_online: false })).toBe(2);
-    expect((await storedProfile(cleo)).is_online).toBe(true);
+    expect((await readStoredProfile(cleo)).is_online).toBe(true);
     expect(await versions({ show_online: false })).toBe(1);
     expect(await versions({ show_online: true, identity_mode: 'celebrity' })).toBe(1);
-    expect((await storedProfile(cleo)).is_online).toBe(false);
+    expect((await readStoredProfile(cleo)).is_online).toBe(false);
   });
 
   test('usernames are unique ignoring case, and wildcards are literal', async () => {
@@ -216,27 +219,27 @@ describe('profiles', () => {
       ben.client.rpc('update_username', { p_user_id: ben.id, p_username: name });
     expect((await rename('Ada')).error?.code).toBe('23505');
     expect((await rename('no spaces')).error?.message).toContain('invalid input');
-    const taken = async (name: string) =>
+    const isTaken = async (name: string) =>
       (await backend.guest().rpc('username_taken', { p_username: name })).data;
-    expect([await taken('ADA'), await taken('a_a'), await taken('free')]).toEqual([true, false, false]);
+    expect([await isTaken('ADA'), await isTaken('a_a'), await isTaken('free')]).toEqual([true, false, false]);
   });
 
   test('stores the presence only while it may be shown', async () => {
     const now = new Date().toISOString();
-    const stored = async (values: Record<string, unknown>) => {
+    const savePresence = async (values: Record<string, unknown>) => {
       const row = { ...values, is_online: true, last_seen: now };
       expect((await updateProfile(ben, row)).error).toBeNull();
-      const { is_online, last_seen, lat } = await storedProfile(ben);
+      const { is_online, last_seen, lat } = await readStoredProfile(ben);
       expect(last_seen).toBeNull();
       return [is_online, lat !== null];
     };
     const position = { lat: -26.2, lon: 28 };
-    expect(await stored(position)).toEqual([true, true]);
-    expect(await stored({ show_online: false })).toEqual([false, true]);
+    expect(await savePresence(position)).toEqual([true, true]);
+    expect(await savePresence({ show_online: false })).toEqual([false, true]);
     const celebrity = { show_online: true, identity_mode: 'celebrity', is_beacon_active: true };
-    expect(await stored(celebrity)).toEqual([true, true]);
-    expect(await stored({ beacon_expires_at: '2020-01-01' })).toEqual([false, false]);
-    expect((await storedProfile(ben)).last_active_at).not.toBeNull();
+    expect(await savePresence(celebrity)).toEqual([true, true]);
+    expect(await savePresence({ beacon_expires_at: '2020-01-01' })).toEqual([false, false]);
+    expect((await readStoredProfile(ben)).last_active_at).not.toBeNull();
     await updateProfile(ben, { show_online: true, is_online: false, last_seen: now });
     await updateProfile(ben, { identity_mode: 'public', is_beacon_active: false, beacon_expires_at: null });
   });
@@ -248,7 +251,7 @@ describe('profiles', () => {
         new Date(Date.now() + (minutesAhead + minutes) * 60_000).toISOString();
       const lit = { is_beacon_active: true, beacon_expires_at: byPhone(60), updated_at: byPhone(0) };
       expect((await updateProfile(ben, lit)).error).toBeNull();
-      const { beacon_expires_at } = await storedProfile(ben);
+      const { beacon_expires_at } = await readStoredProfile(ben);
       expect(Math.round((beacon_expires_at.getTime() - Date.now()) / 60_000)).toBe(60);
       await updateProfile(ben, { is_beacon_active: false, beacon_expires_at: null });
     },
@@ -260,19 +263,22 @@ describe('profiles', () => {
       display_name: ' Gap\n\nyear ',
       bio: `First.\n${' \n'.repeat(90)}Last.\nEnd\n\n`,
     });
-    expect(await storedProfile(gap)).toMatchObject({ display_name: 'Gap year', bio: 'First.\n\nLast.\nEnd' });
+    expect(await readStoredProfile(gap)).toMatchObject({
+      display_name: 'Gap year',
+      bio: 'First.\n\nLast.\nEnd',
+    });
     expect((await updateProfile(gap, { bio: '\n'.repeat(5000) })).error?.message).toContain(
       'at most 200 letters',
     );
     await updateProfile(gap, { display_name: '  ' });
-    expect(await storedProfile(gap)).toMatchObject({ display_name: null });
+    expect(await readStoredProfile(gap)).toMatchObject({ display_name: null });
   });
 
   test('moves a push token to the next account on the same phone', async () => {
     const token = 'ExponentPushToken[phone-1]';
     await updateProfile(ada, { push_token: token });
     await updateProfile(ben, { push_token: token });
-    expect([(await storedProfile(ada)).push_token, (await storedProfile(ben)).push_token]).toEqual([
+    expect([(await readStoredProfile(ada)).push_token, (await readStoredProfile(ben)).push_token]).toEqual([
       null,
       token,
     ]);
@@ -282,9 +288,9 @@ describe('profiles', () => {
     // Another member can't delete the token, but the phone itself can after signing out.
     await ada.client.rpc('drop_push_token', { p_token: token });
     await backend.guest().rpc('drop_push_token', { p_token: 'phone-2' });
-    expect((await storedProfile(ben)).push_token).toBe(token);
+    expect((await readStoredProfile(ben)).push_token).toBe(token);
     await backend.guest().rpc('drop_push_token', { p_token: token });
-    expect((await storedProfile(ben)).push_token).toBeNull();
+    expect((await readStoredProfile(ben)).push_token).toBeNull();
   });
 
   test('a profile suspended by an admin stays suspended', async () => {
@@ -302,11 +308,11 @@ describe('profiles', () => {
 describe('blocks', () => {
   test('work in both directions and stay secret from the blocked user', async () => {
     const [kim, lee] = await Promise.all(
-      ['kim', 'lee'].map((name) => backend.person(name, { birth_date: BORN_TODAY })),
+      ['kim', 'lee'].map((name) => backend.person(name, { birth_date: BIRTHDAY_TODAY })),
     );
-    const place = { lat: -33.9, lon: 18.4, is_online: true };
-    await Promise.all([updateProfile(kim, place), updateProfile(lee, place)]);
-    const finds = async (who: Person, whom: Person) => {
+    const location = { lat: -33.9, lon: 18.4, is_online: true };
+    await Promise.all([updateProfile(kim, location), updateProfile(lee, location)]);
+    const canFind = async (who: Person, whom: Person) => {
       const responses = await Promise.all([
         who.client.rpc('search_people', { p_query: whom === kim ? 'kim' : 'lee' }),
         who.client.rpc('get_safe_nearby_ravazu', { u_lat: -33.9, u_lon: 18.4, radius_km: 5 }),
@@ -316,9 +322,9 @@ describe('blocks', () => {
       expect(responses.map((response) => response.error)).toEqual([null, null, null, null]);
       return responses.map((response) => JSON.stringify(response.data).includes(whom.id));
     };
-    expect([await finds(kim, lee), await finds(lee, kim)].flat()).toEqual(Array(8).fill(true));
+    expect([await canFind(kim, lee), await canFind(lee, kim)].flat()).toEqual(Array(8).fill(true));
     await Promise.all([follow(kim, lee), follow(lee, kim)]);
-    expect((await storedProfile(kim)).followers_count).toBe(1);
+    expect((await readStoredProfile(kim)).followers_count).toBe(1);
     await addEvent(backend, kim);
     const readActivity = async () => (await lee.client.from('activity_feed').select('action_type')).data;
     expect(await readActivity()).toEqual([{ action_type: 'new_event' }]);
@@ -333,10 +339,11 @@ describe('blocks', () => {
     expect([await sees(kim, lee), await sees(lee, kim)]).toEqual([[false], []]);
     expect((await lee.client.from('user_blocks').select('id')).data).toEqual([]);
     expect(await readActivity()).toEqual([]);
-    expect([(await storedProfile(kim)).followers_count, (await storedProfile(lee)).followers_count]).toEqual([
-      0, 0,
-    ]);
-    expect([await finds(kim, lee), await finds(lee, kim)].flat()).toEqual(Array(8).fill(false));
+    expect([
+      (await readStoredProfile(kim)).followers_count,
+      (await readStoredProfile(lee)).followers_count,
+    ]).toEqual([0, 0]);
+    expect([await canFind(kim, lee), await canFind(lee, kim)].flat()).toEqual(Array(8).fill(false));
     for (const [user, otherUser] of [
       [kim, lee],
       [lee, kim],
@@ -374,7 +381,7 @@ test('a ghost appears offline under their name until leaving ghost mode', async 
   await shade.client.rpc('stay_online');
   await updateProfile(shade, { is_online: false, last_seen: new Date().toISOString() });
   expect(await seen()).toEqual([false, null, false, null]);
-  expect(await storedProfile(shade)).toMatchObject({ show_online: true });
+  expect(await readStoredProfile(shade)).toMatchObject({ show_online: true });
   await updateProfile(shade, { identity_mode: 'public' });
   expect(await seen()).toEqual([true, null, true, null]);
 });
@@ -396,7 +403,7 @@ test('realtime sends presence to permitted users only, without activity', async 
         .select('user_id, is_online')
         .in('user_id', [open.id, hiding.id])
     ).data;
-  // A ghost looks the same as a user who hides their online status.
+  // A user in ghost mode looks the same as one who hides their online status.
   const told = [
     { user_id: open.id, is_online: true },
     { user_id: hiding.id, is_online: false },
@@ -472,9 +479,9 @@ describe('names', () => {
     ['removes invisible characters', 'T\u200Bha\u200Dbo\uFEFF\uFE0F \u2067M\u3164', 'Thabo M'],
     ['limits stacked accents', `Thabo${'\u0301'.repeat(40)}`, 'Thabo\u0301\u0301'],
     ['stores null for a blank name', '\u200B \u2800\u3164', null],
-  ])('%s', async (_, sent, expected) => {
-    expect((await updateProfile(ada, { display_name: sent })).error).toBeNull();
-    expect((await storedProfile(ada)).display_name).toBe(expected);
+  ])('%s', async (_, input, expected) => {
+    expect((await updateProfile(ada, { display_name: input })).error).toBeNull();
+    expect((await readStoredProfile(ada)).display_name).toBe(expected);
   });
 
   test.each([
@@ -529,15 +536,15 @@ describe('names', () => {
     const own: Record<string, unknown> = Object.fromEntries(
       Object.entries(row).map(([key, value]) => [key, value === true ? ada.id : value]),
     );
-    const sent = { ...own, [column]: 'The\u200B \u202EYard' };
-    expect((await ada.client.from(table).insert(sent).select(column).single()).data).toEqual({
+    const input = { ...own, [column]: 'The\u200B \u202EYard' };
+    expect((await ada.client.from(table).insert(input).select(column).single()).data).toEqual({
       [column]: 'The Yard',
     });
   });
 
   test('official names are rejected as username and store address', async () => {
     const impostor = await backend.person('Sup.port', { display_name: 'Support' });
-    expect(await storedProfile(impostor)).toMatchObject({
+    expect(await readStoredProfile(impostor)).toMatchObject({
       username: expect.stringMatching(/^raroz_/),
       display_name: null,
     });
@@ -587,7 +594,7 @@ test('disappearing deletes all traces, but keeps old memories', async () => {
   for (let twice = 0; twice < 2; twice++)
     expect((await runner.client.rpc('panic_disappear')).data).toBe(true);
   expect(await told()).toEqual([]);
-  expect(await storedProfile(runner)).toMatchObject({
+  expect(await readStoredProfile(runner)).toMatchObject({
     identity_mode: 'ghost',
     is_discoverable: false,
     share_events: false,
@@ -612,34 +619,34 @@ test('returning restores the settings, and only later writes count', async () =>
   const tapped = new Date().toISOString();
   const vanish = () => runner.client.rpc('panic_disappear');
   await vanish();
-  await vanish(); // retry after a lost response
+  await vanish(); // the client retries after a lost response
   const hidden = { identity_mode: 'ghost', is_discoverable: false, show_online: false, share_events: false };
-  expect(await storedProfile(runner)).toMatchObject(hidden);
+  expect(await readStoredProfile(runner)).toMatchObject(hidden);
 
-  // A late Touch Down from another phone stays hidden.
+  // A Touch Down that another phone sends late stays hidden.
   const row = { event_id: event, user_id: runner.id };
   const touchDown = (checked_in_at: string) =>
     runner.client.from('live_checkins').insert({ ...row, checked_in_at });
   expect((await touchDown(tapped)).error).toBeNull();
   await updateProfile(runner, { lat: 1, lon: 1, before_panic: { identity_mode: 'public' } });
-  expect(await storedProfile(runner)).toMatchObject({ lat: null, lon: null });
+  expect(await readStoredProfile(runner)).toMatchObject({ lat: null, lon: null });
   expect(await backend.sql('select from live_checkins where user_id = $1', [runner.id])).toEqual([]);
   await touchDown(new Date().toISOString());
   expect(await backend.sql('select from live_checkins where user_id = $1', [runner.id])).toHaveLength(1);
 
   for (let twice = 0; twice < 2; twice++) expect((await runner.client.rpc('undo_panic')).data).toBe(true);
-  expect(await storedProfile(runner)).toMatchObject({ ...was, before_panic: null });
+  expect(await readStoredProfile(runner)).toMatchObject({ ...was, before_panic: null });
 
   await vanish();
   await updateProfile(runner, { identity_mode: 'public' });
   await runner.client.rpc('undo_panic');
-  expect(await storedProfile(runner)).toMatchObject({ ...hidden, identity_mode: 'public' });
+  expect(await readStoredProfile(runner)).toMatchObject({ ...hidden, identity_mode: 'public' });
 });
 
 test('calculates the age from the birth date', async () => {
   const old = await backend.person('agent', { birth_year: 2010 });
   const told = async () => {
-    const { birth_year, age } = await storedProfile(old);
+    const { birth_year, age } = await readStoredProfile(old);
     return [birth_year, age];
   };
   await updateProfile(old, { birth_date: '1990-01-01', age: 44, birth_year: 2010 });
@@ -658,9 +665,10 @@ test('counts a referral once per account and never for oneself', async () => {
     false,
     false,
   ]);
-  expect([(await storedProfile(ada)).referral_count, (await storedProfile(ben)).referral_count]).toEqual([
-    1, 0,
-  ]);
+  expect([
+    (await readStoredProfile(ada)).referral_count,
+    (await readStoredProfile(ben)).referral_count,
+  ]).toEqual([1, 0]);
 });
 
 test('scheduled jobs end expired rows and send each reminder once', async () => {
@@ -687,12 +695,12 @@ test('scheduled jobs end expired rows and send each reminder once', async () => 
   const service = await backend.service();
   await Promise.all([1, 2, 3].map(() => service.rpc('run_jobs')));
   expect((await service.rpc('run_jobs')).error).toBeNull();
-  expect(await storedProfile(guest)).toMatchObject({
+  expect(await readStoredProfile(guest)).toMatchObject({
     is_online: false,
     last_seen: expect.any(Date),
     is_beacon_active: false,
   });
-  expect((await storedProfile(awake)).is_online).toBe(true);
+  expect((await readStoredProfile(awake)).is_online).toBe(true);
   expect((await backend.sql('select here_count from events where id = $1', [event]))[0].here_count).toBe(0);
   const notices = await guest.client.from('notifications').select('type, body');
   expect(notices.data).toEqual([{ type: 'event_day', body: expect.stringContaining('Sunset') }]);

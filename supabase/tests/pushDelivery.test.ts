@@ -7,7 +7,7 @@ import {
   notificationsOf,
   postEvent,
   pushBehaviour,
-  pushed,
+  receivedPushes,
   sendPushes,
   setUpEventChanges,
   stranger,
@@ -24,8 +24,8 @@ test('large events notify guests in the background, without delaying the host', 
   const busy = backend.sql(`select from profiles where id = '${anna.id}' for update; select pg_sleep(1)`);
   await backend.sql('select pg_sleep(0.2)');
   await host.client.rpc('update_event', { p_event_id: event, p_payload: { venue_name: 'The Yard' } });
-  const off = await host.client.rpc('cancel_event', { p_event_id: event, p_caller_id: host.id });
-  expect(off.data).toBe(1);
+  const cancellation = await host.client.rpc('cancel_event', { p_event_id: event, p_caller_id: host.id });
+  expect(cancellation.data).toBe(1);
   expect(await notificationsOf(event, anna)).toEqual([]);
   while ((await backend.sql('select catch_up() as more'))[0].more);
   await busy;
@@ -41,10 +41,10 @@ test('notifies thousands while one of their accounts is being erased', async () 
   await backend.sql(`
     create function takes_long() returns trigger language plpgsql as 'begin perform pg_sleep(1); return null; end';
     create trigger takes_long before insert on notifications for each statement execute function takes_long()`);
-  const telling = backend.sql('select catch_up()');
+  const notificationJob = backend.sql('select catch_up()');
   await backend.sql('select pg_sleep(0.3)');
   await backend.sql('select erase_account($1)', [erasedGuest.id]);
-  await telling;
+  await notificationJob;
   await backend.sql('drop function takes_long cascade');
   while ((await backend.sql('select catch_up() as more'))[0].more);
   expect((await notificationsOf(event, anna)).map(({ title }) => title)).toEqual(['🚫 Event Cancelled']);
@@ -57,20 +57,20 @@ test('sends a safety update at once to any number of guests', async () => {
   // A lock on a guest's profile doesn't delay the update.
   const busy = backend.sql(`select from profiles where id = '${anna.id}' for update; select pg_sleep(1)`);
   await backend.sql('select pg_sleep(0.2)');
-  const word = {
+  const update = {
     event_id: event,
     author_id: host.id,
     update_type: 'safety',
     message: 'Leave by the north gate',
   };
-  await host.client.from('event_updates').insert(word).throwOnError();
+  await host.client.from('event_updates').insert(update).throwOnError();
   expect((await host.client.rpc('updates_at', { p_event_id: event })).data).toMatchObject([
-    { message: word.message },
+    { message: update.message },
   ]);
   expect(await notificationsOf(event, anna)).toEqual([]);
   while ((await backend.sql('select catch_up() as more'))[0].more);
   await busy;
-  expect((await notificationsOf(event, anna)).map(({ body }) => body)).toEqual([word.message]);
+  expect((await notificationsOf(event, anna)).map(({ body }) => body)).toEqual([update.message]);
 });
 
 test('sends safety updates before others, and allows deleting them in time', async () => {
@@ -94,10 +94,10 @@ test('sends safety updates before others, and allows deleting them in time', asy
   expect((await readBodies())[0]).toBe('Leave by the north gate');
   await backend.sql('delete from app.notification_fanout_queue');
   const mistakenUpdate = await say(['safety', 'Leave by the south gate']);
-  const telling = backend.sql('select catch_up(), pg_sleep(1)');
+  const notificationJob = backend.sql('select catch_up(), pg_sleep(1)');
   await backend.sql('select pg_sleep(0.5)');
   await host.client.from('event_updates').delete().eq('id', mistakenUpdate).throwOnError();
-  await telling;
+  await notificationJob;
   expect(await readBodies()).not.toContain('Leave by the south gate');
 });
 
@@ -113,18 +113,18 @@ test('pushes team updates first, starting with safety updates', async () => {
       ...(subject_id && { subject_id }),
     });
   const say = async (update_type: string, message: string) => {
-    const word = { event_id: event, author_id: host.id, update_type, message };
-    await ring('event_update', message, await backend.insert('event_updates', word));
+    const update = { event_id: event, author_id: host.id, update_type, message };
+    await ring('event_update', message, await backend.insert('event_updates', update));
   };
   await ring('event_changed', 'Another party is moved');
   await say('change', 'The bar is upstairs');
   await say('safety', 'Leave by the north gate');
   const service = await backend.service();
-  const taken = async () => {
+  const claimed = async () => {
     const { data } = await service.rpc('claim_pushes', { p_limit: 2 }).throwOnError();
     return data.map(({ title }: { title: string }) => title);
   };
-  expect([await taken(), await taken()]).toEqual([
+  expect([await claimed(), await claimed()]).toEqual([
     ['Leave by the north gate', 'The bar is upstairs'],
     ['Another party is moved'],
   ]);
@@ -145,20 +145,20 @@ test('retries a cancellation when the push service is down, skipping invalid tok
   pushBehaviour.acceptedRequests = 0;
   await host.client.rpc('cancel_event', { p_event_id: event, p_caller_id: host.id });
   await sendPushes();
-  const reached = async () => {
+  const pushAndReadRecipients = async () => {
     await sendPushes();
-    return pushed.filter(({ tag }) => tag === event).map(({ to }) => to);
+    return receivedPushes.filter(({ tag }) => tag === event).map(({ to }) => to);
   };
   // The service fails again after one request. Notifications that were delivered aren't sent again.
   pushBehaviour.acceptedRequests = 1;
-  const first = await reached();
+  const first = await pushAndReadRecipients();
   pushBehaviour.acceptedRequests = Number.POSITIVE_INFINITY;
-  expect([...first, ...(await reached())].sort()).toEqual([
+  expect([...first, ...(await pushAndReadRecipients())].sort()).toEqual([
     'phone of anna',
     'phone of stranger',
     'phone of team',
   ]);
-  expect(await reached()).toEqual([]);
+  expect(await pushAndReadRecipients()).toEqual([]);
   // The invalid push token was deleted and can't delay later notifications.
   const tokens = await backend.sql('select push_token from profiles where id = any ($1)', [
     phones.map(([who]) => who.id),
@@ -185,7 +185,7 @@ test('tokens of another app delay notifications by one request', async () => {
   );
   pushBehaviour.receivedRequests = 0;
   await sendPushes();
-  expect([pushed.length, pushBehaviour.receivedRequests]).toEqual([40, 3]);
+  expect([receivedPushes.length, pushBehaviour.receivedRequests]).toEqual([40, 3]);
 });
 
 test('retries rate-limited notifications after a second and returns failed ones separately', async () => {
@@ -204,7 +204,7 @@ test('retries rate-limited notifications after a second and returns failed ones 
   pushBehaviour.acceptedRequests = Number.POSITIVE_INFINITY;
   pushBehaviour.isRateLimited = true;
   await sendPushes();
-  expect(pushed).toHaveLength(101);
+  expect(receivedPushes).toHaveLength(101);
   await backend.sql('alter table notifications drop constraint busy');
 });
 
@@ -217,29 +217,29 @@ test('retries unconfirmed notifications after two minutes, but not confirmed one
   const service = await backend.service();
   const take = async () => (await service.rpc('claim_pushes').throwOnError()).data.length;
   const later = () => backend.sql(`update app.push_deliveries set since = since - interval '2 minutes'`);
-  const rung = async () => {
+  const pushAndReadTitles = async () => {
     await sendPushes();
-    return pushed.map(({ title }) => title);
+    return receivedPushes.map(({ title }) => title);
   };
   await notice('Rung');
-  expect(await rung()).toEqual(['Rung']);
+  expect(await pushAndReadTitles()).toEqual(['Rung']);
   const lost = await notice('Lost');
-  expect({ take: await take(), rung: await rung() }).toEqual({ take: 1, rung: [] });
+  expect({ take: await take(), rung: await pushAndReadTitles() }).toEqual({ take: 1, rung: [] });
   await later();
-  expect(await rung()).toEqual(['Lost']);
+  expect(await pushAndReadTitles()).toEqual(['Lost']);
   // The tag stays the same, so Android shows a notification delivered twice only once.
-  expect(pushed[0].tag).toBe(lost);
+  expect(receivedPushes[0].tag).toBe(lost);
   await later();
-  expect(await rung()).toEqual([]);
+  expect(await pushAndReadTitles()).toEqual([]);
 
   // Without confirmations, a notification is retried only a limited number of times.
   await notice('Again');
-  const taken: number[] = [];
+  const claimed: number[] = [];
   for (let time = 0; time < 5; time++) {
-    taken.push(await take());
+    claimed.push(await take());
     await later();
   }
-  expect(taken).toEqual([1, 1, 1, 0, 0]);
+  expect(claimed).toEqual([1, 1, 1, 0, 0]);
 });
 
 test('audible notifications have high priority, and current ones expire', async () => {
@@ -253,8 +253,8 @@ test('audible notifications have high priority, and current ones expire', async 
   );
   await sendPushes();
   // Android: the app finds the notifications of a read conversation by this tag.
-  expect(pushed[1].tag).toContain(`message-${ben.id}-`);
-  expect(pushed.map(({ title, priority, ttl }) => [title.split(' ')[0], priority, ttl])).toEqual([
+  expect(receivedPushes[1].tag).toContain(`message-${ben.id}-`);
+  expect(receivedPushes.map(({ title, priority, ttl }) => [title.split(' ')[0], priority, ttl])).toEqual([
     ['profile_view', undefined, undefined],
     ['message', 'high', undefined],
     ['session_starting', 'high', 1800],

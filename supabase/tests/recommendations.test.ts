@@ -34,12 +34,12 @@ describe('recommendations', () => {
 
     // A small radius matches the centre of the user's grid cell, never the exact position.
     await set(anna, 'lat = -26.2012, lon = 28.0412');
-    const reached = async (lat: number, lon: number) => {
+    const countReached = async (lat: number, lon: number) => {
       const near = await postEvent({ lat, lon, audience: { radius_km: 0.1 } });
       await unwrap(organiser.client.rpc('route_event', { p_event_id: near }));
       return (await routes(near)).length;
     };
-    expect([await reached(-26.2012, 28.0412), await reached(-26.2, 28.04)]).toEqual([0, 1]);
+    expect([await countReached(-26.2012, 28.0412), await countReached(-26.2, 28.04)]).toEqual([0, 1]);
 
     await backend.sql(`
       insert into auth.users (id, email, raw_user_meta_data)
@@ -114,16 +114,16 @@ describe('recommendations', () => {
 
   test('an event with every category ranks low', async () => {
     const reader = await backend.person('likes_theremins');
-    const others = Array.from({ length: 40 }, (_, index) => `kind_${index}`);
+    const otherCategories = Array.from({ length: 40 }, (_, index) => `kind_${index}`);
     const everything = await postEvent({
       event_date: daysAhead(5),
-      categories: ['theremin', 'kazoo', ...others],
+      categories: ['theremin', 'kazoo', ...otherCategories],
     });
     const concert = await postEvent({ event_date: daysAhead(9), categories: ['theremin'] });
     const six = await postEvent({
       event_date: daysAhead(4),
       category: 'music',
-      categories: ['theremin', ...others.slice(5, 10)],
+      categories: ['theremin', ...otherCategories.slice(5, 10)],
     });
     const suited = await unwrap(reader.client.rpc('events_for_me', { p_tastes: [['theremin'], ['kazoo']] }));
     expect(suited.map(({ id }: any) => id)).toEqual([six, concert, everything]);
@@ -142,10 +142,10 @@ describe('recommendations', () => {
     for (let night = 1; night <= 6; night++) nights.push(await match(night, {}, club));
     const suited = () => unwrap(reader.client.rpc('events_for_me', { p_tastes: [['ocarina'], ['bagpipe']] }));
     const ids = (rows: any[]) => rows.map(({ id }) => id);
-    const found = ids(await suited());
-    expect(found).toHaveLength(5);
-    expect(found.indexOf(late)).toBe(3);
-    expect(nights).toEqual(expect.arrayContaining(found.filter((id) => id !== late)));
+    const recommendedIds = ids(await suited());
+    expect(recommendedIds).toHaveLength(5);
+    expect(recommendedIds.indexOf(late)).toBe(3);
+    expect(nights).toEqual(expect.arrayContaining(recommendedIds.filter((id) => id !== late)));
     await unwrap(reader.client.from('profiles').update({ birth_date: '1990-01-01' }).eq('id', reader.id));
     expect(await suited()).toHaveLength(5);
     expect(ids(await suited()).indexOf(late)).toBe(4);
@@ -184,15 +184,15 @@ describe('recommendations', () => {
   });
 
   test('use the likes of users with similar taste', async () => {
-    const [shared, other, unliked] = [await postEvent(), await postEvent(), await postEvent()];
+    const [shared, otherEvent, unliked] = [await postEvent(), await postEvent(), await postEvent()];
     const like = (who: Person, id: string) =>
       unwrap(who.client.rpc('increment_vibe_count', { p_event_id: id, p_user_id: who.id }));
     for (const who of [anna, ben]) await like(who, shared);
-    await like(ben, other);
+    await like(ben, otherEvent);
     const scores = await unwrap(
-      anna.client.rpc('collaborative_scores', { p_event_ids: [shared, other, unliked] }),
+      anna.client.rpc('collaborative_scores', { p_event_ids: [shared, otherEvent, unliked] }),
     );
-    expect(scores).toEqual([{ event_id: other, score: 1 }]);
+    expect(scores).toEqual([{ event_id: otherEvent, score: 1 }]);
   });
 
   test('notify a user once a day and never across a block', async () => {

@@ -110,14 +110,14 @@ test('cancelling one date posts the next at once; cancelling all ends the series
     { body: expect.stringMatching(/ is off on .* Next: /) },
   ]);
 
-  // Guests to whom the next night was recommended are notified of its changes too.
+  // Guests to whom the next night was recommended are also notified when it changes.
   await updateEvent(next.id, { event_time: '21:00' });
   expect(await notificationsOf(next.id, anna)).toMatchObject([{ type: 'event_changed' }]);
   await host.client.rpc('delete_event', { p_event_id: next.id, p_only_this_date: true });
   expect(await notificationsOf(next.id, anna)).toMatchObject([{ type: 'event_cancelled' }]);
   const third = await nextOf(next.id);
   expect(third).toMatchObject({ days: 7, status: 'published' });
-  // The first night's page skips the cancelled one.
+  // The first night now links to the third one, because the second was cancelled.
   expect(await nextOf(event)).toMatchObject({ id: third.id });
   // The guests' notification is updated too, so that it doesn't name a cancelled date.
   const [{ day }] = await backend.sql(`select to_char($1::date + 14, 'Dy, FMDD Mon') as day`, [friday]);
@@ -298,7 +298,7 @@ test('restores the last replaced date after all others have passed', async () =>
   expect(await updateEvent(event, { event_date: day.before })).toBeNull();
   await backend.runJobs();
   expect(await nightsOf(event)).toEqual(
-    [day.second, day.before, day.last].map((one) => `${one.slice(5)} published`),
+    [day.second, day.before, day.last].map((date) => `${date.slice(5)} published`),
   );
 });
 
@@ -412,7 +412,7 @@ test('a series has one night per day, and any night can end it', async () => {
   expect(await dateAfter(older)).toBe(event);
   await addRsvp(event, anna);
   expect((await stranger.client.rpc('delete_event', { p_event_id: over })).error?.code).toBe('42501');
-  // Retry after a lost response.
+  // The client retries after a lost response.
   for (const _ of [1, 2])
     await host.client.rpc('cancel_event', { p_event_id: over, p_caller_id: host.id }).throwOnError();
   expect(await nightsOf(event)).toEqual([

@@ -131,17 +131,17 @@ describe('recurring events', () => {
 
   test('post the next night only after the host keeps their account', async () => {
     const leaver = await backend.person('leaving_host');
-    const own = { p_user_id: leaver.id };
+    const ownArgs = { p_user_id: leaver.id };
     const [coming, over] = [
       await repeating({ author_id: leaver.id, event_date: daysAhead(2) }),
       await repeating({ author_id: leaver.id }),
     ];
     const next = async (id: string) => (await nightOf((await nightOf(id))[0].next_event_id))[0];
-    await leaver.client.rpc('request_deletion', own).throwOnError();
+    await leaver.client.rpc('request_deletion', ownArgs).throwOnError();
     await backend.sql('update events set event_date = $2 where id = $1', [coming, daysAhead(-2)]);
     await backend.runJobs();
     expect([await next(coming), await next(over)]).toEqual([undefined, undefined]);
-    await leaver.client.rpc('keep_account', own).throwOnError();
+    await leaver.client.rpc('keep_account', ownArgs).throwOnError();
     await backend.runJobs();
     expect(await next(coming)).toMatchObject({ status: 'published', day: daysAhead(5) });
     expect(await next(over)).toMatchObject({ status: 'published', day: daysAhead(0) });

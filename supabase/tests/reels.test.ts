@@ -138,7 +138,9 @@ test('hides the author of reels made in ghost mode or at running events', async 
   // Filtering by "following" doesn't reveal the alias.
   expect(await authors(stranger.client, { p_tab: 'following' })).toEqual(past);
   const { data: activity } = await stranger.client.rpc('crew_activity', { p_kinds: ['reel'] });
-  expect(activity.map(({ reel: told }: any) => told.caption).sort()).toEqual(Object.keys(past).sort());
+  expect(activity.map(({ reel: activityReel }: any) => activityReel.caption).sort()).toEqual(
+    Object.keys(past).sort(),
+  );
   const { data: watched } = await stranger.client.rpc('watch_reels', { p_hashtag: '#d_ghost' });
   expect(watched).toMatchObject([{ _following: false }]);
   expect(JSON.stringify(watched)).not.toMatch(dancer.id);
@@ -303,7 +305,7 @@ test('shows a rated reel only to users known to be old enough', async () => {
   for (const reel_id of ids)
     await backend.insert('reel_comments', { reel_id, user_id: goer.id, body: 'Nice' });
 
-  const ways = (client: Client) => [
+  const queriesAs = (client: Client) => [
     client.from('reels').select('id').in('id', ids),
     client.rpc('watch_reels', { p_ids: ids }),
     client.rpc('watch_reels', { p_hashtag: '#rated' }),
@@ -311,7 +313,7 @@ test('shows a rated reel only to users known to be old enough', async () => {
     client.from('reel_comments').select('id').in('reel_id', ids),
   ];
   const readVisible = async (client: Client) =>
-    (await Promise.all(ways(client))).map(({ data }: { data: any }) => data.length);
+    (await Promise.all(queriesAs(client))).map(({ data }: { data: any }) => data.length);
   const clients = [backend.guest(), ...[...viewers, poster].map(({ client }) => client)];
   expect(await Promise.all(clients.map(readVisible))).toEqual(
     [2, 2, 3, 4, 2, 4].map((count) => Array(5).fill(count)),
@@ -398,7 +400,7 @@ test.each([
     ['dancer', 'commenter'].map((name) => backend.person(`${first}_${name}`)),
   );
   const tonight = await backend.insert('events', { author_id: author.id, title: 'Tonight' });
-  // While its author hides, only the event's team can see the reel.
+  // The commenter is in the event's team, which can see the reel while its author is in ghost mode.
   await backend.insert('event_roles', { event_id: tonight, user_id: ghost.id, role: 'moderator' });
   const reel_id = await reel({ user_id: dancer.id, event_id: tonight });
   const change = (who: Person, identity_mode: string) =>
@@ -419,7 +421,7 @@ test('comments are refused across blocks, stored once and deletable by both auth
   const refused = await blocked.client
     .from('reel_comments')
     .insert({ reel_id: id, user_id: blocked.id, body: 'x' });
-  // The same error as for a missing reel.
+  // The error is the same as for a missing reel.
   expect(refused.error?.message).toBe('new row violates row-level security policy for table "reel_comments"');
   expect((await goer.client.from('reel_comments').insert({ ...comment, like_count: 50 })).error).toBeNull();
   await goer.client.from('reel_comments').update({ body: 'Changed' }).eq('id', comment.id);
@@ -515,14 +517,16 @@ test.each([
   ['unsave_reel', { p_reel_id: 'x', p_user_id: 'other' }],
   ['add_reel_comment', { p_reel_id: 'x', p_user_id: 'other', p_body: 'x' }],
 ])('%s refuses to act for another user', async (name, args) => {
-  const given = Object.fromEntries(
+  const callArgs = Object.fromEntries(
     Object.entries(args).map(([key, value]) => [
       key,
       value === 'other' ? author.id : value === 'x' && key === 'p_reel_id' ? event : value,
     ]),
   );
-  expect((await stranger.client.rpc(name, given)).error?.message).toBe('permission denied: not your account');
-  expect((await backend.guest().rpc(name, given)).error?.code).toBe('42501');
+  expect((await stranger.client.rpc(name, callArgs)).error?.message).toBe(
+    'permission denied: not your account',
+  );
+  expect((await backend.guest().rpc(name, callArgs)).error?.code).toBe('42501');
 });
 
 test('reads only the first page of any number of reels', async () => {

@@ -4,13 +4,13 @@ import {
   addFutureEvent,
   addReel,
   admin,
+  applyModeration,
   areVisible,
   backend,
-  decide,
-  removePerson,
   report,
   restorePerson,
   setUpModeration,
+  suspendPerson,
 } from './moderationSetup';
 
 setUpModeration();
@@ -40,11 +40,11 @@ test('a player card made to shame a user can be reported and removed', async () 
   expect(reported.data).toMatchObject([
     { author_id: bully.id, words: expect.stringContaining(card.headline) },
   ]);
-  await decide('card', cards[0], 'remove');
+  await applyModeration('card', cards[0], 'remove');
   expect(await backend.sql('select from event_guests where event_id = $1', [party])).toEqual([]);
   expect([await areVisible('players', cards), await onBoard()]).toEqual([[false, true], [cards[1]]]);
 
-  await removePerson(bully);
+  await suspendPerson(bully);
   expect([await areVisible('players', cards), await onBoard()]).toEqual([[false, false], []]);
   await restorePerson(bully);
   expect([await areVisible('players', cards), await onBoard()]).toEqual([[false, true], [cards[1]]]);
@@ -52,21 +52,21 @@ test('a player card made to shame a user can be reported and removed', async () 
 
 test('an abusive club page can be removed, even after its founder is suspended', async () => {
   const [founder, friend] = await backend.people('club_bully', 'club_reader');
-  const words = { name: 'Call Naledi FC', bio: 'She does it for free: 082 555 0134' };
+  const texts = { name: 'Call Naledi FC', bio: 'She does it for free: 082 555 0134' };
   const banner_url = founder.file('naledi.jpg');
   const club = randomUUID();
   await founder.client
     .from('clubs')
-    .insert({ id: club, ...words, banner_url })
+    .insert({ id: club, ...texts, banner_url })
     .throwOnError();
-  await removePerson(founder);
+  await suspendPerson(founder);
   expect(await areVisible('clubs', [club])).toEqual([true]); // the club may have other members
   await report(friend, 'club', club);
   const { data } = await admin.client.rpc('get_moderation_queue');
   expect(data).toContainEqual(expect.objectContaining({ content_type: 'club', content_id: club }));
   const reported = await admin.client.rpc('reported_content', { p_type: 'club', p_id: club });
-  expect(reported.data).toMatchObject([{ words: Object.values(words).join('\n'), pictures: [banner_url] }]);
-  await decide('club', club, 'remove');
+  expect(reported.data).toMatchObject([{ words: Object.values(texts).join('\n'), pictures: [banner_url] }]);
+  await applyModeration('club', club, 'remove');
   expect(await areVisible('clubs', [club])).toEqual([false]);
   expect(await backend.sql('select from app.file_deletion_queue where row_id = $1', [club])).toHaveLength(1);
 });
@@ -90,7 +90,7 @@ test('texts on routes and crew names can be reported and removed', async () => {
     await report(friend, kind, id);
     const reported = await admin.client.rpc('reported_content', { p_type: kind, p_id: id });
     expect(reported.data).toMatchObject([{ words: 'Naledi lies\n082', author_id: bully.id }]);
-    await decide(kind, id, 'remove');
+    await applyModeration(kind, id, 'remove');
     expect(await backend.sql(`select from ${table} where id = $1`, [id])).toEqual([]);
   }
   const another = await backend.insert('routes', { user_id: bully.id, title: 'Again' });
@@ -110,7 +110,7 @@ test('moderators can read all content of a reported user', async () => {
   await backend.sql('update profiles set career_title = $2 where id = $1', [sly.id, threat]);
   const playlist_id = await backend.insert('event_playlists', { event_id: party });
   const eventMessage = { sender_id: sly.id, recipient_id: reader.id, body: 'Check out this Yolv!' };
-  const found = {
+  const reportedItems = {
     user: sly.id,
     message: await backend.insert('messages', {
       ...eventMessage,
@@ -133,11 +133,11 @@ test('moderators can read all content of a reported user', async () => {
   };
   const reel_id = await addReel(sly, { metadata: { stickers: [{ text: threat, y: 0.5, style: 'box' }] } });
   await reader.client.from('reel_reports').insert({ reel_id, reason: 'spam' }).throwOnError();
-  for (const [kind, id] of Object.entries(found)) await report(reader, kind, id);
-  for (const [p_type, p_id] of Object.entries({ ...found, reel: reel_id })) {
+  for (const [kind, id] of Object.entries(reportedItems)) await report(reader, kind, id);
+  for (const [p_type, p_id] of Object.entries({ ...reportedItems, reel: reel_id })) {
     const { data } = await admin.client.rpc('reported_content', { p_type, p_id });
     expect({ p_type, words: data[0].words }).toEqual({ p_type, words: expect.stringContaining(threat) });
-    await decide(p_type, p_id, 'restore');
+    await applyModeration(p_type, p_id, 'restore');
   }
 });
 
@@ -173,7 +173,7 @@ test.each<[string, string, (of: { sly: string; pal: string; id: string }) => Rec
   await report(ada, kind, id);
   const { data } = await admin.client.rpc('reported_content', { p_type: kind, p_id: id }).throwOnError();
   expect(data[0].words.split('Pay 082 first')).toHaveLength(2);
-  await decide(kind, id, 'restore');
+  await applyModeration(kind, id, 'restore');
 });
 
 test.each([
@@ -229,7 +229,7 @@ test('a second report adds newer texts and keeps the earlier ones', async () => 
     'Pay 082 first',
     'under 18s',
   ]);
-  await decide('event', id, 'restore');
+  await applyModeration('event', id, 'restore');
 });
 
 test('the host can report a threat in an anonymous review', async () => {
@@ -245,7 +245,7 @@ test('the host can report a threat in an anonymous review', async () => {
   expect(reported.data).toMatchObject([{ words: 'I know where you sleep', author_id: threat.id }]);
   // The host can't delete ratings.
   expect((await host.client.rpc('take_down_all', { p_kind: 'review', p_id: id })).error).not.toBeNull();
-  await decide('review', id, 'remove');
+  await applyModeration('review', id, 'remove');
   expect(await backend.sql('select from event_ratings where id = $1', [id])).toEqual([]);
 });
 
@@ -276,7 +276,7 @@ test('a provider can report a threat in a booking or its review', async () => {
     await report(provider, kind, id);
     const reported = await admin.client.rpc('reported_content', { p_type: kind, p_id: id });
     expect(reported.data).toMatchObject([{ words: expect.stringContaining(threat), author_id: client.id }]);
-    await decide(kind, id, 'remove');
+    await applyModeration(kind, id, 'remove');
   }
   expect((await provider.client.from('service_reviews').select('id')).data).toEqual([]);
   expect(await trust()).toBe(before);
@@ -304,14 +304,14 @@ test("content that outlives its author's account can still be moderated", async 
     .throwOnError();
   await backend.insert('club_memberships', { club_id: clubs[0], user_id: member.id });
   const party = await addFutureEvent(ada);
-  const ask = (author_id: string) =>
+  const createPoll = (author_id: string) =>
     backend.insert('event_polls', {
       event_id: party,
       author_id,
       question: 'Who has had Naledi?',
       options: '["Me","All"]',
     });
-  const [poll, withheld] = [await ask(bully.id), await ask(removed.id)];
+  const [poll, withheld] = [await createPoll(bully.id), await createPoll(removed.id)];
   const playlist_id = await backend.insert('event_playlists', { event_id: party });
   const song = await backend.insert('event_playlist_tracks', {
     playlist_id,
@@ -350,8 +350,8 @@ test("content that outlives its author's account can still be moderated", async 
     [clubs[1], echo, withheld, booking],
   ];
   expect([...stay, ...go].filter((id) => waits.includes(id))).toEqual(stay);
-  await decide('card', card, 'remove');
-  await decide('club', clubs[0], 'remove');
+  await applyModeration('card', card, 'remove');
+  await applyModeration('club', clubs[0], 'remove');
   expect([await areVisible('players', [card]), await areVisible('clubs', clubs)]).toEqual([
     [false],
     [false, false],

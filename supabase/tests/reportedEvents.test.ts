@@ -63,7 +63,7 @@ test('moderators can read every text that a host can write', async () => {
       select tablename from pg_policies
       where schemaname = 'public' and cmd in ('ALL', 'INSERT', 'UPDATE')
         and concat(qual, with_check) ~ 'can_manage_event|can_manage_matches')
-      and c.relname not in ('pulse_requests', 'event_polls') -- reported on their own
+      and c.relname not in ('pulse_requests', 'event_polls') -- their rows are reported separately
       and c.relname <> 'sport_league_table' -- copies the names of teams
     order by 1, a.attnum`);
 
@@ -73,8 +73,8 @@ test('moderators can read every text that a host can write', async () => {
     const row: Record<string, unknown> = {};
     for (const column of columns.filter((column) => column.table === table && column.required))
       row[column.column] = required[column.column] ?? (column.is_picture ? host.file('logo.jpg') : 'x');
-    const word = `word${markers.length}x`;
-    for (const text of [word, `20:00 ${word}`]) {
+    const marker = `word${markers.length}x`;
+    for (const text of [marker, `20:00 ${marker}`]) {
       const value = type === 'text' ? text : type === 'jsonb' ? [{ name: text }] : [text];
       const rows = host.client.from(table);
       const update = () =>
@@ -84,10 +84,10 @@ test('moderators can read every text that a host can write', async () => {
       const [{ stored }] = await backend.sql(
         `select exists (select from ${table} r where strpos(to_jsonb(r)::text, $1) > 0)
            or exists (select from app.event_secrets s where strpos(s.secret_act, $1) > 0) as stored`,
-        [word],
+        [marker],
       );
       if (stored) {
-        markers.push({ place: `${table}.${column}`, word });
+        markers.push({ place: `${table}.${column}`, word: marker });
         break;
       }
     }
@@ -104,7 +104,7 @@ test('moderators can read every text that a host can write', async () => {
   const [reader] = await addReporters('reader', 1);
   await report(reader, event_id);
   const text = await reportedText(event_id);
-  expect(markers.filter(({ word }) => !text.includes(word)).map(({ place }) => place)).toEqual([]);
+  expect(markers.filter(({ word: marker }) => !text.includes(marker)).map(({ place }) => place)).toEqual([]);
   await decide('event', event_id, 'remove');
   expect((await reader.client.from('events').select('id').eq('id', event_id)).data).toEqual([]);
 });

@@ -7,9 +7,9 @@ import {
   ghost,
   organiser,
   postEvent,
+  readStoredEvent,
   rsvpGoing,
   setUpEvent,
-  storedEvent,
 } from './eventSetup';
 import { daysAhead, unwrap } from './helpers';
 
@@ -58,7 +58,7 @@ describe('capacity', () => {
   test.each([
     ['an event', { capacity: 3, max_attendees: 0 }, undefined, 3, 'this event is full'],
     ['a tier', { rsvp_tiers: [{ id: 'vip', name: 'VIP', capacity: 2 }] }, 'vip', 2, 'this tier is full'],
-  ])('never assigns the last spots of %s twice', async (_, limits, tier, places, refusal) => {
+  ])('never assigns the last spots of %s twice', async (_, limits, tier, spotCount, refusal) => {
     const small = await postEvent(limits);
     const answers = await Promise.all(
       crowd.map(({ client, id }) =>
@@ -71,9 +71,9 @@ describe('capacity', () => {
       ),
     );
     const refused = answers.filter(({ error }) => error);
-    expect(refused).toHaveLength(crowd.length - places);
+    expect(refused).toHaveLength(crowd.length - spotCount);
     for (const { error } of refused) expect(error!.message).toBe(`permission denied: ${refusal}`);
-    expect(await storedEvent(small)).toMatchObject({ going: places, rsvp_count: places });
+    expect(await readStoredEvent(small)).toMatchObject({ going: spotCount, rsvp_count: spotCount });
 
     // Repeating an RSVP keeps the spot; withdrawing it frees the spot.
     const [winner, loser] = [answers.findIndex((a) => !a.error), answers.findIndex((a) => a.error)].map(
@@ -89,18 +89,18 @@ describe('capacity', () => {
     expect((await answer(winner!)).error).toBeNull();
     await unwrap(winner!.client.from('event_rsvps').delete().eq('event_id', small));
     expect((await answer(loser!)).error).toBeNull();
-    expect(await storedEvent(small)).toMatchObject({ going: places, rsvp_count: places });
+    expect(await readStoredEvent(small)).toMatchObject({ going: spotCount, rsvp_count: spotCount });
   });
 
   test('accepts simultaneous RSVPs of one user through all functions', async () => {
     const party = await postEvent({ rsvp_tiers: [{ id: 'vip' }] });
     const pair = { event_id: party, user_id: anna.id };
-    const named = { p_event_id: party, p_user_id: anna.id };
+    const rpcArgs = { p_event_id: party, p_user_id: anna.id };
     const answers = () => anna.client.from('event_rsvps');
     const requests = [
       () => answers().upsert({ ...pair, status: 'going' }, { onConflict: 'event_id,user_id' }),
       () => answers().update({ status: 'maybe' }).match(pair),
-      () => anna.client.rpc('upsert_rsvp_tier', { ...named, p_tier_id: 'vip' }),
+      () => anna.client.rpc('upsert_rsvp_tier', { ...rpcArgs, p_tier_id: 'vip' }),
       () => answers().delete().match(pair),
     ];
     const calls = [...Array(60)].map((_, index) => requests[index % requests.length]!());
@@ -109,13 +109,13 @@ describe('capacity', () => {
       `select count(*)::int as total from event_rsvps where event_id = $1 and status = 'going'`,
       [party],
     );
-    expect(await storedEvent(party)).toMatchObject({ going: total });
+    expect(await readStoredEvent(party)).toMatchObject({ going: total });
 
     const taps = [...Array(60)].map((_, index) =>
-      anna.client.rpc('upsert_event_reaction', { ...named, p_key: ['fire', 'heart', 'hype'][index % 3] }),
+      anna.client.rpc('upsert_event_reaction', { ...rpcArgs, p_key: ['fire', 'heart', 'hype'][index % 3] }),
     );
     expect((await Promise.all(taps)).flatMap(({ error }) => error?.message ?? [])).toEqual([]);
-    expect(await storedEvent(party)).toMatchObject({ reaction_count: 1 });
+    expect(await readStoredEvent(party)).toMatchObject({ reaction_count: 1 });
   });
 
   test('rejects unknown tiers, but accepts a returning guest of a deleted one', async () => {
@@ -170,7 +170,7 @@ describe('capacity', () => {
       unwrap(who.client.rpc('upsert_rsvp_tier', { p_event_id: id, p_user_id: who.id, p_tier_id: tier }));
     const leave = (who: Person, id: string) =>
       unwrap(who.client.from('event_rsvps').update({ status: 'not_going' }).eq('event_id', id));
-    const told = async (id: string) =>
+    const notifiedUsers = async (id: string) =>
       (
         await backend.sql(
           `select recipient_id from notifications where event_id = $1 and type = 'waitlist' order by created_at, recipient_id`,
@@ -207,10 +207,10 @@ describe('capacity', () => {
       const close = async (sold_out: boolean) => {
         const rsvp_tiers = [{ ...tiers[0], sold_out }, tiers[1]];
         await unwrap(organiser.client.from('events').update({ rsvp_tiers }).eq('id', id));
-        return (await told(id)).length;
+        return (await notifiedUsers(id)).length;
       };
       expect([await close(true), await close(false)]).toEqual([1, 0]);
-      for (let again = 0; again < 10; again++) {
+      for (let attempt = 0; attempt < 10; attempt++) {
         await close(true);
         await close(false);
       }
@@ -240,7 +240,7 @@ describe('capacity', () => {
         );
       await stay();
       await leave(a, id);
-      expect(await told(id)).toEqual([2]);
+      expect(await notifiedUsers(id)).toEqual([2]);
       // Repeating the request after a lost response doesn't remove a waitlist entry created in the meantime.
       await wait(b, id);
       await stay();
@@ -254,13 +254,13 @@ describe('capacity', () => {
       await rsvpGoing(b, id);
       await wait(c, id);
       await wait(d, id);
-      expect(await told(id)).toEqual([]);
+      expect(await notifiedUsers(id)).toEqual([]);
       await leave(a, id);
       await leave(a, id);
-      expect(await told(id)).toEqual([2]);
+      expect(await notifiedUsers(id)).toEqual([2]);
       // The second free spot is offered to the next in line.
       await unwrap(organiser.client.from('events').update({ capacity: 3 }).eq('id', id));
-      expect(await told(id)).toEqual([2, 3]);
+      expect(await notifiedUsers(id)).toEqual([2, 3]);
       const titles = 'select distinct title from notifications where event_id = $1';
       expect(await backend.sql(titles, [id])).toEqual([{ title: 'A spot opened up 🎟️' }]);
       // Taking the spot removes the waitlist entry. An unsuccessful user keeps their position.
@@ -270,15 +270,15 @@ describe('capacity', () => {
       expect(await backend.sql(line, [id])).toEqual([{ user_id: d.id, told_at: null }]);
       await backend.sql('update notifications set read = true where event_id = $1', [id]);
       await leave(b, id);
-      expect(await told(id)).toEqual([2, 3, 3]);
-      // A notification seen only on the lock screen is still unread.
+      expect(await notifiedUsers(id)).toEqual([2, 3, 3]);
+      // A notification that was shown only on the lock screen counts as unread.
       await rsvpGoing(b, id);
       await backend.sql(
         `update notifications set created_at = created_at - interval '11 minutes' where event_id = $1`,
         [id],
       );
       await leave(b, id);
-      expect(await told(id)).toEqual([2, 3, 3, 3]);
+      expect(await notifiedUsers(id)).toEqual([2, 3, 3, 3]);
     });
 
     test('keeps an offered spot from a user who repeatedly withdraws and returns', async () => {
@@ -295,11 +295,11 @@ describe('capacity', () => {
         await unwrap(who.client.rpc('upsert_rsvp', { p_event_id, p_user_id: who.id, p_status: 'maybe' }));
         await leave(who, p_event_id);
       };
-      const left = 'permission denied: you gave up your place, and it was offered to the waitlist';
+      const gaveUpError = 'permission denied: you gave up your place, and it was offered to the waitlist';
       for (const [giveBack, answer] of [
         [maybeNot, undefined],
         [leave, undefined],
-        [leave, left],
+        [leave, gaveUpError],
       ] as const) {
         await giveBack(a, id);
         await backend.sql(
@@ -308,13 +308,13 @@ describe('capacity', () => {
         );
         expect(await back()).toBe(answer);
       }
-      expect(await told(id)).toEqual([1, 1, 1]);
+      expect(await notifiedUsers(id)).toEqual([1, 1, 1]);
       // Other users may take the spot first, and a spot that wasn't offered to the waitlist is open to
       // everyone.
       await rsvpGoing(c, id);
       await unwrap(organiser.client.from('events').update({ capacity: 3 }).eq('id', id));
       expect(await back()).toBeUndefined();
-      // A user isn't offered a spot that they would be refused.
+      // The waitlist doesn't offer a spot to a user who would be refused.
       await leave(a, id);
       await wait(a, id);
       await backend.runJobs();
@@ -332,13 +332,13 @@ describe('capacity', () => {
       await backend.insert('user_blocks', { blocker_id: organiser.id, blocked_id: b.id });
       await backend.sql('update profiles set deleted_at = now() where id = $1', [c.id]);
       await leave(a, id);
-      expect(await told(id)).toEqual([3]);
+      expect(await notifiedUsers(id)).toEqual([3]);
       await backend.sql('delete from user_blocks where blocked_id = $1', [b.id]);
       await backend.sql('update profiles set deleted_at = null where id = $1', [c.id]);
-      // A user who leaves the app while holding an offer doesn't block the waitlist either.
+      // A user who requests deletion while holding an offer doesn't block the waitlist.
       await backend.sql('update profiles set deleted_at = now() where id = $1', [d.id]);
       await backend.runJobs();
-      expect(await told(id)).toEqual([3, 1]);
+      expect(await notifiedUsers(id)).toEqual([3, 1]);
       await backend.sql('update profiles set deleted_at = null where id = $1', [d.id]);
       await backend.sql('update profiles set birth_date = null where id = $1', [young.id]);
     });
@@ -346,7 +346,7 @@ describe('capacity', () => {
     test('exists per tier and moves on after an hour without an answer', async () => {
       const [a, b, c, d] = crowd as [Person, Person, Person, Person];
       const id = await postEvent({
-        // also on the fourth day of a festival
+        // The event is a festival on its fourth day.
         event_date: daysAhead(-3),
         end_date: daysAhead(3),
         rsvp_tiers: [
@@ -359,14 +359,14 @@ describe('capacity', () => {
       await wait(c, id, 'table');
       await wait(d, id, 'table');
       await leave(b, id);
-      expect(await told(id)).toEqual([]);
+      expect(await notifiedUsers(id)).toEqual([]);
       await book(a, id, 'vip');
-      expect(await told(id)).toEqual([2]);
+      expect(await notifiedUsers(id)).toEqual([2]);
       await backend.runJobs();
-      expect(await told(id)).toEqual([2]);
+      expect(await notifiedUsers(id)).toEqual([2]);
       await backend.sql(`update event_waitlist set told_at = told_at - interval '61 minutes'`);
       await backend.runJobs();
-      expect(await told(id)).toEqual([2, 3]);
+      expect(await notifiedUsers(id)).toEqual([2, 3]);
       expect(await unwrap(d.client.rpc('event_places', { p_event_id: id }))).toEqual({
         taken: { vip: 1 },
         waiting: { table: 2 },
@@ -387,7 +387,7 @@ describe('capacity', () => {
         await backend.sql(`create or replace function app.local_time(p_at timestamptz default now()) returns timestamp
           language sql stable return current_date + time '${hour}' + (p_at - now())`);
         await backend.sql('select app.offer_places($1)', [id]);
-        return told(id);
+        return notifiedUsers(id);
       };
       try {
         expect([await toldAt('02:00'), await toldAt('08:59'), await toldAt('09:01')]).toEqual([
@@ -413,7 +413,7 @@ describe('capacity', () => {
           await rsvpGoing(a, id);
           await wait(b, id);
           await leave(a, id);
-          received.push(await told(id));
+          received.push(await notifiedUsers(id));
         }
       } finally {
         await backend.sql(kept);
@@ -432,13 +432,13 @@ describe('capacity', () => {
       await wait(d, id, 'table');
       await backend.sql('update events set capacity = 2 where id = $1', [id]);
       await book(a, id, 'floor');
-      expect(await told(id)).toEqual([1]);
+      expect(await notifiedUsers(id)).toEqual([1]);
       await backend.sql('update events set capacity = 4 where id = $1', [id]);
       await wait(crowd[4]!, id);
       await backend.runJobs();
-      expect(await told(id)).toEqual([1, 4]);
+      expect(await notifiedUsers(id)).toEqual([1, 4]);
       await book(b, id, 'table');
-      expect(await told(id)).toEqual([1, 4]);
+      expect(await notifiedUsers(id)).toEqual([1, 4]);
     });
 
     test('offers a better tier while another spot is reserved', async () => {
@@ -452,10 +452,10 @@ describe('capacity', () => {
       for (const who of [c, d]) await wait(who, id);
       await wait(b, id, 'table');
       await leave(a, id);
-      expect((await told(id)).sort()).toEqual([1, 2]);
+      expect((await notifiedUsers(id)).sort()).toEqual([1, 2]);
       await backend.runJobs();
       await book(b, id, 'table');
-      expect(await told(id)).toHaveLength(2);
+      expect(await notifiedUsers(id)).toHaveLength(2);
     });
 
     test('a spot offered only to a current guest is free for everyone', async () => {
@@ -471,20 +471,20 @@ describe('capacity', () => {
         await leave(a, id);
         await book(a, id, 'floor');
       }
-      expect(await told(id)).toEqual([1]);
+      expect(await notifiedUsers(id)).toEqual([1]);
     });
 
     test('handles simultaneous RSVPs, withdrawals and entries without deadlocks', async () => {
       const id = await postEvent({ capacity: 5, rsvp_tiers: [{ id: 'table', name: 'Table', capacity: 2 }] });
       const requests = [
-        (who: Person) => who.client.rpc('upsert_rsvp_tier', { ...named(who), p_tier_id: 'table' }),
+        (who: Person) => who.client.rpc('upsert_rsvp_tier', { ...rpcArgs(who), p_tier_id: 'table' }),
         (who: Person) =>
           who.client.from('event_waitlist').upsert({ event_id: id, user_id: who.id }, IN_LINE_ALREADY),
-        (who: Person) => who.client.rpc('upsert_rsvp', { ...named(who), p_status: 'going' }),
+        (who: Person) => who.client.rpc('upsert_rsvp', { ...rpcArgs(who), p_status: 'going' }),
         (who: Person) => who.client.from('event_waitlist').delete().eq('event_id', id),
         (who: Person) => who.client.from('event_rsvps').delete().eq('event_id', id),
       ];
-      const named = (who: Person) => ({ p_event_id: id, p_user_id: who.id });
+      const rpcArgs = (who: Person) => ({ p_event_id: id, p_user_id: who.id });
       const calls = [...Array(200)].map((_, index) =>
         requests[(index * 7 + Math.floor(index / 20)) % 5]!(crowd[index % 20]!),
       );
@@ -496,7 +496,7 @@ describe('capacity', () => {
         `select count(*)::int as total from event_rsvps where event_id = $1 and status = 'going'`,
         [id],
       );
-      expect(await storedEvent(id)).toMatchObject({ going: total });
+      expect(await readStoredEvent(id)).toMatchObject({ going: total });
       expect(total).toBeLessThanOrEqual(5);
     });
 
@@ -519,10 +519,10 @@ describe('capacity', () => {
       expect(row.joined_at.getFullYear()).toBeGreaterThan(2020);
       const forged = { p_type: 'waitlist', p_subject_id: id, p_chosen: [b.id] };
       expect(await unwrap(organiser.client.rpc('send_notification', forged))).toBe(0);
-      const other = b.client.from('event_waitlist').insert({ event_id: id, user_id: a.id });
-      expect((await other).error?.code).toBe('42501');
+      const foreignEntry = b.client.from('event_waitlist').insert({ event_id: id, user_id: a.id });
+      expect((await foreignEntry).error?.code).toBe('42501');
       await leave(a, id);
-      expect(await told(id)).toEqual([1]);
+      expect(await notifiedUsers(id)).toEqual([1]);
     });
   });
 
@@ -610,13 +610,13 @@ describe('counters', () => {
     expect(await unwrap(ben.client.rpc('event_reaction_counts', { p_event_id: party }))).toEqual([
       { reaction_key: 'heart', total: 1, mine: false },
     ]);
-    expect(await storedEvent(party)).toMatchObject({
+    expect(await readStoredEvent(party)).toMatchObject({
       vibe_count: 1,
       reaction_count: 1,
       reactions_summary: 'heart',
     });
     for (const _ of [1, 2]) await unwrap(anna.client.rpc('decrement_vibe_count', like));
-    expect(await storedEvent(party)).toMatchObject({ vibe_count: 0 });
+    expect(await readStoredEvent(party)).toMatchObject({ vibe_count: 0 });
     // The organiser gets one activity entry per like, however often it is repeated.
     await unwrap(anna.client.rpc('increment_vibe_count', like));
     const activities = organiser.client.from('activity_feed').select('action_type').eq('target_id', party);
@@ -647,10 +647,10 @@ describe('counters', () => {
       join_count: 1,
       steps: [{ title: 'Rooftop jazz', icon: 'map-marker' }],
     });
-    // Users can leave a closed route, but not join it.
+    // After a route is closed, users can leave it, but not join it.
     await unwrap(organiser.client.from('routes').update({ active: false }).eq('id', route.id));
-    const late = await ben.client.rpc('join_route', { p_route_id: route.id, p_user_id: ben.id });
-    expect(late.error?.code).toBe('42501');
+    const lateJoin = await ben.client.rpc('join_route', { p_route_id: route.id, p_user_id: ben.id });
+    expect(lateJoin.error?.code).toBe('42501');
     await unwrap(requests[1]());
     expect((await requests[0]()).error?.code).toBe('42501');
     expect(await backend.sql('select join_count from routes where id = $1', [route.id])).toEqual([
@@ -661,12 +661,12 @@ describe('counters', () => {
 
 test('host_week counts RSVPs and likes per day, for hosts only', async () => {
   const [host, guest] = await backend.people('weekhost', 'weekguest');
-  const [own, foreign] = [await postEvent({}, host), await postEvent()];
-  await Promise.all([rsvpGoing(guest, own), rsvpGoing(ben, own), rsvpGoing(host, foreign)]);
-  await backend.insert('event_vibes', { event_id: own, user_id: guest.id });
+  const [ownEvent, foreign] = [await postEvent({}, host), await postEvent()];
+  await Promise.all([rsvpGoing(guest, ownEvent), rsvpGoing(ben, ownEvent), rsvpGoing(host, foreign)]);
+  await backend.insert('event_vibes', { event_id: ownEvent, user_id: guest.id });
   await backend.sql(
     `update event_rsvps set created_at = now() - interval '7 days' where event_id = $1 and user_id = $2`,
-    [own, ben.id],
+    [ownEvent, ben.id],
   );
   const week = await unwrap(host.client.rpc('host_week'));
   expect(week).toHaveLength(7);

@@ -1,6 +1,6 @@
 import { type Person, startBackend, type TestBackend } from '../../server/testing';
 
-/** Tests what a stranger can do at a running event by calling the backend directly. */
+/** Tests what a stranger can do at a running event through direct calls to the backend. */
 
 let backend: TestBackend;
 let host: Person;

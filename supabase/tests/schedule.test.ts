@@ -32,9 +32,9 @@ test('the push function is called exactly while claim_pushes returns something',
 });
 
 test('clients can’t call functions as the scheduler', async () => {
-  const [closed] = await backend.sql(
+  const [privileges] = await backend.sql(
     `select has_function_privilege('authenticated', 'app.call_function(text)', 'execute') as call,
       has_function_privilege('anon', 'app.has_due_pushes()', 'execute') as pushes`,
   );
-  expect(closed).toEqual({ call: false, pushes: false });
+  expect(privileges).toEqual({ call: false, pushes: false });
 });

@@ -13,7 +13,7 @@ const HOUR = 3_600_000;
 const hoursAgo = (hours: number) => new Date(Date.now() - hours * HOUR);
 
 /** Returns the file names of the stories that a user can read. */
-const seenBy = async ({ client }: Client) =>
+const readStoryFiles = async ({ client }: Client) =>
   ((await client.from('stories').select('media_url')).data ?? [])
     .map(({ media_url }) => media_url.split('/').pop())
     .sort();
@@ -60,11 +60,11 @@ test('signed-in users see a story for a day, except across a block', async () =>
   expect(Math.abs(Date.parse(story.created_at) - Date.now())).toBeLessThan(60_000);
   expect(Date.parse(story.expires_at) - Date.parse(story.created_at)).toBe(24 * HOUR);
   expect({
-    author: await seenBy(author),
-    follower: await seenBy(follower),
-    stranger: await seenBy(stranger),
-    blocked: await seenBy(blocked),
-    guest: await seenBy({ client: backend.guest() }),
+    author: await readStoryFiles(author),
+    follower: await readStoryFiles(follower),
+    stranger: await readStoryFiles(stranger),
+    blocked: await readStoryFiles(blocked),
+    guest: await readStoryFiles({ client: backend.guest() }),
   }).toEqual({
     author: ['bar.jpg', 'yesterday'],
     follower: ['bar.jpg'],
@@ -78,7 +78,7 @@ test('signed-in users see a story for a day, except across a block', async () =>
     .from('stories')
     .upsert({ id: story.id, user_id: author.id, media_url: author.file('x.jpg') });
   await stranger.client.from('stories').delete().eq('id', story.id);
-  expect(await seenBy(follower)).toEqual(['bar.jpg']);
+  expect(await readStoryFiles(follower)).toEqual(['bar.jpg']);
 });
 
 test("story_rings lists the user's own first, then by newest unseen", async () => {
@@ -140,16 +140,16 @@ test('a story can be reshared by its viewers, but stays hidden from users its au
     'stored',
     'stored',
   ]);
-  expect([await seenBy(ghost), await seenBy(blocked)]).toEqual([['bar.jpg', 'bar.jpg'], []]);
+  expect([await readStoryFiles(ghost), await readStoryFiles(blocked)]).toEqual([['bar.jpg', 'bar.jpg'], []]);
 
   // Deleting the author's last copy deletes all reshares.
   const ownStories = [await post(author, { media_url }), await post(author, { media_url })];
   const remove = ({ data }: (typeof ownStories)[0]) =>
     author.client.from('stories').delete().eq('id', data.id);
   await remove(ownStories[0]);
-  expect(await seenBy(ghost)).toHaveLength(3);
+  expect(await readStoryFiles(ghost)).toHaveLength(3);
   await remove(ownStories[1]);
-  expect(await seenBy(ghost)).toEqual([]);
+  expect(await readStoryFiles(ghost)).toEqual([]);
 });
 
 test("a friend's reshare of an undiscoverable user reaches only common followers", async () => {
@@ -162,7 +162,7 @@ test("a friend's reshare of an undiscoverable user reaches only common followers
   const media_url = wary.file('face.jpg');
   await post(wary, { media_url }).throwOnError();
   await post(friend, { media_url, caption: '↻ via @wary_author' }).throwOnError();
-  expect(await Promise.all([friend, follower, stranger].map(seenBy))).toEqual([
+  expect(await Promise.all([friend, follower, stranger].map(readStoryFiles))).toEqual([
     ['face.jpg', 'face.jpg'],
     ['face.jpg', 'face.jpg'],
     [],
@@ -188,10 +188,10 @@ test('deleting a reported story deletes its reshares, but keeps the evidence', a
     backend.sql('select row_id from app.file_deletion_queue where name = $1', [name]);
 
   await stranger.client.from('stories').delete().eq('id', passedOn.id);
-  expect([await seenBy(follower), await readDeletedFiles()]).toEqual([['rude.jpg'], []]);
+  expect([await readStoryFiles(follower), await readDeletedFiles()]).toEqual([['rude.jpg'], []]);
   await post(stranger, { media_url });
   await author.client.from('stories').delete().eq('id', story.id);
-  expect([await seenBy(follower), await readDeletedFiles()]).toEqual([[], [{ row_id: story.id }]]);
+  expect([await readStoryFiles(follower), await readDeletedFiles()]).toEqual([[], [{ row_id: story.id }]]);
   expect(await backend.sql('select kind, words, pictures from app.reported_content_snapshots')).toEqual([
     { kind: 'story', words: 'Look at her', pictures: [media_url] },
   ]);
@@ -209,14 +209,14 @@ test('hides the stories and views of users in ghost mode', async () => {
   await mark(follower, [watched.id]);
   const viewers = async () => (await author.client.from('story_views').select('viewer_id')).data?.length;
   const readVisible = async () => [
-    await seenBy(follower),
+    await readStoryFiles(follower),
     (await ringsOf(follower)).map(({ id }: { id: string }) => id),
     await viewers(),
   ];
   expect(await readVisible()).toEqual([['bar.jpg', 'roof.jpg'], [author.id, ghost.id], 2]);
   await ghost.client.from('profiles').update({ identity_mode: 'ghost' }).eq('id', ghost.id);
   expect(await readVisible()).toEqual([['bar.jpg'], [author.id], 1]);
-  expect(await seenBy(ghost)).toEqual(['bar.jpg', 'roof.jpg']);
+  expect(await readStoryFiles(ghost)).toEqual(['bar.jpg', 'roof.jpg']);
   // A view in ghost mode stays hidden after the user leaves it.
   const next = await backend.insert('stories', { user_id: author.id, media_url: 'late.jpg' });
   await mark(ghost, [next]);

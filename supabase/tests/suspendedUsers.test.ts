@@ -8,13 +8,13 @@ import {
   addFutureEvent,
   addReel,
   admin,
+  applyModeration,
   areVisible,
   backend,
-  decide,
-  removePerson,
   report,
   restorePerson,
   setUpModeration,
+  suspendPerson,
 } from './moderationSetup';
 
 setUpModeration();
@@ -43,7 +43,7 @@ test('suspending a user ends their access, and restoring reverses only that', as
   expect([await areVisible('events', events), await areVisible('reels', reels)]).toEqual([before, before]);
 
   await report(ada, 'user', rude.id);
-  await decide('user', rude.id, 'remove');
+  await applyModeration('user', rude.id, 'remove');
   expect([await areVisible('events', events), await areVisible('reels', reels)]).toEqual([
     [false, false, false],
     [false, false, false],
@@ -72,7 +72,7 @@ test('suspending a user ends their access, and restoring reverses only that', as
   expect((await phone.auth.refreshSession()).error).not.toBeNull();
   expect((await backend.guest().auth.getUser(rude.token)).error).not.toBeNull();
 
-  await removePerson(rude);
+  await suspendPerson(rude);
   await restorePerson(rude);
   expect([await areVisible('events', events), await areVisible('reels', reels)]).toEqual([before, before]);
   expect(await areVisible('profiles', [rude.id])).toEqual([true]);
@@ -93,25 +93,25 @@ test('notifies guests when their host is suspended and restored', async () => {
     return nights.map((id) => told.filter(({ event_id }) => event_id === id).map(({ type }) => type));
   };
   await backend.sql('update events set next_event_id = $2 where id = $1', nights);
-  await removePerson(host);
+  await suspendPerson(host);
   expect(await readNotifications()).toEqual([['event_cancelled'], ['event_cancelled']]);
   // The host's next night is suspended too, so the notification doesn't recommend it.
   expect(await backend.sql(`select from notifications where body like '%Next:%'`)).toEqual([]);
   // The waitlist isn't offered spots of a suspended event.
-  const waiting = await backend.person('next_in_line');
+  const waitingUser = await backend.person('next_in_line');
   await backend.sql('update events set capacity = 1 where id = $1', [nights[0]]);
-  await backend.insert('event_waitlist', { event_id: nights[0], user_id: waiting.id });
+  await backend.insert('event_waitlist', { event_id: nights[0], user_id: waitingUser.id });
   await backend.sql(`update event_rsvps set status = 'maybe' where event_id = $1`, [nights[0]]);
-  expect(await backend.sql('select type from notifications where recipient_id = $1', [waiting.id])).toEqual(
-    [],
-  );
+  expect(
+    await backend.sql('select type from notifications where recipient_id = $1', [waitingUser.id]),
+  ).toEqual([]);
   // Open tickets are updated too, including those of an event that was suspended before.
   const removals = () => guest.client.from('event_removals').select('event_id').in('event_id', nights);
   expect((await removals()).data).toHaveLength(2);
   await restorePerson(host);
   expect(await readNotifications()).toEqual([['event_back'], ['event_back']]);
   expect((await removals()).data).toEqual([]);
-  await removePerson(host);
+  await suspendPerson(host);
   await backend.sql(`update events set status = 'deleted' where id = $1`, [nights[0]]);
   await restorePerson(host);
   expect((await removals()).data).toEqual([{ event_id: nights[0] }]);
@@ -170,10 +170,11 @@ test('suspending a user hides all of their content, and restoring shows it', asy
     p_user_id: vile.id,
     p_phase: 'pre_event',
   };
-  const ask = await createLeakFinder(backend, ['wordofvile'], about);
-  const tells = () => Promise.all([ada.client, guest.client, backend.guest()].map((client) => ask(client)));
+  const findLeaks = await createLeakFinder(backend, ['wordofvile'], about);
+  const findAllLeaks = () =>
+    Promise.all([ada.client, guest.client, backend.guest()].map((client) => findLeaks(client)));
 
-  const before = await tells();
+  const before = await findAllLeaks();
   // These tables can only be read through functions.
   const lists: Record<string, string> = {
     event_carpools: 'event_lifts',
@@ -184,13 +185,13 @@ test('suspending a user hides all of their content, and restoring shows it', asy
   };
   const told = postedContent.map(([table]) => lists[table] ?? table);
   expect(before[0]).toEqual(expect.arrayContaining(['event_missions', 'business_page_blocks', ...told]));
-  await removePerson(vile);
-  expect(await tells()).toEqual([[], [], []]);
+  await suspendPerson(vile);
+  expect(await findAllLeaks()).toEqual([[], [], []]);
   expect((await ada.client.rpc('unread_counts').single()).data).toEqual({ notices: 0, messages: 0 });
   await restorePerson(vile);
-  // Carpools aren't restored: their passengers have been told to find another way.
+  // Carpools aren't restored: their passengers were notified that the lift is off.
   const withoutLift = before.map((lists) => lists.filter((list) => list !== 'event_lifts'));
-  expect(await tells()).toEqual(withoutLift);
+  expect(await findAllLeaks()).toEqual(withoutLift);
 }, 60_000);
 
 test('clubs and leagues lose their texts while their founder is suspended', async () => {
@@ -202,7 +203,7 @@ test('clubs and leagues lose their texts while their founder is suspended', asyn
     (await ada.client.from('clubs').select('name, bio').eq('id', club)).data,
     (await ada.client.from('competitions').select('name').eq('id', league)).data,
   ];
-  await removePerson(founder);
+  await suspendPerson(founder);
   expect(await read()).toEqual([[{ name: 'Club', bio: null }], [{ name: 'Competition' }]]);
   await restorePerson(founder);
   expect(await read()).toEqual([[names], [{ name: names.name }]]);
@@ -231,12 +232,12 @@ test("frees a departed guest's spot and restores it only if still available", as
   const told = async () =>
     (await backend.sql(`select type from notifications where recipient_id = $1`, [next.id])).length;
   const own = { p_user_id: guest.id };
-  const ways = [
+  const absences = [
     [() => guest.client.rpc('request_deletion', own), () => guest.client.rpc('keep_account', own)],
-    [() => removePerson(guest), () => restorePerson(guest)],
+    [() => suspendPerson(guest), () => restorePerson(guest)],
   ];
   expect(await told()).toBe(0);
-  for (const [leave, comeBack] of ways) {
+  for (const [leave, comeBack] of absences) {
     await leave();
     const atDoor = { p_id: randomUUID(), p_event_id: night, p_text: guest.username };
     expect((await host.client.rpc('check_in_attendee', atDoor)).data).toMatchObject({
@@ -245,10 +246,10 @@ test("frees a departed guest's spot and restores it only if still available", as
     });
     expect(await told()).toBe(1);
     await comeBack();
-    // An RSVP given in ghost mode stays hidden.
+    // An RSVP made in ghost mode stays hidden.
     expect(await answerOf(guest)).toEqual({ status: 'going', identity_mode: 'ghost' });
   }
-  await removePerson(guest);
+  await suspendPerson(guest);
   await sendRsvp(next, 'going').throwOnError();
   await restorePerson(guest);
   expect(await answerOf(guest)).toMatchObject({ status: 'cancelled' });
@@ -264,14 +265,14 @@ test("restoring a user doesn't restore cancelled carpools and gigs", async () =>
   await backend.insert('event_carpool_requests', seat);
   const gig_id = await backend.insert('gig_posts', { user_id: rider.id, title: 'Carry chairs' });
   await backend.insert('gig_acceptances', { gig_id, worker_id: driver.id });
-  await removePerson(driver);
+  await suspendPerson(driver);
   await restorePerson(driver);
-  const left = await backend.sql(
+  const remaining = await backend.sql(
     `select (select count(*)::int from event_carpools where driver_id = $1) as lifts,
       (select count(*)::int from gig_acceptances where worker_id = $1) as gigs`,
     [driver.id],
   );
-  expect(left).toEqual([{ lifts: 0, gigs: 0 }]);
+  expect(remaining).toEqual([{ lifts: 0, gigs: 0 }]);
 });
 
 test("assigns new owners a week after a founder's suspension", async () => {
@@ -309,7 +310,7 @@ test("assigns new owners a week after a founder's suspension", async () => {
     );
     return row;
   };
-  await removePerson(founder);
+  await suspendPerson(founder);
   expect(await owners()).toEqual({ crew: founder.id, club: founder.id, role: 'owner', league: founder.id });
   await backend.sql(
     `update app.removed_people set removed_at = now() - interval '8 days' where user_id = $1`,
@@ -321,7 +322,7 @@ test("assigns new owners a week after a founder's suspension", async () => {
 test("an account deleted by its owner can't be restored", async () => {
   const leaver = await backend.person('leaver');
   await leaver.client.rpc('request_deletion', { p_user_id: leaver.id });
-  await removePerson(leaver);
+  await suspendPerson(leaver);
   const revived = await leaver.client.rpc('keep_account', { p_user_id: leaver.id });
   expect(revived.error?.message).toMatch(/removed by a moderator/);
   await restorePerson(leaver);
@@ -336,7 +337,7 @@ test('can suspend a user with a hundred fake events', async () => {
     [faker.id],
   );
   await report(ada, 'user', faker.id);
-  await decide('user', faker.id, 'remove');
+  await applyModeration('user', faker.id, 'remove');
   expect(
     await backend.sql('select from events where author_id = $1 and not auto_hidden', [faker.id]),
   ).toEqual([]);

@@ -6,11 +6,11 @@ import {
   addFutureEvent,
   addReel,
   admin,
+  applyModeration,
   backend,
-  decide,
-  removePerson,
   report,
   setUpModeration,
+  suspendPerson,
 } from './moderationSetup';
 
 setUpModeration();
@@ -25,7 +25,7 @@ test('the owner of a mission is notified when a moderator removes it', async () 
     status: 'active',
   });
   await report(ada, 'mission', id);
-  await decide('mission', id, 'remove');
+  await applyModeration('mission', id, 'remove');
   const pings = await backend.sql('select title, body from notifications where recipient_id = $1', [
     owner.id,
   ]);
@@ -60,13 +60,13 @@ test("only the event's team can remove all posts of one user there", async () =>
   expect((await ada.client.rpc('playlist_tracks', { p_playlist_id: playlist_id })).data).toMatchObject([
     { added_by: otherUser.id },
   ]);
-  const left = async (event_id: string) =>
+  const remaining = async (event_id: string) =>
     Promise.all(
       ['event_echoes', 'event_photos', 'event_lines'].map(
         async (list) => (await ada.client.rpc(list, { p_event_id: event_id })).data.length,
       ),
     );
-  expect([await left(party), await left(elsewhere)]).toEqual([
+  expect([await remaining(party), await remaining(elsewhere)]).toEqual([
     [1, 1, 1],
     [2, 2, 2],
   ]);
@@ -82,7 +82,7 @@ test("removing an anonymous post doesn't reveal its author's other posts", async
       .throwOnError();
   const change = (identity_mode: string) =>
     critic.client.from('profiles').update({ identity_mode }).eq('id', critic.id).throwOnError();
-  const left = async (list: string, text: string) =>
+  const remaining = async (list: string, text: string) =>
     (await host.client.rpc(list, { p_event_id: event_id })).data.map((row: any) => row[text]).sort();
   await say('echoes', { body: 'Lovely roof' });
   for (const content of ['Another host', 'Water']) await say('pulse_requests', { content });
@@ -90,7 +90,7 @@ test("removing an anonymous post doesn't reveal its author's other posts", async
   for (const body of ['He shoved me', 'Stay away']) await say('echoes', { body });
   await change('public');
 
-  const [request, words] = await Promise.all(
+  const [request, echoes] = await Promise.all(
     ['event_requests', 'event_echoes'].map(
       async (list) => (await host.client.rpc(list, { p_event_id: event_id })).data,
     ),
@@ -98,12 +98,12 @@ test("removing an anonymous post doesn't reveal its author's other posts", async
   const takeDown = async (p_kind: string, p_id: string) =>
     (await host.client.rpc('take_down_all', { p_kind, p_id })).data;
   expect(await takeDown('request', request[0].id)).toBe(2);
-  expect(await left('event_echoes', 'body')).toEqual(['He shoved me', 'Lovely roof', 'Stay away']);
+  expect(await remaining('event_echoes', 'body')).toEqual(['He shoved me', 'Lovely roof', 'Stay away']);
   await backend.insert('pulse_requests', { event_id, user_id: critic.id, content: 'Water' });
-  expect(await takeDown('echo', words.find(({ body }: any) => body === 'Stay away').id)).toBe(2);
-  expect(await left('event_echoes', 'body')).toEqual(['Lovely roof']);
-  expect(await takeDown('echo', words.find(({ body }: any) => body === 'Lovely roof').id)).toBe(1);
-  expect(await left('event_requests', 'content')).toEqual(['Water']);
+  expect(await takeDown('echo', echoes.find(({ body }: any) => body === 'Stay away').id)).toBe(2);
+  expect(await remaining('event_echoes', 'body')).toEqual(['Lovely roof']);
+  expect(await takeDown('echo', echoes.find(({ body }: any) => body === 'Lovely roof').id)).toBe(1);
+  expect(await remaining('event_requests', 'content')).toEqual(['Water']);
   // If the author is unknown or the host, only the reported row is deleted.
   for (const author_id of [null, host.id]) {
     const [id] = await Promise.all(
@@ -119,7 +119,7 @@ test("removing an anonymous post doesn't reveal its author's other posts", async
     );
     expect(await takeDown('poll', id)).toBe(1);
   }
-  expect(await left('event_poll_results', 'question')).toEqual(['Which floor?', 'Which floor?']);
+  expect(await remaining('event_poll_results', 'question')).toEqual(['Which floor?', 'Which floor?']);
 });
 
 test("an alias whose posts were removed can't post there for a day", async () => {
@@ -133,8 +133,8 @@ test("an alias whose posts were removed can't post there for a day", async () =>
   const bannedError = expect.stringContaining('has removed your posts');
   await change('ghost');
   expect(await write('event_chat_messages', threat)).toBeUndefined();
-  const [line] = (await host.client.rpc('event_lines', { p_event_id: event_id })).data;
-  await host.client.rpc('take_down_all', { p_kind: 'line', p_id: line.id }).throwOnError();
+  const [chatMessage] = (await host.client.rpc('event_lines', { p_event_id: event_id })).data;
+  await host.client.rpc('take_down_all', { p_kind: 'line', p_id: chatMessage.id }).throwOnError();
   const playlist_id = await backend.insert('event_playlists', { event_id });
   const song = { playlist_id, added_by: ghost.id, track_id: '1', title: 'A', dedication: 'I am outside' };
   expect([
@@ -143,8 +143,8 @@ test("an alias whose posts were removed can't post there for a day", async () =>
     await write('event_playlist_tracks', song),
     await write('echoes', { event_id: await addFutureEvent(ada), body: 'Elsewhere' }),
   ]).toEqual([bannedError, bannedError, bannedError, undefined]);
-  // In public mode the user can post again: they can be blocked by name, and posting doesn't reveal the
-  // alias.
+  // In public mode the user can post again, because others can block them by name and the post doesn't reveal
+  // the alias.
   await change('public');
   expect(await write('echoes', { event_id, body: 'Nice' })).toBeUndefined();
 });
@@ -161,7 +161,7 @@ test("guests of a suspended tour stop see its date, not the host's texts", async
     .update({ city: 'Durban. Pay at steal.example' })
     .eq('id', stop)
     .throwOnError();
-  await decide('event', stop, 'remove');
+  await applyModeration('event', stop, 'remove');
   expect(await backend.sql('select body from notifications where recipient_id = $1', [guest.id])).toEqual([
     { body: '"Jazz", on Thu, 1 Jan, has been removed by our moderators.' },
   ]);
@@ -200,17 +200,17 @@ test("states who removed an event and deletes the host's earlier notifications",
       .throwOnError();
   expect(await toldToPay()).toHaveLength(3);
   await report(ada, 'event', nights[0]);
-  // The notification doesn't contain the host's last edit either.
+  // The notification doesn't contain the host's latest edit.
   await backend.sql('update events set auto_hidden = true where id = $1', [nights[0]]);
   await host.client.from('events').update({ title: 'Pay 082 000 0000' }).eq('id', nights[0]).throwOnError();
-  await decide('event', nights[0], 'remove');
+  await applyModeration('event', nights[0], 'remove');
   expect(await toldToPay()).toEqual([{ title: '📢 Other' }]);
   const removedText = '"Scam" has been removed by our moderators.';
   expect([await readNotifications(host), await readNotifications(guest)]).toEqual([
     [removedText, removedText],
     [removedText, removedText],
   ]);
-  await removePerson(host);
+  await suspendPerson(host);
   expect(await toldToPay()).toEqual([]);
   while ((await backend.sql('select catch_up() as more'))[0].more);
   expect([await readNotifications(host), await readNotifications(guest)]).toEqual([
@@ -239,29 +239,29 @@ test("removes a deleted event's title from reels, feeds and passports", async ()
   const clip = { user_id: host.id, event_id: id, media_url: host.file('clip.mp4'), caption: 'Nice' };
   const post = () => host.client.from('reels').insert(clip).select('id').single().throwOnError();
   const reel_id = (await post()).data!.id;
-  const told = async () => [
+  const readEventTexts = async () => [
     (await friend.client.from('reels').select('event_title').eq('event_id', id)).data!.map(
       (row) => row.event_title,
     ),
     (await friend.client.from('activity_feed').select('id').eq('target_id', id)).data!.length,
     (await friend.client.rpc('passport', { p_user_id: guest.id })).data.length,
   ];
-  expect(await told()).toEqual([['Call 082 555 0100'], 1, 1]);
+  expect(await readEventTexts()).toEqual([['Call 082 555 0100'], 1, 1]);
   await friend.client.from('reel_reports').insert({ reel_id, reason: 'inappropriate' }).throwOnError();
   const reportedContent = await admin.client.rpc('reported_content', { p_type: 'reel', p_id: reel_id });
   expect(reportedContent.data[0].words).toBe('Nice\nCall 082 555 0100');
 
-  const holdBack = (held: boolean) =>
-    backend.sql('update events set auto_hidden = $2 where id = $1', [id, held]);
+  const holdBack = (suspended: boolean) =>
+    backend.sql('update events set auto_hidden = $2 where id = $1', [id, suspended]);
   await holdBack(true);
   await post();
-  expect(await told()).toEqual([[null, null], 0, 0]);
+  expect(await readEventTexts()).toEqual([[null, null], 0, 0]);
   await holdBack(false);
   await host.client.from('events').update({ title: 'Jazz' }).eq('id', id).throwOnError();
-  expect(await told()).toEqual([['Jazz', 'Jazz'], 1, 1]);
+  expect(await readEventTexts()).toEqual([['Jazz', 'Jazz'], 1, 1]);
   await report(friend, 'event', id);
-  await decide('event', id, 'remove');
-  expect(await told()).toEqual([[null, null], 0, 0]);
+  await applyModeration('event', id, 'remove');
+  expect(await readEventTexts()).toEqual([[null, null], 0, 0]);
   expect((await guest.client.rpc('passport', { p_user_id: guest.id })).data).toHaveLength(1);
 });
 
@@ -276,7 +276,7 @@ test("doesn't announce the next night of a removed weekly event", async () => {
   const nights = () => backend.sql('select status from app.nights_of($1)', [id]);
   await backend.sql('select app.post_next_nights()');
   expect(await nights()).toEqual([{ status: 'published' }, { status: 'published' }]);
-  await decide('event', id, 'remove');
+  await applyModeration('event', id, 'remove');
   await backend.sql('select app.post_next_nights()');
   expect(await nights()).toEqual([{ status: 'deleted' }, { status: 'deleted' }]);
 });
@@ -289,7 +289,7 @@ test('deletes the last picture of a removed event, whatever was reported', async
     await backend.insert('storage.objects', { bucket_id: 'event-media', name, owner_id: host.id });
   }
   const [first, last] = posters.map((poster) => host.file(poster));
-  const held = await addFutureEvent(host, { cover_url: last, auto_hidden: true });
+  const suspended = await addFutureEvent(host, { cover_url: last, auto_hidden: true });
   const changed = await addFutureEvent(host, { cover_url: first });
   const going = async () => {
     // Evidence is moved to the private bucket.
@@ -300,15 +300,15 @@ test('deletes the last picture of a removed event, whatever was reported', async
   };
   await report(ada, 'event', changed);
   await host.client.from('events').update({ cover_url: last }).eq('id', changed).throwOnError();
-  await decide('event', changed, 'remove');
+  await applyModeration('event', changed, 'remove');
   expect(await going()).toEqual([posters[0]]); // the other event still uses the last poster
-  await decide('event', held, 'remove');
+  await applyModeration('event', suspended, 'remove');
   expect((await going()).sort()).toEqual(posters);
 });
 
 test("a removed reel can't be restored by its author", async () => {
   const id = await addReel(ada, { caption: 'Rude', auto_hidden: true });
-  await decide('reel', id, 'remove');
+  await applyModeration('reel', id, 'remove');
   await ada.client.from('reels').update({ is_deleted: false, caption: 'Kind' }).eq('id', id);
   const [storedReel] = await backend.sql('select is_deleted from reels where id = $1', [id]);
   expect(storedReel.is_deleted).toBe(true);
@@ -342,14 +342,14 @@ test.each(['event', 'reel'])(
     };
     const isHidden = async () =>
       (await backend.sql(`select auto_hidden from ${kind}s where id = $1`, [id]))[0].auto_hidden;
-    const waiting = async () =>
+    const readQueueEntry = async () =>
       (await admin.client.rpc('get_moderation_queue')).data!.find(
         (row: { content_id: string }) => row.content_id === id,
       );
 
     for (let number = 0; number < 5; number++) await report(number, 2);
     expect(await isHidden()).toBe(false);
-    expect(await waiting()).toMatchObject({ reports: 5 });
+    expect(await readQueueEntry()).toMatchObject({ reports: 5 });
     // The reporters' age at the time of the report counts, not their current age.
     await backend.sql(
       `update profiles set created_at = created_at - interval '9 days' where username like 'critic%'`,

@@ -102,7 +102,7 @@ describe('tags', () => {
     );
     expect(stored).toEqual([{ identities: 1, guests: 2, athletes: 1 }]);
 
-    // A user without rights to the event can't create a player card either.
+    // A user without rights to the event can't create a player card.
     const before = await backend.fingerprint('players');
     expect((await tag(stranger, { p_new_name: 'Intruder' })).error).not.toBeNull();
     expect(await backend.fingerprint('players')).toEqual(before);
@@ -222,7 +222,7 @@ test("claiming a card and blocking the host doesn't change the line-up silently"
     const { data } = await who.client.from('players').update(claimedRow).eq('id', card).select('id');
     expect(data).toHaveLength(1);
   };
-  const seen = async () => [
+  const visible = async () => [
     (await backend.guest().from('event_guests').select('guest_name, user_id').eq('event_id', p_event_id))
       .data,
     (await host.client.from('notifications').select('title').eq('type', 'team_gap')).data,
@@ -230,8 +230,9 @@ test("claiming a card and blocking the host doesn't change the line-up silently"
   const thabo = await put('DJ Thabo');
   await block(rival, host).throwOnError();
   await claim(rival, thabo);
-  expect(await seen()).toEqual([[{ guest_name: 'DJ Thabo', user_id: null }], []]);
-  // Claiming before the block and deleting the account don't change the line-up either.
+  expect(await visible()).toEqual([[{ guest_name: 'DJ Thabo', user_id: null }], []]);
+  // The line-up stays the same if a user claims a card before the block, or deletes the account after
+  // claiming.
   await claim(otherUser, await put('DJ Zinhle'));
   await block(otherUser, host).throwOnError();
   const third = await backend.person('third_rival');
@@ -239,8 +240,8 @@ test("claiming a card and blocking the host doesn't change the line-up silently"
   await backend.sql('select app.erase_personal_data($1)', [third.id]);
   const names = ['DJ Thabo', 'DJ Zinhle', 'DJ Real'];
   const listed = names.map((guest_name) => ({ guest_name, user_id: null }));
-  expect(await seen()).toEqual([expect.arrayContaining(listed), []]);
-  // Temporarily entering a minor's birth date doesn't change the line-up either.
+  expect(await visible()).toEqual([expect.arrayContaining(listed), []]);
+  // The line-up stays the same if the claimer temporarily enters a minor's birth date.
   const fourth = await backend.person('fourth_rival');
   const card = await put('DJ Maphorisa');
   await claim(fourth, card);
@@ -655,13 +656,13 @@ test('shows only first name and stats of minors', async () => {
     team_id: team,
   });
   await backend.insert('event_guests', { event_id: gig, player_id: child, role: 'player' });
-  const seen = await backend
+  const visible = await backend
     .guest()
     .from('players')
     .select('full_name, known_as, age, region, photo_url')
     .eq('id', child);
   const first = { full_name: 'Nandi', known_as: 'Nandi' };
-  expect(seen.data).toEqual([{ ...first, age: null, region: null, photo_url: null }]);
+  expect(visible.data).toEqual([{ ...first, age: null, region: null, photo_url: null }]);
   const find = async ({ client }: Person, p_text: string) =>
     (await client.rpc('find_players', { p_text })).data.map((row: any) => row.full_name);
   expect([await find(stranger, 'Nandi'), await find(stranger, 'Mokoena')]).toEqual([['Nandi'], []]);
@@ -751,7 +752,7 @@ test('shows only first name and stats of minors', async () => {
   expect(await athletes(backend.guest())).toEqual([]);
   expect(await athletes(stranger.client)).toEqual([]);
   expect(await athletes(organiser.client)).toHaveLength(1);
-  // A tag doesn't reveal where the minor will be either.
+  // Tags don't reveal where the minor will be.
   const tags = async (client: Person['client']) =>
     (await client.from('event_guests').select('id, events(title)').eq('player_id', child)).data;
   expect([await tags(backend.guest()), await tags(stranger.client)]).toEqual([[], []]);

@@ -10,10 +10,10 @@ import {
   ghost,
   organiser,
   postEvent,
+  readStoredEvent,
   rsvpGoing,
   setUpEvent,
   star,
-  storedEvent,
 } from './eventSetup';
 import { daysAhead, unwrap } from './helpers';
 
@@ -86,8 +86,10 @@ describe('a Touch Down', () => {
 
   test('ends the previous one, even if that one arrives later', async () => {
     const guest = await backend.person('pubcrawler');
-    const places = [0, 1, 2].map(() => postEvent({ event_date: daysAhead(0), event_time: '00:00' }, cohost));
-    const [first, second, third] = await Promise.all(places);
+    const newEvents = [0, 1, 2].map(() =>
+      postEvent({ event_date: daysAhead(0), event_time: '00:00' }, cohost),
+    );
+    const [first, second, third] = await Promise.all(newEvents);
     const arrive = (event_id: string, minutesAgo: number) =>
       unwrap(
         guest.client.from('live_checkins').insert({
@@ -98,7 +100,7 @@ describe('a Touch Down', () => {
         }),
       );
     const here = () =>
-      Promise.all([first, second, third].map(async (id) => (await storedEvent(id)).here_count));
+      Promise.all([first, second, third].map(async (id) => (await readStoredEvent(id)).here_count));
     await arrive(first, 3);
     await arrive(third, 1);
     expect(await here()).toEqual([0, 0, 1]);
@@ -136,16 +138,16 @@ describe('location privacy', () => {
     expect(await seenBy(ben, 'event_rsvps')).toEqual([]);
     expect(await seenBy(ghost, 'live_checkins')).toEqual([ghost.id]);
     expect(await seenBy(organiser, 'event_rsvps')).toEqual([anna.id, ghost.id, star.id].sort());
-    const told = await Promise.all(
+    const countsByReader = await Promise.all(
       [organiser.client, backend.guest()].map((db) => unwrap(db.rpc('event_counts', { p_event_id: night }))),
     );
-    expect(told.map((counts) => 'rating' in counts)).toEqual([true, false]);
-    expect(told[1]).toMatchObject({
+    expect(countsByReader.map((counts) => 'rating' in counts)).toEqual([true, false]);
+    expect(countsByReader[1]).toMatchObject({
       here: 3,
       touchdowns: 3,
       going: 3,
     });
-    expect(await storedEvent(night)).toMatchObject({ here_count: 3, touchdown_count: 3, going: 3 });
+    expect(await readStoredEvent(night)).toMatchObject({ here_count: 3, touchdown_count: 3, going: 3 });
   });
 
   test('counts performers with an RSVP separately for the team', async () => {
@@ -159,10 +161,10 @@ describe('location privacy', () => {
       [ben, 'dj'],
     ] as const)
       await backend.insert('event_guests', { event_id: party, user_id: who.id, role });
-    const told = await Promise.all(
+    const countsByReader = await Promise.all(
       [organiser.client, anna.client].map((db) => unwrap(db.rpc('event_counts', { p_event_id: party }))),
     );
-    expect(told.map((counts) => [counts.going, counts.acts])).toEqual([
+    expect(countsByReader.map((counts) => [counts.going, counts.acts])).toEqual([
       [2, 1],
       [2, undefined],
     ]);
@@ -177,7 +179,7 @@ describe('location privacy', () => {
     );
     const counts = await unwrap(backend.guest().rpc('event_counts', { p_event_id: event }));
     expect(counts).toMatchObject({ here: 0, touchdowns: 1 });
-    expect(await storedEvent(event)).toMatchObject({ here_count: 0, touchdown_count: 1 });
+    expect(await readStoredEvent(event)).toMatchObject({ here_count: 0, touchdown_count: 1 });
   });
 
   test('counts a guest once by ticket scan, Touch Down or both', async () => {
@@ -185,18 +187,19 @@ describe('location privacy', () => {
       [0, 1, 2].map(() => postEvent({ event_date: daysAhead(0), event_time: '00:00' }, cohost)),
     );
     const guests = await backend.people('by_door', 'by_both', 'by_app', 'scanned_on', 'hides_later');
-    const [door, both, app, moves, hides] = guests;
+    const [door, both, app, moves, hiddenGuest] = guests;
     const scan = (who: Person, event_id: string) =>
       backend.insert('event_checkins', { event_id, user_id: who.id });
     const touchDown = (who: Person, event_id: string) =>
       unwrap(who.client.from('live_checkins').insert({ event_id }));
-    const here = () => Promise.all([full, next, third].map(async (id) => (await storedEvent(id)).here_count));
+    const here = () =>
+      Promise.all([full, next, third].map(async (id) => (await readStoredEvent(id)).here_count));
     const afterJobs = async () => {
       await backend.runJobs();
       return here();
     };
 
-    for (const who of [door, both, moves, hides]) await rsvpGoing(who, full);
+    for (const who of [door, both, moves, hiddenGuest]) await rsvpGoing(who, full);
     await rsvpGoing(moves, third);
     // A ticket scan doesn't wait for a lock on the event's row.
     let isBusy = true;
@@ -204,11 +207,11 @@ describe('location privacy', () => {
       .sql(`begin; select from events where id = '${full}' for no key update; select pg_sleep(1); commit`)
       .then(() => (isBusy = false));
     await backend.sql('select pg_sleep(0.2)');
-    for (const who of [door, both, moves, hides]) await scan(who, full);
+    for (const who of [door, both, moves, hiddenGuest]) await scan(who, full);
     expect(isBusy).toBe(true);
     await busy;
     expect(await afterJobs()).toEqual([4, 0, 0]);
-    for (const who of [both, app, hides]) await touchDown(who, full);
+    for (const who of [both, app, hiddenGuest]) await touchDown(who, full);
     expect(await here()).toEqual([5, 0, 0]);
     expect(await afterJobs()).toEqual([5, 0, 0]);
     expect(await unwrap(backend.guest().rpc('event_counts', { p_event_id: full }))).toMatchObject({
@@ -216,12 +219,12 @@ describe('location privacy', () => {
     });
 
     // Disappearing doesn't change the count, neither at once nor when the Touch Down would have expired.
-    await unwrap(hides.client.rpc('panic_disappear'));
+    await unwrap(hiddenGuest.client.rpc('panic_disappear'));
     expect(await afterJobs()).toEqual([5, 0, 0]);
     await backend.sql('update app.anonymous_departures set until = now() where event_id = $1', [full]);
     expect(await afterJobs()).toEqual([5, 0, 0]);
-    // A new Touch Down elsewhere doesn't lower the count where a hidden user was checked in.
-    await touchDown(hides, next);
+    // A new Touch Down elsewhere doesn't lower the count at the event where the user disappeared.
+    await touchDown(hiddenGuest, next);
     await touchDown(both, next);
     await scan(moves, third);
     expect(await here()).toEqual([5, 2, 0]);
@@ -296,7 +299,7 @@ describe('location privacy', () => {
     const poster = await postEvent({}, cohost);
     await unwrap(shy.client.from('media_likes').insert({ media_url: 'poster', event_id: poster }));
     await mode('public');
-    const named = [
+    const disclosures = [
       (await unwrap(ben.client.rpc('event_reactors', { p_event_id: party }))).length,
       (await unwrap(ben.client.rpc('crew_activity', { p_kinds: ['vibe'] }))).filter(
         ({ actor }: any) => actor.id === shy.id,
@@ -310,7 +313,7 @@ describe('location privacy', () => {
         ),
       )),
     ];
-    expect(named).toEqual([0, 0, false, false, false]);
+    expect(disclosures).toEqual([0, 0, false, false, false]);
     expect(await unwrap(shy.client.rpc('event_reactors', { p_event_id: party }))).toHaveLength(1);
     for (const table of ['event_rsvps', 'event_checkins', 'live_checkins'])
       expect([table, await unwrap(ben.client.from(table).select('id').eq('user_id', shy.id))]).toEqual([
@@ -342,7 +345,7 @@ describe('location privacy', () => {
         expect(await unwrap(client.from(table).select('user_id').eq('event_id', party))).toEqual([]);
     }
     expect(await unwrap(ben.client.from('media_likes').select('user_id'))).toEqual([]);
-    expect(await storedEvent(party)).toMatchObject({ vibe_count: 3, reaction_count: 3 });
+    expect(await readStoredEvent(party)).toMatchObject({ vibe_count: 3, reaction_count: 3 });
     expect(await unwrap(ghost.client.rpc('media_like_counts', { p_urls: [party, 'unliked'] }))).toEqual([
       { media_url: party, total: 3, mine: true },
     ]);
@@ -375,11 +378,12 @@ describe('location privacy', () => {
   });
 
   test('rounds positions to a kilometre and deletes those of hidden users', async () => {
-    const kept = await backend.sql('select user_id, lat, lon from live_checkins where event_id = $1', [
-      night,
-    ]);
-    expect(kept).toHaveLength(3);
-    for (const row of kept) {
+    const storedCheckins = await backend.sql(
+      'select user_id, lat, lon from live_checkins where event_id = $1',
+      [night],
+    );
+    expect(storedCheckins).toHaveLength(3);
+    for (const row of storedCheckins) {
       const open = row.user_id === anna.id;
       expect(row).toEqual({ user_id: row.user_id, lat: open ? -26.2 : null, lon: open ? 28.04 : null });
     }
@@ -390,12 +394,12 @@ describe('location privacy', () => {
     const checked_in_at = new Date(Date.now() - 7 * 3_600_000);
     const visit = await backend.insert('live_checkins', { event_id: night, user_id: ben.id, checked_in_at });
     for (const list of ['event_attendees', 'event_presence']) {
-      const shown = await unwrap(ben.client.rpc(list, { p_event_id: night }));
-      expect(shown.map((row: any) => row.profiles.username)).toEqual(
+      const listedUsers = await unwrap(ben.client.rpc(list, { p_event_id: night }));
+      expect(listedUsers.map((row: any) => row.profiles.username)).toEqual(
         expect.arrayContaining(['anna', expect.stringMatching(/^[A-Z][a-z]+[A-Z][a-z]+$/)]),
       );
-      expect(shown).toHaveLength(2);
-      const masked = shown.find((row: any) => row.user_id !== anna.id);
+      expect(listedUsers).toHaveLength(2);
+      const masked = listedUsers.find((row: any) => row.user_id !== anna.id);
       expect(JSON.stringify(masked)).not.toMatch(new RegExp(`${ghost.id}|"ghost"_`));
       expect(masked.profiles.vibe_score).toBeNull();
       expect(
@@ -422,7 +426,8 @@ describe('location privacy', () => {
       people: [],
       visits: [],
     });
-    // Visible guests who were only checked in are named too, because the guest list shows them anyway.
+    // Visible guests who were checked in without a Touch Down are named too, because the guest list shows
+    // them anyway.
     const scanned = await postEvent({ event_date: daysAhead(0) });
     await rsvpGoing(anna, scanned);
     await unwrap(checkIn(organiser, anna.username, scanned));
@@ -431,9 +436,9 @@ describe('location privacy', () => {
     // The alias differs from event to event.
     const quiet = await postEvent();
     await backend.insert('live_checkins', { event_id: quiet, user_id: anna.id, identity_mode: 'ghost' });
-    const apart = await unwrap(organiser.client.rpc('event_touchdowns', { p_event_ids: [quiet] }));
-    expect(apart).toMatchObject({ events: [quiet], people: { length: 1 }, visits: { length: 1 } });
-    expect(JSON.stringify([visits, await byDoor()])).not.toContain(apart.people[0]);
+    const quietVisits = await unwrap(organiser.client.rpc('event_touchdowns', { p_event_ids: [quiet] }));
+    expect(quietVisits).toMatchObject({ events: [quiet], people: { length: 1 }, visits: { length: 1 } });
+    expect(JSON.stringify([visits, await byDoor()])).not.toContain(quietVisits.people[0]);
     expect(await byDoor()).toMatchObject({ people: [anna.id] });
     // A team member who scans tickets counts as an attendee too, as on the event page.
     await rsvpGoing(ben, scanned);
@@ -451,9 +456,12 @@ describe('location privacy', () => {
     await unwrap(
       ben.client.rpc('check_in_live', { p_event_id: night, p_user_id: ben.id, p_lat: -26.2, p_lon: 28.04 }),
     );
-    const met = async ({ id, client }: Person) =>
+    const readCrossedPaths = async ({ id, client }: Person) =>
       (await unwrap(client.rpc('get_crossed_paths', { p_user_id: id }))).map((row: any) => row.user_id);
-    expect([await met(ben), await met(anna)]).toEqual([[anna.id], expect.arrayContaining([ben.id])]);
+    expect([await readCrossedPaths(ben), await readCrossedPaths(anna)]).toEqual([
+      [anna.id],
+      expect.arrayContaining([ben.id]),
+    ]);
     expect(await backend.sql('select title from event_stamps where user_id = $1', [ben.id])).toEqual([
       { title: 'Rooftop jazz' },
     ]);
@@ -504,8 +512,10 @@ describe('location privacy', () => {
       expect([await isHere(), Object.keys(await visible(people[1]))]).toEqual([true, [anna.id]]);
       // Others still find Anna by the first day's Touch Down.
       const ago = (hours: number) => new Date(Date.now() - hours * 3_600_000).toISOString();
-      const found = await unwrap(people[1].client.rpc('who_was_there', { p_from: ago(25), p_to: ago(23) }));
-      expect(found.map(({ id }: Person) => id)).toContain(anna.id);
+      const visitors = await unwrap(
+        people[1].client.rpc('who_was_there', { p_from: ago(25), p_to: ago(23) }),
+      );
+      expect(visitors.map(({ id }: Person) => id)).toContain(anna.id);
       const stamps =
         "select touched_down_at < now() - interval '20 hours' as first from event_stamps where user_id = $1";
       expect(await backend.sql(stamps, [anna.id])).toEqual([{ first: true }]);
@@ -515,20 +525,20 @@ describe('location privacy', () => {
       await unwrap(anna.client.from('live_checkins').delete().eq('event_id', party));
       expect(await backend.sql(stamps, [anna.id])).toEqual([{ first: true }]);
 
-      // A Touch Down that was sent late, after its user disappeared, doesn't reveal the second day.
-      const [, gone] = people;
+      // A Touch Down that was sent after its user had disappeared doesn't reveal the second day.
+      const [, hiddenUser] = people;
       const checked_in_at = new Date().toISOString();
-      await unwrap(gone.client.rpc('panic_disappear'));
-      await gone.client
+      await unwrap(hiddenUser.client.rpc('panic_disappear'));
+      await hiddenUser.client
         .from('live_checkins')
         .upsert(
-          { event_id: party, user_id: gone.id, checked_in_at },
+          { event_id: party, user_id: hiddenUser.id, checked_in_at },
           { onConflict: 'event_id,user_id', ignoreDuplicates: true },
         );
       expect(
         await backend.sql(
           `select from live_checkins where user_id = $1 and checked_in_at > now() - interval '12 hours'`,
-          [gone.id],
+          [hiddenUser.id],
         ),
       ).toEqual([]);
     });
@@ -572,7 +582,7 @@ describe('location privacy', () => {
       for (const _ of [1, 2]) await again();
       await ring();
       expect(await isThere()).toEqual([true, true]);
-      expect(await storedEvent(party)).toMatchObject({ here_count: 3, touchdown_count: 3 });
+      expect(await readStoredEvent(party)).toMatchObject({ here_count: 3, touchdown_count: 3 });
       expect(
         await backend.sql(`select from notifications where type = 'checkin' and event_id = $1`, [party]),
       ).toHaveLength(1);
@@ -580,9 +590,9 @@ describe('location privacy', () => {
 
     test('return to the first event after another one, unless blocked there', async () => {
       const [anna, friend] = people;
-      const [first, other] = [party, await postEvent({ event_date: daysAhead(0) })];
+      const [first, otherEvent] = [party, await postEvent({ event_date: daysAhead(0) })];
       const checked_in_at = new Date(Date.now() - 7 * 3_600_000);
-      await backend.insert('live_checkins', { event_id: other, user_id: friend.id, checked_in_at });
+      await backend.insert('live_checkins', { event_id: otherEvent, user_id: friend.id, checked_in_at });
       const go = (event_id: string) =>
         anna.client
           .from('live_checkins')
@@ -595,19 +605,19 @@ describe('location privacy', () => {
         anna.id in (await visible(friend, event)),
         (await unwrap(anna.client.rpc('own_marks', { p_event_ids: [event] })))[0].is_here,
       ];
-      await unwrap(go(other));
-      expect([await isAt(first), await isAt(other)]).toEqual([
+      await unwrap(go(otherEvent));
+      expect([await isAt(first), await isAt(otherEvent)]).toEqual([
         [false, false],
         [true, true],
       ]);
       await unwrap(go(first));
-      expect([await isAt(first), await isAt(other)]).toEqual([
+      expect([await isAt(first), await isAt(otherEvent)]).toEqual([
         [true, true],
         [false, false],
       ]);
-      const [{ author_id }] = await backend.sql('select author_id from events where id = $1', [other]);
+      const [{ author_id }] = await backend.sql('select author_id from events where id = $1', [otherEvent]);
       await backend.insert('user_blocks', { blocker_id: author_id, blocked_id: anna.id });
-      expect((await go(other)).error).toMatchObject({ code: '42501' });
+      expect((await go(otherEvent)).error).toMatchObject({ code: '42501' });
       expect(await isAt(first)).toEqual([true, true]);
     });
 
@@ -621,12 +631,12 @@ describe('location privacy', () => {
       await give(lwazi, kea);
       expect((await visible(lwazi))[kea.id]).toEqual([true, true]);
       expect((await visible(kea))[lwazi.id]).toEqual([true, true]);
-      // The giver knows the user's id from another day.
+      // Shy enters ghost mode. Lwazi knows the id from another day, and gives a star.
       await backend.sql(`update profiles set identity_mode = 'ghost' where id = $1`, [shy.id]);
       await give(lwazi, shy);
-      const { [kea.id]: match, [lwazi.id]: own, ...others } = await visible(lwazi);
-      expect([match, own, Object.values(others)]).toEqual([[true, true], none, [none]]);
-      expect(others).not.toHaveProperty(shy.id);
+      const { [kea.id]: match, [lwazi.id]: ownMarks, ...otherMarks } = await visible(lwazi);
+      expect([match, ownMarks, Object.values(otherMarks)]).toEqual([[true, true], none, [none]]);
+      expect(otherMarks).not.toHaveProperty(shy.id);
     });
 
     test('exclude blocked, departed and absent users, and everyone after the event', async () => {
@@ -647,7 +657,7 @@ describe('location privacy', () => {
       expect(Object.keys(await visible(kea))).toEqual([kea.id]);
       // The count on the event card includes blocked users too.
       await backend.runJobs();
-      expect(await storedEvent(party)).toMatchObject({ here_count: 2 });
+      expect(await readStoredEvent(party)).toMatchObject({ here_count: 2 });
       const end = async (ago: string) => {
         await backend.sql(
           `update events set (event_date, event_time, end_date, end_time) = (

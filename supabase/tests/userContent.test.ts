@@ -16,7 +16,7 @@ const hide = (who: Person, identity_mode: string) =>
   unwrap(who.client.from('profiles').update({ identity_mode }).eq('id', who.id));
 
 /** Creates a running event with its playlist. */
-async function party(startsIn = -1, lasts = 6) {
+async function createRunningEvent(startsIn = -1, lasts = 6) {
   const at = (hours: number) => new Date(Date.now() + (hours + 2) * HOUR).toISOString();
   const [from, to] = [at(startsIn), at(startsIn + lasts)];
   const id = await backend.insert('events', {
@@ -30,10 +30,10 @@ async function party(startsIn = -1, lasts = 6) {
   await backend.insert('event_roles', { event_id: id, user_id: moderator.id, role: 'moderator' });
   return { id, playlist: await backend.insert('event_playlists', { event_id: id }) };
 }
-type Party = Awaited<ReturnType<typeof party>>;
+type Party = Awaited<ReturnType<typeof createRunningEvent>>;
 
 /** Returns one row for each type of content, with the same columns as the app. */
-const words = ({ id: event_id, playlist }: Party, { id, file }: Person, text: string) => ({
+const contentRows = ({ id: event_id, playlist }: Party, { id, file }: Person, text: string) => ({
   echoes: { event_id, user_id: id, body: text },
   pulse_requests: { event_id, user_id: id, content: text },
   event_gallery: { event_id, user_id: id, url: file(`${text}.jpg`) },
@@ -45,7 +45,7 @@ const words = ({ id: event_id, playlist }: Party, { id, file }: Person, text: st
   reels: { event_id, user_id: id, media_url: file(`${text}.mp4`), caption: text },
 });
 async function write(at: Party, who: Person, text: string) {
-  for (const [table, row] of Object.entries<Record<string, unknown>>(words(at, who, text)))
+  for (const [table, row] of Object.entries<Record<string, unknown>>(contentRows(at, who, text)))
     await unwrap(who.client.from(table).insert(row));
 }
 
@@ -117,7 +117,7 @@ test("event tables don't reveal authors and can't be filtered by user", async ()
 
 test('shows authors to members unless hidden or blocked, hosts also to guests', async () => {
   const [anna, ghost, ex] = await backend.people('anna', 'gogo', 'ex');
-  const night = await party();
+  const night = await createRunningEvent();
   await unwrap(anna.client.from('user_blocks').insert({ blocker_id: anna.id, blocked_id: ex.id }));
   await hide(ghost, 'ghost');
   for (const who of [host, anna, ghost]) await write(night, who, who.id.slice(0, 8));
@@ -134,7 +134,7 @@ test('shows authors to members unless hidden or blocked, hosts also to guests', 
   expect(await names(reader.client)).toEqual(Array(5).fill('alias anna host'));
   expect(await names(ghost.client)).toEqual(Array(5).fill('anna gogo host'));
   expect(await names(backend.guest())).toEqual(Array(5).fill('alias alias host'));
-  // A blocked user doesn't see Anna's pictures and carpools, not even under an alias.
+  // Users whom Anna has blocked don't see her pictures and carpools, not even under an alias.
   const [echoes, photos, messages, songs, lifts] = await names(ex.client);
   expect([echoes, messages, songs]).toEqual(Array(3).fill('alias alias host'));
   expect([photos, lifts]).toEqual(Array(2).fill('alias host'));
@@ -157,7 +157,7 @@ test('shows authors to members unless hidden or blocked, hosts also to guests', 
 
 test('hides posts of blocked users, except under aliases and for moderators', async () => {
   const [wary, pest, ghost] = await backend.people('wary', 'pest', 'hidden_pest');
-  const night = await party();
+  const night = await createRunningEvent();
   await hide(ghost, 'ghost');
   for (const who of [pest, ghost]) await write(night, who, who.id.slice(0, 8));
   const readBy = async ({ client }: Person) => {
@@ -192,7 +192,7 @@ test('hides posts of blocked users, except under aliases and for moderators', as
 
 test('a block hides dedications, gig titles and, from others, the club membership', async () => {
   const [wary, pest] = await backend.people('club_member', 'club_owner');
-  const { id, playlist } = await party();
+  const { id, playlist } = await createRunningEvent();
   const song = { playlist_id: playlist, track_id: 'a', title: 'Jealous', dedication: 'I see you' };
   await unwrap(pest.client.from('event_playlist_tracks').insert({ ...song, added_by: pest.id }));
   const club_id = await backend.insert('clubs', { name: 'Vaal FC', owner_id: pest.id });
@@ -226,7 +226,7 @@ test('a block hides dedications, gig titles and, from others, the club membershi
 
 test('a block makes open event pages refetch names without revealing authors', async () => {
   const [requester, ex] = await backend.people('asker', 'askers_ex');
-  const night = await party();
+  const night = await createRunningEvent();
   await backend.newsOf(`event:${night.id}`, () => write(night, requester, 'asked'));
   const broadcasts = await backend.newsOf(`event:${night.id}`, () =>
     unwrap(ex.client.from('user_blocks').insert({ blocker_id: ex.id, blocked_id: requester.id })),
@@ -236,7 +236,7 @@ test('a block makes open event pages refetch names without revealing authors', a
 
 test('posts written in ghost mode keep an unlinkable alias', async () => {
   const zola = await backend.person('zola');
-  const night = await party();
+  const night = await createRunningEvent();
   const say = (body: string) => unwrap(zola.client.from('echoes').insert({ event_id: night.id, body }));
   const writers = async () => {
     const echoes = await unwrap(reader.client.rpc('event_echoes', { p_event_id: night.id }));
@@ -255,7 +255,7 @@ test('posts written in ghost mode keep an unlinkable alias', async () => {
 });
 
 test('deleting an event removes its posts, except reels', async () => {
-  const night = await party();
+  const night = await createRunningEvent();
   const goer = await backend.person('last_one');
   await write(night, goer, 'wordofnight');
   const [{ writer }] = await unwrap(reader.client.rpc('event_lines', { p_event_id: night.id }));
@@ -275,7 +275,7 @@ test('deleting an event removes its posts, except reels', async () => {
     expect((await findLeaks(client)).sort()).toEqual(['newest_captions', 'reels', 'watch_reels']);
   const asked = { p_event_id: night.id, p_writers: [writer] };
   expect(await unwrap(reader.client.rpc('room_writers', asked))).toEqual([]);
-  const { reels, event_playlist_tracks, event_carpools, ...posts } = words(night, goer, '');
+  const { reels, event_playlist_tracks, event_carpools, ...posts } = contentRows(night, goer, '');
   for (const table of Object.keys(posts))
     for (const member of [host, moderator])
       expect({
@@ -288,7 +288,7 @@ test('deleting an event removes its posts, except reels', async () => {
 });
 
 test("a suspended event's posts are visible only to its team until restored", async () => {
-  const night = await party();
+  const night = await createRunningEvent();
   const goer = await backend.person('goer_of_held');
   const rider = await backend.person('rider_of_held');
   await write(night, goer, 'wordofheld');
@@ -318,7 +318,7 @@ test("a suspended event's posts are visible only to its team until restored", as
   const isNamed = async ({ client }: Person) =>
     JSON.stringify(await unwrap(client.rpc('event_attendees', { p_event_id }))).includes(goer.id);
   expect([await isNamed(reader), await isNamed(moderator)]).toEqual([true, true]);
-  /** Broadcasts received by a guest whose page was already open. */
+  /** Broadcasts received by a signed-out user whose page was already open. */
   let received = '';
   for (const topic of ['event', 'event_chat']) {
     const channel = backend.guest().channel(`${topic}:${p_event_id}`, { config: { private: true } });
@@ -330,18 +330,18 @@ test("a suspended event's posts are visible only to its team until restored", as
   /**
    * Returns who is reached by the host's invitation and by an announcement, which also appears in the chat.
    */
-  const reached = async (text: string) => {
+  const notifyUsers = async (text: string) => {
     const invited = (await host.client.rpc('invite_to_event', { p_event_id, p_user_ids: [reader.id] })).data;
     const update = { p_event_id, p_author: host.id, p_message: text, p_type: 'change' };
     const updateResponse = await host.client.rpc('post_event_update', update);
-    const rung = await unwrap(goer.client.from('notifications').select('id').eq('body', text));
+    const notifications = await unwrap(goer.client.from('notifications').select('id').eq('body', text));
     await unwrap(
       host.client
         .from('event_chat_messages')
         .insert({ event_id: p_event_id, user_id: host.id, message: text }),
     );
     await backend.sql('select tell_news()');
-    return [invited, updateResponse.error?.code, rung.length];
+    return [invited, updateResponse.error?.code, notifications.length];
   };
 
   await backend.sql('update events set auto_hidden = true where id = $1', [p_event_id]);
@@ -352,7 +352,7 @@ test("a suspended event's posts are visible only to its team until restored", as
   expect([await isNamed(reader), await isNamed(moderator)]).toEqual([false, true]);
   // Accepted carpools stay visible, because their passengers may be on the way.
   expect((await unwrap(rider.client.rpc('event_lifts', { p_event_id }))).length).toBe(1);
-  expect(await reached('Pay to 082 000 0000')).toEqual([null, '42501', 0]);
+  expect(await notifyUsers('Pay to 082 000 0000')).toEqual([null, '42501', 0]);
   // The content can still be reported.
   for (const [target_type, table] of Object.entries({
     echo: 'echoes',
@@ -372,7 +372,7 @@ test("a suspended event's posts are visible only to its team until restored", as
   // Open pages refetch everything.
   expect(await backend.newsOf(`event:${p_event_id}`, restored)).toContain('all');
   expect(await told()).toEqual(before);
-  expect(await reached('We begin at nine')).toEqual([1, undefined, 1]);
+  expect(await notifyUsers('We begin at nine')).toEqual([1, undefined, 1]);
   while (received.split('We begin at nine').length < 3) {
     await new Promise((resolve) => setTimeout(resolve, 100));
     await backend.sql('select tell_news()');
@@ -435,7 +435,7 @@ test('friends see the current text of a post, and nothing after its removal', as
 });
 
 test('realtime omits authors', async () => {
-  const night = await party();
+  const night = await createRunningEvent();
   const received: Record<string, unknown>[] = [];
   const tables = ['echoes'];
   const channel = reader.client.channel('written');
@@ -453,11 +453,11 @@ test('realtime omits authors', async () => {
 
 test('disappearing hides posts at a running event until the author returns', async () => {
   const goer = await backend.person('goer');
-  const [tonight, lastWeek] = [await party(), await party()];
+  const [tonight, lastWeek] = [await createRunningEvent(), await createRunningEvent()];
   for (const night of [tonight, lastWeek]) await write(night, goer, 'here');
   const moveBack = 'update events set event_date = event_date - 7, end_date = end_date - 7 where id = $1';
   await backend.sql(moveBack, [lastWeek.id]);
-  const { event_carpools: _, ...open } = words(tonight, goer, ''); // carpools are listed separately
+  const { event_carpools: _, ...open } = contentRows(tonight, goer, ''); // carpools are listed separately
   const readable = async (client: Client, at: Party) => {
     const tables = await Promise.all(
       Object.keys(open).map(async (table) => {
@@ -485,14 +485,14 @@ test('disappearing hides posts at a running event until the author returns', asy
     expect(await readable(client, tonight)).toEqual(none);
   expect([await readable(goer.client, tonight), await readable(reader.client, lastWeek)]).toEqual([
     all,
-    // Posts at past events stay visible. The moments there are less than a day old.
+    // Posts at past events stay visible, including the moments, which are less than a day old here.
     all,
   ]);
 
   // In ghost mode, new posts appear under an alias. Afterwards, all earlier posts are visible again.
   await unwrap(goer.client.from('echoes').insert({ event_id: tonight.id, body: 'still here' }));
-  const seen = await unwrap(reader.client.rpc('event_echoes', { p_event_id: tonight.id }));
-  expect(seen.map(({ body, profiles }: any) => [body, profiles.identity_mode])).toEqual([
+  const visible = await unwrap(reader.client.rpc('event_echoes', { p_event_id: tonight.id }));
+  expect(visible.map(({ body, profiles }: any) => [body, profiles.identity_mode])).toEqual([
     ['still here', 'ghost'],
   ]);
   await unwrap(goer.client.rpc('undo_panic'));
@@ -502,7 +502,7 @@ test('disappearing hides posts at a running event until the author returns', asy
 
 test("authors can't hide their posts or change the identity mode of the posts", async () => {
   const sly = await backend.person('sly');
-  const night = await party();
+  const night = await createRunningEvent();
   const { id } = await unwrap(
     sly.client
       .from('messages')
@@ -542,28 +542,28 @@ test("authors can't hide their posts or change the identity mode of the posts", 
 
 test('a user restored while disappeared gets all posts back on returning', async () => {
   const lost = await backend.person('lost');
-  const night = await party();
+  const night = await createRunningEvent();
   await unwrap(lost.client.from('echoes').insert({ event_id: night.id, body: 'lost' }));
   await unwrap(lost.client.from('routes').insert({ title: 'lost' }));
-  const seen = async () => [
+  const visible = async () => [
     (await unwrap(reader.client.rpc('event_echoes', { p_event_id: night.id }))).length,
     (await unwrap(reader.client.from('routes').select('id').eq('title', 'lost'))).length,
   ];
   await unwrap(lost.client.rpc('panic_disappear'));
   await backend.sql('select app.remove_person($1)', [lost.id]);
-  expect(await seen()).toEqual([0, 0]);
+  expect(await visible()).toEqual([0, 0]);
   await backend.sql('select app.restore_person($1)', [lost.id]);
-  expect(await seen()).toEqual([0, 1]);
+  expect(await visible()).toEqual([0, 1]);
   await unwrap((await backend.signIn(lost.id)).client.rpc('undo_panic'));
-  expect(await seen()).toEqual([1, 1]);
+  expect(await visible()).toEqual([1, 1]);
 });
 
 test("only the event's team can remove posts", async () => {
   const writer = await backend.person('writer');
-  const night = await party();
+  const night = await createRunningEvent();
   await write(night, writer, 'rude');
   const tables = ['echoes', 'pulse_requests', 'event_gallery', 'event_moments'];
-  const left = async () =>
+  const countRemaining = async () =>
     (
       await Promise.all(
         tables.map((table) => backend.sql(`select from ${table} where event_id = $1`, [night.id])),
@@ -571,7 +571,7 @@ test("only the event's team can remove posts", async () => {
     ).map(({ length }) => length);
   const takeDown = async ({ client }: Pick<Person, 'client'>) => {
     for (const table of tables) await client.from(table).delete().eq('event_id', night.id);
-    return left();
+    return countRemaining();
   };
   expect(await takeDown(reader)).toEqual([1, 1, 1, 1]);
   expect(await takeDown({ client: backend.guest() })).toEqual([1, 1, 1, 1]);
@@ -581,7 +581,7 @@ test("only the event's team can remove posts", async () => {
 test('clears removed messages for everyone except moderators of a report', async () => {
   const [rude, partner, otherUser, admin] = await backend.people('rude', 'partner', 'other', 'admin');
   await backend.sql(`update profiles set role = 'admin' where id = $1`, [admin.id]);
-  const night = await party();
+  const night = await createRunningEvent();
   const chatMessageId = await backend.insert('event_chat_messages', {
     event_id: night.id,
     user_id: rude.id,

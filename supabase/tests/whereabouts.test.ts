@@ -2,7 +2,9 @@ import { type Person, startBackend, type TestBackend } from '../../server/testin
 import { addEvent, addFollow, daysAhead, unwrap } from './helpers';
 import { createLeakFinder } from './leakFinder';
 
-/** Tests what allowed calls reveal in combination: where users live, go or were, and who is hidden. */
+/**
+ * Tests what users can find out by combining allowed calls: where others live, go or were, and who is hidden.
+ */
 
 type Client = Person['client'];
 
@@ -15,7 +17,7 @@ const change = (who: Person, values: Record<string, unknown>) =>
 const HOUR = 3_600_000;
 const ago = (hours: number) => new Date(Date.now() - hours * HOUR);
 
-/** Adds an ended visit. It gives access to the list of attendees without changing the counts. */
+/** Adds an ended visit, which gives access to the list of attendees without changing the counts. */
 const visitEarlier = (event_id: string, { id }: Person) =>
   backend.insert('live_checkins', { event_id, user_id: id, checked_in_at: ago(7) });
 
@@ -77,7 +79,7 @@ describe('distances', () => {
   test('can be searched around ten places a day, any number of times each', async () => {
     const me = await backend.person('mapper');
     const street = (at: number) => around(me, -26 + at * 0.05, 28);
-    // Concurrently, as an attacker would.
+    // Send the requests at the same time, as an attacker would.
     const responses = await Promise.all(Array.from({ length: 30 }, (_, index) => street(index)));
     expect(responses.filter(({ error }) => !error)).toHaveLength(10);
     expect(responses.find(({ error }) => error)!.error?.message).toBe(
@@ -382,7 +384,7 @@ describe('visits', () => {
         .from('live_checkins')
         .insert({ event_id: tonight, user_id: id, ...row })
         .throwOnError();
-    const named = async ({ client, id }: Person) => {
+    const isNamed = async ({ client, id }: Person) => {
       const here = await unwrap(client.rpc('event_presence', { p_event_id: tonight }));
       const pastVisitors = await unwrap(client.rpc('who_was_there', { p_from: ago(20), p_to: ago(-1) }));
       const crossed = await unwrap(client.rpc('get_crossed_paths', { p_user_id: id }));
@@ -393,9 +395,9 @@ describe('visits', () => {
     };
     await land(spy, { is_located: true });
     await spy.client.from('live_checkins').update({ is_located: true }).eq('user_id', spy.id).throwOnError();
-    expect(await named(spy)).toEqual([false, false, false, false]);
+    expect(await isNamed(spy)).toEqual([false, false, false, false]);
     await land(guest, position);
-    expect(await named(guest)).toEqual([true, true, true, true]);
+    expect(await isNamed(guest)).toEqual([true, true, true, true]);
   });
 
   test('strangers see a new number of Touch Downs the next day', async () => {
@@ -559,7 +561,7 @@ describe('hidden users', () => {
       for (const client of [fan.client, stranger.client, backend.guest()])
         expect([name, await sees(client)]).toEqual([name, false]);
 
-      // Ids don't reveal these users either.
+      // Other tables don't reveal the ids of these users.
       for (const [table, column] of [
         ['follows', 'following_id'],
         ['follows', 'follower_id'],
@@ -668,8 +670,8 @@ test('users can disappear at a busy event without deadlocks', async () => {
       isLeaving(index) ? [0, 3, 5].map((next) => `('${doors[(index + next) % 8]}', '${id}')`) : [],
     );
     await backend.sql(`insert into live_checkins (event_id, user_id) values ${rows} on conflict do nothing`);
-    // Broadcasts are limited to one per second and type. Wait, so that every round sends them and could
-    // deadlock.
+    // Broadcasts are limited to one per second and type. Wait, so that every round sends them and deadlocks
+    // could occur.
     await new Promise((next) => setTimeout(next, 1100));
     const calls = crowd.flatMap(({ client, id }, index): PromiseLike<{ error: any }>[] => {
       const row = { event_id: doors[(index + round) % 8], user_id: id };
@@ -758,7 +760,7 @@ describe('private data', () => {
     const event_id = await addEvent(backend, host, { event_date: daysAhead(3) });
     const invite = (who: Person, p_names: string[], p_event_id = event_id) =>
       who.client.rpc('invite_kin', { p_event_id, p_names });
-    // One match and no match give the same response and use the same quota.
+    // One matching relative and none give the same response and use up the same quota.
     const left = async () =>
       (await backend.sql('select app.notification_quota_left($1) as rings', [host.id]))[0].rings;
     const seen = [await left()];
@@ -811,7 +813,7 @@ describe('private data', () => {
       (await unwrap(ask(fan, certain))).map((row: any) => [row.username, row.birth_date.slice(0, 4)]),
     ).toEqual([['birthday.idol', '1904']]);
     expect(await unwrap(ask(stranger, certain))).toEqual([]);
-    // Users can't search for a birthday that they share either.
+    // Users can't search for their own birthday to find who shares it.
     await change(fan, { birth_date: '1990-07-09' });
     for (const p_day of ['2020-07-09', daysAhead(1), daysAhead(-1)])
       expect((await ask(fan, { p_day })).error?.message).toBe(
@@ -866,13 +868,13 @@ test('disappearing hides a visit from every table and function', async () => {
     ...location,
   };
   const ask = await createLeakFinder(backend, ['evening_goer', goer.id], about);
-  const tells = (client: Client, me?: Person) =>
+  const findLeaks = (client: Client, me?: Person) =>
     ask(client, { p_user: me?.id, p_user_id: me?.id, p_mode: 'followers', p_username: 'evening_goer' });
   const allCallers = [
     ...[stranger, secondDegreeFriend, blocked].map((who) => [who.client, who] as const),
     [backend.guest()] as const,
   ];
-  expect(await tells(stranger.client, stranger)).toEqual(
+  expect(await findLeaks(stranger.client, stranger)).toEqual(
     expect.arrayContaining([
       'event_reactors',
       'event_attendees',
@@ -883,7 +885,7 @@ test('disappearing hides a visit from every table and function', async () => {
   );
   await unwrap(goer.client.rpc('panic_disappear'));
   await jobs();
-  for (const [client, who] of allCallers) expect(await tells(client, who)).toEqual([]);
+  for (const [client, who] of allCallers) expect(await findLeaks(client, who)).toEqual([]);
   const known = { p_user_id: goer.id };
   for (const { id, client } of [stranger, secondDegreeFriend, blocked]) {
     expect(await unwrap(client.rpc('passport', known))).toEqual([]);

@@ -71,5 +71,5 @@ jest.mock('expo-notifications', () => {
   };
 });
 
-// Gifts are disabled on phones, so enable them for the tests.
+// Gifts are disabled on phones. Enable them to test their buttons.
 require('../../../src/core/settings/features').FEATURES.gifting = true;

@@ -29,15 +29,19 @@ export function serve(handler: (request: Request) => Promise<Response>) {
   });
 }
 
-/** Newer Supabase projects list their keys as JSON and may lack the single-key variables. */
-function projectKey(list: string, older: string): string {
-  const keys: Record<string, string> = JSON.parse(envVar(list) || '{}');
-  return keys.default ?? Object.values(keys)[0] ?? envVar(older);
+/**
+ * Returns a key from the JSON list of newer Supabase projects, or from the single-key variable of older ones.
+ */
+function projectKey(listVariable: string, singleKeyVariable: string): string {
+  const keys: Record<string, string> = JSON.parse(envVar(listVariable) || '{}');
+  return keys.default ?? Object.values(keys)[0] ?? envVar(singleKeyVariable);
 }
 const publicKey = () => projectKey('SUPABASE_PUBLISHABLE_KEYS', 'SUPABASE_ANON_KEY');
 const serviceKey = () => projectKey('SUPABASE_SECRET_KEYS', 'SUPABASE_SERVICE_ROLE_KEY');
 
-/** Newer Supabase keys aren't JWTs and are rejected in the `authorization` header. */
+/**
+ * Omits the `authorization` header for newer Supabase keys: they aren't JWTs, and would be rejected there.
+ */
 const keyHeaders = (key: string) => ({
   apikey: key,
   ...(key.split('.').length === 3 && { authorization: `Bearer ${key}` }),
@@ -51,10 +55,15 @@ const callerHeaders = (caller: Request) => ({
   authorization: `Bearer ${bearerToken(caller)}`,
 });
 
-async function sendRequest(rights: Record<string, string>, method: string, path: string, body?: unknown) {
+async function sendRequest(
+  authHeaders: Record<string, string>,
+  method: string,
+  path: string,
+  body?: unknown,
+) {
   const response = await fetch(`${envVar('SUPABASE_URL')}${path}`, {
     method,
-    headers: { ...rights, 'content-type': 'application/json' },
+    headers: { ...authHeaders, 'content-type': 'application/json' },
     ...(body !== undefined && { body: JSON.stringify(body) }),
   });
   const text = await response.text();
@@ -67,7 +76,7 @@ export const requestAsService = (method: string, path: string, body?: unknown) =
   sendRequest(keyHeaders(serviceKey()), method, path, body);
 
 /** Reads with the public key, as a signed-out user. */
-export const readAsGuest = (path: string) => sendRequest(keyHeaders(publicKey()), 'GET', path);
+export const readWithPublicKey = (path: string) => sendRequest(keyHeaders(publicKey()), 'GET', path);
 
 /** Calls a database function as the user who sent the request. */
 export const callRpcAsUser = (caller: Request, name: string, args: unknown) =>
@@ -76,12 +85,12 @@ export const callRpcAsUser = (caller: Request, name: string, args: unknown) =>
 const PAGE_SIZE = 100;
 
 /** Deletes the files listed by a database function, page by page; returns their number. */
-export async function removeFiles(list: string) {
+export async function deleteListedFiles(listFunction: string) {
   let removed = 0;
   for (;;) {
     const files: { bucket_id: string; name: string }[] = await requestAsService(
       'POST',
-      `/rest/v1/rpc/${list}`,
+      `/rest/v1/rpc/${listFunction}`,
       {
         p_limit: PAGE_SIZE,
       },
@@ -99,11 +108,11 @@ export async function removeFiles(list: string) {
 }
 
 /** Moves the files listed by a database function, page by page; returns their number. */
-export async function moveFiles(list: string) {
+export async function moveListedFiles(listFunction: string) {
   let movedCount = 0;
   for (;;) {
     const files: { bucket_id: string; name: string; to_bucket: string; to_name: string }[] =
-      await requestAsService('POST', `/rest/v1/rpc/${list}`, { p_limit: PAGE_SIZE });
+      await requestAsService('POST', `/rest/v1/rpc/${listFunction}`, { p_limit: PAGE_SIZE });
     const before = movedCount;
     for (const file of files) {
       const done = await requestAsService('POST', '/storage/v1/object/move', {
@@ -118,12 +127,12 @@ export async function moveFiles(list: string) {
   }
 }
 
-/** Whether the request carries the scheduler's secret. */
+/** Returns whether the request carries the scheduler's secret. */
 export const isSchedulerRequest = (request: Request) =>
   envVar('JOBS_SECRET') !== '' && request.headers.get('x-jobs-secret') === envVar('JOBS_SECRET');
 
 /** Returns the user of the request's access token, verified by the auth server, or null. */
-export async function signedInUser(request: Request): Promise<{ id: string } | null> {
+export async function fetchSignedInUser(request: Request): Promise<{ id: string } | null> {
   const headers = callerHeaders(request);
   const response = await fetch(`${envVar('SUPABASE_URL')}/auth/v1/user`, { headers });
   return response.ok ? response.json() : null;

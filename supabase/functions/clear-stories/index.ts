@@ -1,4 +1,10 @@
-import { isSchedulerRequest, jsonResponse, moveFiles, removeFiles, serve } from '../_shared/platform.ts';
+import {
+  deleteListedFiles,
+  isSchedulerRequest,
+  jsonResponse,
+  moveListedFiles,
+  serve,
+} from '../_shared/platform.ts';
 
 /**
  * Deletes files that no row uses any more. Files of suspended users are moved to a private bucket and
@@ -6,7 +12,7 @@ import { isSchedulerRequest, jsonResponse, moveFiles, removeFiles, serve } from 
  */
 serve(async (request) => {
   if (!isSchedulerRequest(request)) return jsonResponse({ error: 'Not for users' }, 403);
-  const movedCount = await moveFiles('files_to_move');
-  const removed = (await removeFiles('unshown_files')) + (await removeFiles('dropped_files'));
+  const movedCount = await moveListedFiles('files_to_move');
+  const removed = (await deleteListedFiles('unshown_files')) + (await deleteListedFiles('dropped_files'));
   return jsonResponse({ moved: movedCount, removed });
 });

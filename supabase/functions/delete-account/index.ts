@@ -1,17 +1,17 @@
 import {
   callRpcAsUser,
+  deleteListedFiles,
+  fetchSignedInUser,
   isSchedulerRequest,
   jsonResponse,
-  removeFiles,
   requestAsService,
   serve,
-  signedInUser,
 } from '../_shared/platform.ts';
 
 const GRACE_PERIOD_DAYS = 7;
 const PAGE_SIZE = 100;
 
-const deleteOwnerlessFiles = () => removeFiles('ownerless_files');
+const deleteOwnerlessFiles = () => deleteListedFiles('ownerless_files');
 
 /**
  * Erases an account. Returns false while a payout or a report is pending, or while the user is checked in at
@@ -49,16 +49,16 @@ serve(async (request) => {
         return jsonResponse({ deleted: erased === dueAccounts.length, accounts });
     }
   }
-  const user = await signedInUser(request);
+  const user = await fetchSignedInUser(request);
   if (!user) return jsonResponse({ error: 'Sign in first' }, 401);
-  // Without a recent sign-in, only hide the account, which its owner can undo: the phone may be in someone
-  // else's hands.
+  // Without a recent sign-in, the phone may be in someone else's hands. Only hide the account, which its
+  // owner can undo.
   if (!(await callRpcAsUser(request, 'has_just_signed_in', {}))) {
     const marked = await callRpcAsUser(request, 'request_deletion', { p_user_id: user.id });
     return jsonResponse({ deleted: false, marked });
   }
   if (!(await eraseAccount(user.id))) return jsonResponse({ deleted: false, marked: true });
-  // The daily run deletes the files that fail here.
+  // Ignore failures: the daily run deletes the remaining files.
   await deleteOwnerlessFiles().catch((error: Error) => console.error('[delete-account]', error.message));
   return jsonResponse({ deleted: true });
 });

@@ -7,11 +7,11 @@ const TIMEOUT_MS = 8000;
 const MAX_QUERY_LENGTH = 200;
 
 interface Service {
-  /** Requests with the same name share one queue. */
+  /** Services with the same name share one request queue. */
   name: string;
-  /** Cached responses are used for this long. */
+  /** Maximum age of cached responses, as a Postgres interval. */
   maxAge: string;
-  /** Minimum time between two requests to the service, for all users together. */
+  /** Minimum time between two requests to the service, shared by all users; a Postgres interval. */
   pause: string;
   /** Reduces a response to the part that is cached and returned. */
   shorten?: (response: never) => unknown;
@@ -19,7 +19,7 @@ interface Service {
 }
 /** OpenStreetMap allows one request per second and requires caching. */
 const PLACES: Service = { name: 'places', maxAge: '180 days', pause: '1100 milliseconds' };
-/** Not cached: these are mostly the exact positions of users. */
+/** Reverse geocoding isn't cached, because most requests contain the exact position of a user. */
 const POSITIONS: Service = { ...PLACES, isCached: false };
 /**
  * MET Norway updates its forecasts hourly and allows 20 requests per second. `shorten` reduces a response
@@ -86,7 +86,10 @@ async function reverseGeocode(lat: number, lon: number) {
   return requestOnce(`${envVar('GEOCODER_URL') || NOMINATIM_URL}/reverse?${search}`, POSITIONS);
 }
 
-/** Rounds to two decimals (about 1 km), so that nearby users share a cached response. */
+/**
+ * Returns the forecast for a day. Rounds the position to about 1 km, so that nearby users share a cached
+ * response.
+ */
 async function readForecast(lat: number, lon: number, day: string) {
   const search = new URLSearchParams({ lat: lat.toFixed(2), lon: lon.toFixed(2) });
   const days = await requestOnce(`${envVar('WEATHER_URL') || MET_NORWAY_URL}/complete?${search}`, WEATHER);

@@ -1,4 +1,4 @@
-import { envVar, jsonResponse, readAsGuest, serve } from '../_shared/platform.ts';
+import { envVar, jsonResponse, readWithPublicKey, serve } from '../_shared/platform.ts';
 
 /** The fields of an event that a link preview shows. */
 interface SharedEvent {
@@ -13,13 +13,14 @@ interface SharedEvent {
   cover_image: string | null;
   image_url: string | null;
 }
-const COLUMNS = 'title,event_date,event_time,venue_name,city,status,media,cover_url,cover_image,image_url';
+const EVENT_COLUMNS =
+  'title,event_date,event_time,venue_name,city,status,media,cover_url,cover_image,image_url';
 
 const MINUTE_S = 60;
 const VIDEO_EXTENSION = /\.(mp4|mov|m4v|webm|avi)(?=$|[?#])/i;
 
 async function readEvent(id: string): Promise<SharedEvent | undefined> {
-  const [event] = await readAsGuest(`/rest/v1/events?select=${COLUMNS}&id=eq.${id}`);
+  const [event] = await readWithPublicKey(`/rest/v1/events?select=${EVENT_COLUMNS}&id=eq.${id}`);
   return event;
 }
 
@@ -41,8 +42,8 @@ const whenAndWhere = ({ status, event_date, event_time, venue_name, city }: Shar
     .filter(Boolean)
     .join(' · ');
 
-/** Messengers ignore large images, so return a resized one. */
-function pictureOf({ media, cover_url, cover_image, image_url }: SharedEvent) {
+/** Returns the URL of a resized picture, because messengers ignore large ones. */
+function previewPictureOf({ media, cover_url, cover_image, image_url }: SharedEvent) {
   const listed = (media ?? []).map((item) =>
     typeof item === 'string' ? item : item.type === 'video' ? null : item.url,
   );
@@ -59,11 +60,13 @@ function pictureOf({ media, cover_url, cover_image, image_url }: SharedEvent) {
 const HTML_ENTITIES: Record<string, string> = { '&': '&amp;', '<': '&lt;', '>': '&gt;', '"': '&quot;' };
 const escapeHtml = (text: string) => text.replace(/[&<>"]/g, (character) => HTML_ENTITIES[character]);
 
-/** Omits "og:url": messengers would read the tags of that page instead. */
+/**
+ * Renders the page with the preview tags. Omits "og:url": messengers would read the tags of that URL instead.
+ */
 function renderPage(event: SharedEvent | undefined, site: string, target: string) {
   const title = event?.title ?? 'Dav Orozo';
   const text = event ? whenAndWhere(event) : "What's on in South Africa, and the people to go with.";
-  const picture = event && pictureOf(event);
+  const picture = event && previewPictureOf(event);
   const tags = {
     'og:type': 'website',
     'og:site_name': 'Dav Orozo',

@@ -1,4 +1,4 @@
-import { callRpcAsUser, envVar, jsonResponse, serve, signedInUser } from '../_shared/platform.ts';
+import { callRpcAsUser, envVar, fetchSignedInUser, jsonResponse, serve } from '../_shared/platform.ts';
 
 /** A track in the catalogue's response, with the fields used here. */
 interface CatalogueTrack {
@@ -54,7 +54,7 @@ const trackOf = ({ id, name, artists, album, ...track }: CatalogueTrack) => ({
 
 /** Searches the music catalogue and returns the matching tracks. */
 serve(async (request) => {
-  if (!(await signedInUser(request))) return jsonResponse({ error: 'Sign in first' }, 401);
+  if (!(await fetchSignedInUser(request))) return jsonResponse({ error: 'Sign in first' }, 401);
   const needed = ['MUSIC_CLIENT_ID', 'MUSIC_CLIENT_SECRET', 'MUSIC_TOKEN_URL', 'MUSIC_SEARCH_URL'];
   if (!needed.every(envVar)) return jsonResponse({ error: 'Music search is not set up' }, 503);
   const { query, limit } = (await request.json().catch(() => ({}))) as { query?: unknown; limit?: unknown };
