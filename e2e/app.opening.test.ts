@@ -1,5 +1,6 @@
 import type { Page } from 'playwright-core';
-import { journey, PHONE, reload } from './journey';
+import { waitUntil } from '../src/core/backend/testing';
+import { journey, PHONE, reload, visit } from './journey';
 
 const app = journey('world', 'shipped');
 
@@ -145,6 +146,27 @@ async function tapSignIn(page: Page) {
   await page.mouse.wheel(0, 300);
   await page.locator('#opening').getByText('Sign in / Join').click();
 }
+
+test('loads pictures below the first screen only on scrolling, if the connection is metered', async () => {
+  const page = await app.open({ device: PHONE, at: '/profile' });
+  await page.addInitScript({
+    content: `Object.defineProperty(navigator, 'connection', { value: { type: 'cellular' } })`,
+  });
+  await visit(page, `${app.backend.url}/`);
+  // On other connections, the cards below follow after 300 ms.
+  await page.waitForTimeout(2000);
+  const loadedBelow = () =>
+    page.evaluate(
+      () =>
+        [...document.querySelectorAll<HTMLImageElement>('#root [role=article] img')].filter(
+          (image) => image.naturalWidth && image.getBoundingClientRect().top > innerHeight,
+        ).length,
+    );
+  expect(await loadedBelow()).toBe(0);
+  await page.mouse.move(200, 600);
+  await page.mouse.wheel(0, 20);
+  await waitUntil(loadedBelow);
+});
 
 test('performs a tap that came before the app was running', async () => {
   const { page, takeOver } = await openSlowly();

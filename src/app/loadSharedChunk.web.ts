@@ -24,7 +24,8 @@ function runScript(src: string) {
 }
 
 async function loadCode(path: string) {
-  const [href, numbers] = path.split('#');
+  const [file, numbers] = path.split('#');
+  const href = `/_expo/static/js/web/${file}`;
   if (numbers) {
     // Preload the chunk in parallel, but run it only after the shared code that it depends on.
     const preloadProps = { rel: 'preload', as: 'script', href };

@@ -10,6 +10,7 @@ import {
 import { useStableHandlers } from '../core/hooks/useStableHandlers';
 import { replaceStaticShell } from '../core/staticShell';
 import { renderFormScrollView } from '../device/keyboard';
+import { NetworkMonitor } from '../device/network/networkMonitor';
 import { GUTTER, useColors } from '../theme';
 import { InlineError } from '../ui/InlineError';
 import { Lazy } from '../ui/lazyComponent';
@@ -84,14 +85,18 @@ export function FeedList({
     const last = visibleCards.at(-1);
     if (last) list.onReached(last.id);
   };
+  const [renderDistance, setRenderDistance] = useState(0);
+  const renderAhead = () => startTransition(() => setRenderDistance(RENDER_DISTANCE));
   const stableHandlers = useStableHandlers({
     onViewableItemsChanged,
-    onScroll: handlers.onScroll,
+    onScroll(event: NativeSyntheticEvent<NativeScrollEvent>) {
+      if (!renderDistance) renderAhead();
+      handlers.onScroll(event);
+    },
     onEndReached: list.loadMore,
   });
   const anchor = useHeaderAnchor();
   useDomOrder(anchor, layout);
-  const [renderDistance, setRenderDistance] = useState(0);
   const [topLine, setTopLine] = useState<string | null>(null);
   /** The grid and an empty list have no first card that contains the top line. */
   const hasTopLineInHeader = rows.length ? rows[0].kind === 'tiles' : list.busy !== 'change';
@@ -142,7 +147,10 @@ export function FeedList({
       overrideProps={INITIAL_RENDER_PROPS}
       onLoad={() => {
         replaceStaticShell();
-        setTimeout(() => startTransition(() => setRenderDistance(RENDER_DISTANCE)), RENDER_MORE_DELAY_MS);
+        setTimeout(async () => {
+          // On a metered connection, the cards below and their pictures wait for the first scroll.
+          if (!(await NetworkMonitor.isMetered())) renderAhead();
+        }, RENDER_MORE_DELAY_MS);
       }}
       maintainVisibleContentPosition={{ disabled: !keepsScrollPosition }}
       viewabilityConfig={VIEWABILITY_CONFIG}

@@ -1,8 +1,10 @@
 import { useEffect, useEffectEvent, useRef } from 'react';
 import { requestsRecovered } from '../../core/backend/connectionSignals';
+import { runWhenIdle } from '../../core/whenIdle';
 import { watchTicketChanges } from '../../data/events/door/watchTicketChanges';
 import { DeviceSync, EVENT_STATUS_TOPIC } from '../../data/kit/deviceSync';
 import { onReconnect } from '../../device/network/connection';
+import { NetworkMonitor } from '../../device/network/networkMonitor';
 import { LocationService } from '../../device/place/locationService';
 import { viewerLocation } from '../../device/place/viewerLocation';
 import { useTheme } from '../../theme';
@@ -11,10 +13,16 @@ import { useAuth } from '../session/useAuth';
 import { prewarmSections } from './prewarmSections';
 
 const DIGEST_DELAY_MS = 4000;
+const PROMPT_DELAY_MS = 4000;
 const LOCATION_DELAY_MS = 6000;
 const TICKETS_DELAY_MS = 8000;
 
 const ignoreErrors = (work: Promise<unknown>) => void work.catch(() => {});
+
+/** Loads the prompt's code early, so that prompts also open offline. Skipped on metered connections. */
+async function preloadPrompt() {
+  if (!(await NetworkMonitor.isMetered())) await import('../../ui/overlay/PromptSheet');
+}
 
 /**
  * Runs background tasks after startup, without showing errors. The tasks for the tabs wait while `defersTabs`
@@ -40,6 +48,8 @@ export function useStartupTasks(defersTabs: boolean) {
     if (sharedPosition && id === userId)
       await LocationService.saveToProfile(id, sharedPosition.lat, sharedPosition.lon);
   });
+
+  useEffect(() => runWhenIdle(() => ignoreErrors(preloadPrompt()), PROMPT_DELAY_MS), []);
 
   useEffect(() => {
     if (!loading && !defersTabs) prewarmSections({ userId });

@@ -77,11 +77,14 @@ export const earlyRequestsScript = (
     const isShown = innerWidth < ${BREAKPOINT.wide} && (id || location.pathname === '/');
     if (isShown) {
       const script = id ? ${set(scripts.event)} : ${set(scripts.feed)};
+      // Not as modules, which a slow phone compiles for 300 ms before it reports them.
       const received = [${set(scripts.both)}, script].map((href) => new Promise((onload) => {
-        document.head.append(Object.assign(document.createElement('link'), { rel: 'modulepreload', href, onload }));
+        const link = { rel: 'preload', as: 'script', crossOrigin: 'anonymous', href, onload, onerror: onload };
+        document.head.append(Object.assign(document.createElement('link'), link));
       }));
-      // Not every browser reports the preloads.
-      shell = Promise.race([Promise.all(received), import(script).catch(() => {})]);
+      shell = Promise.all(received);
+      // After the request for the app's script.
+      shell.then(() => setTimeout(() => import(script).catch(() => {})));
     }
   }
   // On a slow connection the app's own script would take half of the bandwidth from the shell's.

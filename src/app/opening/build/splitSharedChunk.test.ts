@@ -43,7 +43,7 @@ function splitFiles(files: Record<string, Record<number, Code>>) {
   const idsIn = (text: string) => [...text.matchAll(/^__d\(.*\},(\d+),/gm)].map(([, id]) => Number(id));
   const all = readdirSync(folder).map((name) => read(name));
   return (name: string) => {
-    const path = all.join().match(RegExp(`"(/[^"]*/${name}-[^"]*)"`))![1];
+    const path = all.join().match(RegExp(`"(${name}-[^"]*)"`))![1];
     const [chunkPath, sharedIndexes] = path.split('#');
     return {
       own: idsIn(read(chunkPath)).sort(),

@@ -66,6 +66,18 @@ function modulesOf(script: string): Module[] {
   });
 }
 
+/**
+ * Writes the dependencies of modules with lazy imports as an array too, and their files without the folder,
+ * which `loadSharedChunk.web.ts` adds. Saves 1.5 KB of the initial bundle.
+ */
+const shortenDependencies = (script: string) =>
+  script.replace(MODULE_PATTERN, (text, _, used) => {
+    const { paths, ...uses } = JSON.parse(used);
+    if (!paths) return text;
+    const files = JSON.stringify(paths).replaceAll(`${FOLDER}/`, '');
+    return text.replace(used, () => `Object.assign([${Object.values(uses)}],{paths:${files}})`);
+  });
+
 const md5 = (text: string) => createHash('md5').update(text).digest('hex');
 const joinCode = (modules: Iterable<Module>) => [...modules].map(({ text }) => text).join('\n');
 
@@ -232,7 +244,7 @@ export function splitSharedChunk(folder: string, app: string, shared: string) {
   for (const name of groupOf.keys()) rmSync(join(folder, name), { force: true });
   for (const [name, text] of files) {
     rmSync(join(folder, name), { force: true });
-    writeFileSync(join(folder, renamed(name)), renamed(withShared(text)));
+    writeFileSync(join(folder, renamed(name)), shortenDependencies(renamed(withShared(text))));
   }
   return { renamed, shared: sharedFiles.map(({ name }) => `${FOLDER}/${renamed(name)}`) };
 }
