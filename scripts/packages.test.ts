@@ -170,7 +170,7 @@ test('Android: moves the input back when the keyboard closes for a dialog', () =
   const library = join(ROOT, 'node_modules/react-native-keyboard-controller/android/src/main/java');
   const listener = join(library, 'com/reactnativekeyboardcontroller/listeners/KeyboardAnimationCallback.kt');
   // react-native-keyboard-controller before 1.21.12 only followed keyboard animations, and Android can close
-  // the keyboard without one.
+  // the keyboard without an animation.
   expect(readFileSync(listener, 'utf8')).toContain('prevKeyboardHeight != newHeight');
 });
 

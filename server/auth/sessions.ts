@@ -25,7 +25,12 @@ function readRefreshToken(secret: string, token: string) {
   return { session, generation: Number(generation) };
 }
 
-async function answer(backend: BackendContext, user: UserRow, session: string, generation: number) {
+async function createSessionResponse(
+  backend: BackendContext,
+  user: UserRow,
+  session: string,
+  generation: number,
+) {
   refuseBannedUser(user);
   const { jwtSecret, publicUrl } = backend.settings;
   const claims = {
@@ -55,7 +60,7 @@ export async function openSession(backend: BackendContext, client: DatabaseClien
   const {
     rows: [{ id }],
   } = await client.query('insert into auth.sessions (user_id) values ($1) returning id', [userId]);
-  return answer(backend, user, id, 0);
+  return createSessionResponse(backend, user, id, 0);
 }
 
 export async function refreshSession(backend: BackendContext, token: string) {
@@ -81,7 +86,7 @@ export async function refreshSession(backend: BackendContext, token: string) {
     const {
       rows: [user],
     } = await client.query('select * from auth.users where id = $1', [session.user_id]);
-    return answer(backend, user, session.id, generation);
+    return createSessionResponse(backend, user, session.id, generation);
   });
   if (result === 'reused') {
     throw new ApiError(400, {

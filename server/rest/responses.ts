@@ -104,7 +104,7 @@ function plannerEstimate(result: PipelineResult | undefined): number | null {
 }
 
 /** Creates the response. Throws before the commit if the result doesn't match the request. */
-export function answer(
+export function createResponse(
   plan: RequestPlan,
   preferences: RequestPreferences,
   results: PipelineResult[],

@@ -9,8 +9,8 @@ import { planFunctionCall } from './functions';
 import { buildLevels } from './levels';
 import { parseQuery } from './query';
 import {
-  answer,
   countRowsSql,
+  createResponse,
   exactTotalSql,
   packedRowsSql,
   parsePreferences,
@@ -48,8 +48,8 @@ export function restRoutes({ settings, database }: BackendContext) {
 
     const attempt = async (currentCatalogue: Catalogue) => {
       const { steps, readOnly, timeLimit, ...plan } = planRequest(currentCatalogue, request, preferences);
-      const finish = (results: Parameters<typeof answer>[2]) =>
-        answer(plan as RequestPlan, preferences, results);
+      const finish = (results: Parameters<typeof createResponse>[2]) =>
+        createResponse(plan as RequestPlan, preferences, results);
       return database.ask(caller, steps, finish, {
         readOnly,
         timeLimit,

@@ -1,7 +1,8 @@
-/**
+/*
  * Loads the chunks of lazy screens in production. A path such as `Name.js#0,2` also needs shared chunks 0 and 2
  * of the list in the page's meta tag (see `opening/build/splitSharedChunk.ts`).
  */
+
 const sharedFiles =
   document.querySelector<HTMLMetaElement>('meta[name=shared-code]')?.content.split(' ') ?? [];
 const scripts = new Map<string, Promise<void>>();

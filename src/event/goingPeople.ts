@@ -12,7 +12,7 @@ export interface GoingPerson {
 
 /** Reads the first people who are going. Returns undefined if the request fails. */
 export async function readGoingPeople(eventId: string, limit: number): Promise<GoingPerson[] | undefined> {
-  const rows = await callRead('readGoing', () =>
+  const rows = await callRead('readGoingPeople', () =>
     backendClient.rpc('event_attendees', { p_event_id: eventId, p_limit: limit }),
   );
   return rows?.map(({ profiles }) => profiles as unknown as GoingPerson);

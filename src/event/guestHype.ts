@@ -18,7 +18,7 @@ export async function readGuestHypes(
   eventId: string,
   userId: string | null,
 ): Promise<Record<string, GuestHype> | undefined> {
-  const rows = await callRead('readHype', () =>
+  const rows = await callRead('readGuestHypes', () =>
     backendClient
       .from('event_guests')
       .select(`id, like_count${userId ? ', event_guest_likes(id)' : ''}`)
@@ -40,7 +40,7 @@ export async function readGuestHypes(
 
 export const setGuestHype = (eventId: string, guestId: string, userId: string, isHyped: boolean) =>
   writeWithRetry(
-    'setHype',
+    'setGuestHype',
     () =>
       isHyped
         ? backendClient

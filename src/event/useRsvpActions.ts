@@ -1,7 +1,7 @@
 import { useState } from 'react';
 import type { Event } from '../data/records';
 import { toggleFollowHost, VIBE_MESSAGES, vibe } from '../eventkit/eventActions';
-import { answer } from '../eventkit/rsvp/rsvpActions';
+import { saveRsvp } from '../eventkit/rsvp/rsvpActions';
 import { type ActiveRsvpStatus, RSVP_MESSAGES } from '../eventkit/rsvp/rsvpOptions';
 
 /** Returns the page's actions to RSVP, vibe and follow. */
@@ -10,7 +10,7 @@ export function useRsvpActions(event: Event, userId: string | null, onRsvpSaved:
   return {
     async answer(status: ActiveRsvpStatus) {
       const onToastShown = () => setLocked(Date.now());
-      if (await answer(event, userId, status, RSVP_MESSAGES.onPage, onToastShown)) onRsvpSaved();
+      if (await saveRsvp(event, userId, status, RSVP_MESSAGES.onPage, onToastShown)) onRsvpSaved();
     },
     vibe: () => void vibe(event.id, userId, VIBE_MESSAGES.onPage),
     follow: () => void toggleFollowHost(event.author_id, userId),

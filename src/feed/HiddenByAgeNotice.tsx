@@ -17,7 +17,7 @@ interface HiddenByAgeNoticeProps {
 
 const ADULT_AGE = 18;
 
-/** Ask for the birthday during sign-up. Without one, a new account would not see these events either. */
+/** Asks for the birthday during sign-up, because accounts without a birthday don't see these events. */
 const openAgeSignIn = () => openSignIn('To see events with an age limit.', ADULT_AGE);
 
 /** Tells the user how many events are hidden because their age is unknown, and how to see them. */

@@ -10,7 +10,7 @@ import type { CardEvent } from '../eventkit/card/props';
 
 /** Sends the request and normalizes the returned events. Returns undefined if the request fails. */
 async function readTrendingRows(sendRequest: () => PromiseLike<any>) {
-  const rows = (await callRead('Feed.trendingEvents', sendRequest)) as object[] | undefined;
+  const rows = (await callRead('readTrendingEvents', sendRequest)) as object[] | undefined;
   return rows && normalizeEvents(rows);
 }
 

@@ -6,7 +6,7 @@ import { createStillWantedCheck } from './createStillWantedCheck';
 import { openProfile } from './screens';
 
 const findByUsername = (username: string) => {
-  return readWithRetry('openPerson', () =>
+  return readWithRetry('openLinkedProfile', () =>
     backendClient.rpc('shown_profile', { p_username: username }).select('id, username').maybeSingle(),
   );
 };

@@ -105,7 +105,7 @@ end $$;
 create function app.round_birth_year(p_year integer) returns integer language sql immutable
 return (round(p_year / 5.0) * 5)::integer;
 
--- Returns the key of the age group that descriptions of people use, from the birth year rounded to five years; null without one.
+-- Returns the key of the age group that descriptions of people use, from the birth year rounded to five years; null if the year is unknown.
 create function app.age_group(p_birth_year integer) returns text language sql stable
 return case
   when p_birth_year is null then null

@@ -103,8 +103,8 @@ begin
       and (coalesce(one.years >= 18, true)
         or exists (select from public.follows f where f.follower_id = partner.id and f.following_id = me))
     union
-    -- Hosts can see a child only on the profile page (app.can_see_profile), since this row shows when the child is online. `offset 0` is a
-    -- planner fence: profiles are looked up per guest instead of scanning the table.
+    -- Hosts can see a child only on the profile page (app.can_see_profile), since the profile row shows when the child is online.
+    -- `offset 0` is a planner fence: profiles are looked up per guest instead of scanning the table.
     select guest.id
     from (select a.user_id, a.event_id from public.event_rsvps a where a.event_id = any (app.team_event_ids())
           order by a.created_at desc limit 5000) a
@@ -278,7 +278,7 @@ begin
   end if;
 end $$;
 
--- Returns the events that the caller answered with "going" or touched down at. Called once per statement.
+-- Returns the events that the caller has a "going" RSVP for or touched down at. Called once per statement.
 create function app.attended_event_ids() returns uuid[]
 language plpgsql stable security definer set search_path = '' as $$
 begin

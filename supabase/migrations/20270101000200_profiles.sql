@@ -216,7 +216,7 @@ create policy add on profiles for insert to authenticated with check (id = (sele
 create policy change on profiles for update to authenticated using (id = (select auth.uid()));
 create policy own on user_deep_profile to authenticated using (user_id = (select auth.uid()));
 -- Users who can read a profile get its presence changes. A child's presence is only for users whom the child follows, not for hosts of
--- events that the child answered.
+-- events that the child has an RSVP for.
 create policy read on profile_signals for select to authenticated using (
   exists (select from profiles p where p.id = user_id)
     and (user_id = (select auth.uid()) or app.can_contact((select auth.uid()), user_id))

@@ -16,7 +16,7 @@ end $$;
 
 -- Returns whether the caller can open a profile page: not if its owner has blocked them. A child's page is only for:
 -- - connections, followers and followed users,
--- - the hosts of events that the child answered, and the owners of the child's clubs,
+-- - the hosts of events that the child has an RSVP for, and the owners of the child's clubs,
 -- - callers who entered the username today. Knowing the id isn't enough, since ids are shown beside reels and results.
 create function app.can_see_profile(p_user uuid) returns boolean
 language plpgsql stable security definer set search_path = '' as $$
@@ -72,7 +72,7 @@ begin
     shown.is_verified, shown.is_online and sees_presence, case when sees_presence then shown.last_seen end,
     shown.identity_mode,
     shown.is_beacon_active, shown.interests, shown.location, shown.career_title, shown.is_discoverable,
-    -- Events hosted by a child reveal where they will be.
+    -- Hides a child's events from callers who know only the username: they reveal where the child will be.
     shown.share_events and not (across and app.is_child(p.id)), shown.gender, shown.cover_url, shown.career_description,
     shown.looks_description, shown.profile_gallery, shown.show_online
   from app.listed_people p, lateral app.mask_profile(p) shown,

@@ -52,7 +52,7 @@ return greatest(p_event.event_date,
 -- - Of those without an RSVP from an older member (stands_last) each caller sees three a day, and different callers see different ones.
 -- - So a flood stays small, and an honest host reaches some users, whose first RSVP makes the event a normal one.
 -- - Events near the caller come first, the rest in a random order that changes daily and can't be influenced by choosing an id.
--- - The caller's own events are always included, and those they answered, saved or follow, or whose host they follow.
+-- - Always included are the caller's own events, those they have an RSVP for, saved or follow, and those of hosts they follow.
 create function app.listed_newcomer_event_ids() returns uuid[]
 language plpgsql stable security definer set search_path = '' as $$
 declare

@@ -113,7 +113,7 @@ begin
   order by c.day, greatest(c.day - e.event_date, 0), e.event_time, e.id;
 end $$;
 
--- Returns the events of the next seven days that the caller answered, or that followed users go to.
+-- Returns the events of the next seven days that the caller has an RSVP for, or that followed users go to.
 create function app.events_of_friends() returns uuid[]
 language plpgsql stable security definer set search_path = '' as $$
 declare
@@ -151,8 +151,8 @@ language sql stable as $$
    order by e.event_date, e.stands_last, app.is_nearby(p_lat, p_lon, e.lat, e.lon) desc, e.event_time, e.id)
 $$;
 
--- Counts the events with an age limit near a place, or anywhere without one: tonight's, or those of the next seven days when there are none
--- tonight. A tour counts once.
+-- Counts the events with an age limit near a place, or everywhere if no place is given: tonight's, or those of the next seven days when
+-- there are none tonight. A tour counts once.
 create function age_limited_soon(
   p_lat double precision default null, p_lon double precision default null, p_categories text[] default null
 ) returns table (total integer, is_tonight boolean, is_adult boolean)
@@ -340,7 +340,7 @@ language sql stable security definer set search_path = '' as $$
 $$;
 
 -- Suggests events to plan: for each day the best one near a place and the region's most liked ones; without a place, the whole country's.
--- Leaves out the caller's own and answered events, blocked hosts and full events.
+-- Leaves out full events, those of blocked hosts, the caller's own and those they have an RSVP for.
 create function events_to_plan(
   p_from date, p_to date, p_lat double precision default null, p_lon double precision default null,
   p_near_km double precision default 40

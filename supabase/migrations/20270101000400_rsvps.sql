@@ -78,7 +78,7 @@ begin
   return new;
 end $$;
 
--- Returns at how many coming events with limited places a user holds one.
+-- Returns the number of current and coming events with limited places where the user has a place.
 create function app.count_held_places(p_user uuid) returns integer
 language plpgsql stable security definer set search_path = '' as $$
 begin

@@ -212,8 +212,8 @@ end $$;
 
 -- Returns the caller's tickets, nearest event first. For a suspended event:
 -- - Tickets show the title and price from before, no pictures, but the current time and place.
--- - Users who answered "Maybe", perform there or share a lift get the same, because they are notified when it moves, but not across a
---   block.
+-- - Users with a "maybe" RSVP, performers, drivers and riders get it as well, because they are notified when the event moves. Users with a
+--   block between them and the host don't.
 create function own_tickets(p_event_id uuid default null)
 returns table (id uuid, event_id uuid, user_id uuid, status text, tier_id text, created_at timestamptz, performs boolean, events jsonb)
 language sql stable security definer set search_path = '' as $$

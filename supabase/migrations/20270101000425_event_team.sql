@@ -43,9 +43,9 @@ grant all on event_roles, event_updates to service_role;
 grant select on event_updates to anon, authenticated;
 grant select on event_roles to authenticated;
 
--- Only the author builds the team, and has no role in it.
--- - Members must have answered the event: strangers would otherwise be notified with any title. "Maybe" suffices, because the event may be
---   full.
+-- Only the event's author can add team members, and has no role in the team.
+-- - Members must have an RSVP for the event: strangers would otherwise be notified with any title. "Maybe" suffices, because the event may
+--   be full.
 -- - Nobody joins a suspended event, because its team can read the new text.
 grant insert, delete on event_roles to authenticated;
 

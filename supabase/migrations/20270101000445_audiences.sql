@@ -63,7 +63,7 @@ for each row when (new.remind_at is distinct from old.remind_at) execute functio
 -- Functions
 
 -- Returns recommended events, best first: those routed to the caller, then coming ones nearby that match their taste, without their own and
--- answered ones. The taste is a list of categories for each interest, and the kinds they attend most.
+-- those they have an RSVP for. The taste is a list of categories for each interest, and the kinds they attend most.
 create function app.recommended_events(p_tastes jsonb, p_lat double precision, p_lon double precision)
 returns table (id uuid, place bigint)
 language plpgsql stable security definer set search_path = '' set plan_cache_mode = force_custom_plan as $$

@@ -65,7 +65,7 @@ grant select (id, event_id, seats_available, seats_taken, departure_area, depart
   on event_carpools to authenticated;
 grant insert, update, delete on event_carpools to authenticated;
 
--- Riders can cancel a request until it is answered. Only the driver's functions change the status.
+-- Riders can cancel a request until the driver accepts or declines it. Only the driver's functions change the status.
 grant insert, delete on event_carpool_requests to authenticated;
 
 create policy "drivers manage their own carpool" on event_carpools for all to authenticated

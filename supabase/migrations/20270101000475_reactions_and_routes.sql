@@ -343,7 +343,7 @@ begin
   return (select c.total from public.event_reaction_counts(p_event_id) c where c.reaction_key = p_key);
 end $$;
 
--- Removes the caller's reaction with this key, or all of them without one.
+-- Removes the caller's reaction with this key, or all their reactions if no key is given.
 create function remove_event_reaction(p_event_id uuid, p_user_id uuid, p_reaction_key text default null) returns integer
 language plpgsql set search_path = '' as $$
 begin

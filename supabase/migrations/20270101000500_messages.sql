@@ -1,4 +1,4 @@
--- Direct messages. The first one is a request until the recipient accepts or answers.
+-- Direct messages. The first one is a request until the recipient accepts or replies.
 set search_path = public, extensions;
 set check_function_bodies = off; -- SQL functions here refer to tables and functions of later files
 
@@ -95,7 +95,7 @@ begin
   where not m.request_accepted and (m.recipient_id, m.sender_id) in ((p_a, p_b), (p_b, p_a));
 end $$;
 
--- Marks first messages as requests until the recipient accepts or answers. Three may wait, more for a booking (lines_before_answer).
+-- Marks first messages as requests until the recipient accepts or replies. Three may wait, more for a booking (lines_before_answer).
 create function app.guard_new_message() returns trigger
 language plpgsql security definer set search_path = '' as $$
 declare
@@ -148,7 +148,7 @@ end $$;
 create trigger t50_guard_insert before insert on messages for each row when (app.is_client())
   execute function app.guard_new_message();
 
--- Notifies the recipient. An answer accepts the sender's request.
+-- Notifies the recipient. A reply also accepts the message requests between the two users.
 create function app.notify_of_message() returns trigger
 language plpgsql security definer set search_path = '' as $$
 begin
@@ -224,7 +224,7 @@ begin
   return query select p.id from public.profiles p where p.deleted_at is not null;
 end $$;
 
--- Returns whether two users accepted contact: explicitly, by an answer, or through a temporary chat.
+-- Returns whether two users accepted contact: explicitly, by a reply, or through a temporary chat.
 create function app.have_accepted_contact(p_a uuid, p_b uuid) returns boolean
 language plpgsql stable security definer set search_path = '' as $$
 begin
@@ -303,7 +303,7 @@ language sql stable set search_path = '' as $$
     app.count_unread_messages()
 $$;
 
--- Returns a chat partner's name. Users in ghost mode who haven't answered keep their alias, except for friends, who see the name on the
+-- Returns a chat partner's name. Users in ghost mode who haven't replied keep their alias, except for friends, who see the name on the
 -- profile page.
 create function app.chat_display_name(p_viewer uuid, p_partner public.profiles) returns text
 language sql stable
@@ -340,7 +340,7 @@ returns table (
   id uuid, sender_id uuid, recipient_id uuid, body text, message_type text, created_at timestamptz,
   read_at timestamptz, is_request boolean, request_accepted boolean, deleted_at timestamptz,
   partner_id uuid, partner jsonb,
-  has_unread boolean -- also if the user answered without opening the conversation
+  has_unread boolean -- also if the user replied without opening the conversation
 )
 language plpgsql stable security definer set search_path = '' as $$
 declare
@@ -368,7 +368,7 @@ begin
       and greatest(n.sender_id, n.recipient_id) = greatest(me, p.id) and n.deleted_at is null
     order by n.created_at desc, n.id desc
     limit 1) m
-  -- Hide the presence of partners whom strangers can't see until they answer, and that of children who don't follow the caller.
+  -- Hide the presence of partners whom strangers can't see until they reply, and that of children who don't follow the caller.
   cross join lateral (select p.id <> all (across)
     and (p.is_in_sight or m.request_accepted or m.sender_id = p.id or app.follow_each_other(me, p.id))
     and (coalesce(app.calculate_age(p.birth_date, p.age, p.birth_year) >= 18, true)
@@ -390,7 +390,7 @@ begin
   return true;
 end $$;
 
--- Returns how many messages the caller can write to a user who hasn't answered yet. Both sides of a booking may need several to meet.
+-- Returns how many messages the caller can write to a user who hasn't replied yet. Both sides of a booking may need several to meet.
 create function lines_before_answer(p_to uuid) returns integer
 language plpgsql stable security definer set search_path = '' as $$
 begin

@@ -109,7 +109,7 @@ begin
       from public.event_lineup l join public.event_followers f on f.event_id = l.event_id and f.notify_lineup
       where l.id = p_subject and l.deleted_at is null and app.can_manage_event(l.event_id) and app.can_event_notify(l.event_id);
 
-    -- Sent to performers who know the host or have answered: the line-up has changed, or they were removed. Without names and times, which
+    -- Sent to performers who know the host or have an RSVP: the line-up has changed, or they were removed. Without names and times, which
     -- may change again. Also sent while the event is suspended, since it still takes place.
     when 'set_changed', 'act_off' then return query
       select distinct act.id, null::uuid, e.id,

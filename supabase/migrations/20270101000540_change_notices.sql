@@ -7,7 +7,7 @@ create table app.event_changes (
   event_id uuid primary key references events on delete cascade,
   changes text[] not null, -- date, time, end, place, price, age limit
   since timestamptz not null default now(),
-  moved_at timestamptz, -- the last change of date, time, end or place: guests who answered later know it
+  moved_at timestamptz, -- the last change of date, time, end or place: guests with a later RSVP know it
   known_day date -- the day by which guests distinguish several nights or stops
 );
 
@@ -31,7 +31,7 @@ language sql stable security definer set search_path = '' as $$
   where contributor.user_id <> p_event.author_id and app.has_prior_contact(contributor.user_id, p_event.author_id)
     and not app.is_blocked(contributor.user_id, p_event.author_id)
   union
-  -- The team of a weekly party is on the team of each night, and has answered one.
+  -- Includes team members who are going to any night of a weekly party.
   select t.user_id from team t join app.nights_of(p_event.id) night on app.is_going(night.id, t.user_id)
   where not app.is_blocked(t.user_id, p_event.author_id)
   union
@@ -175,7 +175,8 @@ language sql stable
 return array_remove(array[
   case when p_before.event_date is distinct from p_now.event_date then 'date' end,
   case when coalesce(app.parse_time(p_before.event_time), '20:00') <> coalesce(app.parse_time(p_now.event_time), '20:00') then 'time' end,
-  -- An earlier end matters to guests who come late. A new end counts only if the event ends soon.
+  -- Guests who come late must know if the event ends at least an hour earlier. If it had no end time before, this counts only if it ends
+  -- within the next hour.
   case when app.parse_time(p_now.end_time) is not null and app.event_start(p_before) = app.event_start(p_now)
     and (app.parse_time(p_before.end_time) is not null or app.event_end(p_now) < now() + interval '1 hour')
     and app.event_end(p_now) <= app.event_end(p_before) - interval '1 hour' then 'end' end,

@@ -89,7 +89,8 @@ create policy "clients release their booking" on service_bookings for update to 
 create policy "both sides and admins see a dispute" on disputes for select to authenticated using (
   (select app.is_admin())
   or exists (select from service_bookings b where b.id = booking_id)); -- its policy shows each user only their own
--- Reviews are readable only for the two sides, because they say who was in whose home. Users can't review somebody who has blocked them.
+-- Reviews are readable only for the client and the provider, because they say who was in whose home. Providers don't see reviews by users
+-- they have blocked.
 create policy "both sides see a review" on service_reviews for select to authenticated
   using (reviewer_id = (select auth.uid()) or provider_id = (select auth.uid()) and not withheld
     and (reviewer_id in (select b.blocked_id from user_blocks b where b.blocker_id = (select auth.uid()))) is not true);

@@ -156,8 +156,9 @@ return array(
   from app.picture_columns p, jsonb_path_query(p_row -> p.column_name, p.path) picture
   where p.table_name = p_table and picture not in ('null', '""'));
 
--- Returns whether a URL belongs to the caller's files. Only plain paths: "..", "%2e" and "\" could lead out of the folder, and "/./" to a
--- file that is stored under another name, so that replacing it would go unnoticed.
+-- Returns whether the caller may store a picture's URL: one of their own files, or another one that `p_allowed` permits (see
+-- app.picture_columns). Only plain paths: "..", "%2e" and "\" could lead out of the folder, and "/./" to a file that is stored under
+-- another name, so that replacing it would go unnoticed.
 create function app.is_own_picture(p_url text, p_allowed text) returns boolean
 language plpgsql stable security definer set search_path = '' as $$
 declare

@@ -186,7 +186,7 @@ begin
       end if;
   end case;
   if not removed then
-    -- Covers what the moderator read: the content at each report, or without one as it is now.
+    -- Covers what the moderator read: the content at each report or, if none was stored, the current content.
     insert into app.dismissed_reports (kind, id, hashes)
     values (p_type, target, coalesce(
       (select w.hashes from app.reported_content_snapshots w where w.kind = p_type and w.id = target),

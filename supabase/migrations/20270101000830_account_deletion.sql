@@ -106,8 +106,8 @@ language sql volatile security definer set search_path = '' as $$
   update public.crews c set owner_id = h.user_id from heirs h where c.id = h.crew_id
 $$;
 
--- Hands a club over to a discoverable adult member, because its owner is public; without one it is deleted. The founder's address, pictures
--- and votes are deleted in any case.
+-- Hands a club over to a discoverable adult member, because its owner is public. If no such member exists, the club is deleted. The
+-- founder's address, pictures and votes are deleted in any case.
 create function app.hand_over_clubs(p_user uuid) returns void
 language plpgsql volatile security definer set search_path = '' as $$
 begin

@@ -71,6 +71,6 @@ create policy signed_in on storage.objects as restrictive to authenticated using
 create trigger count_bytes after insert or update of metadata on storage.objects
   for each row execute function app.count_uploaded_bytes();
 
--- Removed and signed-out users can't delete files either.
+-- Refuses uploads, changes and deletions by removed and signed-out users.
 create trigger t10_refuse_removed_user before insert or update or delete on storage.objects
 for each statement execute function app.refuse_removed_user();

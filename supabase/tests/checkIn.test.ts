@@ -135,7 +135,7 @@ describe('check-in', () => {
       (await friend.client.from('event_rsvps').insert({ event_id: party, status: 'going' })).error?.message,
     ).toMatch(/full/);
 
-    // A guest can't give up the spot while their ticket is being scanned.
+    // A guest who withdraws the RSVP during the check-in isn't admitted.
     const busy = await postEvent({ event_date: daysAhead(0), event_time: '00:00', capacity: 1 });
     await rsvpGoing(first, busy);
     const leaving = backend.sql(

@@ -341,7 +341,7 @@ describe('guests are notified', () => {
       { title: '📢 New date and place', is_silent: true },
     ]);
 
-    // A user who first opens the app the next day reads both changes.
+    // After an hour, the next change isn't silent, even if the guest hasn't read the last notification.
     await backdateNotifications(event, '61 minutes');
     await updateEvent(event, { event_time: '19:00' });
     expect(await notificationsOf(event, ben)).toMatchObject([

@@ -321,7 +321,7 @@ test('syncs the waitlist position across devices and lost responses', async () =
   const { AuthContext } = await import('../../shell/session/useAuth');
   const { useDeviceSync } = await import('../useDeviceSync');
   const { useEventSeats } = await import('../../event/seats/useEventSeats');
-  const { answer: response } = await import('../../eventkit/rsvp/rsvpActions');
+  const { saveRsvp } = await import('../../eventkit/rsvp/rsvpActions');
   const { RSVP_MESSAGES } = await import('../../eventkit/rsvp/rsvpOptions');
   const { eventStore } = await import('../../eventkit/eventStore');
   const { setWaitlistEntry } = await import('../../eventkit/rsvp/waitlist');
@@ -343,7 +343,7 @@ test('syncs the waitlist position across devices and lost responses', async () =
     { wrapper },
   );
   const isIn = (tierId: string | null) =>
-    waitUntil(() => !result.current.isReading && result.current.ownLine === tierId);
+    waitUntil(() => !result.current.isReading && result.current.ownWaitlistKey === tierId);
   await isIn(null);
   await app.listening();
 
@@ -367,7 +367,7 @@ test('syncs the waitlist position across devices and lost responses', async () =
   // Declining the event removes the waitlist entry, even if the user had declined before joining the
   // waitlist.
   for (let time = 0; time < 2; time++) {
-    expect(await response(eventStore.event(event_id)!, fan.id, 'not_going', RSVP_MESSAGES.onPage)).toBe(true);
+    expect(await saveRsvp(eventStore.event(event_id)!, fan.id, 'not_going', RSVP_MESSAGES.onPage)).toBe(true);
     expect(await backend.sql('select from event_waitlist where event_id = $1', [event_id])).toEqual([]);
     await isIn(null);
     if (!time) await setWaitlistEntry(event_id, fan.id, 'vip');

@@ -203,7 +203,7 @@ test('edits a club, removes members and elects an official', async () => {
       (select members_count from clubs) as members,
       (select string_agg(concat_ws(' ', o.role, p.username), ', ') from tournament_officials o join profiles p on p.id = o.user_id) as officials`,
   );
-  // Any host can link a club. The club's page links back to the event, which can be reported.
+  // Any host can link a club to their event, so the club's page links to the event, where it can be reported.
   const comets = await app.backend.insert('sport_teams', { event_id: event, name: 'Comets', club_id: club });
   await app.open(friend);
   await tapThrough('Rera Vode > Clubs > Zola Comets > Sunday');

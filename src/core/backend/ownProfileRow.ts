@@ -10,7 +10,7 @@ let lastRead: { userId: string; at: number; row: Promise<ProfileRow | null | und
 
 /** Returns the signed-in user's whole profile row: null if there is none yet, undefined if reading failed. */
 export function readOwnProfileRow(userId: string) {
-  const row: Promise<ProfileRow | null | undefined> = callRead('readOwnRow', [
+  const row: Promise<ProfileRow | null | undefined> = callRead('readOwnProfileRow', [
     () => backendClient.rpc('my_profile').eq('id', userId).maybeSingle(),
   ]);
   lastRead = { userId, at: Date.now(), row };

@@ -71,7 +71,7 @@ export const CampaignManager = {
 
   /** Returns the missions that match the viewer in this phase of an event. */
   readForPhase: (phase: EventPhase['phase']) =>
-    callRead('CampaignManager.atEvent', () => backendClient.rpc('event_missions', { p_phase: phase })),
+    callRead('CampaignManager.readForPhase', () => backendClient.rpc('event_missions', { p_phase: phase })),
 
   /** Records views or taps of missions. */
   note: (action: 'impression' | 'click', ids: string[]) =>

@@ -75,7 +75,7 @@ export const VibeEconomyEngine = {
       );
       return { netValue, taxedAmount: 0, isExempt: true };
     }
-    await callRead('VibeEconomyEngine.warChest', () =>
+    await callRead('VibeEconomyEngine.distributeToWarChest', () =>
       backendClient.rpc('distribute_to_war_chest', { amount: tax * 0.1 }),
     );
     return { netValue: netValue - tax, taxedAmount: Number(tax.toFixed(6)), isExempt: false };

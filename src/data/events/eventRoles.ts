@@ -106,7 +106,7 @@ export const EventRoles = {
   },
 
   async revoke({ id }: Pick<TeamMember, 'id'>, eventId: string) {
-    const isGone = await removeRow('EventRoles.takeBack', 'event_roles', { id });
+    const isGone = await removeRow('EventRoles.revoke', 'event_roles', { id });
     if (isGone) invalidateEventRoleCache(eventId);
     return isGone;
   },

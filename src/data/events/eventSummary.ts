@@ -11,7 +11,7 @@ export async function readEventSummary(eventId: string): Promise<EventSummary | 
   const cachedEvent = QueryCache.getStale<Event>(queryKey('event', eventId));
   if (cachedEvent) return cachedEvent;
   return cachedRead(queryKey('event_head', eventId), async () => {
-    const row = await callRead('eventHead', () =>
+    const row = await callRead('readEventSummary', () =>
       backendClient.from('events').select('author_id, title').eq('id', eventId).maybeSingle(),
     );
     return row ?? undefined;

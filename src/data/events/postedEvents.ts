@@ -52,7 +52,7 @@ export async function insertOneEvent(row: Insert<'events'> & { id: string }): Pr
  * fails.
  */
 export async function isEventIdTaken({ id, title, event_date }: Insert<'events'> & { id: string }) {
-  const existingEvent = await callRead('isAnotherEvent', () =>
+  const existingEvent = await callRead('isEventIdTaken', () =>
     backendClient.from('events').select('title, event_date, deleted_at').eq('id', id).maybeSingle(),
   );
   if (existingEvent === undefined) throw new Error(NETWORK_ERROR);

@@ -135,7 +135,7 @@ interface CompactInsights {
 }
 
 const requestInsights = (eventId: string, withPeople: boolean) =>
-  callRead('PosterInsights.read', () =>
+  callRead('PosterInsights.requestInsights', () =>
     backendClient.rpc('poster_insights', { p_event_id: eventId, p_with_people: withPeople }),
   ) as Promise<unknown>;
 

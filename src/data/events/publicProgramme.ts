@@ -3,7 +3,7 @@ import { callRead } from '../../core/backend/requests';
 
 /** Reads an event's public line-up, sessions and current act in one request. */
 export const readPublicProgramme = (eventId: string) =>
-  callRead('readBill', () =>
+  callRead('readPublicProgramme', () =>
     backendClient
       .from('events')
       .select(

@@ -28,7 +28,7 @@ export async function readShareableEvents(userId: string, now = new Date()) {
   const selectOwnEvents = () =>
     backendClient.from('events').select(EVENT_WITH_AUTHOR).eq('author_id', userId).is('deleted_at', null);
   const [rsvps, next, last, saved] = await Promise.all([
-    callRead('readShareableEvents.answers', () =>
+    callRead('readShareableEvents.rsvps', () =>
       backendClient
         .from('event_rsvps')
         .select(`status, events!inner(${EVENT_WITH_AUTHOR})`)

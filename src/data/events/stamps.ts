@@ -6,6 +6,6 @@ import { callRead } from '../../core/backend/requests';
  * are omitted.
  */
 export const readPassportStamps = (userId: string) =>
-  callRead('readStamps', () => backendClient.rpc('passport', { p_user_id: userId }));
+  callRead('readPassportStamps', () => backendClient.rpc('passport', { p_user_id: userId }));
 
 export type PassportStamp = NonNullable<Awaited<ReturnType<typeof readPassportStamps>>>[number];

@@ -40,7 +40,7 @@ export async function readViewerStatuses(
   userId: string,
 ): Promise<ViewerStatus[] | undefined> {
   const [rows, pendingCheckins] = await Promise.all([
-    readWithRetry('readStandings', () => backendClient.rpc('own_marks', { p_event_ids: eventIds })),
+    readWithRetry('readViewerStatuses', () => backendClient.rpc('own_marks', { p_event_ids: eventIds })),
     readPendingCheckins(userId),
   ]);
   return rows?.map((row) => ({

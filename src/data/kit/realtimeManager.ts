@@ -106,7 +106,7 @@ export const RealtimeManager = {
       onCount?.(count);
     };
     const recount = async () => {
-      const row = await callRead('RealtimeManager.vibeCount', () =>
+      const row = await callRead('RealtimeManager.subscribeToVibeCount', () =>
         backendClient.from('events').select('vibe_count').eq('id', eventId).maybeSingle(),
       );
       if (row) emitCount(row.vibe_count);

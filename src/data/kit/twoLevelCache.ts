@@ -109,8 +109,8 @@ export const OwnPageCache = createCache('own_page');
 export const ThreadCache = createCache('thread');
 
 /**
- * Returns a fresh copy at once and updates it in the background. Without one it fetches, and uses the stale
- * copy only if that fails.
+ * Returns a fresh copy at once and updates it in the background. If there is no fresh copy, it fetches, and
+ * uses the stale copy only if that fails.
  */
 export async function withCache<T>(
   getFresh: () => Promise<T | null>,

@@ -180,10 +180,10 @@ test('keeps the old rows until the new part is loaded', async () => {
   const { list, rerender, answer } = await open({ refetchKey: 'all' });
   await answer('cba');
   rerender({ refetchKey: 'mine' });
-  expect([said(list().rows), list().state, list().part]).toEqual(['cba', 'loading', 'all']);
+  expect([said(list().rows), list().state, list().loadedKey]).toEqual(['cba', 'loading', 'all']);
   await run(() => list().add({ id: 'd' }));
   await answer('b');
-  expect([said(list().rows), list().state, list().part]).toEqual(['db', 'ready', 'mine']);
+  expect([said(list().rows), list().state, list().loadedKey]).toEqual(['db', 'ready', 'mine']);
 });
 
 test('applies each slow response during frequent reloads', async () => {
@@ -192,7 +192,7 @@ test('applies each slow response during frequent reloads', async () => {
   rerender({ refetchKey: 'mine' });
   for (let changes = 0; changes < 3; changes++) await run(() => list().reload());
   await answer('cba');
-  expect([said(list().rows), list().state, list().part, requests.length]).toEqual([
+  expect([said(list().rows), list().state, list().loadedKey, requests.length]).toEqual([
     'cba',
     'ready',
     'mine',

@@ -223,7 +223,7 @@ export function usePages<T extends object>(
     total: total - (loaded.rows.length - rows.length),
     hasMore: loaded.hasMore,
     /** The `refetchKey` of the loaded rows. */
-    part: pagesState.refetchKey,
+    loadedKey: pagesState.refetchKey,
     /** A request is running, even if `state` is unchanged. */
     isReading: pagesState.isReading,
     isRefreshing: pagesState.isRefreshing,

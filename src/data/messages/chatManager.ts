@@ -16,14 +16,14 @@ const MESSAGE_COLUMNS = 'id, message, created_at, reply_to, pinned, writer';
  */
 export type StoredChatMessage = Pick<Row<'event_chat_messages'>, ColumnsIn<typeof MESSAGE_COLUMNS>>;
 
-export interface ChatAuthor extends PersonCard {
+export interface ChatWriter extends PersonCard {
   /** The event's author. */
   is_host: boolean;
   is_moderator: boolean;
   /** The viewer has blocked this person. */
   is_silenced: boolean;
 }
-export type ChatMessage = StoredChatMessage & { profiles: ChatAuthor };
+export type ChatMessage = StoredChatMessage & { profiles: ChatWriter };
 export type PinnedMessage = Pick<StoredChatMessage, 'id' | 'message'>;
 
 /** The new state of a message, and the pinned message. */

@@ -42,7 +42,7 @@ export const MessageManager = {
    * Counts the messages from one person to another, including deleted ones; undefined if the request fails.
    */
   countMessages: (senderId: string, recipientId: string) =>
-    callRead('MessageManager.countLines', async () => {
+    callRead('MessageManager.countMessages', async () => {
       const { count, error } = await backendClient
         .from('messages')
         .select('id', { count: 'exact', head: true })
@@ -56,7 +56,7 @@ export const MessageManager = {
    * fails.
    */
   readMaxBeforeReply: (recipientId: string) =>
-    callRead('MessageManager.linesBeforeAnswer', () =>
+    callRead('MessageManager.readMaxBeforeReply', () =>
       backendClient.rpc('lines_before_answer', { p_to: recipientId }),
     ),
 

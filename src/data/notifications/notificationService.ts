@@ -25,7 +25,7 @@ let wasPushRefused = false;
 async function storePushToken(userId: string, push_token: string | null) {
   if (push_token) await storage.set(PUSH_TOKEN_KEY, push_token);
   const write = () => backendClient.from('profiles').update({ push_token }).eq('id', userId).select('id');
-  return writeWithRetry('NotificationService.pushToken', write);
+  return writeWithRetry('NotificationService.storePushToken', write);
 }
 
 export const NotificationService = {

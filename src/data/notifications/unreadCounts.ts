@@ -1,7 +1,7 @@
 import { backendClient } from '../../core/backend/backendClient';
 import { readWithRetry } from '../../core/backend/requests';
 
-const count = () => readWithRetry('readUnread', () => backendClient.rpc('unread_counts').single());
+const count = () => readWithRetry('readUnreadCounts', () => backendClient.rpc('unread_counts').single());
 
 let next: ReturnType<typeof count> | null = null;
 

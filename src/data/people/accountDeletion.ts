@@ -25,7 +25,7 @@ async function deleteAccountNow(): Promise<boolean> {
 }
 
 const readDeletionRequest = (userId: string) =>
-  callRead('AccountEnd', () =>
+  callRead('AccountDeletion', () =>
     backendClient.rpc('my_profile').select('id, deletion_requested_at').eq('id', userId).maybeSingle(),
   );
 
@@ -52,7 +52,7 @@ export const AccountDeletion = {
   async cancel(userId: string): Promise<boolean> {
     const cancelDeletion = () => backendClient.rpc('keep_account', { p_user_id: userId });
     const isRestored =
-      (await writeWithRetry('AccountEnd.keep', cancelDeletion)) ||
+      (await writeWithRetry('AccountDeletion.cancel', cancelDeletion)) ||
       (await readDeletionRequest(userId))?.deletion_requested_at === null;
     // Data read since the sign-in doesn't include the restored content.
     if (isRestored) {

@@ -101,7 +101,7 @@ export async function readReportedContent(
   type: string,
   id: string,
 ): Promise<ReportedContent | null | undefined> {
-  const rows = await callRead('moderation.readReported', () =>
+  const rows = await callRead('moderation.readReportedContent', () =>
     backendClient.rpc('reported_content', { p_type: type, p_id: id }),
   );
   if (!rows) return undefined;

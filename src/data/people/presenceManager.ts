@@ -21,7 +21,7 @@ let onlineUserId: string | null = null;
 /** Reports the user as online. Others are notified only if the status changes. */
 const reportOnline = async (userId: string) =>
   !(await pendingPrivacyChange.isDisappearing(userId)) &&
-  callWrite('PresenceManager.stayOnline', () => backendClient.rpc('stay_online'));
+  callWrite('PresenceManager.reportOnline', () => backendClient.rpc('stay_online'));
 
 function stopHeartbeat() {
   clearInterval(heartbeatTimer);

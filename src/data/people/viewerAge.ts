@@ -57,7 +57,7 @@ export function viewerAgeSync(userId: string | null, now: Date) {
   return id === userId && Number(age) ? Number(age) : null;
 }
 
-/** Returns whether the age is unknown: for signed-out users and for profiles without one. */
+/** Returns whether the age is unknown: for signed-out users and for profiles without a birthday or age. */
 export const isViewerAgeUnknown = (userId: string | null) =>
   !userId ||
   (viewer?.id === userId && viewer.read !== undefined && profileAge(viewer.read, viewer.askedAt) === null);

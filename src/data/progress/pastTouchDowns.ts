@@ -24,7 +24,9 @@ export async function readPastTouchDowns(
   const nights = await cachedRead(
     queryKey('touch_downs', userId, refreshKey),
     async () =>
-      (await callRead('readNights', () => backendClient.rpc('my_touchdowns'))) as PastTouchDown[] | undefined,
+      (await callRead('readPastTouchDowns', () => backendClient.rpc('my_touchdowns'))) as
+        | PastTouchDown[]
+        | undefined,
   );
   if (nights) void OwnPageCache.save(storageKey, nights);
   return nights ?? (await OwnPageCache.getStale<PastTouchDown[]>(storageKey)) ?? undefined;

@@ -107,7 +107,7 @@ export async function generatePersonalCalendar(
         .order('vibe_count', { ascending: false })
         .limit(200),
     ),
-    callRead('personalCalendar.answers', () =>
+    callRead('personalCalendar.rsvps', () =>
       backendClient
         .from('event_rsvps')
         .select(`status, events(*, profiles(${AUTHOR_FIELDS}))`)

@@ -25,7 +25,7 @@ export async function deleteReel(id: string) {
 
 /** Stores the caption and the age rating, which depends on it. */
 export const saveReelCaption = (id: string, caption: string) =>
-  callWrite(`saveCaption:${id}`, [
+  callWrite(`saveReelCaption:${id}`, [
     () =>
       backendClient
         .from('reels')

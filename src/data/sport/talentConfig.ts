@@ -164,7 +164,7 @@ export function resolveStat(player: object | null | undefined, key: string): num
 export const leaderboardMetrics = (category: string | null | undefined) =>
   talentConfig(category).leaderboard.map((key) => ({ key, label: METRIC_LABELS[key] ?? key }));
 
-/** Returns the display name, or the full name without one. */
+/** Returns the display name or, if there is none, the full name. */
 export const playerName = (player: { known_as?: string | null; full_name?: string | null }) =>
   player.known_as || player.full_name || 'Unknown';
 

@@ -38,7 +38,7 @@ interface TagRequest {
   playerId: string;
   role: string;
   teamSide?: 'home' | 'away' | null;
-  /** Creates a player card for a person without one. */
+  /** Name of a person who has no player card yet; creates the card. */
   newName?: string;
   category?: string | null;
   sportType?: string | null;
@@ -104,14 +104,14 @@ export const TalentEngine = {
   /** Returns the player's clubs and season statistics, latest first; undefined if a request fails. */
   async getCareer(playerId: string) {
     const [spells, seasons] = await Promise.all([
-      callRead('TalentEngine.getSpells', () =>
+      callRead('TalentEngine.getCareer.spells', () =>
         backendClient
           .from('player_team_spells')
           .select(`*, club:clubs(${CLUB_COLUMNS}), season:seasons(name)` as const)
           .eq('player_id', playerId)
           .order('joined_at', { ascending: false }),
       ),
-      callRead('TalentEngine.getSeasons', () =>
+      callRead('TalentEngine.getCareer.seasons', () =>
         backendClient
           .from('player_season_stats')
           .select('*, season:seasons(name), competition:competitions(name)')

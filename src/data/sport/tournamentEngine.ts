@@ -110,7 +110,7 @@ export const TournamentEngine = {
     );
     const season = seasonName?.trim();
     if (created && season)
-      await callWrite('TournamentEngine.createSeason', () =>
+      await callWrite('TournamentEngine.createCompetition.season', () =>
         backendClient.from('seasons').insert({ competition_id: created.id, name: season, is_current: true }),
       );
     return created;

@@ -1,4 +1,5 @@
-/** Builds minimal MP4 files for tests: real boxes, with a word instead of the media data. */
+/* Builds minimal MP4 files for tests: real boxes, with a word instead of the media data. */
+
 const number = (value: number) => [value >>> 24, value >>> 16, value >>> 8, value].map((byte) => byte & 255);
 const charCodes = (text: string) => [...text].map((letter) => letter.charCodeAt(0));
 type Content = string | number[];

@@ -22,6 +22,6 @@ export function topHashtags(captions: readonly (string | null)[]) {
 /** Returns this week's popular hashtags, or undefined if the request failed. */
 export const fetchTrendingHashtags = () =>
   cachedRead(queryKey('trending_tags'), async () => {
-    const captions = await callRead('fetchTrendingTags', () => backendClient.rpc('newest_captions'));
+    const captions = await callRead('fetchTrendingHashtags', () => backendClient.rpc('newest_captions'));
     return captions && topHashtags(captions);
   });

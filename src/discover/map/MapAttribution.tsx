@@ -1,6 +1,6 @@
 import { Pressable, type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native';
 import { GeoUtils } from '../../core/geo';
-import { CREDITS } from '../../core/settings/credits';
+import { ATTRIBUTIONS } from '../../core/settings/attributions';
 import { openLink } from '../../core/text/links';
 import { withKmUnit } from '../../core/text/numbers';
 import { useColors } from '../../theme';
@@ -15,9 +15,14 @@ export function MapAttribution({ map, style }: { map: EventsMapState; style?: St
   const { streets, view } = map;
   if (streets) {
     return (
-      <Pressable role="link" hitSlop={12} onPress={() => void openLink(CREDITS.places.url)} style={style}>
+      <Pressable
+        role="link"
+        hitSlop={12}
+        onPress={() => void openLink(ATTRIBUTIONS.places.url)}
+        style={style}
+      >
         <Text variant="small" numberOfLines={1} style={styles.credit}>
-          {streets.credit || CREDITS.places.label}
+          {streets.credit || ATTRIBUTIONS.places.label}
         </Text>
       </Pressable>
     );

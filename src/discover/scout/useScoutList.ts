@@ -63,6 +63,6 @@ export function useScoutList(filter: ScoutFilter, userId: string | null) {
     },
   );
   // The rows still belong to the previous filter, so their total is outdated.
-  const isOutdated = !list.part?.startsWith(kind);
+  const isOutdated = !list.loadedKey?.startsWith(kind);
   return { ...list, isOutdated };
 }

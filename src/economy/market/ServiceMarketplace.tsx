@@ -128,7 +128,7 @@ function MarketList() {
 /** Shows why the list is empty: loading, an error or no results. */
 function EmptyMarket({ market }: { market: ReturnType<typeof useMarket> }) {
   const { isGigMode, radius, hasLocation } = market;
-  const { state, reload, part } = isGigMode ? market.gigs : market.offers;
+  const { state, reload, loadedKey } = isGigMode ? market.gigs : market.offers;
   if (state === 'error')
     return (
       <ErrorState
@@ -137,7 +137,7 @@ function EmptyMarket({ market }: { market: ReturnType<typeof useMarket> }) {
         onRetry={reload}
       />
     );
-  if (state === 'loading' || part === undefined)
+  if (state === 'loading' || loadedKey === undefined)
     return (
       <View role="status" aria-busy aria-label="Loading" style={styles.loading}>
         {[0, 1, 2, 3].map((at) => (

@@ -60,7 +60,7 @@ export function usePresentPeople({ id: eventId }: Event, userId: string | null, 
     if (hasFailed) void read();
   });
   const reload = useReload(isReading, () => void read());
-  // Refetch after a Touch Down: it unlocks the whole list. Without one, only friends are listed.
+  // Refetch after a Touch Down: it unlocks the whole list. Before that, only friends are listed.
   const isStale = !!people && isHere !== people.some(({ id }) => id === userId);
   useEffect(() => void (isStale && onSubjectChange()), [isStale]);
   const getRefetchDelay = () => refetchSpreadMs(people?.length ?? 0);

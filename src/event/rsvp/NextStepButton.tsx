@@ -88,9 +88,9 @@ function TouchDownButton({ page: { visit }, ...buttonProps }: NextStepProps) {
 
 function WaitlistButton({ page, ...buttonProps }: NextStepProps) {
   const { event, userId, refresh } = page;
-  const { isReading, ownLine } = useEventSeats(event.id, userId);
+  const { isReading, ownWaitlistKey } = useEventSeats(event.id, userId);
   // True on a tier's waitlist too. Joining the general waitlist by mistake would lose the position there.
-  const isOnWaitlist = ownLine !== null;
+  const isOnWaitlist = ownWaitlistKey !== null;
   const afterSignIn = useContinueAfterSignIn(userId, async (isFromTap) => {
     if (!isFromTap) return;
     // After signing in, the user may turn out to have a spot or a waitlist position already.

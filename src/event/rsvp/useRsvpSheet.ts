@@ -6,7 +6,7 @@ import { capacityStatusOf } from '../../data/events/door/capacityManager';
 import { OfflineTickets } from '../../data/events/door/offlineTickets';
 import { closedReason } from '../../data/events/eventHours';
 import { useViewerEventState } from '../../eventkit/eventStore';
-import { answer } from '../../eventkit/rsvp/rsvpActions';
+import { saveRsvp } from '../../eventkit/rsvp/rsvpActions';
 import { type ActiveRsvpStatus, RSVP_MESSAGES } from '../../eventkit/rsvp/rsvpOptions';
 import { useAgeRefusal } from '../../eventkit/rsvp/useAgeRefusal';
 import { openSignUpForEvent } from '../../eventkit/signInForEvent';
@@ -89,7 +89,7 @@ export function useRsvpSheet({ event, onRsvped, showTicket }: Omit<ScreenProps<'
       return;
     }
     if (!startSaving()) return;
-    const isStored = await answer(event, userId, selected, RSVP_MESSAGES.inSheet);
+    const isStored = await saveRsvp(event, userId, selected, RSVP_MESSAGES.inSheet);
     endSaving();
     // The last spot may have just been taken.
     if (!isStored) return void load();

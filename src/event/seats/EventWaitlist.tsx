@@ -24,20 +24,21 @@ export default function EventWaitlist({ event, userId, rights, isSoldOut }: Even
     totalWaiting,
     nonMemberCount,
     ownTier,
-    ownLine,
+    ownWaitlistKey,
   } = useEventSeats(event.id, userId);
   const isGoing = useViewerEventState(event.id).answer === 'going';
   const isClosed = useNow((now) => !!closedReason(event, now));
   const tiers = event.rsvp_tiers ?? [];
-  const hasReservedSpots = nonMemberCount > 0 || ownLine === ANY_TIER;
+  const isOnWaitlist = (key: string) => key === ownWaitlistKey;
+  const hasReservedSpots = nonMemberCount > 0 || isOnWaitlist(ANY_TIER);
   const waitlists = availableWaitlists({
     tiers,
     isSoldOut,
     isGoing,
     ownTier,
-    ownLine,
+    ownWaitlistKey,
     isKept: hasReservedSpots,
-    isFull: (tier) => left(tier) === 0 || ownLine === tier.id,
+    isFull: (tier) => left(tier) === 0 || isOnWaitlist(tier.id),
   });
   const displayedCount = (key: string) => {
     if (key !== ANY_TIER) return waitingCount(key);
@@ -73,7 +74,9 @@ export default function EventWaitlist({ event, userId, rights, isSoldOut }: Even
               onPress={async () => (await confirmAdmitNewMembers(event.id)) && reload()}
             />
           ) : // The waitlist for any spot is joined with the RSVP button, unless the user is already on a tier's waitlist.
-          rights.isOrganiser || (key === ANY_TIER && isSoldOut && !ownLine) ? null : ownLine === key ? (
+          rights.isOrganiser || (key === ANY_TIER && isSoldOut && !ownWaitlistKey) ? null : isOnWaitlist(
+              key,
+            ) ? (
             <Button
               kind="smallOutline"
               icon="bell-off"

@@ -8,7 +8,7 @@ interface WaitlistInput {
   isGoing: boolean;
   ownTier: string | null;
   /** Key of the waitlist that the user is on. */
-  ownLine: string | null;
+  ownWaitlistKey: string | null;
   /** True if new members wait although spots are free, because they may take only half of them. */
   isKept?: boolean;
   isFull: (tier: RsvpTier) => boolean;
@@ -23,7 +23,7 @@ export function availableWaitlists({
   isSoldOut,
   isGoing,
   ownTier,
-  ownLine,
+  ownWaitlistKey,
   isKept,
   isFull,
 }: WaitlistInput) {
@@ -32,7 +32,7 @@ export function availableWaitlists({
     .filter((tier) => tier.id !== ownTier && !tier.sold_out && isFull(tier))
     .map(({ id, name }) => ({ key: id, title: `${name} waitlist` }));
   // If the event is full, show a tier's waitlist only to users who are on it, so that they can leave it.
-  const ownWaitlist = tierWaitlists.filter(({ key }) => key === ownLine);
+  const ownWaitlist = tierWaitlists.filter(({ key }) => key === ownWaitlistKey);
   if (isSoldOut) return isGoing ? ownWaitlist : [generalWaitlist, ...ownWaitlist];
   return isKept ? [generalWaitlist, ...tierWaitlists] : tierWaitlists;
 }

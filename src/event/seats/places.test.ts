@@ -66,16 +66,20 @@ test.each([
   ['a booked table', { isGoing: true, ownTier: 'table' }, ['vip']],
   ['spots reserved for other members', { isKept: true }, ['', 'table', 'vip']],
   ['a full event', { isSoldOut: true }, ['']],
-  ['a full event and a tier waitlist entry', { isSoldOut: true, ownLine: 'vip' }, ['', 'vip']],
+  ['a full event and a tier waitlist entry', { isSoldOut: true, ownWaitlistKey: 'vip' }, ['', 'vip']],
   ['a full event and a booked spot', { isSoldOut: true, isGoing: true }, []],
-  ['a full event, spot and waitlist entry', { isSoldOut: true, isGoing: true, ownLine: 'vip' }, ['vip']],
+  [
+    'a full event, spot and waitlist entry',
+    { isSoldOut: true, isGoing: true, ownWaitlistKey: 'vip' },
+    ['vip'],
+  ],
 ])('available waitlists with %s', (_, overrides, expectedKeys) => {
   const input = {
     tiers,
     isSoldOut: false,
     isGoing: false,
     ownTier: null,
-    ownLine: null,
+    ownWaitlistKey: null,
     isFull,
     ...overrides,
   };

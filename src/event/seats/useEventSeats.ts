@@ -8,7 +8,7 @@ import { readSeats } from './readSeats';
 /** Returns the current free spots and waitlists, including the user's own pending booking. */
 export function useEventSeats(eventId: string, userId: string | null) {
   const { state, value, reload, change } = useRead(`${eventId} ${userId}`, () => readSeats(eventId));
-  const { answer: rsvp, tier, line: ownLine } = useViewerEventState(eventId);
+  const { answer: rsvp, tier, line: ownWaitlistKey } = useViewerEventState(eventId);
   const ownTier = rsvp === 'not_going' ? null : tier;
   useEventBroadcasts(eventId, 'places', reload, (seats) => {
     // Apply the broadcast's counts only if the user has no pending booking or waitlist position. Otherwise
@@ -16,7 +16,7 @@ export function useEventSeats(eventId: string, userId: string | null) {
     const hasNoOwnChange =
       !eventStore.pendingRequestCount(eventId, 'tier') &&
       (value?.own_tier ?? null) === ownTier &&
-      ownLine === null &&
+      ownWaitlistKey === null &&
       (value?.own_line ?? null) === null &&
       value?.strangers === undefined;
     return hasNoOwnChange && change((current) => ({ ...current, ...seats }));
@@ -26,7 +26,7 @@ export function useEventSeats(eventId: string, userId: string | null) {
     hasFailed: state === 'error' && !value,
     reload,
     ownTier,
-    ownLine,
+    ownWaitlistKey,
     nonMemberCount: value?.strangers ?? 0,
     /** Returns the number of free spots in a tier: null if there is no limit, undefined while loading. */
     left(seatTier: RsvpTier) {
@@ -35,7 +35,7 @@ export function useEventSeats(eventId: string, userId: string | null) {
       return tierSpotsLeft(seatTier, (value.taken[seatTier.id] ?? 0) + ownChange);
     },
     waiting(waitlistKey: string) {
-      const ownChange = Number(ownLine === waitlistKey) - Number(value?.own_line === waitlistKey);
+      const ownChange = Number(ownWaitlistKey === waitlistKey) - Number(value?.own_line === waitlistKey);
       return Math.max(0, (value?.waiting[waitlistKey] ?? 0) + ownChange);
     },
     /** Total of all waitlists, shown to the organiser. */

@@ -69,7 +69,7 @@ test.each([
 });
 
 test.each(['answer', 'booking'])('a new %s replaces a queued RSVP that is being sent', async (action) => {
-  const { answer: response, bookTier } = await import('../rsvp/rsvpActions');
+  const { saveRsvp, bookTier } = await import('../rsvp/rsvpActions');
   const { rsvpOutbox } = await import('../rsvp/rsvpOutbox');
   const { eventStore } = await import('../eventStore');
   const { RSVPManager } = await import('../../data/events/rsvpManager');
@@ -97,7 +97,7 @@ test.each(['answer', 'booking'])('a new %s replaces a queued RSVP that is being 
   const isStored =
     action === 'booking'
       ? bookTier(event, me.id, VIP, formatRand)
-      : response(event, me.id, 'going', RSVP_MESSAGES.onPage);
+      : saveRsvp(event, me.id, 'going', RSVP_MESSAGES.onPage);
   expect(await isStored).toBe(true);
   continueRequest();
   await new Promise((resolve) => setTimeout(resolve, 500));
@@ -107,7 +107,7 @@ test.each(['answer', 'booking'])('a new %s replaces a queued RSVP that is being 
 });
 
 test('books the selected tier after Maybe, and a plain ticket after Not Going', async () => {
-  const { answer: response, bookTier } = await import('../rsvp/rsvpActions');
+  const { saveRsvp, bookTier } = await import('../rsvp/rsvpActions');
   const { readEvent, readViewerEventStates } = await import('../eventReads');
   const { eventStore } = await import('../eventStore');
   const { backend, app } = world;
@@ -128,13 +128,13 @@ test('books the selected tier after Maybe, and a plain ticket after Not Going', 
   expect(await bookTier(event, me.id, vip, formatRand)).toBe(true);
   expect(await readRsvps()).toEqual([{ status: 'going', tier_id: 'vip' }]);
   for (const status of ['not_going', 'going'] as const)
-    expect(await response(event, me.id, status, RSVP_MESSAGES.onPage)).toBe(true);
+    expect(await saveRsvp(event, me.id, status, RSVP_MESSAGES.onPage)).toBe(true);
   expect(await readRsvps()).toEqual([{ status: 'going', tier_id: null }]);
   expect(eventStore.marks(id)).toMatchObject({ answer: 'going', tier: null });
 });
 
 test('resends an RSVP without a response, and only the last one', async () => {
-  const { answer: response } = await import('../rsvp/rsvpActions');
+  const { saveRsvp } = await import('../rsvp/rsvpActions');
   const { rsvpOutbox } = await import('../rsvp/rsvpOutbox');
   const { readEvent } = await import('../eventReads');
   const { eventStore } = await import('../eventStore');
@@ -153,9 +153,9 @@ test('resends an RSVP without a response, and only the last one', async () => {
   muteConsoleErrors();
   const offline = jest.spyOn(globalThis, 'fetch').mockRejectedValue(new TypeError('Network request failed'));
   const event = eventStore.event(id)!;
-  const first = response(event, me.id, 'going', RSVP_MESSAGES.inSheet);
+  const first = saveRsvp(event, me.id, 'going', RSVP_MESSAGES.inSheet);
   await waitUntil(() => eventStore.marks(id).answer === 'going');
-  const last = response(event, me.id, 'not_going', RSVP_MESSAGES.inSheet);
+  const last = saveRsvp(event, me.id, 'not_going', RSVP_MESSAGES.inSheet);
   expect(await Promise.all([first, last])).toEqual([false, false]);
   expect(toastSpy.mock.calls).toEqual([[expect.stringMatching(/^No reply yet/), 'info']]);
   const savedKeys = () => storage.keys(unsentKey(me.id, 'answer'));
@@ -176,7 +176,7 @@ test.each([
 ])(
   '%s interrupted by closing the app yields to a later RSVP elsewhere',
   async (action, way, since, seconds) => {
-    const { answer: response, bookTier } = await import('../rsvp/rsvpActions');
+    const { saveRsvp, bookTier } = await import('../rsvp/rsvpActions');
     const { rsvpOutbox } = await import('../rsvp/rsvpOutbox');
     const { eventStore } = await import('../eventStore');
     const { id, me, event } = await openTiered(since);
@@ -191,7 +191,7 @@ test.each([
     const unheard =
       action === 'a booking'
         ? bookTier(event, me.id, VIP, formatRand)
-        : response(event, me.id, 'maybe', RSVP_MESSAGES.onPage);
+        : saveRsvp(event, me.id, 'maybe', RSVP_MESSAGES.onPage);
     await waitUntil(() => wake);
     await world.backend.sql(
       `insert into event_rsvps (event_id, user_id, status, answered_at) values ($1, $2, $3, now() + interval '2 minutes')`,
@@ -213,7 +213,7 @@ test.each([
 );
 
 test("doesn't mistake a pending RSVP for one of an earlier session", async () => {
-  const { answer: response } = await import('../rsvp/rsvpActions');
+  const { saveRsvp } = await import('../rsvp/rsvpActions');
   const { rsvpOutbox } = await import('../rsvp/rsvpOutbox');
   const { readEvent } = await import('../eventReads');
   const { eventStore } = await import('../eventStore');
@@ -229,7 +229,7 @@ test("doesn't mistake a pending RSVP for one of an earlier session", async () =>
   const savedKeys = () => storage.keys(unsentKey(me.id, 'answer'));
   muteConsoleErrors();
   const offline = jest.spyOn(globalThis, 'fetch').mockRejectedValue(new TypeError('Network request failed'));
-  const unheard = response(eventStore.event(id)!, me.id, 'maybe', RSVP_MESSAGES.onPage);
+  const unheard = saveRsvp(eventStore.event(id)!, me.id, 'maybe', RSVP_MESSAGES.onPage);
   await waitUntil(async () => (await savedKeys()).length);
   // Opening the page loads the queue.
   rsvpOutbox.open(me.id);
@@ -267,11 +267,11 @@ test('sends other RSVPs while one event is overloaded', async () => {
 }, 30_000);
 
 test('keeps a queued RSVP when booking a tier fails', async () => {
-  const { answer: response, bookTier } = await import('../rsvp/rsvpActions');
+  const { saveRsvp, bookTier } = await import('../rsvp/rsvpActions');
   const { rsvpOutbox } = await import('../rsvp/rsvpOutbox');
   const { me, event } = await openTiered('tier');
   const offline = jest.spyOn(globalThis, 'fetch').mockRejectedValue(new TypeError('Network request failed'));
-  expect(await response(event, me.id, 'going', RSVP_MESSAGES.onPage)).toBe(false);
+  expect(await saveRsvp(event, me.id, 'going', RSVP_MESSAGES.onPage)).toBe(false);
   expect(await bookTier(event, me.id, VIP, formatRand)).toBe(false);
   offline.mockRestore();
   backendReconnected.emit();
@@ -319,10 +319,10 @@ test.each([
 ] as const)(
   'shows the stored state after answering %s during a booking',
   async (_, before, next, tier) => {
-    const { answer: response, bookTier } = await import('../rsvp/rsvpActions');
+    const { saveRsvp, bookTier } = await import('../rsvp/rsvpActions');
     const { eventStore } = await import('../eventStore');
     const { id, me, event } = await openTiered(`rethinks_${before}`);
-    if (before) await response(event, me.id, before, RSVP_MESSAGES.onPage);
+    if (before) await saveRsvp(event, me.id, before, RSVP_MESSAGES.onPage);
     const { fetch } = globalThis;
     let continueRequest: (() => void) | undefined;
     const connection = jest.spyOn(globalThis, 'fetch').mockImplementation(async (address, request) => {
@@ -335,7 +335,7 @@ test.each([
     });
     const booked = bookTier(event, me.id, VIP, formatRand);
     await waitUntil(() => continueRequest);
-    const answered = response(event, me.id, next, RSVP_MESSAGES.onPage);
+    const answered = saveRsvp(event, me.id, next, RSVP_MESSAGES.onPage);
     await waitUntil(() => eventStore.pendingRequestCount(id, 'answer') === 2);
     continueRequest!();
     await Promise.all([booked, answered]);
@@ -350,7 +350,7 @@ test.each([
 );
 
 test('sends no RSVP if the user declines during the age check', async () => {
-  const { answer: response } = await import('../rsvp/rsvpActions');
+  const { saveRsvp } = await import('../rsvp/rsvpActions');
   const { readEvent } = await import('../eventReads');
   const { eventStore } = await import('../eventStore');
   const { backend, app } = world;
@@ -371,8 +371,8 @@ test('sends no RSVP if the user declines during the age check', async () => {
   });
   const event = eventStore.event(id)!;
   const readRsvps = [
-    response(event, me.id, 'going', RSVP_MESSAGES.onPage),
-    response(event, me.id, 'not_going', RSVP_MESSAGES.onPage),
+    saveRsvp(event, me.id, 'going', RSVP_MESSAGES.onPage),
+    saveRsvp(event, me.id, 'not_going', RSVP_MESSAGES.onPage),
   ];
   expect(await Promise.all(readRsvps)).toEqual([false, true]);
   slow.mockRestore();
@@ -382,7 +382,7 @@ test('sends no RSVP if the user declines during the age check', async () => {
 });
 
 test('keeps an RSVP on the device until it is stored', async () => {
-  const { answer: response } = await import('../rsvp/rsvpActions');
+  const { saveRsvp } = await import('../rsvp/rsvpActions');
   const { readEvent } = await import('../eventReads');
   const { eventStore } = await import('../eventStore');
   const { RSVPManager } = await import('../../data/events/rsvpManager');
@@ -399,7 +399,7 @@ test('keeps an RSVP on the device until it is stored', async () => {
   const whileSent = jest
     .spyOn(RSVPManager, 'upsert')
     .mockImplementationOnce(async () => !!(await savedKeys()).length);
-  expect(await response(eventStore.event(id)!, me.id, 'going', RSVP_MESSAGES.onPage)).toBe(true);
+  expect(await saveRsvp(eventStore.event(id)!, me.id, 'going', RSVP_MESSAGES.onPage)).toBe(true);
   expect(whileSent).toHaveBeenCalled();
   await waitUntil(async () => !(await savedKeys()).length);
 });
@@ -445,7 +445,7 @@ test.each([
 ])(
   'informs the user about an offline RSVP if the event %s',
   async (name, change, expectedToasts) => {
-    const { answer: response } = await import('../rsvp/rsvpActions');
+    const { saveRsvp } = await import('../rsvp/rsvpActions');
     const { readEvent } = await import('../eventReads');
     const { eventStore } = await import('../eventStore');
     const { storage } = await import('../../core/store/storage');
@@ -464,7 +464,7 @@ test.each([
     const offline = jest
       .spyOn(globalThis, 'fetch')
       .mockRejectedValue(new TypeError('Network request failed'));
-    expect(await response(eventStore.event(id)!, me.id, 'going', RSVP_MESSAGES.onPage)).toBe(false);
+    expect(await saveRsvp(eventStore.event(id)!, me.id, 'going', RSVP_MESSAGES.onPage)).toBe(false);
     await backend.sql(`update events set ${change} where id = $1`, [id]);
     const toastSpy: string[] = [];
     setTeller((text) => void toastSpy.push(text));
@@ -482,7 +482,7 @@ test('shows the user on the waitlist after trying to leave it offline', async ()
   const connection = await import('../../device/network/connection');
   const { setToastHandler: setTeller } = await import('../../core/toast');
   const { ANY_TIER } = await import('../../data/events/door/eventSeats');
-  const { answer: response } = await import('../rsvp/rsvpActions');
+  const { saveRsvp } = await import('../rsvp/rsvpActions');
   const { rsvpOutbox } = await import('../rsvp/rsvpOutbox');
   const { eventStore } = await import('../eventStore');
   const { readEvent, readViewerEventStates } = await import('../eventReads');
@@ -503,7 +503,7 @@ test('shows the user on the waitlist after trying to leave it offline', async ()
     jest.spyOn(connection, 'isOffline').mockReturnValue(true),
     jest.spyOn(globalThis, 'fetch').mockRejectedValue(new TypeError('Network request failed')),
   ];
-  expect(await response(eventStore.event(id)!, me.id, 'not_going', RSVP_MESSAGES.onPage)).toBe(false);
+  expect(await saveRsvp(eventStore.event(id)!, me.id, 'not_going', RSVP_MESSAGES.onPage)).toBe(false);
   for (const spy of spies) spy.mockRestore();
   expect([toastSpy, rsvpOutbox.all()]).toEqual([['Could not update waitlist. Try again.'], []]);
 });

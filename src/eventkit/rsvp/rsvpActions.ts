@@ -22,7 +22,7 @@ import { offerWaitlist, RESERVED_SPOTS_PATTERN, setWaitlistEntry } from './waitl
 type ViewerId = string | null;
 
 /** Stores the user's RSVP. Returns false and shows a toast if it was refused or not stored. */
-export async function answer(
+export async function saveRsvp(
   event: Event,
   userId: ViewerId,
   status: ActiveRsvpStatus,

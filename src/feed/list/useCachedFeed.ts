@@ -23,8 +23,8 @@ interface UseCachedFeedOptions {
 }
 
 /**
- * Caches the initial list for the next visit and returns the cached one of the last visit if it belongs to
- * this user.
+ * Caches the initial list for the next visit. Calls `onLoaded` with the cached list of the last visit if it
+ * belongs to this user.
  */
 export function useCachedFeed({ userId, isReady, events, onLoaded }: UseCachedFeedOptions) {
   'use no memo'; // renders nothing and must load before the first card, so keep it small

@@ -66,7 +66,7 @@ export async function readStoryRings(userId: string) {
  */
 export const readStories = (personId: string): Promise<Story[] | undefined> =>
   dedupe(`stories:${personId}`, () =>
-    callRead('StoryViewer.load', () =>
+    callRead('readStories', () =>
       backendClient
         .from('stories')
         .select(STORY_COLUMNS)

@@ -59,7 +59,7 @@ function nearHomeFilter(home: OptionalLocation | null | undefined) {
 export async function readBirthdayEvents(userId: string, daysUntil: number): Promise<Event[] | undefined> {
   const today = localDay();
   const ownProfile = await readOwnProfileRow(userId);
-  const rows = await callRead('readBirthdayPlaces', () =>
+  const rows = await callRead('readBirthdayEvents', () =>
     selectEvents(EVENT_COLUMNS)
       .eq('status', 'published')
       .gte('event_date', today)

@@ -1,7 +1,7 @@
 import { StyleSheet } from 'react-native';
 import { SmartImage } from '../../ui/media/SmartImage';
 
-/** Song cover, or a music icon without one. */
+/** Song cover, or a music icon if the song has no cover. */
 export const SongCover = ({ url }: { url: string | null }) => (
   <SmartImage source={url} fallbackIcon="music" style={styles.cover} />
 );

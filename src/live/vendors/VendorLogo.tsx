@@ -4,7 +4,7 @@ import { useColors } from '../../theme';
 import { Avatar } from '../../ui/Avatar';
 import { Icon } from '../../ui/Icon';
 
-/** Vendor logo, or a bag icon without one. */
+/** Vendor logo, or a bag icon if the vendor has no logo. */
 export function VendorLogo({ vendor, size }: { vendor: Vendor; size: number }) {
   const colors = useColors();
   if (vendor.logo_url) return <Avatar name={vendor.name} url={vendor.logo_url} size={size} />;

@@ -43,7 +43,7 @@ interface Options {
  * Returns whether the two users have a room. A mutual star creates it and allows messages without a request.
  */
 const hasDirectRoom = (...pair: [string, string]) =>
-  callRead('Conversation.room', () => {
+  callRead('Conversation.hasDirectRoom', () => {
     const [participant_1, participant_2] = pair.sort();
     return backendClient.from('dm_rooms').select('id').match({ participant_1, participant_2 }).maybeSingle();
   });

@@ -5,8 +5,8 @@ import { QueryCache } from '../../data/kit/queryCache';
 import { usePages } from '../../data/kit/usePages';
 import { useRead } from '../../data/kit/useRead';
 import {
-  type ChatAuthor,
   ChatManager,
+  type ChatWriter,
   type MessageChange,
   type PinnedMessage,
   type StoredChatMessage,
@@ -34,7 +34,7 @@ const toThreadMessage = (storedMessage: StoredChatMessage, sender_id: string): T
   isPinned: storedMessage.pinned,
 });
 
-const toWriter = (card: ChatAuthor): MessageWriter => ({
+const toWriter = (card: ChatWriter): MessageWriter => ({
   name: card.username,
   avatar_url: card.avatar_url,
   isVerified: card.is_verified,

@@ -1,6 +1,6 @@
 import { useEffect, useRef, useState } from 'react';
 import { QueryCache } from '../../data/kit/queryCache';
-import { type ChatAuthor, ChatManager, type ChatMessage } from '../../data/messages/chatManager';
+import { ChatManager, type ChatMessage, type ChatWriter } from '../../data/messages/chatManager';
 import { useWhenOnline } from '../../device/network/useWhenOnline';
 
 type WriterProfile = Pick<ChatMessage, 'writer' | 'profiles'>;
@@ -8,7 +8,7 @@ type WriterProfile = Pick<ChatMessage, 'writer' | 'profiles'>;
 /** Random delay: all phones in a room see a new writer at once, which would cause a burst of requests. */
 const REQUEST_DELAY_MS = { least: 100, spread: 500 };
 
-type WriterCards = Readonly<Record<string, ChatAuthor | undefined>>;
+type WriterCards = Readonly<Record<string, ChatWriter | undefined>>;
 
 /**
  * Profiles of a room's writers as this viewer may see them. Requests are batched, and results are cached

@@ -24,7 +24,7 @@ const PAGE_SIZE = 100;
 /** Maximum number of people that `search_people` returns. */
 const MAX_PEOPLE = 1000;
 
-/** Returns the filter for the backend; undefined without one. */
+/** Returns the filter for the backend; undefined if nothing is selected. */
 function personFilterOf(
   { interests, ...description }: SelectedTraits,
   ages: AgeRange,
@@ -141,7 +141,7 @@ export function usePeopleDirectory(nearKm?: number, wantedName = '') {
     /** True also while the typed name is debounced. */
     isLoading: list.state === 'loading' || (!isNearby && debouncedName !== name),
     obstacle,
-    isRead: list.part !== undefined,
+    isRead: list.loadedKey !== undefined,
     /** All matching people are loaded. */
     isComplete: !list.hasMore,
     more() {

@@ -3,7 +3,7 @@ import { RealtimeManager } from '../../data/kit/realtimeManager';
 import type { Event } from '../../data/records';
 import { readEvent } from '../../eventkit/eventReads';
 import { eventStore } from '../../eventkit/eventStore';
-import { answer } from '../../eventkit/rsvp/rsvpActions';
+import { saveRsvp } from '../../eventkit/rsvp/rsvpActions';
 import { rsvpOutbox } from '../../eventkit/rsvp/rsvpOutbox';
 import { renderInApp } from '../../ui/testing';
 import { WeekendPlannerCard } from './WeekendPlannerCard';
@@ -18,7 +18,7 @@ jest.mock('../../eventkit/eventReads', () => ({
   readViewerEventStates: async () => [],
   readEvent: jest.fn(),
 }));
-jest.mock('../../eventkit/rsvp/rsvpActions', () => ({ answer: jest.fn(async () => true) }));
+jest.mock('../../eventkit/rsvp/rsvpActions', () => ({ saveRsvp: jest.fn(async () => true) }));
 jest.mock('../../eventkit/rsvp/rsvpOutbox', () => ({ rsvpOutbox: { all: jest.fn() } }));
 jest.mock('./weekendPlans', () => ({
   suggestWeekendPlans: jest.fn(async () => [
@@ -37,7 +37,7 @@ test.each([
 ] as const)(
   'plans an event without replacing an RSVP: a user who %s',
   async (_, rsvp, unsentRsvps, rsvpCount) => {
-    jest.mocked(answer).mockClear();
+    jest.mocked(saveRsvp).mockClear();
     jest.mocked(rsvpOutbox.all).mockReturnValue(unsentRsvps as never);
     await renderInApp(<WeekendPlannerCard />);
     const plan = await screen.findByText('Plan it');
@@ -45,7 +45,7 @@ test.each([
     await fireEvent.press(plan);
     await act(() => new Promise((settled) => setTimeout(settled, 50)));
     expect(screen.queryByText('Rooftop jazz')).toBeNull();
-    expect(answer).toHaveBeenCalledTimes(rsvpCount);
+    expect(saveRsvp).toHaveBeenCalledTimes(rsvpCount);
   },
 );
 

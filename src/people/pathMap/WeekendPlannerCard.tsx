@@ -14,7 +14,7 @@ import { eventStore } from '../../eventkit/eventStore';
 import { hasTimeOrPlaceChanged } from '../../eventkit/hasTimeOrPlaceChanged';
 import { useLiveEvents } from '../../eventkit/liveEvents';
 import { useLocationText } from '../../eventkit/locationText';
-import { answer } from '../../eventkit/rsvp/rsvpActions';
+import { saveRsvp } from '../../eventkit/rsvp/rsvpActions';
 import { rsvpOutbox } from '../../eventkit/rsvp/rsvpOutbox';
 import { useAuth } from '../../shell/session/useAuth';
 import { RADIUS, ROW_GAP, SPACING, useColors } from '../../theme';
@@ -71,7 +71,7 @@ export function WeekendPlannerCard({ onEventPress }: Props) {
     await withSoftTimeout(Promise.all([readViewerEventStates([event.id], userId), readEvent(event.id)]));
     const unsentRsvp = rsvpOutbox.all().find(({ id }) => id === event.id)?.status;
     const isGoing = (unsentRsvp ?? eventStore.marks(event.id).answer) === 'going';
-    if (isGoing || (await answer(event, userId, 'maybe', RSVP_RESULT_TEXTS))) {
+    if (isGoing || (await saveRsvp(event, userId, 'maybe', RSVP_RESULT_TEXTS))) {
       const { event_date } = eventStore.event(event.id) ?? event;
       const date = event_date === event.event_date ? day : event_date;
       showToast(`Planned for ${fmtDate(date)} — added to your Path Map`, 'success');

@@ -45,7 +45,7 @@ export function findPeriodProblem(period: SearchPeriod, today: string) {
  */
 const MAX_EVENT_MS = 12 * HOUR_MS;
 
-/** Returns whether the user attended an event in the period, or any event without one. */
+/** Returns whether the user attended an event in the period or, if no period is given, any event. */
 export const hasVisitInPeriod = (nights: readonly number[] = [], span?: SearchPeriod) =>
   nights.some((at) => !span || (at > span.from - MAX_EVENT_MS && at < span.to + MAX_EVENT_MS));
 

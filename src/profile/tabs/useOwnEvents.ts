@@ -25,7 +25,7 @@ export function useOwnEvents(list: keyof typeof OwnEvents, { userId, refreshKey 
   useLiveEvents({ onMissed: events.reload });
   // The cached list may contain stale events, as live updates stop while it isn't mounted. Refetch it.
   const onShown = useEffectEvent(() => {
-    if (events.part === `${refreshKey}` && QueryCache.get(key)) events.reload();
+    if (events.loadedKey === `${refreshKey}` && QueryCache.get(key)) events.reload();
   });
   useEffect(() => onShown(), [key]);
   return events;

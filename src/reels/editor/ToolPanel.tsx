@@ -56,7 +56,7 @@ export function ToolPanel({ tool, form, set, sticker, onSticker }: ToolPanelProp
 interface TextToolProps {
   stickers: Sticker[];
   onChange: (stickers: Sticker[]) => void;
-  /** Sticker that is being typed; null without one. */
+  /** Sticker that is being typed, if any. */
   draft: Sticker | null;
   onDraft: (draft: Sticker | null) => void;
 }

@@ -38,7 +38,11 @@ const logAuthEvent = (type: string, userId: string | null = null) =>
  * the account is created.
  */
 export const isUsernameTaken = (username: string) =>
-  callRead('account.isTaken', () => backendClient.rpc('username_taken', { p_username: username }), false);
+  callRead(
+    'account.isUsernameTaken',
+    () => backendClient.rpc('username_taken', { p_username: username }),
+    false,
+  );
 
 /** Signs the user in. Returns an error message, or null on success. */
 export async function signIn(email: string, password: string): Promise<string | null> {

@@ -8,7 +8,7 @@ void storage.get(STORAGE_KEY).then((value) => {
 });
 
 /**
- * Remembers whether this device has ever had an account. Without one, the sign-in sheet starts with the
+ * Remembers whether this device has ever had an account. If it hasn't, the sign-in sheet starts with the
  * sign-up.
  */
 export const knownDevice = {

@@ -25,7 +25,7 @@ const RETRY_OPTIONS = { attemptsPerTier: 2, baseMs: 300 };
 
 /** Returns the event's taken seats and waitlists; undefined if the request fails. */
 export const readEventSeats = (eventId: string) =>
-  callRead('readEventPlaces', () => backendClient.rpc('event_places', { p_event_id: eventId })) as Promise<
+  callRead('readEventSeats', () => backendClient.rpc('event_places', { p_event_id: eventId })) as Promise<
     EventSeats | undefined
   >;
 

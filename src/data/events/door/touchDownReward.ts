@@ -9,7 +9,7 @@ import { refreshDeepProfile } from '../../ranking/refreshDeepProfile';
  * called.
  */
 export async function rewardTouchDown(eventId: string, userId: string) {
-  await callRead('CheckInManager.reward', () =>
+  await callRead('rewardTouchDown', () =>
     backendClient.rpc('increment_profile_score', { uid: userId, amount: 8 }),
   );
   void VibeEquityLedger.mintEquity(userId, 'PHYSICAL_CHECKIN');

@@ -23,6 +23,7 @@ export const fetchAgeLimitedCounts = (near: LatLon | null, category = 'all') =>
     const kinds = await loadFilterCategories(category);
     const args = { p_lat: near?.lat, p_lon: near?.lon, p_categories: kinds ? [...kinds] : undefined };
     return (
-      (await callRead('fetchAgeLimited', () => backendClient.rpc('age_limited_soon', args))) ?? undefined
+      (await callRead('fetchAgeLimitedCounts', () => backendClient.rpc('age_limited_soon', args))) ??
+      undefined
     );
   });

@@ -114,7 +114,9 @@ export const CalendarManager = {
     );
     // A missing event was deleted or suspended. For suspended events, only the ticket's data is readable.
     const isUnread = rows?.some(({ events }) => !events);
-    const plans = isUnread ? await callRead('CalendarManager.fetchPlans', () => requestPlannedEvents()) : [];
+    const plans = isUnread
+      ? await callRead('CalendarManager.requestPlannedEvents', () => requestPlannedEvents())
+      : [];
     // Incomplete data would hide a valid ticket.
     if (!plans) return undefined;
     return rows?.flatMap(({ event_id, status, events }) => {

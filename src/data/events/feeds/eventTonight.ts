@@ -28,7 +28,7 @@ const sharedRequests = new Map<string, SharedRequest>();
 function startRequest(eventId: string, key: string): SharedRequest {
   const request: SharedRequest = {
     readParts: new Set(),
-    response: callRead('readTonight', () =>
+    response: callRead('readEventTonight', () =>
       backendClient.rpc('event_tonight', { p_event_id: eventId }),
     ) as Promise<EventTonight | undefined>,
   };

@@ -23,7 +23,7 @@ export type EventSuggestion = Event & { days?: string[] };
  */
 export async function readEventSuggestions(userId: string, { from, to, position, radiusKm }: PlanRequest) {
   const [rows, age] = await Promise.all([
-    callRead('readEventsToPlan', () =>
+    callRead('readEventSuggestions', () =>
       backendClient.rpc('events_to_plan', {
         p_from: from,
         p_to: to,

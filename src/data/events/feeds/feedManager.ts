@@ -34,7 +34,7 @@ const PREFETCH_DELAY_MS = 800;
 async function readFollowedHosts({ followedIds, userId }: FeedRequest): Promise<FollowedHosts | undefined> {
   if (!userId) return { ids: [], followerId: '' };
   if (followedIds?.length) return { ids: followedIds, followerId: userId };
-  const rows = await callRead('FeedManager.followedHosts', () => selectFollowedIds(userId));
+  const rows = await callRead('FeedManager.readFollowedHosts', () => selectFollowedIds(userId));
   return rows && { ids: rows.map(({ following_id }) => following_id), followerId: userId };
 }
 

@@ -55,7 +55,7 @@ async function readSeenIds(userId: string) {
  */
 async function readMatchingEvents(request: FeedRequest): Promise<Event[]> {
   const { category = 'all', dateRange, userInterests = [], userLat, userLon } = request;
-  const rows = await callRead('RankedPage.readSuited', () => {
+  const rows = await callRead('RankedPage.readMatchingEvents', () => {
     const query = backendClient
       .rpc('events_for_me', {
         p_tastes: userInterests.map(categoriesOfInterest),

@@ -18,7 +18,7 @@ export interface MusicTrack {
   explicit: boolean;
 }
 
-/** Formats a duration as "3:05"; empty without one. */
+/** Formats a duration as "3:05". Returns an empty string if it is unknown. */
 export function formatDuration(ms: number | null | undefined) {
   if (!ms) return '';
   const seconds = Math.floor(ms / 1000);

@@ -49,7 +49,7 @@ export function mergePollVotes<P extends PollVotes>(
 export const Polls = {
   /** Returns the polls by ID, newest first. */
   async read(eventId: string): Promise<Record<string, Poll> | undefined> {
-    const polls = await callRead('Polls.at', () =>
+    const polls = await callRead('Polls.read', () =>
       backendClient.rpc('event_poll_results', { p_event_id: eventId }),
     );
     return polls && Object.fromEntries((polls as unknown as Poll[]).map((poll) => [poll.id, poll]));

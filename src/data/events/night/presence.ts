@@ -67,7 +67,7 @@ export const giveStar = (from: string, to: string, eventId?: string) =>
 /** Opens a conversation between two people with mutual stars, without a message request. */
 export const createDmRoom = (userA: string, userB: string) =>
   callWrite(
-    'openRoom',
+    'createDmRoom',
     [() => backendClient.rpc('create_dm_room', { p_user_a: userA, p_user_b: userB })],
     RETRY_OPTIONS,
   );
