@@ -80,7 +80,7 @@ function NewPassword({ onStored, onCancel }: { onStored: () => void; onCancel: (
 
   const field = {
     secureTextEntry: true,
-    shown: isPasswordVisible,
+    isRevealed: isPasswordVisible,
     autoCapitalize: 'none',
     autoComplete: 'new-password',
   } as const;
