@@ -181,6 +181,9 @@ test('resets a forgotten password by email link, once', async () => {
   await page.waitForTimeout(1000);
   await type(page, 'New password', 'better1');
   await type(page, 'Confirm new password', 'better2');
+  // One button shows both passwords.
+  await press(page, 'Show password');
+  await page.locator('input[aria-label="Confirm new password"]:not([type=password])').waitFor();
   await press(page, 'Update password');
   await expectVisible(page, 'Passwords do not match.');
   await type(page, 'Confirm new password', 'better1');
