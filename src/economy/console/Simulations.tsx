@@ -92,6 +92,6 @@ const styles = StyleSheet.create({
   label: { fontWeight: '800' },
   nodes: { flexDirection: 'row', flexWrap: 'wrap', rowGap: SPACING.sm },
   whole: { width: '100%' },
-  node: { width: '50%', flexDirection: 'row', alignItems: 'center', gap: SPACING.sm },
+  node: { minWidth: '50%', flexDirection: 'row', alignItems: 'center', gap: SPACING.sm },
   dot: { width: 7, height: 7, borderRadius: 4 },
 });

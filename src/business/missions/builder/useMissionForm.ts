@@ -99,7 +99,10 @@ export function useMissionForm({ hub, mission, showsDatesOnly = false, onClose }
 
   return {
     form,
-    updateForm: (change: Partial<MissionForm>) => setForm((now) => ({ ...now, ...change })),
+    updateForm(change: Partial<MissionForm>) {
+      setProblem(null);
+      setForm((now) => ({ ...now, ...change }));
+    },
     setTargeting: (category: keyof MissionForm['targeting'], field: string, value: string[] | string) =>
       setForm((now) => ({
         ...now,
