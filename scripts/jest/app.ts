@@ -6,9 +6,12 @@ jest.mock('react-native-gesture-handler/lib/module/handlers/gestures/installUIRu
 jest.mock('@react-native-async-storage/async-storage', () =>
   require('@react-native-async-storage/async-storage/jest/async-storage-mock'),
 );
-jest.mock('@react-native-community/netinfo', () =>
-  require('@react-native-community/netinfo/jest/netinfo-mock'),
-);
+// The mock's own connection is metered, where the feed renders only the cards in view.
+jest.mock('@react-native-community/netinfo', () => {
+  const netInfo = require('@react-native-community/netinfo/jest/netinfo-mock');
+  netInfo.fetch.mockResolvedValue({ type: 'wifi', isConnected: true, isInternetReachable: true });
+  return netInfo;
+});
 jest.mock('react-native-keyboard-controller', () => require('react-native-keyboard-controller/jest'));
 // React Native's mock records each call, and React calls this for every rendered component.
 performance.now = Date.now;
