@@ -103,12 +103,12 @@ test('allows one like per user for a guest, under their own name', async () => {
   await backend.insert('event_guest_likes', { guest_id: dj, user_id: sam.id, event_id: eventId });
 
   await app.signIn(zola);
-  expect(await setGuestHype(eventId, dj, zola.id, true)).toBe(true);
-  expect(await setGuestHype(eventId, dj, zola.id, true)).toBe(true);
-  expect(await setGuestHype(eventId, keys, sam.id, true)).toBe(false);
+  expect(await setGuestHype(eventId, dj, zola.id, true)).toMatchObject({ isStored: true });
+  expect(await setGuestHype(eventId, dj, zola.id, true)).toMatchObject({ isStored: true });
+  expect(await setGuestHype(eventId, keys, sam.id, true)).toMatchObject({ isStored: false });
   const both = { [dj]: { count: 2, mine: true }, [keys]: { count: 0, mine: false } };
   expect(await readGuestHypes(eventId, zola.id)).toEqual(both);
-  expect(await setGuestHype(eventId, dj, zola.id, false)).toBe(true);
+  expect(await setGuestHype(eventId, dj, zola.id, false)).toMatchObject({ isStored: true });
   await app.removeSession();
   expect(await readGuestHypes(eventId, null)).toEqual({ ...both, [dj]: { count: 1, mine: false } });
 });

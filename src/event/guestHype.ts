@@ -1,5 +1,5 @@
 import { backendClient } from '../core/backend/backendClient';
-import { callRead, writeWithRetry } from '../core/backend/requests';
+import { callRead, callStore } from '../core/backend/requests';
 import type { TalentEngine } from '../data/sport/talentEngine';
 
 /** A person who performs, plays or judges at an event. */
@@ -39,16 +39,13 @@ export async function readGuestHypes(
 }
 
 export const setGuestHype = (eventId: string, guestId: string, userId: string, isHyped: boolean) =>
-  writeWithRetry(
-    'setGuestHype',
-    () =>
-      isHyped
-        ? backendClient
-            .from('event_guest_likes')
-            .upsert(
-              { guest_id: guestId, user_id: userId, event_id: eventId },
-              { onConflict: 'guest_id,user_id', ignoreDuplicates: true },
-            )
-        : backendClient.from('event_guest_likes').delete().match({ guest_id: guestId, user_id: userId }),
-    { throwsRefusal: true },
+  callStore('setGuestHype', () =>
+    isHyped
+      ? backendClient
+          .from('event_guest_likes')
+          .upsert(
+            { guest_id: guestId, user_id: userId, event_id: eventId },
+            { onConflict: 'guest_id,user_id', ignoreDuplicates: true },
+          )
+      : backendClient.from('event_guest_likes').delete().match({ guest_id: guestId, user_id: userId }),
   );

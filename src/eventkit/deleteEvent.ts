@@ -93,10 +93,8 @@ export async function afterEventEnded(id: string, status: 'cancelled' | 'deleted
  * false and shows a toast.
  */
 export async function deleteEvent(id: string, dates: OccurrenceScope): Promise<boolean> {
-  const isDeleted = await callWrite(
-    `deleteEvent:${id}`,
-    [() => backendClient.rpc('delete_event', { p_event_id: id, p_only_this_date: dates === 'this' })],
-    { baseMs: 400, hasDeadline: true },
+  const isDeleted = await callWrite(`deleteEvent:${id}`, () =>
+    backendClient.rpc('delete_event', { p_event_id: id, p_only_this_date: dates === 'this' }),
   );
   const isGone = isDeleted || (await hasEventStatus(id, 'deleted'));
   if (isGone === false) showToast('Could not delete event.', 'error');

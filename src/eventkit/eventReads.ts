@@ -1,6 +1,6 @@
 import { backendClient } from '../core/backend/backendClient';
 import { currentUserId } from '../core/backend/currentUser';
-import { readWithRetry } from '../core/backend/requests';
+import { callRead } from '../core/backend/requests';
 import { createSessionGuard } from '../core/store/userSession';
 import { readPendingCheckins } from '../data/events/door/checkinQueue';
 import { requestPlannedEvents } from '../data/events/door/ownTickets';
@@ -32,15 +32,17 @@ export async function readEvents(eventIds: string[]): Promise<void> {
   const remaining =
     eventIds.length > MAX_EVENTS_PER_REQUEST && readEvents(eventIds.slice(MAX_EVENTS_PER_REQUEST));
   const askedAt = Date.now();
-  const rows = await readWithRetry('readEvents', () =>
-    backendClient.from('events').select(EVENT_WITH_AUTHOR).in('id', ids),
+  const rows = await callRead(
+    'readEvents',
+    () => backendClient.from('events').select(EVENT_WITH_AUTHOR).in('id', ids),
+    { attempts: 2 },
   );
   if (rows) {
     eventStore.learn(normalizeEvents(rows), askedAt);
     const unread = ids.filter((id) => !rows.some((row) => row.id === id));
     const plans =
       unread.length && (await currentUserId())
-        ? await readWithRetry('readEvents', () => requestPlannedEvents())
+        ? await callRead('readEvents', () => requestPlannedEvents(), { attempts: 2 })
         : [];
     const suspendedEvents = plans?.map(({ event }) => event).filter(({ id }) => unread.includes(id));
     if (suspendedEvents) {

@@ -1,13 +1,15 @@
 import { backendClient } from '../core/backend/backendClient';
 import { getStoredSession } from '../core/backend/ownSession';
-import { readWithRetry } from '../core/backend/requests';
+import { callRead } from '../core/backend/requests';
 import { showToast } from '../core/toast';
 import { createStillWantedCheck } from './createStillWantedCheck';
 import { openProfile } from './screens';
 
 const findByUsername = (username: string) => {
-  return readWithRetry('openLinkedProfile', () =>
-    backendClient.rpc('shown_profile', { p_username: username }).select('id, username').maybeSingle(),
+  return callRead(
+    'openLinkedProfile',
+    () => backendClient.rpc('shown_profile', { p_username: username }).select('id, username').maybeSingle(),
+    { attempts: 2 },
   );
 };
 

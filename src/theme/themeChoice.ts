@@ -38,8 +38,10 @@ export async function saveToProfile({ gender, index }: ThemeChoice) {
   const theme = themeAt(gender, index);
   if (!userId || !theme) return;
   await storage.setJson(unsentThemeKey(userId), { gender, index });
-  const isSaved = await callWrite('themeChoice.saveToProfile', () =>
-    backendClient.from('profiles').update({ theme_id: theme.id }).eq('id', userId),
+  const isSaved = await callWrite(
+    'themeChoice.saveToProfile',
+    () => backendClient.from('profiles').update({ theme_id: theme.id }).eq('id', userId),
+    { attempts: 1 },
   );
   if (isSaved) await storage.remove(unsentThemeKey(userId));
 }

@@ -357,7 +357,7 @@ test('syncs the waitlist position across devices and lost responses', async () =
   expect(await setWaitlistEntry(event_id, fan.id, null)).toBe(true);
   await isIn(null);
   const quiet = muteConsoleErrors();
-  dropResponses('/event_waitlist', 2, 1500);
+  dropResponses('/event_waitlist', 3, 1500);
   expect(await setWaitlistEntry(event_id, fan.id, 'vip')).toBe(false);
   quiet.mockRestore();
   // Wait until the optimistic change has been undone.

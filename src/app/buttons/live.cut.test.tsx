@@ -113,7 +113,7 @@ test('keeps a requested seat after lost responses', async () => {
   const lift = { event_id, driver_id: driver.id, departure_area: 'Melville', seats_available: 2 };
   await app.backend.insert('event_carpools', lift);
   await app.open(me, `/event/${event_id}`);
-  dropResponses('event_carpool_requests', 2);
+  dropResponses('event_carpool_requests', 3);
   await tapThrough('Request Seat from drives');
   await expectVisible('Seat requested from @drives!');
   await expectVisible('Pending');

@@ -132,7 +132,7 @@ test('keeps accepted passengers of a lift whose response was lost', async () => 
   await app.open(driver, `/event/${event_id}`);
   await tapThrough('Carpool Board');
   await write('DEPARTURE AREA *', 'Melville');
-  dropResponses('event_carpools', 2);
+  dropResponses('event_carpools', 3);
   await tapThrough('Post Offer');
   await expectVisible('No answer. Your lift may not be posted yet');
   await dismissToast();

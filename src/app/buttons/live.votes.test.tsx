@@ -52,7 +52,7 @@ test('creates, votes on and deletes a schedule poll', async () => {
     ],
   ]);
   // Only the response is lost. The poll is stored, and others can vote on it.
-  dropResponses('event_polls', 2);
+  dropResponses('event_polls', 3);
   await tapThrough('Create Poll');
   for (const [field, text] of [
     ['Your question *', 'Encore?'],
@@ -130,7 +130,7 @@ test('creates, votes on and deletes polls as a co-host', async () => {
   ]);
   // Only the response is lost. A new poll with another question must not replace the stored one and its
   // votes.
-  dropResponses('event_polls', 2);
+  dropResponses('event_polls', 3);
   await tapThrough('New Poll');
   for (const [field, text] of [
     ['Question', 'Encore?'],

@@ -328,8 +328,8 @@ test('accepts a duplicate id after a lost response, but no other refusal', async
     return response;
   };
   const [id, otherId] = [newId(), newId()];
-  expect(await callWrite('test', [follow(id)], { newId: id, baseMs: 1 })).toBe(true);
-  expect(await callWrite('test', [follow(otherId)], { newId: otherId, baseMs: 1 })).toBe(false);
+  expect(await callWrite('test', follow(id), { newId: id })).toBe(true);
+  expect(await callWrite('test', follow(otherId), { newId: otherId })).toBe(false);
   expect(await world.backend.sql('select id from follows where follower_id = $1', [fan.id])).toEqual([
     { id },
   ]);

@@ -10,9 +10,11 @@ let lastRead: { userId: string; at: number; row: Promise<ProfileRow | null | und
 
 /** Returns the signed-in user's whole profile row: null if there is none yet, undefined if reading failed. */
 export function readOwnProfileRow(userId: string) {
-  const row: Promise<ProfileRow | null | undefined> = callRead('readOwnProfileRow', [
+  const row: Promise<ProfileRow | null | undefined> = callRead(
+    'readOwnProfileRow',
     () => backendClient.rpc('my_profile').eq('id', userId).maybeSingle(),
-  ]);
+    { attempts: 2 },
+  );
   lastRead = { userId, at: Date.now(), row };
   return row;
 }

@@ -1,8 +1,32 @@
 import { log } from '../log';
 import { messageOf } from '../text/mask';
-import { NOT_WRITTEN, type ResilientOptions, resilient, type Tier } from './resilient';
+import { isTransientFailure } from './backendClient';
+import { NOT_WRITTEN, resilient, type Tier } from './resilient';
 
-type Request<R> = Tier<R>;
+/** One request, or several ways to send it: if the backend rejects one, the next is tried. */
+type Request<R> = Tier<R> | Tier<R>[];
+
+interface RequestOptions {
+  /** How often a request without a response is sent. Reads: once by default. Writes: three times. */
+  attempts?: number;
+}
+
+interface WriteOptions extends RequestOptions {
+  /** Id that the client has generated for the new row. If it exists already, an earlier attempt succeeded. */
+  newId?: string;
+}
+
+/** Result of a write. */
+export interface WriteResult<T> {
+  /** Undefined: there was no response, so it may be stored. */
+  isStored: boolean | undefined;
+  /** The stored data. */
+  data?: T;
+  /** Why the backend refused it, as a sentence for the user. */
+  reason?: string | null;
+  /** The backend's error. */
+  error?: { code?: string; message?: string } | null;
+}
 
 /**
  * Returns the backend's reason for a refusal ("permission denied: wait for them to accept") as a sentence, or
@@ -13,31 +37,11 @@ export function refusalText(error: unknown): string | null {
   return reason ? `${reason[0].toUpperCase()}${reason.slice(1)}.` : null;
 }
 
-interface Options extends Pick<ResilientOptions, 'attemptsPerTier' | 'baseMs'> {
-  /** The user is waiting for the result. Stops retrying after `RETRY_DEADLINE_MS`. */
-  hasDeadline?: boolean;
-}
-
-export interface StoreOptions extends Options {
-  /** Throws refusals instead of returning null, so that `useOptimisticWrite` can show their reason. */
-  throwsRefusal?: boolean;
-}
-
 /**
- * Maximum time for retries while the user waits. Later they may have changed their mind or put the phone
- * away.
+ * Returns whether an insert failed because its id exists already. With RLS, Postgres names only the violated
+ * constraint, not the value.
  */
-const RETRY_DEADLINE_MS = 10_000;
-/** Status 408 stops all further retries. */
-const TIMEOUT_ERROR = { status: 408, message: 'No answer in time' };
-
-export function withRetryDeadline<R>(request: Request<R>): Request<R> {
-  const since = Date.now();
-  return (attempt) => {
-    if (Date.now() - since > RETRY_DEADLINE_MS) throw TIMEOUT_ERROR;
-    return request(attempt);
-  };
-}
+export const isDuplicateId = (error: any) => error?.code === '23505' && /_pkey\b/.test(String(error.message));
 
 /** Data of a successful response. */
 type DataOf<R> = R extends { data: infer D; error: null }
@@ -46,51 +50,49 @@ type DataOf<R> = R extends { data: infer D; error: null }
     ? never
     : R;
 
-const errorIn = (result: any) => (result && typeof result === 'object' ? result.error : null);
+const isResponse = (result: unknown): result is { data?: any; error: any; status?: number } =>
+  !!result && typeof result === 'object' && 'error' in result;
+
+/** No further attempt starts after this time: the user may have changed their mind or put the phone away. */
+const RETRY_DEADLINE_MS = 10_000;
+const RETRY_DELAY_MS = 400;
+/** Status 408 stops all further retries. */
+const TIMEOUT_ERROR = { status: 408, message: 'No answer in time' };
 
 /**
- * Returns the response of one request, or of the first alternative that succeeds; null if all alternatives
- * fail.
+ * Sends a request, and again if the backend didn't answer. `error` is the last one, without a code if there
+ * was no answer.
  */
-async function sendRequest<R>(
-  label: string,
-  request: Request<R> | Request<R>[],
-  { hasDeadline, ...options }: Options,
-): Promise<R | null> {
-  if (Array.isArray(request))
-    return resilient<R | null>(
-      hasDeadline ? request.map((alternative) => withRetryDeadline(alternative)) : request,
-      {
-        ...options,
-        label,
-      },
-    );
-  try {
-    return await request(0);
-  } catch (error) {
-    return { error } as R;
-  }
+async function send<R>(label: string, request: Request<R>, attemptsPerTier: number) {
+  const since = Date.now();
+  let error: any = null;
+  const tiers = [request].flat().map((tier) => async (attempt: number) => {
+    if (Date.now() - since > RETRY_DEADLINE_MS) throw TIMEOUT_ERROR;
+    try {
+      const response = await tier(attempt);
+      error = isResponse(response) ? response.error : null;
+      const status = (response as { status?: number } | null)?.status;
+      // An answer is final, unless there is another way to ask. `resilient` doesn't repeat errors with a status.
+      const isFinal = error && status && !isTransientFailure({ status }) && !Array.isArray(request);
+      return isFinal ? ({ error: { ...error, status } } as R) : response;
+    } catch (thrown) {
+      error = thrown ?? 'no response';
+      throw thrown;
+    }
+  });
+  const result = await resilient<R | null>(tiers, { label, attemptsPerTier });
+  return { result, error };
 }
 
-/**
- * Returns the data of one request, or of the first alternative that succeeds. Alternatives are retried.
- *
- * Returns undefined or the fallback on failure; null always means "no row".
- */
+/** Returns the data; null if there is no such row, undefined or the fallback if the request fails. */
 export async function callRead<R, F = undefined>(
   label: string,
-  request: Request<R> | Request<R>[],
-  fallback?: F,
-  options: Options = {},
+  request: Request<R>,
+  { attempts = 1, fallback }: RequestOptions & { fallback?: F } = {},
 ): Promise<DataOf<R> | F> {
-  const result: any = await sendRequest(label, request, options);
-  if (result && typeof result === 'object' && 'error' in result) {
-    if (!result.error) return result.data;
-    log.error(label, result.error);
-    return fallback as F;
-  }
-  if (result !== null || !Array.isArray(request)) return result;
-  log.error(label, 'every way of reading failed');
+  const { result, error } = await send(label, request, attempts);
+  if (!error) return isResponse(result) ? result.data : (result as DataOf<R>);
+  log.error(label, error);
   return fallback as F;
 }
 
@@ -100,77 +102,36 @@ export async function callRead<R, F = undefined>(
  */
 export function isWriteOk(result: any, fallback: unknown = null): boolean {
   if (result === null || result === undefined || result === false) return false;
-  if (result === fallback || result === NOT_WRITTEN || errorIn(result)) return false;
+  if (result === fallback || result === NOT_WRITTEN || result.error) return false;
+  if ('isStored' in Object(result)) return !!result.isStored;
   const rows = Array.isArray(result) ? result : result.data;
   return rows !== false && !(Array.isArray(rows) && rows.length === 0);
 }
 
-async function write<R>(
-  label: string,
-  request: Request<R> | Request<R>[],
-  { throwsRefusal, ...options }: StoreOptions,
-): Promise<R | null> {
-  const result = await sendRequest(label, request, options);
-  if (isWriteOk(result)) return result;
-  const error = errorIn(result);
-  log.error(label, error ?? 'nothing was stored');
-  if (throwsRefusal && refusalText(error)) throw error;
-  return null;
-}
-
-interface WriteOptions extends StoreOptions {
-  /** Id that the client has generated for the new row. If it exists already, an earlier attempt succeeded. */
-  newId?: string;
-}
-
 /**
- * Returns whether an insert failed because its id exists already. With RLS, Postgres names only the violated
- * constraint, not the value.
+ * Stores something and returns what became of it. Repeats the request if there is no response, so it must be
+ * idempotent: an upsert, a client-generated id (`newId`), or `attempts: 1`.
  */
-export const isDuplicateId = (error: any) => error?.code === '23505' && /_pkey\b/.test(String(error.message));
-
-/** Options for a single retry. Writes use `writeWithRetry` instead. */
-export const RETRY_ONCE = { attemptsPerTier: 2, baseMs: 400 };
-
-/** Retries an important read once. */
-export const readWithRetry = <R>(label: string, request: Request<R>) =>
-  callRead(label, [request], undefined, RETRY_ONCE);
-
-/** Sends a request, and once more if it got no response. Returns the raw response. */
-export async function retryOnce<R extends { status: number }>(send: () => PromiseLike<R>): Promise<R> {
-  const response = await send();
-  if (response.status) return response;
-  await new Promise((resolve) => setTimeout(resolve, RETRY_ONCE.baseMs));
-  return send();
-}
-
-/** Returns whether the write was stored. Alternatives are tried in order and retried. */
-export async function callWrite(
-  label: string,
-  request: Request<unknown> | Request<unknown>[],
-  { newId, ...options }: WriteOptions = {},
-): Promise<boolean> {
-  const acceptDuplicate = (alternative: Request<unknown>) => async (attempt: number) => {
-    const result = await alternative(attempt);
-    return newId !== undefined && isDuplicateId(errorIn(result)) ? true : result;
-  };
-  const requests = Array.isArray(request) ? request.map(acceptDuplicate) : acceptDuplicate(request);
-  return (await write(label, requests, options)) !== null;
-}
-
-/**
- * Retries a write once. Use it only for idempotent writes: the first attempt may have succeeded although its
- * response was lost.
- */
-export const writeWithRetry = (label: string, request: Request<unknown>, options: WriteOptions = {}) =>
-  callWrite(label, [request], { ...RETRY_ONCE, ...options });
-
-/** Works like `callWrite`, but returns the stored rows, or null on failure. */
 export async function callStore<R>(
   label: string,
-  request: Request<R> | Request<R>[],
-  options: StoreOptions = {},
-): Promise<DataOf<R> | null> {
-  const result: any = await write(label, request, options);
-  return result && typeof result === 'object' && 'data' in result ? (result.data ?? null) : result;
+  request: Request<R>,
+  { attempts = 3, newId }: WriteOptions = {},
+): Promise<WriteResult<DataOf<R>>> {
+  const { result, error } = await send(label, request, attempts);
+  if (newId !== undefined && isDuplicateId(error)) return { isStored: true };
+  if (!error && isWriteOk(result)) return { isStored: true, data: isResponse(result) ? result.data : result };
+  log.error(label, error ?? 'nothing was stored');
+  return { isStored: error && !error.code ? undefined : false, reason: refusalText(error), error };
 }
+
+/** Sends a request, and once more if it got no response. Returns the raw response. */
+export async function retryOnce<R extends { status: number }>(request: () => PromiseLike<R>): Promise<R> {
+  const response = await request();
+  if (response.status) return response;
+  await new Promise((resolve) => setTimeout(resolve, RETRY_DELAY_MS));
+  return request();
+}
+
+/** Like `callStore`, for callers who only need to know whether it was stored. */
+export const callWrite = async (label: string, request: Request<unknown>, options?: WriteOptions) =>
+  !!(await callStore(label, request, options)).isStored;

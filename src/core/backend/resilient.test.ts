@@ -192,8 +192,8 @@ test.each<[string, unknown, boolean, unknown]>([
 
 test('retries alternatives and treats thrown errors as failures', async () => {
   const row = { data: { id: 7 }, error: null };
-  expect(await callStore('test', [raise(timeout), answer(row)])).toEqual({ id: 7 });
-  expect(await callRead('test', raise(timeout), 'fallback')).toBe('fallback');
-  expect(await callRead('test', [raise(timeout)], 'fallback')).toBe('fallback');
+  expect(await callStore('test', [raise(timeout), answer(row)])).toEqual({ isStored: true, data: { id: 7 } });
+  expect(await callRead('test', raise(timeout), { fallback: 'fallback' })).toBe('fallback');
+  expect(await callRead('test', [raise(timeout)], { fallback: 'fallback' })).toBe('fallback');
   expect(await callWrite('test', raise(timeout))).toBe(false);
 });

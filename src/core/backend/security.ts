@@ -12,7 +12,7 @@ import {
 import { validatePrice, validateTextInput, validateUrl } from '../text/validators';
 import { backendClient, getAccessToken } from './backendClient';
 import { getStoredSession } from './ownSession';
-import { writeWithRetry } from './requests';
+import { callWrite } from './requests';
 import { dedupeWrite, isThrottled, rateLimitCheck } from './throttle';
 
 export { openListedURL, safeOpenExternal } from '../text/links';
@@ -74,7 +74,7 @@ async function logSecurityEvent(
 async function requestAccountDeletion(userId: string): Promise<boolean> {
   if (!userId) return false;
   const sendRequest = () => backendClient.rpc('request_deletion', { p_user_id: userId });
-  const requested = await writeWithRetry('SecurityService.requestAccountDeletion', sendRequest);
+  const requested = await callWrite('SecurityService.requestAccountDeletion', sendRequest);
   if (requested) await logSecurityEvent(userId, 'ACCOUNT_DELETION_REQUESTED');
   return requested;
 }

@@ -1,6 +1,6 @@
 import { act, renderHook } from '@testing-library/react-native';
 import { Activity, type ReactNode } from 'react';
-import { callWrite } from '../backend/requests';
+import { callStore } from '../backend/requests';
 import { storage } from '../store/storage';
 import { setToastHandler } from '../toast';
 import { hasContent, useDraft } from './useDraft';
@@ -161,7 +161,7 @@ test("shows the backend's reason for a refusal", async () => {
   const toastHandler = jest.fn();
   setToastHandler(toastHandler);
   const no = { message: 'permission denied: this event was called off', code: '42501' };
-  const write = () => callWrite('test', [async () => ({ data: null, error: no })], { throwsRefusal: true });
+  const write = () => callStore('test', async () => ({ data: null, error: no }));
   await createOptimisticWrite()({ apply() {}, undo() {}, write, message: 'Could not save' });
   expect(toastHandler.mock.calls).toEqual([['This event was called off.', 'error']]);
   setToastHandler(null);

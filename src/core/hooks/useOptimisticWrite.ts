@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import { isWriteOk, refusalText } from '../backend/requests';
+import { isWriteOk, refusalText, type WriteResult } from '../backend/requests';
 import { showToast, showUnconfirmedToast } from '../toast';
 
 interface OptimisticChange {
@@ -8,10 +8,13 @@ interface OptimisticChange {
   /** Ignores further changes while this one is being stored. For actions that can't be repeated. */
   isOnce?: boolean;
   apply: () => void;
+  /** Returns whether it was stored, or the result of `callStore`. */
   write: () => PromiseLike<unknown>;
   undo: () => void;
   /** Error message, unless the backend gives a reason. Defaults to the message of the thrown error. */
   message?: string;
+  /** Hint if it is unknown whether it was stored. See `showUnconfirmedToast`. */
+  unconfirmedMessage?: string;
 }
 
 interface ChangeStep {
@@ -52,6 +55,7 @@ export function createOptimisticWrite() {
     write,
     undo,
     message,
+    unconfirmedMessage,
   }: OptimisticChange): Promise<boolean> {
     if (isOnce && queues.has(key)) return false;
     const step: ChangeStep = { undo, state: 'running' };
@@ -61,20 +65,24 @@ export function createOptimisticWrite() {
     const attempt = (async () => {
       await before;
       try {
-        return { isStored: isWriteOk(await write()), errorMessage: '', refusal: null };
+        const result = await write();
+        const { isStored, reason } = Object(result) as Partial<WriteResult<unknown>>;
+        const isLost = 'isStored' in Object(result) && isStored === undefined;
+        return { isStored: isWriteOk(result), isLost, reason, errorMessage: '' };
       } catch (error) {
         const errorMessage = error instanceof Error ? error.message : '';
-        return { isStored: false, errorMessage, refusal: refusalText(error) };
+        return { isStored: false, isLost: false, reason: refusalText(error), errorMessage };
       }
     })();
     queues.set(key, attempt);
-    const { isStored, errorMessage, refusal } = await attempt;
+    const { isStored, isLost, reason, errorMessage } = await attempt;
     if (queues.get(key) === attempt) queues.delete(key);
     step.state = isStored ? 'stored' : 'failed';
     settle(key);
-    if (!isStored && errorMessage !== ALREADY_REPORTED)
-      showToast(refusal || message || errorMessage || 'That did not work. Please try again.', 'error');
-    return isStored;
+    if (isStored || errorMessage === ALREADY_REPORTED) return isStored;
+    if (isLost && unconfirmedMessage) showUnconfirmedToast(unconfirmedMessage);
+    else showToast(reason || message || errorMessage || 'That did not work. Please try again.', 'error');
+    return false;
   };
 }
 

@@ -3,15 +3,12 @@ import { callStore } from '../../core/backend/requests';
 import type { Json } from '../../core/backend/schema';
 import { isEqual } from '../../core/isEqual';
 import { withSoftTimeout } from '../../core/withTimeout';
-import { storeWithReason } from '../../data/kit/refusal';
 import type { Event } from '../../data/records';
 import type { OccurrenceScope } from '../../eventkit/deleteEvent';
 import { readChangedEvent } from '../../eventkit/eventReads';
 import { eventStore } from '../../eventkit/eventStore';
 import { toEditForm } from './editForm';
 import { toTierForm } from './tierForm';
-
-const RETRY_OPTIONS = { baseMs: 400, hasDeadline: true };
 
 /** Returns a comparable form of the event, independent of the key order in stored tiers. */
 const comparableEvent = (event: Event) => ({
@@ -37,16 +34,13 @@ export async function saveEvent(
   dates: OccurrenceScope,
   moveSetTimes: boolean,
 ) {
-  const { isStored, reason } = await storeWithReason(
-    `EditEventModal.save:${id}`,
-    () =>
-      backendClient.rpc('update_event', {
-        p_event_id: id,
-        p_payload: columns as Json,
-        p_only_this_date: dates === 'this',
-        p_move_set_times: moveSetTimes,
-      }),
-    RETRY_OPTIONS,
+  const { isStored, reason } = await callStore(`EditEventModal.save:${id}`, () =>
+    backendClient.rpc('update_event', {
+      p_event_id: id,
+      p_payload: columns as Json,
+      p_only_this_date: dates === 'this',
+      p_move_set_times: moveSetTimes,
+    }),
   );
   return { isStored: isStored || (await isSaved(id, columns)), reason };
 }
@@ -56,18 +50,13 @@ export async function saveEvent(
  * the event isn't cancelled.
  */
 export async function cancelEvent(id: string, userId: string, dates: OccurrenceScope) {
-  const notified = await callStore(
-    `EditEventModal.cancel:${id}`,
-    [
-      () =>
-        backendClient.rpc('cancel_event', {
-          p_event_id: id,
-          p_caller_id: userId,
-          p_only_this_date: dates === 'this',
-        }),
-    ],
-    RETRY_OPTIONS,
+  const { isStored, data: notified } = await callStore(`EditEventModal.cancel:${id}`, () =>
+    backendClient.rpc('cancel_event', {
+      p_event_id: id,
+      p_caller_id: userId,
+      p_only_this_date: dates === 'this',
+    }),
   );
-  if (notified === null) return null;
-  return notified < 0 ? 'notNotified' : 'notified';
+  if (!isStored) return null;
+  return notified! < 0 ? 'notNotified' : 'notified';
 }

@@ -187,7 +187,7 @@ export const AnalyticsManager = {
           .eq('author_id', userId)
           .gte('created_at', new Date(now.getTime() - 7 * DAY_MS).toISOString())
           .limit(500),
-      [],
+      { fallback: [] },
     );
     return countPerWeekday(events.map(({ created_at }) => created_at));
   },

@@ -46,20 +46,19 @@ export const BusinessManager = {
 
   /** Creates the signed-in user's business. A retry updates the same row. */
   open: (userId: string, texts: Partial<BusinessTexts> & Pick<BusinessTexts, 'business_name'>) =>
-    callWrite('BusinessManager.open', [
-      () =>
-        backendClient
-          .from('business_profiles')
-          .upsert({ ...texts, user_id: userId }, { onConflict: 'user_id' })
-          .select('id'),
-    ]),
+    callWrite('BusinessManager.open', () =>
+      backendClient
+        .from('business_profiles')
+        .upsert({ ...texts, user_id: userId }, { onConflict: 'user_id' })
+        .select('id'),
+    ),
 
   /** Stores only the changed texts, so that edits from another device aren't overwritten. */
   change: async (userId: string, changes: Partial<BusinessTexts>) =>
     !Object.keys(changes).length ||
-    callWrite('BusinessManager.change', [
-      () => backendClient.from('business_profiles').update(changes).eq('user_id', userId).select('id'),
-    ]),
+    callWrite('BusinessManager.change', () =>
+      backendClient.from('business_profiles').update(changes).eq('user_id', userId).select('id'),
+    ),
 };
 
 /** A business with its missions, segments and partners. */

@@ -1,5 +1,5 @@
 import { backendClient } from '../../core/backend/backendClient';
-import { callRead, callStore, callWrite, writeWithRetry } from '../../core/backend/requests';
+import { callRead, callStore, callWrite } from '../../core/backend/requests';
 import { mergeChanges } from '../../core/mergeChanges';
 import type { Insert, RpcResult } from '../records';
 import type { EventPhase } from './eventPhase';
@@ -38,31 +38,33 @@ export const CampaignManager = {
    * Upserts complete rows by their client-generated IDs, so retries are safe. Returns the stored rows or
    * null.
    */
-  save: (missions: MissionFields[]) =>
-    callStore('CampaignManager.save', [
-      () => backendClient.from('ad_campaigns').upsert(missions, { onConflict: 'id' }).select(),
-    ]),
+  async save(missions: MissionFields[]) {
+    const { data = null } = await callStore('CampaignManager.save', () =>
+      backendClient.from('ad_campaigns').upsert(missions, { onConflict: 'id' }).select(),
+    );
+    return data;
+  },
 
   /**
    * Stores only the changed columns, so that edits from another device aren't overwritten. `targeting` is
    * merged by key; `start` holds the values with which the form was opened.
    */
-  change: (missionId: string, changes: Partial<MissionFields>, start: Partial<MissionFields> = {}) =>
-    callStore('CampaignManager.change', [
-      async () => {
-        const missions = () => backendClient.from('ad_campaigns');
-        const merged = { ...changes };
-        if (changes.targeting) {
-          const response = await missions().select('targeting').eq('id', missionId).single();
-          if (response.error) return response;
-          merged.targeting = mergeChanges(response.data.targeting, start.targeting, changes.targeting);
-        }
-        return missions().update(merged).eq('id', missionId).select();
-      },
-    ]),
+  async change(missionId: string, changes: Partial<MissionFields>, start: Partial<MissionFields> = {}) {
+    const { data = null } = await callStore('CampaignManager.change', async () => {
+      const missions = () => backendClient.from('ad_campaigns');
+      const merged = { ...changes };
+      if (changes.targeting) {
+        const response = await missions().select('targeting').eq('id', missionId).single();
+        if (response.error) return response;
+        merged.targeting = mergeChanges(response.data.targeting, start.targeting, changes.targeting);
+      }
+      return missions().update(merged).eq('id', missionId).select();
+    });
+    return data;
+  },
 
   updateStatus: (campaignId: string, status: MissionStatus) =>
-    writeWithRetry('CampaignManager.updateStatus', () =>
+    callWrite('CampaignManager.updateStatus', () =>
       backendClient.from('ad_campaigns').update({ status }).eq('id', campaignId).select('id'),
     ),
 
@@ -75,7 +77,9 @@ export const CampaignManager = {
 
   /** Records views or taps of missions. */
   note: (action: 'impression' | 'click', ids: string[]) =>
-    callWrite('CampaignManager.note', () =>
-      backendClient.rpc('note_missions', { p_event_type: action, p_campaign_ids: ids }),
+    callWrite(
+      'CampaignManager.note',
+      () => backendClient.rpc('note_missions', { p_event_type: action, p_campaign_ids: ids }),
+      { attempts: 1 },
     ),
 };

@@ -1,12 +1,12 @@
 import { backendClient } from '../../core/backend/backendClient';
-import { writeWithRetry } from '../../core/backend/requests';
+import { callWrite } from '../../core/backend/requests';
 import { newId } from '../../core/text/ids';
 
 /** Manages partnerships between businesses. */
 export const EcosystemManager = {
   /** Uses a client-generated ID, so a retry doesn't create a second request. */
   requestPartnership: (businessId: string, partnerId: string, type = 'collaboration', id = newId()) =>
-    writeWithRetry(
+    callWrite(
       'EcosystemManager.requestPartnership',
       () =>
         backendClient.from('business_partnerships').insert({

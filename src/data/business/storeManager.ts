@@ -27,48 +27,40 @@ export const StoreManager = {
    * Returns the stored settings or null.
    */
   async save(block: PageBlock, start: object = {}) {
-    const rows = await callStore('StoreManager.save', [
-      async () => {
-        const blocks = () => backendClient.from('business_page_blocks');
-        const response = await blocks().select('config').eq('id', block.id).maybeSingle();
-        if (response.error) return response;
-        if (!response.data) return blocks().upsert(block, { onConflict: 'id' }).select('config');
-        const config = mergeChanges(response.data.config, start, block.config);
-        return blocks().update({ config }).eq('id', block.id).select('config');
-      },
-    ]);
-    return rows?.[0]?.config ?? null;
+    const { data } = await callStore('StoreManager.save', async () => {
+      const blocks = () => backendClient.from('business_page_blocks');
+      const response = await blocks().select('config').eq('id', block.id).maybeSingle();
+      if (response.error) return response;
+      if (!response.data) return blocks().upsert(block, { onConflict: 'id' }).select('config');
+      const config = mergeChanges(response.data.config, start, block.config);
+      return blocks().update({ config }).eq('id', block.id).select('config');
+    });
+    return data?.[0]?.config ?? null;
   },
 
   remove: (blockId: string) =>
-    callWrite('StoreManager.remove', [
-      () => backendClient.from('business_page_blocks').delete().eq('id', blockId),
-    ]),
+    callWrite('StoreManager.remove', () =>
+      backendClient.from('business_page_blocks').delete().eq('id', blockId),
+    ),
 
   /** Stores the new order of all blocks in one transaction. */
   order: (blockIds: string[]) =>
-    callWrite('StoreManager.order', [() => backendClient.rpc('reorder_page_blocks', { p_ids: blockIds })]),
+    callWrite('StoreManager.order', () => backendClient.rpc('reorder_page_blocks', { p_ids: blockIds })),
 
   setTheme: (businessId: string, theme: string) =>
-    callWrite('StoreManager.setTheme', [
-      () =>
-        backendClient
-          .from('business_profiles')
-          .update({ store_theme: theme })
-          .eq('id', businessId)
-          .select('id'),
-    ]),
+    callWrite('StoreManager.setTheme', () =>
+      backendClient
+        .from('business_profiles')
+        .update({ store_theme: theme })
+        .eq('id', businessId)
+        .select('id'),
+    ),
 
   /** Publishes the page under a unique slug. Returns "taken" if another store uses it. */
   async publish(businessId: string, slug: string): Promise<'published' | 'taken' | 'failed'> {
-    let isTaken = false;
-    const isStored = await callWrite('StoreManager.publish', [
-      async () => {
-        const response = await backendClient.rpc('publish_store', { p_biz_id: businessId, p_slug: slug });
-        isTaken = response.error?.code === '23505';
-        return response;
-      },
-    ]);
-    return isStored ? 'published' : isTaken ? 'taken' : 'failed';
+    const { isStored, error } = await callStore('StoreManager.publish', () =>
+      backendClient.rpc('publish_store', { p_biz_id: businessId, p_slug: slug }),
+    );
+    return isStored ? 'published' : error?.code === '23505' ? 'taken' : 'failed';
   },
 };

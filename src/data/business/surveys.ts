@@ -1,8 +1,7 @@
 import { backendClient } from '../../core/backend/backendClient';
-import { callRead, callWrite } from '../../core/backend/requests';
+import { callRead, callStore, callWrite } from '../../core/backend/requests';
 import { storage } from '../../core/store/storage';
 import { HOUR_MS } from '../../core/time/time';
-import { refusalText } from '../kit/refusal';
 import { audienceCriteria, isInAudience } from '../ranking/audienceMatch';
 import type { EventAudience, Insert, OwnProfile, RpcResult } from '../records';
 
@@ -55,21 +54,13 @@ export async function submitSurveyResponse(
   answer: string[],
   { skipped = false } = {},
 ): Promise<'stored' | 'closed' | 'failed'> {
-  let isClosed = false;
-  const isStored = await callWrite('submitSurveyResponse', [
-    async () => {
-      const response = await backendClient
-        .from('survey_responses')
-        .upsert(
-          { survey_id: surveyId, user_id: userId, answer, skipped },
-          { onConflict: 'survey_id,user_id' },
-        )
-        .select('id');
-      isClosed = refusalText(response.error) !== null;
-      return response;
-    },
-  ]);
-  if (!isStored) return isClosed ? 'closed' : 'failed';
+  const { isStored, reason } = await callStore('submitSurveyResponse', () =>
+    backendClient
+      .from('survey_responses')
+      .upsert({ survey_id: surveyId, user_id: userId, answer, skipped }, { onConflict: 'survey_id,user_id' })
+      .select('id'),
+  );
+  if (!isStored) return reason ? 'closed' : 'failed';
   void storage.set(LAST_SHOWN_KEY, String(Date.now()));
   return 'stored';
 }
@@ -82,13 +73,11 @@ type NewSurvey = Required<
 export const createSurvey = (authorId: string, survey: NewSurvey) =>
   callWrite(
     'createSurvey',
-    [
-      () =>
-        backendClient
-          .from('surveys')
-          .insert({ ...survey, author_id: authorId })
-          .select('id'),
-    ],
+    () =>
+      backendClient
+        .from('surveys')
+        .insert({ ...survey, author_id: authorId })
+        .select('id'),
     { newId: survey.id },
   );
 
@@ -97,6 +86,6 @@ export const listMySurveys = () =>
   callRead('listMySurveys', () => backendClient.rpc('my_surveys')) as Promise<OwnSurvey[] | undefined>;
 
 export const setSurveyActive = (surveyId: string, isActive: boolean) =>
-  callWrite('setSurveyActive', [
-    () => backendClient.from('surveys').update({ is_active: isActive }).eq('id', surveyId).select('id'),
-  ]);
+  callWrite('setSurveyActive', () =>
+    backendClient.from('surveys').update({ is_active: isActive }).eq('id', surveyId).select('id'),
+  );

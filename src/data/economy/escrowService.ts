@@ -95,16 +95,15 @@ export const EscrowService = {
 
   /** Returns true if the booking is released, also by an earlier attempt whose response was lost. */
   async releaseToProvider(bookingId: string, providerId: string): Promise<boolean> {
-    const rows = await callStore('EscrowService:releaseToProvider', [
-      () =>
-        backendClient
-          .from('service_bookings')
-          .update({ status: 'completed' })
-          .eq('id', bookingId)
-          .eq('provider_id', providerId)
-          .select('status'),
-    ]);
-    return rows?.[0]?.status === 'completed';
+    const { data } = await callStore('EscrowService:releaseToProvider', () =>
+      backendClient
+        .from('service_bookings')
+        .update({ status: 'completed' })
+        .eq('id', bookingId)
+        .eq('provider_id', providerId)
+        .select('status'),
+    );
+    return data?.[0]?.status === 'completed';
   },
 
   /** Stores the complaint and marks the booking as disputed in one transaction. */
@@ -113,9 +112,9 @@ export const EscrowService = {
       log.error('EscrowService:initiateDispute', 'callerId required');
       return false;
     }
-    const status = await callStore('EscrowService:initiateDispute', [
-      () => backendClient.rpc('dispute_booking', { p_booking_id: bookingId, p_reason: reason }),
-    ]);
+    const { data: status } = await callStore('EscrowService:initiateDispute', () =>
+      backendClient.rpc('dispute_booking', { p_booking_id: bookingId, p_reason: reason }),
+    );
     return status === 'disputed';
   },
 
@@ -135,7 +134,7 @@ export const EscrowService = {
     callRead(
       'EscrowService:getBookingStatus',
       () => backendClient.from('service_bookings').select('*').eq('id', bookingId).maybeSingle(),
-      null,
+      { fallback: null },
     ),
 
   /** Returns the signed-in user's bookings, newest first; undefined if the request fails. */

@@ -1,9 +1,9 @@
 import { backendClient } from '../../core/backend/backendClient';
-import { callRead, callWrite } from '../../core/backend/requests';
+import { callRead, callStore, callWrite } from '../../core/backend/requests';
 import type { LatLon } from '../../core/geo';
 import { log } from '../../core/log';
 import { invalidate } from '../kit/invalidate';
-import { refusalText, storeWithReason } from '../kit/refusal';
+import { refusalText } from '../kit/refusal';
 import type { PageRequest } from '../kit/usePages';
 import type { Insert, Row, RpcResult } from '../records';
 import { payOnce } from './payOnce';
@@ -81,7 +81,7 @@ export const Marketplace = {
    */
   async acceptGig(gigId: string, workerId: string) {
     const label = `ServiceMarketplace.acceptGig:${gigId}`;
-    const { isStored, reason } = await storeWithReason(label, () =>
+    const { isStored, reason } = await callStore(label, () =>
       backendClient.rpc('accept_gig', { p_gig_id: gigId, p_worker_id: workerId }),
     );
     if (isStored) return { isStored, reason };
@@ -92,9 +92,9 @@ export const Marketplace = {
   },
 
   closeGig: (gigId: string) =>
-    callWrite(`Market.closeGig:${gigId}`, [
-      () => backendClient.from('gig_posts').update({ active: false }).eq('id', gigId).select('id'),
-    ]),
+    callWrite(`Market.closeGig:${gigId}`, () =>
+      backendClient.from('gig_posts').update({ active: false }).eq('id', gigId).select('id'),
+    ),
 
   /** Posts a gig. Retries after a lost response update the same gig, which is identified by `firstTitle`. */
   async postGig(userId: string, gig: Insert<'gig_posts'>, firstTitle = gig.title) {
@@ -112,7 +112,7 @@ export const Marketplace = {
     ),
 
   async saveOffer(offer: Insert<'service_nodes'> & { user_id: string }) {
-    const response = await storeWithReason('Market.saveOffer', () =>
+    const response = await callStore('Market.saveOffer', () =>
       backendClient
         .from('service_nodes')
         .upsert({ ...offer, updated_at: new Date().toISOString() }, { onConflict: 'user_id' })

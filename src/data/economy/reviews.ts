@@ -11,17 +11,12 @@ export async function submitReview(
   rating: number,
   comment: string,
 ) {
-  const isStored = await callWrite(
-    `ReviewModal.submit:${id}`,
-    [
-      () =>
-        backendClient.rpc('submit_service_review', {
-          p_booking_id: id,
-          p_rating: rating,
-          p_comment: comment,
-        }),
-    ],
-    { baseMs: 400 },
+  const isStored = await callWrite(`ReviewModal.submit:${id}`, () =>
+    backendClient.rpc('submit_service_review', {
+      p_booking_id: id,
+      p_rating: rating,
+      p_comment: comment,
+    }),
   );
   if (isStored) invalidate('booking', { providerId: provider_id });
   return isStored;

@@ -75,7 +75,7 @@ export const TrustLedger = {
           .select('id, username, avatar_url, social_integrity_score, display_name')
           .order('social_integrity_score', { ascending: false })
           .limit(limit),
-      [],
+      { fallback: [] },
     ),
 };
 

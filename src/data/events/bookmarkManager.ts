@@ -1,5 +1,5 @@
 import { backendClient } from '../../core/backend/backendClient';
-import { callRead, writeWithRetry } from '../../core/backend/requests';
+import { callRead, callWrite } from '../../core/backend/requests';
 import { SecurityService } from '../../core/backend/security';
 import { queryKey } from '../kit/cacheKeys';
 import { invalidate } from '../kit/invalidate';
@@ -8,7 +8,7 @@ import { cachedRead } from '../kit/queryCache';
 async function store(eventId: string, userId: string, isOn: boolean) {
   const pair = { event_id: eventId, user_id: userId };
   const saved = () => backendClient.from('saved_events');
-  const isStored = await writeWithRetry('BookmarkManager.toggle', () =>
+  const isStored = await callWrite('BookmarkManager.toggle', () =>
     isOn ? saved().upsert(pair, { onConflict: 'user_id,event_id' }) : saved().delete().match(pair),
   );
   if (isStored) invalidate('saved', { userId });

@@ -1,3 +1,4 @@
+import type { WriteResult } from '../../core/backend/requests';
 import { dropResponses, testBackend, waitUntil } from '../../core/backend/testing';
 
 const world = testBackend();
@@ -214,7 +215,7 @@ test('explains why an Echo or request is rejected', async () => {
     RequestBoard.add({ id: crypto.randomUUID(), ...eventAndUser, content: 'More ice' }),
   ]);
   const reason = 'This Yolv is 18+. Add your birthday on your profile first.';
-  expect(responses).toEqual(Array(2).fill({ isStored: false, reason }));
+  expect(responses).toMatchObject(Array(2).fill({ isStored: false, reason }));
 });
 
 test('stores an Echo once when the response is lost', async () => {
@@ -226,7 +227,7 @@ test('stores an Echo once when the response is lost', async () => {
     throw new TypeError('fetch failed');
   });
   const echo = { id: crypto.randomUUID(), event_id, user_id: me.id, body: 'Here', parent_id: null };
-  expect(await Echoes.post(echo)).toEqual({ isStored: true, reason: null });
+  expect(await Echoes.post(echo)).toMatchObject({ isStored: true });
   fetchMock.mockRestore();
   expect(await world.backend.sql('select from echoes where event_id = $1', [event_id])).toHaveLength(1);
 });
@@ -234,13 +235,13 @@ test('stores an Echo once when the response is lost', async () => {
 test('reports a reaction as stored when all responses are lost', async () => {
   const { EventReactions } = await import('./eventReactions');
   const id = await post('Lost in the crowd');
-  dropResponses('upsert_event_reaction', 2);
+  dropResponses('upsert_event_reaction', 3);
   expect(await EventReactions.set(id, me.id, 'fire')).toBe(true);
-  dropResponses('remove_event_reaction', 2);
+  dropResponses('remove_event_reaction', 3);
   expect(await EventReactions.set(id, me.id, null)).toBe(true);
   await EventReactions.add(id, me.id, 'gem');
-  dropResponses('remove_event_reaction', 2);
-  expect(await EventReactions.remove(id, me.id, 'gem')).toBe(0);
+  dropResponses('remove_event_reaction', 3);
+  expect(await EventReactions.remove(id, me.id, 'gem')).toEqual({ isStored: true, data: 0 });
   expect(await world.backend.sql('select from event_reactions where event_id = $1', [id])).toEqual([]);
 });
 
@@ -252,7 +253,6 @@ test('explains the missing birthday for every action at an 18+ event', async () 
   const { Moments } = await import('./night/moments');
   const { Polls } = await import('./night/polls');
   const { newId } = await import('../../core/text/ids');
-  const { refusalText } = await import('../kit/refusal');
   const event_id = await post('Night of grown-ups', { age_restriction: 18 });
   const driver_id = host.id;
   const carpool_id = await world.backend.insert('event_carpools', {
@@ -265,7 +265,7 @@ test('explains the missing birthday for every action at an 18+ event', async () 
   const poll_id = await world.backend.insert('event_polls', { ...poll, options: '["Yes","No"]' });
   const id = newId();
   const url = me.file('a.jpg');
-  const actions: Promise<unknown>[] = [
+  const actions = [
     Carpools.offer({ id, event_id, driver_id: me.id, seats_available: 2, departure_area: 'Sandton' }),
     Carpools.request({ id, carpool_id, rider_id: me.id, event_id }),
     Moments.post({ id, event_id, media_url: url, media_type: 'image', caption: null }),
@@ -275,7 +275,7 @@ test('explains the missing birthday for every action at an 18+ event', async () 
     CrowdVotes.vote(event_id, me.id, 2),
     Waitlist.join(event_id, me.id, ''),
   ];
-  expect(await Promise.all(actions.map((action) => action.catch(refusalText)))).toEqual(
+  expect((await Promise.all<WriteResult<unknown>>(actions)).map(({ reason }) => reason)).toEqual(
     actions.map(() => 'This Yolv is 18+. Add your birthday on your profile first.'),
   );
 });
@@ -305,7 +305,9 @@ test('keeps the details of a report after failed attempts', async () => {
     return real(...request);
   };
   const report = { targetId: host.id, targetType: 'user', reason: 'Safety concern' } as const;
-  expect(await ReportManager.submit(me.id, { ...report, details: 'He follows me home' })).toBe(true);
+  expect(await ReportManager.submit(me.id, { ...report, details: 'He follows me home' })).toMatchObject({
+    isStored: true,
+  });
   globalThis.fetch = real;
   expect(await world.backend.sql('select details from reports')).toEqual([{ details: 'He follows me home' }]);
 });

@@ -1,5 +1,5 @@
 import { backendClient } from '../../core/backend/backendClient';
-import { callRead, writeWithRetry } from '../../core/backend/requests';
+import { callRead, callWrite } from '../../core/backend/requests';
 import { invalidate } from '../kit/invalidate';
 
 /** Default notification settings for followers. Sport events have their own types. */
@@ -43,7 +43,7 @@ export const EventFollows = {
   async save(followed: EventFollowKey, preferences: FollowPreferences, teamId?: string | null) {
     const team = followed.isSport && teamId ? { team_id: teamId } : {};
     const row: ReturnType<typeof followMatch> = { ...followMatch(followed), ...preferences, ...team };
-    const isStored = await writeWithRetry('EventFollows.save', () =>
+    const isStored = await callWrite('EventFollows.save', () =>
       followersTable(followed).upsert(row, { onConflict: 'event_id,user_id' }),
     );
     if (isStored) invalidate('followedEvents', followed);
@@ -51,7 +51,7 @@ export const EventFollows = {
   },
 
   async remove(followed: EventFollowKey) {
-    const removed = await writeWithRetry('EventFollows.remove', () =>
+    const removed = await callWrite('EventFollows.remove', () =>
       followersTable(followed).delete().match(followMatch(followed)),
     );
     if (removed) invalidate('followedEvents', followed);

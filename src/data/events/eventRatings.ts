@@ -1,6 +1,5 @@
 import { backendClient } from '../../core/backend/backendClient';
-import { callRead } from '../../core/backend/requests';
-import { storeWithReason } from '../kit/refusal';
+import { callRead, callStore } from '../../core/backend/requests';
 
 export const EventRatings = {
   /** Returns the user's rating, or null. */
@@ -15,12 +14,9 @@ export const EventRatings = {
 
   /** Stores one to five stars and an optional review, replacing the user's earlier rating. */
   submit: (eventId: string, userId: string, rating: number, review: string | null) =>
-    storeWithReason(
-      'EventRatings.submit',
-      () =>
-        backendClient
-          .from('event_ratings')
-          .upsert({ event_id: eventId, user_id: userId, rating, review }, { onConflict: 'event_id,user_id' }),
-      { attemptsPerTier: 3, baseMs: 400 },
+    callStore('EventRatings.submit', () =>
+      backendClient
+        .from('event_ratings')
+        .upsert({ event_id: eventId, user_id: userId, rating, review }, { onConflict: 'event_id,user_id' }),
     ),
 };

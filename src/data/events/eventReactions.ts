@@ -1,25 +1,18 @@
 import { backendClient } from '../../core/backend/backendClient';
-import { callRead, callWrite } from '../../core/backend/requests';
-import { storeAndCount } from '../kit/storeAndCount';
+import { callRead, callStore } from '../../core/backend/requests';
 import type { ToggleCounts } from '../kit/useToggles';
-
-const RETRY_OPTIONS = { attemptsPerTier: 2, baseMs: 200 };
 
 export const EventReactions = {
   /** Sets the user's only reaction to an event; null removes it. */
   async set(eventId: string, userId: string, key: string | null): Promise<boolean> {
     const who = { p_event_id: eventId, p_user_id: userId };
-    const isStored = await callWrite(
-      'EventReactions.set',
-      [
-        () =>
-          key
-            ? backendClient.rpc('upsert_event_reaction', { ...who, p_key: key })
-            : backendClient.rpc('remove_event_reaction', who),
-      ],
-      { ...RETRY_OPTIONS, throwsRefusal: true },
+    const { isStored, reason, error } = await callStore('EventReactions.set', async () =>
+      key
+        ? backendClient.rpc('upsert_event_reaction', { ...who, p_key: key })
+        : backendClient.rpc('remove_event_reaction', who),
     );
     if (isStored) return true;
+    if (reason) throw error;
     // The write may have succeeded with its response lost.
     const counts = await EventReactions.fetchCounts(eventId);
     return counts?.mine.join() === (key ?? '');
@@ -40,33 +33,27 @@ export const EventReactions = {
 
   /** Adds a reaction and keeps the user's others. */
   add: (eventId: string, userId: string, key: string) =>
-    storeAndCount(
-      'EventReactions.add',
-      () =>
-        backendClient.rpc('add_event_reaction', {
-          p_event_id: eventId,
-          p_user_id: userId,
-          p_key: key,
-        }),
-      RETRY_OPTIONS,
+    callStore('EventReactions.add', () =>
+      backendClient.rpc('add_event_reaction', {
+        p_event_id: eventId,
+        p_user_id: userId,
+        p_key: key,
+      }),
     ),
 
   async remove(eventId: string, userId: string, key: string) {
-    const left = await storeAndCount(
-      'EventReactions.remove',
-      () =>
-        backendClient.rpc('remove_event_reaction', {
-          p_event_id: eventId,
-          p_user_id: userId,
-          p_reaction_key: key,
-        }),
-      RETRY_OPTIONS,
+    const result = await callStore('EventReactions.remove', () =>
+      backendClient.rpc('remove_event_reaction', {
+        p_event_id: eventId,
+        p_user_id: userId,
+        p_reaction_key: key,
+      }),
     );
-    if (left !== false) return left;
+    if (result.isStored !== undefined) return result;
     // The write may have succeeded with its response lost. Reactions without any count are missing from the
     // result.
     const counts = await EventReactions.fetchCounts(eventId);
-    return !!counts && !counts.mine.includes(key) && (counts.counts[key] ?? 0);
+    return counts && !counts.mine.includes(key) ? { isStored: true, data: counts.counts[key] ?? 0 } : result;
   },
 
   /** Returns the latest hundred people with their reactions; undefined if the request fails. */

@@ -1,11 +1,10 @@
 import { backendClient } from '../../core/backend/backendClient';
-import { callRead, RETRY_ONCE, readWithRetry } from '../../core/backend/requests';
+import { callRead, callStore } from '../../core/backend/requests';
 import { newId } from '../../core/text/ids';
 import { queryKey } from '../kit/cacheKeys';
 import { hasRow } from '../kit/hasRow';
 import { invalidate } from '../kit/invalidate';
 import { QueryCache } from '../kit/queryCache';
-import { storeWithReason } from '../kit/refusal';
 import { removeRow } from '../kit/removeRow';
 
 export type EventRole = 'co_host' | 'moderator' | 'scanner' | 'vip_manager';
@@ -68,12 +67,15 @@ export const EventRoles = {
    * is none.
    */
   async read(eventId: string, userId: string): Promise<EventRole | null | undefined> {
-    const row = await readWithRetry('EventRoles.read', () =>
-      backendClient
-        .from('event_roles')
-        .select('role')
-        .match({ event_id: eventId, user_id: userId })
-        .maybeSingle(),
+    const row = await callRead(
+      'EventRoles.read',
+      () =>
+        backendClient
+          .from('event_roles')
+          .select('role')
+          .match({ event_id: eventId, user_id: userId })
+          .maybeSingle(),
+      { attempts: 2 },
     );
     if (row === undefined)
       return QueryCache.getStale<{ role: EventRole | null }>(roleKey(eventId, userId))?.role;
@@ -91,10 +93,10 @@ export const EventRoles = {
   /** Assigns a role; the backend notifies the guest. If it refuses, `reason` says why. */
   async assign(eventId: string, userId: string, role: EventRole) {
     const id = newId();
-    const { isStored, reason } = await storeWithReason(
+    const { isStored, reason } = await callStore(
       'EventRoles.give',
       () => backendClient.from('event_roles').insert({ id, event_id: eventId, user_id: userId, role }),
-      { ...RETRY_ONCE, newId: id },
+      { newId: id },
     );
     // The write may have succeeded with its response lost.
     const hasRole =

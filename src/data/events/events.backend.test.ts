@@ -63,7 +63,7 @@ test('adds, votes on and removes a requested song', async () => {
     message: 'invalid input: this song is in the list already, vote for it',
   });
   await other.client.rpc('vote_track', { p_track_id: id, p_user_id: other.id });
-  expect(await PlaylistManager.vote(id, me.id)).toBe(2);
+  expect(await PlaylistManager.vote(id, me.id)).toEqual({ isStored: true, data: 2 });
   const expectedTrack = { id, votes: 2, dedication: null, status: 'requested', username: 'thandi' };
   expect(await PlaylistManager.fetchTracks(event)).toMatchObject([
     { ...expectedTrack, voted: true, is_mine: true },
@@ -76,7 +76,7 @@ test('adds, votes on and removes a requested song', async () => {
   await as(other);
   expect(await PlaylistManager.removeTrack(id)).toBe(false);
   await as(me);
-  expect(await PlaylistManager.unvote(id, me.id)).toBe(1);
+  expect(await PlaylistManager.unvote(id, me.id)).toEqual({ isStored: true, data: 1 });
   await PlaylistManager.setTrackStatus(id, 'played');
   await PlaylistManager.addTrack(event, me.id, second, song); // again, after the song was played
   await PlaylistManager.removeTrack(id);

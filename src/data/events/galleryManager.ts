@@ -1,7 +1,6 @@
 import { backendClient } from '../../core/backend/backendClient';
-import { callRead, RETRY_ONCE, writeWithRetry } from '../../core/backend/requests';
+import { callRead, callStore } from '../../core/backend/requests';
 import { readAll } from '../kit/readAll';
-import { storeAndCount } from '../kit/storeAndCount';
 import type { WithAuthorCard } from '../people/personCard';
 import type { Insert, RpcResult } from '../records';
 
@@ -34,18 +33,16 @@ export const GalleryManager = {
 
   /** Adds or removes a like. */
   like: (photoId: string, on: boolean) =>
-    storeAndCount(
-      'GalleryManager.like',
-      () => backendClient.rpc('like_photo', { p_photo_id: photoId, p_on: on }),
-      RETRY_ONCE,
+    callStore('GalleryManager.like', () =>
+      backendClient.rpc('like_photo', { p_photo_id: photoId, p_on: on }),
     ),
 
   /** Adds an uploaded file to the gallery. The client-generated ID prevents duplicates on retry. */
   add: (picture: Insert<'event_gallery'> & { id: string }) =>
-    writeWithRetry(
+    callStore(
       `GalleryManager.add:${picture.event_id}`,
       () => backendClient.from('event_gallery').insert(picture),
-      { newId: picture.id, throwsRefusal: true },
+      { newId: picture.id },
     ),
 };
 

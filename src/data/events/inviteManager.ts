@@ -1,5 +1,5 @@
 import { backendClient } from '../../core/backend/backendClient';
-import { callRead, RETRY_ONCE } from '../../core/backend/requests';
+import { callRead } from '../../core/backend/requests';
 
 export type SharedNameType = 'firstName' | 'surname' | 'clan';
 
@@ -40,9 +40,8 @@ export const InviteManager = {
   inviteKin: (eventId: string, names: SharedNameType[]) =>
     callRead(
       'InviteManager.inviteKin',
-      [() => backendClient.rpc('invite_kin', { p_event_id: eventId, p_names: names })],
-      undefined,
-      RETRY_ONCE,
+      () => backendClient.rpc('invite_kin', { p_event_id: eventId, p_names: names }),
+      { attempts: 2 },
     ) as Promise<number | null | undefined>,
 
   /** Returns how many people were invited. */

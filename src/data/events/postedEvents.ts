@@ -27,24 +27,15 @@ const EMPTY_EVENT_COLUMNS: Partial<Insert<'events'>> = {
  * Throws the last backend error if nothing was stored.
  */
 export async function insertOneEvent(row: Insert<'events'> & { id: string }): Promise<Event> {
-  let refusal: unknown;
-  const event = await callStore(
-    'insertOneEvent',
-    [
-      async () => {
-        const response = await backendClient
-          .from('events')
-          .upsert({ ...EMPTY_EVENT_COLUMNS, ...row }, { onConflict: 'id' })
-          .select(EVENT_WITH_AUTHOR)
-          .single();
-        refusal = response.error;
-        return response;
-      },
-    ],
-    { baseMs: 500, hasDeadline: true },
+  const { data, error } = await callStore('insertOneEvent', () =>
+    backendClient
+      .from('events')
+      .upsert({ ...EMPTY_EVENT_COLUMNS, ...row }, { onConflict: 'id' })
+      .select(EVENT_WITH_AUTHOR)
+      .single(),
   );
-  if (event) return normalizeEvent(event);
-  throw new Error(refusal ? messageOf(refusal) : 'Could not save event');
+  if (data) return normalizeEvent(data);
+  throw new Error(error ? messageOf(error) : 'Could not save event');
 }
 
 /**
@@ -64,6 +55,6 @@ export async function isEventIdTaken({ id, title, event_date }: Insert<'events'>
 
 /** Creates or updates a tour. */
 export const storeSeries = (series: Insert<'event_series'> & { id: string }) =>
-  callWrite('storeSeries', [
-    () => backendClient.from('event_series').upsert(series, { onConflict: 'id' }).select('id'),
-  ]);
+  callWrite('storeSeries', () =>
+    backendClient.from('event_series').upsert(series, { onConflict: 'id' }).select('id'),
+  );

@@ -1,5 +1,5 @@
 import { backendClient } from '../../core/backend/backendClient';
-import { callRead, writeWithRetry } from '../../core/backend/requests';
+import { callRead, callWrite } from '../../core/backend/requests';
 import { eventStart } from '../../core/time/time';
 import { queryKey } from '../kit/cacheKeys';
 import { hasRow } from '../kit/hasRow';
@@ -22,7 +22,7 @@ export const ReminderManager = {
     if (!start) return false;
     const remindAt = new Date(start.getTime() - minutesBefore * MINUTE_MS);
     if (remindAt <= now) return false;
-    const isStored = await writeWithRetry('ReminderManager.set', () =>
+    const isStored = await callWrite('ReminderManager.set', () =>
       backendClient.from('event_reminders').upsert(
         {
           user_id: userId,
@@ -39,7 +39,7 @@ export const ReminderManager = {
   },
 
   async cancel(userId: string, eventId: string): Promise<boolean> {
-    const removed = await writeWithRetry('ReminderManager.cancel', () =>
+    const removed = await callWrite('ReminderManager.cancel', () =>
       backendClient.from('event_reminders').delete().match({ user_id: userId, event_id: eventId }),
     );
     if (removed) invalidate('reminder', { userId });

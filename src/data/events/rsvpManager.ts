@@ -1,11 +1,10 @@
 import { backendClient } from '../../core/backend/backendClient';
-import { callRead, callWrite, RETRY_ONCE } from '../../core/backend/requests';
+import { callRead, callStore, callWrite } from '../../core/backend/requests';
 import { SecurityService } from '../../core/backend/security';
 import { withSoftTimeout } from '../../core/withTimeout';
 import { queryKey } from '../kit/cacheKeys';
 import { invalidate } from '../kit/invalidate';
 import { cachedRead } from '../kit/queryCache';
-import { refusalText } from '../kit/refusal';
 import { NotificationService } from '../notifications/notificationService';
 import { refreshDeepProfile } from '../ranking/refreshDeepProfile';
 import { ScoreEngine } from '../ranking/scoreEngine';
@@ -15,40 +14,14 @@ import { readEventSummary } from './eventSummary';
 
 const rsvpTapKey = (eventId: string, userId: string) => `rsvp_${eventId}_${userId}`;
 
-/**
- * Sends a write with retries and returns whether it was stored. Throws the backend's own reason if it
- * refuses.
- */
-async function storeOrThrowRefusal(
-  label: string,
-  request: () => PromiseLike<{ error: unknown }>,
-  options: object,
-) {
-  let refusal: string | null = null;
-  const isStored = await callWrite(
-    label,
-    [
-      async () => {
-        const response = await request();
-        refusal = refusalText(response.error);
-        return response;
-      },
-    ],
-    { ...options, hasDeadline: true },
-  );
-  if (!isStored && refusal) throw new Error(refusal);
-  return isStored;
-}
-
 async function storeRsvp(eventId: string, userId: string, status: RsvpStatus) {
   const rsvp = { event_id: eventId, user_id: userId, status };
-  const isStored = await storeOrThrowRefusal(
-    'RSVPManager.upsert',
-    () => backendClient.from('event_rsvps').upsert(rsvp, { onConflict: 'event_id,user_id' }),
-    { baseMs: 350 },
+  const { isStored, reason } = await callStore('RSVPManager.upsert', () =>
+    backendClient.from('event_rsvps').upsert(rsvp, { onConflict: 'event_id,user_id' }),
   );
+  if (reason) throw new Error(reason);
   if (isStored) afterRsvpChange(eventId, userId, status);
-  return isStored;
+  return !!isStored;
 }
 
 /** Runs the changes one after the other, so that a cancelled ticket isn't saved again afterwards. */
@@ -71,20 +44,18 @@ function afterRsvpChange(eventId: string, userId: string, status: RsvpStatus) {
 
 /** Stores the RSVP "going" with a place in the tier. */
 async function storeTierRsvp(eventId: string, userId: string, tierId: string) {
-  const isStored = await storeOrThrowRefusal(
-    'RSVPManager.book',
-    () =>
-      backendClient.rpc('upsert_rsvp_tier', { p_event_id: eventId, p_user_id: userId, p_tier_id: tierId }),
-    RETRY_ONCE,
+  const { isStored, reason } = await callStore('RSVPManager.book', () =>
+    backendClient.rpc('upsert_rsvp_tier', { p_event_id: eventId, p_user_id: userId, p_tier_id: tierId }),
   );
+  if (reason) throw new Error(reason);
   if (isStored) afterRsvpChange(eventId, userId, 'going');
-  return isStored;
+  return !!isStored;
 }
 
 async function deleteRsvp(eventId: string, userId: string) {
-  const removed = await callWrite('RSVPManager.remove', [
-    () => backendClient.from('event_rsvps').delete().match({ event_id: eventId, user_id: userId }),
-  ]);
+  const removed = await callWrite('RSVPManager.remove', () =>
+    backendClient.from('event_rsvps').delete().match({ event_id: eventId, user_id: userId }),
+  );
   if (removed) {
     afterRsvpChange(eventId, userId, 'cancelled');
   }

@@ -1,5 +1,5 @@
 import { backendClient } from '../../core/backend/backendClient';
-import { callRead, writeWithRetry } from '../../core/backend/requests';
+import { callRead, callWrite } from '../../core/backend/requests';
 import { hasRow } from '../kit/hasRow';
 
 type OptionalId = string | null | undefined;
@@ -11,7 +11,7 @@ export async function followSeries(
   notifyBeforeHours = 24,
 ): Promise<boolean> {
   if (!seriesId || !userId) return false;
-  return writeWithRetry('followSeries', () =>
+  return callWrite('followSeries', () =>
     backendClient
       .from('event_series_followers')
       .upsert(
@@ -23,7 +23,7 @@ export async function followSeries(
 
 export async function unfollowSeries(seriesId: OptionalId, userId: OptionalId): Promise<void> {
   if (!seriesId || !userId) return;
-  await writeWithRetry('unfollowSeries', () =>
+  await callWrite('unfollowSeries', () =>
     backendClient.from('event_series_followers').delete().match({ series_id: seriesId, user_id: userId }),
   );
 }
@@ -47,6 +47,6 @@ export async function getSeriesFollowers(seriesId: OptionalId) {
         .select('user_id, notify_before_hours, profiles(username, avatar_url)')
         .eq('series_id', seriesId)
         .limit(1000),
-    [],
+    { fallback: [] },
   );
 }

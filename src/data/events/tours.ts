@@ -80,7 +80,7 @@ export async function getTour(seriesId: string | null | undefined): Promise<Even
   return callRead(
     'getTour',
     () => backendClient.from('event_series').select().eq('id', seriesId).maybeSingle(),
-    null,
+    { fallback: null },
   );
 }
 

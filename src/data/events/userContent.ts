@@ -37,8 +37,10 @@ export const UserContent = {
    */
   async removeAll(kind: ModeratedContentType, id: string) {
     const label = `Written.removeAll:${kind}`;
-    const isDone = await callWrite(label, () =>
-      backendClient.rpc('take_down_all', { p_kind: kind, p_id: id }),
+    const isDone = await callWrite(
+      label,
+      () => backendClient.rpc('take_down_all', { p_kind: kind, p_id: id }),
+      { attempts: 1 },
     );
     if (isDone) return true;
     // The write may have succeeded with its response lost.

@@ -1,5 +1,5 @@
 import { backendClient } from '../../core/backend/backendClient';
-import { readWithRetry } from '../../core/backend/requests';
+import { callRead } from '../../core/backend/requests';
 import type { RsvpStatus } from '../records';
 import { readPendingCheckins } from './door/checkinQueue';
 
@@ -40,7 +40,9 @@ export async function readViewerStatuses(
   userId: string,
 ): Promise<ViewerStatus[] | undefined> {
   const [rows, pendingCheckins] = await Promise.all([
-    readWithRetry('readViewerStatuses', () => backendClient.rpc('own_marks', { p_event_ids: eventIds })),
+    callRead('readViewerStatuses', () => backendClient.rpc('own_marks', { p_event_ids: eventIds }), {
+      attempts: 2,
+    }),
     readPendingCheckins(userId),
   ]);
   return rows?.map((row) => ({

@@ -59,7 +59,7 @@ export async function cachedReadWithFallback<T>(
   };
   const value = await dedupe(
     key,
-    () => callRead(label, withFewerColumns(readAllColumns, ...fewer)),
+    () => callRead(label, withFewerColumns(readAllColumns, ...fewer), { attempts: 3 }),
     (read) => {
       if (isWhole && read !== undefined && read !== null) QueryCache.set(key, read, ttl);
     },

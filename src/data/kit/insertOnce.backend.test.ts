@@ -21,28 +21,31 @@ const song = { id: 's1', title: 'Mielie Moon' };
 const kinds: Record<string, Kind> = {
   'a moment': [
     'event_moments',
-    2,
+    3,
     async (caption, { id, event_id, me }) => {
       const { Moments } = await import('../events/night/moments');
-      return Moments.post({ id, event_id, media_url: me.file('a.jpg'), media_type: 'image', caption });
+      const moment = { id, event_id, media_url: me.file('a.jpg'), media_type: 'image' as const, caption };
+      return (await Moments.post(moment)).isStored;
     },
     'caption from event_moments',
   ],
   'a lift': [
     'event_carpools',
-    2,
+    3,
     async (departure_area, { id, event_id, me }) => {
       const { Carpools } = await import('../events/night/carpools');
-      return Carpools.offer({ id, event_id, driver_id: me.id, seats_available: 2, departure_area });
+      const offer = { id, event_id, driver_id: me.id, seats_available: 2, departure_area };
+      return (await Carpools.offer(offer)).isStored;
     },
     'departure_area from event_carpools',
   ],
   'a question on the programme': [
     'event_polls',
-    2,
+    3,
     async (question, { id, event_id, me }) => {
       const { Polls } = await import('../events/night/polls');
-      return Polls.askOnProgramme({ id, event_id, question, options: ['A', 'B'] }, me.id, null);
+      const poll = { id, event_id, question, options: ['A', 'B'] };
+      return (await Polls.askOnProgramme(poll, me.id, null)).isStored;
     },
     'question from event_polls',
   ],

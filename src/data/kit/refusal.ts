@@ -1,4 +1,4 @@
-import { callWrite, refusalText } from '../../core/backend/requests';
+import { refusalText } from '../../core/backend/requests';
 
 export { refusalText };
 
@@ -11,25 +11,4 @@ export async function orQuotaReached<A extends { error: unknown }>(
 ): Promise<A | 'quotaReached'> {
   const response = await request;
   return response.error && refusalText(response.error) ? 'quotaReached' : response;
-}
-
-/** Returns whether the write was stored, and otherwise the backend's reason if there is one. */
-export async function storeWithReason(
-  label: string,
-  request: () => PromiseLike<{ error: unknown }>,
-  options?: Parameters<typeof callWrite>[2],
-) {
-  let reason: string | null = null;
-  const isStored = await callWrite(
-    label,
-    [
-      async () => {
-        const response = await request();
-        reason = refusalText(response.error);
-        return response;
-      },
-    ],
-    options,
-  );
-  return { isStored, reason: reason as string | null };
 }

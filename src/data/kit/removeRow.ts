@@ -1,5 +1,5 @@
 import { backendClient } from '../../core/backend/backendClient';
-import { writeWithRetry } from '../../core/backend/requests';
+import { callWrite } from '../../core/backend/requests';
 import type { Database } from '../../core/backend/schema';
 import type { Row } from '../records';
 import { hasRow } from './hasRow';
@@ -10,7 +10,7 @@ export const removeRow = async <T extends keyof Database['public']['Tables']>(
   table: T,
   match: Partial<Row<T>>,
 ): Promise<boolean> => {
-  const isRemoved = await writeWithRetry(label, () =>
+  const isRemoved = await callWrite(label, () =>
     backendClient
       .from(table as 'follows')
       .delete()

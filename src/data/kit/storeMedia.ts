@@ -1,6 +1,6 @@
 import { backendClient } from '../../core/backend/backendClient';
 import { NETWORK_ERROR } from '../../core/backend/networkError';
-import { callRead } from '../../core/backend/requests';
+import { callStore } from '../../core/backend/requests';
 import { onSignOut } from '../../core/store/userSession';
 import { storageExtension } from '../../core/text/mediaTypes';
 import type { PickedMedia } from '../../device/files/pickMedia';
@@ -9,7 +9,6 @@ import {
   type StorageUploadOptions,
   uploadToStorage,
 } from '../../device/files/uploadToStorage';
-import { refusalText } from './refusal';
 
 interface MediaRules {
   bucket: 'event-media' | 'avatars' | 'chat_media' | 'reels';
@@ -82,14 +81,12 @@ export async function storeMedia(
   if (storedUrl) return storedUrl;
   const problem = mediaLimitError(kind, file);
   if (problem) throw new Error(problem);
-  let refusal: string | null = null;
-  const requestFolder = async () => {
-    const response = await backendClient.rpc('new_folder');
-    refusal = refusalText(response.error);
-    return response;
-  };
-  const folder = pendingFolders.get(key) ?? (await callRead('storeMedia.folder', requestFolder));
-  if (!folder) throw new Error(refusal ?? `Upload failed: ${NETWORK_ERROR}`);
+  let folder = pendingFolders.get(key);
+  if (!folder) {
+    const { data, reason } = await callStore('storeMedia.folder', () => backendClient.rpc('new_folder'));
+    if (!data) throw new Error(reason ?? `Upload failed: ${NETWORK_ERROR}`);
+    folder = data;
+  }
   // Data URLs would be very long keys.
   const isFile = !uri.startsWith('data:');
   if (isFile) pendingFolders.set(key, folder);

@@ -1,4 +1,5 @@
 import { act, renderHook } from '@testing-library/react-native';
+import type { WriteResult } from '../../core/backend/requests';
 import { setToastHandler } from '../../core/toast';
 import { BROADCAST_DELAY_MS } from './broadcasts';
 import { useChoices } from './useChoices';
@@ -6,12 +7,12 @@ import { useToggles } from './useToggles';
 
 test('applies broadcast counts unless a tap is pending', async () => {
   jest.useFakeTimers();
-  let store = (_: boolean) => {};
+  let store = (_: WriteResult<never>) => {};
   const { result } = renderHook(() =>
     useToggles({
       subject: 'night',
       read: async () => ({ counts: { fire: 4 }, mine: [] as string[] }),
-      write: () => new Promise<boolean>((resolve) => (store = resolve)),
+      write: () => new Promise((resolve) => (store = resolve)),
     }),
   );
   const told = (fire: number) => {
@@ -27,14 +28,14 @@ test('applies broadcast counts unless a tap is pending', async () => {
 
   await act(async () => void result.current.toggle('fire'));
   expect(told(6)).toEqual([false, 6, true]);
-  await act(async () => store(true));
+  await act(async () => store({ isStored: true }));
   expect(told(9)).toEqual([false, 6, true]);
   jest.advanceTimersByTime(BROADCAST_DELAY_MS);
   expect(told(9)).toEqual([true, 9, true]);
 
   await act(async () => void result.current.toggle('fire'));
   expect(result.current.count('fire')).toBe(8);
-  await act(async () => store(true));
+  await act(async () => store({ isStored: true }));
   jest.advanceTimersByTime(BROADCAST_DELAY_MS);
   expect(told(8)).toEqual([true, 8, false]);
   jest.useRealTimers();
@@ -45,7 +46,7 @@ test("doesn't count a switch twice that another device turned on", async () => {
     useToggles({
       subject: 'song',
       read: async () => ({ counts: { moon: 17 }, mine: [] as string[] }),
-      write: async (_, on) => (on ? 17 : 16),
+      write: async (_, on) => ({ isStored: true, data: on ? 17 : 16 }),
     }),
   );
   const countAndState = () => [result.current.count('moon'), result.current.isOn('moon')];
@@ -67,7 +68,7 @@ test('treats a tap as stored when only the response is lost', async () => {
       read: async () => ({ counts: { fire: mine.length }, mine }),
       async write(key, on) {
         if (isReached) mine = on ? [key] : [];
-        return false;
+        return { isStored: undefined };
       },
     }),
   );
@@ -90,7 +91,7 @@ test('shows a choice as stored when only the response is lost', async () => {
       async write(_, level) {
         choice = level;
         await new Promise((resolve) => setTimeout(resolve, 2));
-        return false;
+        return { isStored: undefined };
       },
     }),
   );

@@ -1,6 +1,6 @@
 import { backendClient } from '../../core/backend/backendClient';
 import { quoteValue } from '../../core/backend/filters';
-import { callRead, readWithRetry, writeWithRetry } from '../../core/backend/requests';
+import { callRead, callWrite } from '../../core/backend/requests';
 import type { Database } from '../../core/backend/schema';
 import { ThreadCache } from '../kit/twoLevelCache';
 import { readUnreadCounts } from '../notifications/unreadCounts';
@@ -66,13 +66,16 @@ export const MessageManager = {
     { size, from, name, isUnread }: ConversationFilter = {},
   ): Promise<Conversation[] | undefined> {
     if (!userId) return [];
-    const rows = await readWithRetry('MessageManager.getConversations', () =>
-      backendClient.rpc('get_conversations', {
-        p_limit: size,
-        p_offset: from,
-        p_name: name,
-        p_unread: isUnread,
-      }),
+    const rows = await callRead(
+      'MessageManager.getConversations',
+      () =>
+        backendClient.rpc('get_conversations', {
+          p_limit: size,
+          p_offset: from,
+          p_name: name,
+          p_unread: isUnread,
+        }),
+      { attempts: 2 },
     );
     return rows?.map(({ partner_id, ...row }) => ({
       ...row,
@@ -96,18 +99,24 @@ export const MessageManager = {
     limit = 100,
     before?: Pick<DirectMessage, 'id' | 'created_at'>,
   ): Promise<DirectMessage[] | undefined> {
-    const rows = await readWithRetry('MessageManager.fetchThread', () => {
-      const thread = backendClient
-        .from('messages')
-        .select('*')
-        .or(betweenFilter(a, b))
-        .is('deleted_at', null);
-      const at = before && quoteValue(before.created_at);
-      return (before ? thread.or(`created_at.lt.${at},and(created_at.eq.${at},id.lt.${before.id})`) : thread)
-        .order('created_at', { ascending: false })
-        .order('id', { ascending: false })
-        .limit(limit);
-    });
+    const rows = await callRead(
+      'MessageManager.fetchThread',
+      () => {
+        const thread = backendClient
+          .from('messages')
+          .select('*')
+          .or(betweenFilter(a, b))
+          .is('deleted_at', null);
+        const at = before && quoteValue(before.created_at);
+        return (
+          before ? thread.or(`created_at.lt.${at},and(created_at.eq.${at},id.lt.${before.id})`) : thread
+        )
+          .order('created_at', { ascending: false })
+          .order('id', { ascending: false })
+          .limit(limit);
+      },
+      { attempts: 2 },
+    );
     return rows?.reverse();
   },
 
@@ -118,7 +127,7 @@ export const MessageManager = {
   readCachedThread: (a: string, b: string) => ThreadCache.getStale<DirectMessage[]>(conversationKey(a, b)),
 
   markRead: (senderId: string, recipientId: string) =>
-    writeWithRetry('MessageManager.markRead', () =>
+    callWrite('MessageManager.markRead', () =>
       backendClient
         .from('messages')
         .update({ read_at: new Date().toISOString() })
@@ -127,7 +136,7 @@ export const MessageManager = {
     ),
 
   acceptRequest: (requesterId: string, accepterId: string) =>
-    writeWithRetry('MessageManager.acceptRequest', () =>
+    callWrite('MessageManager.acceptRequest', () =>
       backendClient
         .from('messages')
         .update({ request_accepted: true, is_request: false })
@@ -136,7 +145,7 @@ export const MessageManager = {
     ),
 
   deleteMessage: (messageId: string, senderId: string) =>
-    writeWithRetry('MessageManager.deleteMessage', () =>
+    callWrite('MessageManager.deleteMessage', () =>
       backendClient
         .from('messages')
         .update({ deleted_at: new Date().toISOString() })
@@ -145,7 +154,7 @@ export const MessageManager = {
     ),
 
   reactToMessage: (messageId: string, reaction: string | null) =>
-    writeWithRetry('MessageManager.reactToMessage', () =>
+    callWrite('MessageManager.reactToMessage', () =>
       backendClient.from('messages').update({ reaction }).eq('id', messageId).select('id'),
     ),
 };

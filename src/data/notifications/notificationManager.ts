@@ -1,5 +1,5 @@
 import { backendClient } from '../../core/backend/backendClient';
-import { callRead, writeWithRetry } from '../../core/backend/requests';
+import { callRead, callWrite } from '../../core/backend/requests';
 import type { Notification, Profile } from '../records';
 import { NotificationService } from './notificationService';
 
@@ -35,13 +35,13 @@ export const NotificationManager = {
   },
 
   markRead: (id: string) =>
-    writeWithRetry('NotificationManager.markRead', () =>
+    callWrite('NotificationManager.markRead', () =>
       backendClient.from('notifications').update({ read: true }).eq('id', id).select('id'),
     ),
 
   /** Marks the notifications of one period as read. */
   markPeriodRead: (recipientId: string, { since, before }: NotificationPeriod) =>
-    writeWithRetry('NotificationManager.markPeriodRead', () => {
+    callWrite('NotificationManager.markPeriodRead', () => {
       let notices = backendClient
         .from('notifications')
         .update({ read: true })

@@ -1,5 +1,5 @@
 import { backendClient } from '../../core/backend/backendClient';
-import { readWithRetry, writeWithRetry } from '../../core/backend/requests';
+import { callRead, callWrite } from '../../core/backend/requests';
 import { storage } from '../../core/store/storage';
 import { browserPush } from '../../device/browserPush';
 import {
@@ -25,7 +25,7 @@ let wasPushRefused = false;
 async function storePushToken(userId: string, push_token: string | null) {
   if (push_token) await storage.set(PUSH_TOKEN_KEY, push_token);
   const write = () => backendClient.from('profiles').update({ push_token }).eq('id', userId).select('id');
-  return writeWithRetry('NotificationService.storePushToken', write);
+  return callWrite('NotificationService.storePushToken', write);
 }
 
 export const NotificationService = {
@@ -36,12 +36,15 @@ export const NotificationService = {
    */
   async send(type: string, subjectId: OptionalId, chosenIds?: string[]): Promise<void> {
     if (!subjectId) return;
-    await readWithRetry(`NotificationService.${type}`, () =>
-      backendClient.rpc('send_notification', {
-        p_type: type,
-        p_subject_id: subjectId,
-        p_chosen: chosenIds,
-      }),
+    await callRead(
+      `NotificationService.${type}`,
+      () =>
+        backendClient.rpc('send_notification', {
+          p_type: type,
+          p_subject_id: subjectId,
+          p_chosen: chosenIds,
+        }),
+      { attempts: 2 },
     );
   },
 
@@ -58,7 +61,7 @@ export const NotificationService = {
   /** Marks all notifications as read. Returns false if the write failed. */
   async markAllRead(userId: OptionalId): Promise<boolean> {
     if (!userId) return false;
-    return writeWithRetry('NotificationService.markAllRead', () =>
+    return callWrite('NotificationService.markAllRead', () =>
       backendClient.from('notifications').update({ read: true }).eq('recipient_id', userId).eq('read', false),
     );
   },

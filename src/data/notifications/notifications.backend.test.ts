@@ -38,7 +38,7 @@ describe('notifications', () => {
           return response;
         };
       },
-      co_host: () => dropResponses('event_roles', 2),
+      co_host: () => dropResponses('event_roles', 3),
     };
     for (const role of ['scanner', 'co_host'] as const) {
       const helper = await backend.person(`helping_${role}`);

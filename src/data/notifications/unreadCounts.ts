@@ -1,7 +1,8 @@
 import { backendClient } from '../../core/backend/backendClient';
-import { readWithRetry } from '../../core/backend/requests';
+import { callRead } from '../../core/backend/requests';
 
-const count = () => readWithRetry('readUnreadCounts', () => backendClient.rpc('unread_counts').single());
+const count = () =>
+  callRead('readUnreadCounts', () => backendClient.rpc('unread_counts').single(), { attempts: 2 });
 
 let next: ReturnType<typeof count> | null = null;
 

@@ -1,6 +1,6 @@
 import { backendClient, backendServices, isAccountErased } from '../../core/backend/backendClient';
 import { getStoredSession } from '../../core/backend/ownSession';
-import { callRead, writeWithRetry } from '../../core/backend/requests';
+import { callRead, callWrite } from '../../core/backend/requests';
 import { SecurityService } from '../../core/backend/security';
 import { storage } from '../../core/store/storage';
 import { clearUnsentFiles } from '../../device/files/unsentFiles';
@@ -52,7 +52,7 @@ export const AccountDeletion = {
   async cancel(userId: string): Promise<boolean> {
     const cancelDeletion = () => backendClient.rpc('keep_account', { p_user_id: userId });
     const isRestored =
-      (await writeWithRetry('AccountDeletion.cancel', cancelDeletion)) ||
+      (await callWrite('AccountDeletion.cancel', cancelDeletion)) ||
       (await readDeletionRequest(userId))?.deletion_requested_at === null;
     // Data read since the sign-in doesn't include the restored content.
     if (isRestored) {

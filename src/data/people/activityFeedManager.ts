@@ -108,7 +108,7 @@ export const ActivityFeedManager = {
         if (error) throw error;
         return count ?? 0;
       },
-      0,
+      { fallback: 0 },
     ),
 
   /**

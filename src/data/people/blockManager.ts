@@ -1,5 +1,5 @@
 import { backendClient } from '../../core/backend/backendClient';
-import { callRead, writeWithRetry } from '../../core/backend/requests';
+import { callRead, callWrite } from '../../core/backend/requests';
 import { queryKey } from '../kit/cacheKeys';
 import { hasRow } from '../kit/hasRow';
 import { invalidate } from '../kit/invalidate';
@@ -16,7 +16,7 @@ export const BlockManager = {
   async block(blockerId: string, blockedId: string): Promise<boolean> {
     const pair = { blocker_id: blockerId, blocked_id: blockedId };
     const upsertOptions = { onConflict: 'blocker_id,blocked_id', ignoreDuplicates: true };
-    const isStored = await writeWithRetry('BlockManager.block', () =>
+    const isStored = await callWrite('BlockManager.block', () =>
       backendClient.from('user_blocks').upsert(pair, upsertOptions),
     );
     if (isStored) {
@@ -29,7 +29,7 @@ export const BlockManager = {
 
   async unblock(blockerId: string, blockedId: string): Promise<boolean> {
     const pair = { blocker_id: blockerId, blocked_id: blockedId };
-    const removed = await writeWithRetry('BlockManager.unblock', () =>
+    const removed = await callWrite('BlockManager.unblock', () =>
       backendClient.from('user_blocks').delete().match(pair),
     );
     if (removed) changed(blockedId, false);

@@ -6,6 +6,8 @@ import { callWrite } from '../../core/backend/requests';
  * the whole list.
  */
 export const markAllRead = (userId: string) =>
-  callWrite('ActivityFeedManager.markAllRead', () =>
-    backendClient.rpc('mark_activity_read', { p_user_id: userId }),
+  callWrite(
+    'ActivityFeedManager.markAllRead',
+    () => backendClient.rpc('mark_activity_read', { p_user_id: userId }),
+    { attempts: 1 },
   );

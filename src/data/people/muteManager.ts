@@ -1,12 +1,12 @@
 import { backendClient } from '../../core/backend/backendClient';
-import { callRead, writeWithRetry } from '../../core/backend/requests';
+import { callRead, callWrite } from '../../core/backend/requests';
 import { queryKey } from '../kit/cacheKeys';
 import { invalidate } from '../kit/invalidate';
 import { cachedRead } from '../kit/queryCache';
 
 export const MuteManager = {
   async mute(userId: string, mutedId: string): Promise<boolean> {
-    const isStored = await writeWithRetry('MuteManager.mute', () =>
+    const isStored = await callWrite('MuteManager.mute', () =>
       backendClient
         .from('muted_users')
         .upsert(
@@ -19,7 +19,7 @@ export const MuteManager = {
   },
 
   async unmute(userId: string, mutedId: string): Promise<boolean> {
-    const removed = await writeWithRetry('MuteManager.unmute', () =>
+    const removed = await callWrite('MuteManager.unmute', () =>
       backendClient.from('muted_users').delete().match({ user_id: userId, muted_id: mutedId }),
     );
     if (removed) invalidate('mute', { userId });

@@ -11,7 +11,7 @@ test("doesn't repeat a block that was removed meanwhile", async () => {
   const blocks = () => backend.sql('select blocked_id from user_blocks where blocker_id = $1', [me.id]);
   await app.signIn(me);
   muteConsoleErrors();
-  dropResponses('user_blocks', 2);
+  dropResponses('user_blocks', 3);
   blockOutbox.post(me.id, { id: other.id, name: 'pest' });
   await waitUntil(() => blockOutbox.all()[0]?.reason);
   expect(await blocks()).toHaveLength(1);

@@ -1,7 +1,7 @@
 import { backendClient } from '../../core/backend/backendClient';
 import { currentUserId } from '../../core/backend/currentUser';
 import { readOwnProfileRow } from '../../core/backend/ownProfileRow';
-import { callWrite, writeWithRetry } from '../../core/backend/requests';
+import { callWrite } from '../../core/backend/requests';
 import { createSignal } from '../../core/signal';
 import { pendingPrivacyChange } from '../../core/store/pendingPrivacyChange';
 import { onSignOut } from '../../core/store/userSession';
@@ -41,7 +41,7 @@ async function request(userId: string): Promise<boolean> {
     const before = pendingProfileUpdates.underway();
     const ok =
       (await currentUserId()) === userId &&
-      (await callWrite('PanicMode.disappear', () => backendClient.rpc('panic_disappear')));
+      (await callWrite('PanicMode.disappear', () => backendClient.rpc('panic_disappear'), { attempts: 1 }));
     const older = before ?? pendingProfileUpdates.underway();
     if (!ok || !older) return ok;
     await older;
@@ -112,7 +112,7 @@ export const PanicMode = {
     // A running request would arrive later and undo the change.
     await sending;
     clearTimeout(retryTimer);
-    const isStored = await writeWithRetry('PanicMode.restore', () => backendClient.rpc('undo_panic'));
+    const isStored = await callWrite('PanicMode.restore', () => backendClient.rpc('undo_panic'));
     // The request may have succeeded with its response lost.
     const row = isStored ? null : await withSoftTimeout(readOwnProfileRow(userId));
     const ok = isStored || row?.before_panic === null;

@@ -21,7 +21,7 @@ let onlineUserId: string | null = null;
 /** Reports the user as online. Others are notified only if the status changes. */
 const reportOnline = async (userId: string) =>
   !(await pendingPrivacyChange.isDisappearing(userId)) &&
-  callWrite('PresenceManager.reportOnline', () => backendClient.rpc('stay_online'));
+  callWrite('PresenceManager.reportOnline', () => backendClient.rpc('stay_online'), { attempts: 1 });
 
 function stopHeartbeat() {
   clearInterval(heartbeatTimer);
@@ -50,8 +50,11 @@ export const PresenceManager = {
     if (!userId) return;
     PresenceManager.stopReporting();
     const last_seen = (await pendingPrivacyChange.isDisappearing(userId)) ? null : new Date().toISOString();
-    const isStored = await callWrite('PresenceManager.goOffline', () =>
-      backendClient.from('profiles').update({ is_online: false, last_seen }).eq('id', userId).select('id'),
+    const isStored = await callWrite(
+      'PresenceManager.goOffline',
+      () =>
+        backendClient.from('profiles').update({ is_online: false, last_seen }).eq('id', userId).select('id'),
+      { attempts: 1 },
     );
     if (isStored) invalidate('presence', { userId });
   },

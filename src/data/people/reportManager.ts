@@ -1,5 +1,5 @@
 import { backendClient } from '../../core/backend/backendClient';
-import { callWrite } from '../../core/backend/requests';
+import { callStore } from '../../core/backend/requests';
 
 export const REPORT_REASONS = [
   'Misleading information',
@@ -49,7 +49,6 @@ export interface Report {
 export const ReportManager = {
   /**
    * Reports content to the moderators. Further reports of the same content are merged until it is decided.
-   * Throws the backend's refusal.
    */
   submit(reporterId: string, { targetId, targetType, reason, details }: Report) {
     const trimmedDetails = details?.trim() || null;
@@ -72,10 +71,9 @@ export const ReportManager = {
         p_reason: reason,
       });
     // The fallback function doesn't store the details.
-    return callWrite(`ReportManager.submit:${targetId}`, [store, trimmedDetails ? store : storeReason], {
-      attemptsPerTier: 2,
-      baseMs: 300,
-      throwsRefusal: true,
-    });
+    return callStore<unknown>(
+      `ReportManager.submit:${targetId}`,
+      trimmedDetails ? store : [store, storeReason],
+    );
   },
 };

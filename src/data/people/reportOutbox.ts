@@ -17,8 +17,9 @@ const statusCallbacks = new Map<string, (status: ReportStatus) => void>();
 export const reportOutbox = createOutbox<{ report: Report }, true>({
   name: 'report',
   async deliver({ userId, report }) {
-    if (await ReportManager.submit(userId, report)) return true;
-    throw new Error('Please try again.');
+    const { isStored, reason } = await ReportManager.submit(userId, report);
+    if (isStored) return true;
+    throw new Error(reason ?? 'Please try again.');
   },
   // An existing report may be an older one. Sending again adds new details without duplicates.
   async find({ userId, report: { targetId, targetType } }) {

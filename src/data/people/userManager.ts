@@ -30,10 +30,8 @@ export const FOLLOWS_PAGE_SIZE = 50;
 const SANITIZED_COLUMNS = ['display_name', 'bio', 'username'] as const;
 
 async function storeFollow(follower_id: string, following_id: string) {
-  const isStored = await callWrite(
-    'UserManager.follow',
-    [() => backendClient.rpc('follow_user', { p_follower_id: follower_id, p_following_id: following_id })],
-    { attemptsPerTier: 2 },
+  const isStored = await callWrite('UserManager.follow', () =>
+    backendClient.rpc('follow_user', { p_follower_id: follower_id, p_following_id: following_id }),
   );
   // The write may have succeeded with its response lost.
   if (!isStored && !(await UserManager.isFollowing(follower_id, following_id)))
@@ -45,10 +43,8 @@ async function storeFollow(follower_id: string, following_id: string) {
 }
 
 async function deleteFollow(follower_id: string, following_id: string) {
-  const removed = await callWrite(
-    'UserManager.unfollow',
-    [() => backendClient.rpc('unfollow_user', { p_follower_id: follower_id, p_following_id: following_id })],
-    { attemptsPerTier: 2 },
+  const removed = await callWrite('UserManager.unfollow', () =>
+    backendClient.rpc('unfollow_user', { p_follower_id: follower_id, p_following_id: following_id }),
   );
   if (!removed && (await UserManager.isFollowing(follower_id, following_id)) !== false)
     throw new Error('Could not unfollow — please try again.');
@@ -131,7 +127,7 @@ export const UserManager = {
   /** Returns the IDs of people whom the signed-in user follows and who follow back. */
   async getMutuals(userId: string | null | undefined): Promise<string[]> {
     if (!userId) return [];
-    return callRead('UserManager.getMutuals', () => backendClient.rpc('mutual_ids'), []);
+    return callRead('UserManager.getMutuals', () => backendClient.rpc('mutual_ids'), { fallback: [] });
   },
 
   /** Returns a profile; null if it doesn't exist or isn't visible, undefined if the request fails. */
@@ -163,12 +159,10 @@ export const UserManager = {
     const update = { ...changes, updated_at: new Date().toISOString() };
     for (const column of SANITIZED_COLUMNS)
       if (update[column]) update[column] = SecurityService.sanitizeContent(update[column]) as string;
-    const write = callStore(
-      'UserManager.updateProfile',
-      [() => backendClient.from('profiles').update(update).eq('id', userId).select(PROFILE_COLUMNS).single()],
-      { baseMs: 400 },
+    const write = callStore('UserManager.updateProfile', () =>
+      backendClient.from('profiles').update(update).eq('id', userId).select(PROFILE_COLUMNS).single(),
     );
-    const storedProfile = await pendingProfileUpdates.follow(write);
+    const { data: storedProfile } = await pendingProfileUpdates.follow(write);
     if (!storedProfile) return null;
     invalidate('profile', { userId });
     // The backend returns the public score, which may be outdated.
@@ -182,8 +176,10 @@ export const UserManager = {
       backendClient.from('profiles').select('id').eq('id', userId).maybeSingle(),
     );
     if (row !== null) return;
-    await callWrite('UserManager.ensureProfile', () =>
-      backendClient.from('profiles').insert({ id: userId, username: `raroz_${userId.slice(0, 8)}` }),
+    await callWrite(
+      'UserManager.ensureProfile',
+      () => backendClient.from('profiles').insert({ id: userId, username: `raroz_${userId.slice(0, 8)}` }),
+      { attempts: 1 },
     );
   },
 

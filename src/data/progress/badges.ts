@@ -26,8 +26,12 @@ export const readBadgeCounts = async () =>
 
 /** Stores the earned badges next to those that the backend awards. Returns whether that succeeded. */
 export const saveEarnedBadges = (badges: string[]) =>
-  callWrite('saveEarnedBadges', async () => {
-    const { error } = await backendClient.rpc('save_badges', { p_badges: badges });
-    // Return true, because an empty result would count as a failed write.
-    return error ? { error } : true;
-  });
+  callWrite(
+    'saveEarnedBadges',
+    async () => {
+      const { error } = await backendClient.rpc('save_badges', { p_badges: badges });
+      // Return true, because an empty result would count as a failed write.
+      return error ? { error } : true;
+    },
+    { attempts: 1 },
+  );

@@ -164,6 +164,6 @@ export const HotspotManager = {
       'HotspotManager.findHotspots',
       () =>
         backendClient.rpc('find_yolv_hotspots', { user_lat: lat, user_lon: lon, radius_m: radiusKm * 1000 }),
-      [],
+      { fallback: [] },
     ),
 };

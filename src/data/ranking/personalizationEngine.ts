@@ -83,8 +83,10 @@ export async function computeUserDeepProfile(
   const activity = userId && (await readActivity(userId, now));
   if (!activity) return null;
   const profile = buildDeepProfile(userId, activity, now);
-  const isStored = await callWrite('computeUserDeepProfile', () =>
-    backendClient.from('user_deep_profile').upsert(profile),
+  const isStored = await callWrite(
+    'computeUserDeepProfile',
+    () => backendClient.from('user_deep_profile').upsert(profile),
+    { attempts: 1 },
   );
   return isStored ? profile : null;
 }

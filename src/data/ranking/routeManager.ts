@@ -37,14 +37,14 @@ export const RouteManager = {
 
   /** Joins a route. The database updates its join count. */
   join: (routeId: string, userId: string): Promise<boolean> =>
-    callWrite('RouteManager.join', [
-      () => backendClient.rpc('join_route', { p_route_id: routeId, p_user_id: userId }),
-    ]),
+    callWrite('RouteManager.join', () =>
+      backendClient.rpc('join_route', { p_route_id: routeId, p_user_id: userId }),
+    ),
 
   leave: (routeId: string, userId: string): Promise<boolean> =>
-    callWrite('RouteManager.leave', [
-      () => backendClient.rpc('leave_route', { p_route_id: routeId, p_user_id: userId }),
-    ]),
+    callWrite('RouteManager.leave', () =>
+      backendClient.rpc('leave_route', { p_route_id: routeId, p_user_id: userId }),
+    ),
 
   async createRoute(
     userId: string,
@@ -52,12 +52,15 @@ export const RouteManager = {
     description?: string | null,
     color = '#00f2ff',
   ): Promise<Row<'routes'> | null> {
-    const route = await callStore('RouteManager.createRoute', () =>
-      backendClient
-        .from('routes')
-        .insert({ id: newId(), user_id: userId, title, description, color })
-        .select()
-        .single(),
+    const { data: route = null } = await callStore(
+      'RouteManager.createRoute',
+      () =>
+        backendClient
+          .from('routes')
+          .insert({ id: newId(), user_id: userId, title, description, color })
+          .select()
+          .single(),
+      { attempts: 1 },
     );
     if (route) invalidate('route', { userId });
     return route;
@@ -69,10 +72,13 @@ export const RouteManager = {
     stepOrder: number,
     arrivalTime: string | null = null,
   ): Promise<boolean> {
-    const isStored = await callWrite('RouteManager.addStep', () =>
-      backendClient
-        .from('route_steps')
-        .insert({ route_id: routeId, event_id: eventId, step_order: stepOrder, arrival_time: arrivalTime }),
+    const isStored = await callWrite(
+      'RouteManager.addStep',
+      () =>
+        backendClient
+          .from('route_steps')
+          .insert({ route_id: routeId, event_id: eventId, step_order: stepOrder, arrival_time: arrivalTime }),
+      { attempts: 1 },
     );
     if (isStored) invalidate('routeStep', { routeId });
     return isStored;

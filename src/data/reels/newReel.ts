@@ -1,10 +1,9 @@
 import { backendClient } from '../../core/backend/backendClient';
-import { callRead, writeWithRetry } from '../../core/backend/requests';
+import { callRead, callStore } from '../../core/backend/requests';
 import type { Json } from '../../core/backend/schema';
 import { localDay } from '../../core/time/time';
 import { rateContent } from '../events/contentRating';
 import { hasRow } from '../kit/hasRow';
-import { refusalText } from '../kit/refusal';
 import type { ReelMetadata } from './reelMetadata';
 
 export type ReelVisibility = 'public' | 'private' | 'attendees';
@@ -35,14 +34,12 @@ export async function storeReel(id: string, userId: string, reel: NewReel & Reel
     min_age: minAge,
     ...(escalate && { auto_flagged: true }),
   };
-  let refusal: string | null = null;
-  const insert = async () => {
-    const response = await backendClient.from('reels').insert(row).select('id');
-    refusal = refusalText(response.error);
-    return response;
-  };
-  const isStored = await writeWithRetry('storeReel', insert, { newId: id });
-  if (!isStored) throw new Error(refusal ?? 'Could not save reel');
+  const { isStored, reason } = await callStore(
+    'storeReel',
+    () => backendClient.from('reels').insert(row).select('id'),
+    { newId: id },
+  );
+  if (!isStored) throw new Error(reason ?? 'Could not save reel');
 }
 
 export const isReelStored = (id: string) => hasRow('isReelStored', 'reels', { id });

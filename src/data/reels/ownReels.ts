@@ -16,20 +16,19 @@ export const readOwnReels = () =>
 
 /** Deletes a reel. Returns false if it still exists. The database allows this only for its author. */
 export async function deleteReel(id: string) {
-  const deleted = await callWrite(`deleteReel:${id}`, [
-    () => backendClient.from('reels').update({ is_deleted: true }).eq('id', id).select('id'),
-  ]);
+  const deleted = await callWrite(`deleteReel:${id}`, () =>
+    backendClient.from('reels').update({ is_deleted: true }).eq('id', id).select('id'),
+  );
   if (deleted) invalidate('reel');
   return deleted;
 }
 
 /** Stores the caption and the age rating, which depends on it. */
 export const saveReelCaption = (id: string, caption: string) =>
-  callWrite(`saveReelCaption:${id}`, [
-    () =>
-      backendClient
-        .from('reels')
-        .update({ caption, min_age: rateContent(caption).minAge })
-        .eq('id', id)
-        .select('id'),
-  ]);
+  callWrite(`saveReelCaption:${id}`, () =>
+    backendClient
+      .from('reels')
+      .update({ caption, min_age: rateContent(caption).minAge })
+      .eq('id', id)
+      .select('id'),
+  );

@@ -1,12 +1,9 @@
 import { backendClient } from '../../core/backend/backendClient';
-import { callRead, callWrite } from '../../core/backend/requests';
-import { storeWithReason } from '../kit/refusal';
+import { callRead, callStore, callWrite } from '../../core/backend/requests';
 import type { WithAuthorCard } from '../people/personCard';
 import type { Insert, RpcResult } from '../records';
 
 export type ReelComment = WithAuthorCard<RpcResult<'read_reel_comments'>[number]>;
-
-const RETRY_OPTIONS = { attemptsPerTier: 3, baseMs: 300 };
 
 export const ReelComments = {
   /** Returns the comments after a given one, newest first; undefined if the request fails. */
@@ -20,8 +17,7 @@ export const ReelComments = {
     ) as Promise<ReelComment[] | undefined>,
 
   add: (comment: Required<Pick<Insert<'reel_comments'>, 'id' | 'reel_id' | 'body'>>) =>
-    storeWithReason('ReelComments.add', () => backendClient.from('reel_comments').insert(comment), {
-      ...RETRY_OPTIONS,
+    callStore('ReelComments.add', () => backendClient.from('reel_comments').insert(comment), {
       newId: comment.id,
     }),
 
@@ -29,15 +25,10 @@ export const ReelComments = {
   like(commentId: string, userId: string, on: boolean) {
     const row = { comment_id: commentId, user_id: userId };
     const likes = backendClient.from('reel_comment_likes');
-    return callWrite(
-      'ReelComments.like',
-      [
-        () =>
-          on
-            ? likes.upsert(row, { onConflict: 'comment_id,user_id', ignoreDuplicates: true })
-            : likes.delete().match(row),
-      ],
-      RETRY_OPTIONS,
+    return callWrite('ReelComments.like', () =>
+      on
+        ? likes.upsert(row, { onConflict: 'comment_id,user_id', ignoreDuplicates: true })
+        : likes.delete().match(row),
     );
   },
 };

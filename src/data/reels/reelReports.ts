@@ -12,9 +12,8 @@ export type ReelReportReason = (typeof REEL_REPORT_REASONS)[number]['key'];
 
 /** Reports a reel to the moderators. A second report by the same user replaces the reason. */
 export const reportReel = (reelId: string, userId: string, reason: ReelReportReason) =>
-  callWrite('reportReel', [
-    () =>
-      backendClient
-        .from('reel_reports')
-        .upsert({ reel_id: reelId, reporter_id: userId, reason }, { onConflict: 'reel_id,reporter_id' }),
-  ]);
+  callWrite('reportReel', () =>
+    backendClient
+      .from('reel_reports')
+      .upsert({ reel_id: reelId, reporter_id: userId, reason }, { onConflict: 'reel_id,reporter_id' }),
+  );

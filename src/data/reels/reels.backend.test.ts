@@ -126,8 +126,8 @@ describe('reels', () => {
     const { ReelComments } = await import('./reelComments');
     const reel = await post(other, 'Talk');
     const comment = { id: crypto.randomUUID(), reel_id: reel, body: 'Sharp' };
-    expect(await ReelComments.add(comment)).toEqual({ isStored: true, reason: null });
-    expect(await ReelComments.add(comment)).toEqual({ isStored: true, reason: null });
+    expect(await ReelComments.add(comment)).toMatchObject({ isStored: true });
+    expect(await ReelComments.add(comment)).toMatchObject({ isStored: true });
     expect(await ReelComments.like(comment.id, me.id, true)).toBe(true);
     const [storedComment, ...more] = (await ReelComments.read(reel, 50)) ?? [];
     expect([storedComment, more]).toMatchObject([

@@ -1,5 +1,5 @@
 import { backendClient } from '../../core/backend/backendClient';
-import { callWrite, RETRY_ONCE } from '../../core/backend/requests';
+import { callWrite } from '../../core/backend/requests';
 import { isUuid } from '../../core/text/sanitize';
 
 const BATCH_DELAY_MS = 10_000;
@@ -25,18 +25,14 @@ async function flush() {
   isFlushing = true;
   const batch = [...viewQueue.values()];
   viewQueue.clear();
-  await callWrite(
-    'ReelsAnalytics.flush',
-    [
-      () => store(batch),
-      // Store the views one by one, because a deleted reel makes the whole batch fail.
-      async () => {
-        for (const view of batch) await store(view);
-        return true;
-      },
-    ],
-    RETRY_ONCE,
-  );
+  await callWrite('ReelsAnalytics.flush', [
+    () => store(batch),
+    // Store the views one by one, because a deleted reel makes the whole batch fail.
+    async () => {
+      for (const view of batch) await store(view);
+      return true;
+    },
+  ]);
   isFlushing = false;
   schedule();
 }

@@ -28,9 +28,7 @@ interface FeedRequest {
 type WatchReelsArgs = Database['public']['Functions']['watch_reels']['Args'];
 
 async function readReels(label: string, args: WatchReelsArgs) {
-  const rows = await callRead(label, [() => backendClient.rpc('watch_reels', args)], undefined, {
-    attemptsPerTier: 2,
-  });
+  const rows = await callRead(label, () => backendClient.rpc('watch_reels', args), { attempts: 2 });
   return rows?.map((row) => ({ ...row, metadata: parseReelMetadata(row.metadata) }) as Reel);
 }
 
@@ -47,15 +45,10 @@ async function toggle(
     } as ObserverTopics[typeof topic]);
   notify(on);
   const row = { reel_id: reelId, user_id: userId };
-  const isStored = await callWrite(
-    `ReelsRepository.${liking ? 'toggleLike' : 'toggleSave'}`,
-    [
-      () =>
-        on
-          ? backendClient.from(table).upsert(row, { onConflict: 'reel_id,user_id', ignoreDuplicates: true })
-          : backendClient.from(table).delete().match(row),
-    ],
-    { attemptsPerTier: 2, baseMs: 200 },
+  const isStored = await callWrite(`ReelsRepository.${liking ? 'toggleLike' : 'toggleSave'}`, () =>
+    on
+      ? backendClient.from(table).upsert(row, { onConflict: 'reel_id,user_id', ignoreDuplicates: true })
+      : backendClient.from(table).delete().match(row),
   );
   if (!isStored) notify(!on);
   return isStored;

@@ -11,7 +11,7 @@ export const CareerStatsManager = {
           .select('*')
           .eq('user_id', userId)
           .order('matches_count', { ascending: false }),
-      [],
+      { fallback: [] },
     ),
 
   getForUserAndSport: (userId: string, sportType: string) =>
@@ -23,13 +23,15 @@ export const CareerStatsManager = {
           .select('*')
           .match({ user_id: userId, sport_type: sportType })
           .maybeSingle(),
-      null,
+      { fallback: null },
     ),
 
   /** Recalculates the user's statistics from recorded match events. */
   async recomputeFromMatchEvents(userId: string, sportType: string): Promise<void> {
-    await callWrite('CareerStatsManager.recomputeFromMatchEvents', () =>
-      backendClient.rpc('recompute_career_stats', { p_user_id: userId, p_sport_type: sportType }),
+    await callWrite(
+      'CareerStatsManager.recomputeFromMatchEvents',
+      () => backendClient.rpc('recompute_career_stats', { p_user_id: userId, p_sport_type: sportType }),
+      { attempts: 1 },
     );
   },
 };

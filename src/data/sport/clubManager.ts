@@ -55,7 +55,7 @@ export const ClubManager = {
           .select('*')
           .match({ owner_id: ownerId, is_active: true })
           .order('created_at', { ascending: false }),
-      [],
+      { fallback: [] },
     ),
 
   /**
@@ -63,16 +63,20 @@ export const ClubManager = {
    * same name.
    */
   search: (text: string, sportType?: string | null) =>
-    callRead('ClubManager.search', () => {
-      const query = backendClient
-        .from('clubs')
-        .select('id, name, short_name, sport_type, logo_url, city, members_count, is_verified')
-        .eq('is_active', true)
-        .ilike('name', containsPattern(text.trim()))
-        .order('members_count', { ascending: false })
-        .limit(20);
-      return sportType ? query.eq('sport_type', sportType) : query;
-    }, []),
+    callRead(
+      'ClubManager.search',
+      () => {
+        const query = backendClient
+          .from('clubs')
+          .select('id, name, short_name, sport_type, logo_url, city, members_count, is_verified')
+          .eq('is_active', true)
+          .ilike('name', containsPattern(text.trim()))
+          .order('members_count', { ascending: false })
+          .limit(20);
+        return sportType ? query.eq('sport_type', sportType) : query;
+      },
+      { fallback: [] },
+    ),
 
   /**
    * Returns past events of the club's teams, newest first, then upcoming ones. Cancelled events without

@@ -87,7 +87,7 @@ export const MembershipManager = {
           .select('id, role')
           .match({ club_id: clubId, user_id: userId, is_active: true })
           .maybeSingle(),
-      null,
+      { fallback: null },
     ),
 
   /** Invites a person and notifies them. The `id` prevents duplicates on retry. */

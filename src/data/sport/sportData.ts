@@ -1,10 +1,9 @@
 import { backendClient } from '../../core/backend/backendClient';
-import { callRead } from '../../core/backend/requests';
+import { callRead, callStore } from '../../core/backend/requests';
 import { watchRowChanges } from '../../core/backend/useRowChanges';
 import { readEventCounts } from '../events/eventCounts';
 import { EventFollows } from '../events/eventFollows';
 import { eventTable, type NewRow, storedOrThrow } from '../kit/eventTable';
-import { storeAndCount } from '../kit/storeAndCount';
 import { MatchCache, withCache } from '../kit/twoLevelCache';
 import type { ColumnsIn, Insert, Row, RpcResult } from '../records';
 import { MatchManager, type MatchTeam } from './matches';
@@ -186,7 +185,7 @@ export const SportMediaManager = {
   },
   /** Adds or removes a like. */
   like: (mediaId: string, on: boolean) =>
-    storeAndCount('SportMediaManager.like', () =>
+    callStore('SportMediaManager.like', () =>
       backendClient.rpc('like_match_photo', { p_photo_id: mediaId, p_on: on }),
     ),
 };

@@ -1,6 +1,6 @@
 import type { PostgrestSingleResponse } from '@supabase/supabase-js';
 import { backendClient } from '../../core/backend/backendClient';
-import { callRead, callWrite, retryOnce, writeWithRetry } from '../../core/backend/requests';
+import { callRead, callStore, callWrite, retryOnce } from '../../core/backend/requests';
 import type { Database } from '../../core/backend/schema';
 import { toSearchText } from '../events/feeds/eventQuery';
 import { dataOrThrow } from '../kit/dataOrThrow';
@@ -62,7 +62,6 @@ const GUEST_COLUMNS =
 const GUEST_PLAYER_COLUMNS =
   'id, full_name, known_as, photo_url, primary_position, age, career_goals, career_rating, is_verified, is_claimed';
 const CLUB_COLUMNS = 'name, short_name, logo_url';
-const RETRY_OPTIONS = { attemptsPerTier: 2 };
 
 export const TalentEngine = {
   /** Returns a player; null if there is none with this ID, undefined if the request fails. */
@@ -93,7 +92,7 @@ export const TalentEngine = {
     callRead(
       'TalentEngine.findPlayerOf',
       () => backendClient.rpc('player_of', { p_user_id: userId }) as PromiseLike<PlayerIdResponse>,
-      null,
+      { fallback: null },
     ),
 
   async getPlayerByUser(userId: string): Promise<Player | null> {
@@ -129,7 +128,7 @@ export const TalentEngine = {
 
   /** Deletes the text of a rating and keeps its value. For the card's owner and admins. */
   removeNote: (ratingId: string) =>
-    writeWithRetry('TalentEngine.removeNote', () =>
+    callWrite('TalentEngine.removeNote', () =>
       backendClient.rpc('remove_rating_note', { p_rating_id: ratingId }),
     ),
 
@@ -145,17 +144,12 @@ export const TalentEngine = {
   async toggleFollow(playerId: string, followerId: OptionalId, isFollowing: boolean): Promise<boolean> {
     if (!followerId) return false;
     const row = { player_id: playerId, follower_id: followerId };
-    const done = await callWrite(
-      'TalentEngine.toggleFollow',
-      [
-        () =>
-          isFollowing
-            ? backendClient.from('player_followers').delete().match(row)
-            : backendClient
-                .from('player_followers')
-                .upsert(row, { onConflict: 'player_id,follower_id', ignoreDuplicates: true }),
-      ],
-      RETRY_OPTIONS,
+    const done = await callWrite('TalentEngine.toggleFollow', () =>
+      isFollowing
+        ? backendClient.from('player_followers').delete().match(row)
+        : backendClient
+            .from('player_followers')
+            .upsert(row, { onConflict: 'player_id,follower_id', ignoreDuplicates: true }),
     );
     return done !== isFollowing;
   },
@@ -184,23 +178,18 @@ export const TalentEngine = {
   }): Promise<boolean> {
     const { playerId, matchId = null, eventId = null, raterId, rating, note = '' } = rated;
     if (!raterId) return false;
-    return callWrite(
-      'TalentEngine.ratePlayer',
-      [
-        () =>
-          backendClient.from('player_match_ratings').upsert(
-            {
-              player_id: playerId,
-              match_id: matchId,
-              event_id: eventId,
-              rater_id: raterId,
-              rating: Math.min(10, Math.max(0, Number(rating) || 0)),
-              note: [...note].slice(0, 280).join(''),
-            },
-            { onConflict: 'player_id,match_id,rater_id' },
-          ),
-      ],
-      RETRY_OPTIONS,
+    return callWrite('TalentEngine.ratePlayer', () =>
+      backendClient.from('player_match_ratings').upsert(
+        {
+          player_id: playerId,
+          match_id: matchId,
+          event_id: eventId,
+          rater_id: raterId,
+          rating: Math.min(10, Math.max(0, Number(rating) || 0)),
+          note: [...note].slice(0, 280).join(''),
+        },
+        { onConflict: 'player_id,match_id,rater_id' },
+      ),
     );
   },
 
@@ -210,11 +199,11 @@ export const TalentEngine = {
    */
   async claimPlayer(playerId: string, userId: OptionalId): Promise<boolean> {
     if (!userId) return false;
-    return callWrite(
-      'TalentEngine.claimPlayer',
-      [() => backendClient.from('players').update({ user_id: userId }).eq('id', playerId).select('id')],
-      { ...RETRY_OPTIONS, throwsRefusal: true },
+    const { isStored, reason, error } = await callStore('TalentEngine.claimPlayer', () =>
+      backendClient.from('players').update({ user_id: userId }).eq('id', playerId).select('id'),
     );
+    if (reason) throw error;
+    return !!isStored;
   },
 
   /**
@@ -243,22 +232,17 @@ export const TalentEngine = {
 
   /** Updates a player card. Omitted fields stay unchanged. */
   updateTalent: (playerId: string, { region, photo_url, ...fields }: Partial<PlayerDetails>) =>
-    callWrite(
-      'TalentEngine.updateTalent',
-      [
-        () =>
-          backendClient
-            .from('players')
-            .update({
-              ...fields,
-              own_region: region,
-              own_photo_url: photo_url,
-              updated_at: new Date().toISOString(),
-            })
-            .eq('id', playerId)
-            .select('id'),
-      ],
-      RETRY_OPTIONS,
+    callWrite('TalentEngine.updateTalent', () =>
+      backendClient
+        .from('players')
+        .update({
+          ...fields,
+          own_region: region,
+          own_photo_url: photo_url,
+          updated_at: new Date().toISOString(),
+        })
+        .eq('id', playerId)
+        .select('id'),
     ),
 
   /** Returns the people tagged at an event; undefined if the request fails. */
@@ -310,10 +294,8 @@ export const TalentEngine = {
   },
 
   updateGuest: (guestId: string, fields: Update<'event_guests'> = {}) =>
-    callWrite(
-      'TalentEngine.updateGuest',
-      [() => backendClient.from('event_guests').update(fields).eq('id', guestId).select('id')],
-      RETRY_OPTIONS,
+    callWrite('TalentEngine.updateGuest', () =>
+      backendClient.from('event_guests').update(fields).eq('id', guestId).select('id'),
     ),
 
   removeGuest: (guestId: string) => removeRow('TalentEngine.removeGuest', 'event_guests', { id: guestId }),

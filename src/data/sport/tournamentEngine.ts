@@ -96,22 +96,30 @@ export const TournamentEngine = {
   async createCompetition(fields: NewCompetition): Promise<Row<'competitions'> | null> {
     const { name, organizerId, seasonName, sport_type, ...competition } = fields;
     if (!name?.trim() || !organizerId) return null;
-    const created = await callStore('TournamentEngine.createCompetition', () =>
-      backendClient
-        .from('competitions')
-        .upsert({
-          ...competition,
-          name: name.trim(),
-          sport_type: sport_type || 'general',
-          organizer_id: organizerId,
-        })
-        .select()
-        .single(),
+    const { data: created = null } = await callStore(
+      'TournamentEngine.createCompetition',
+      () =>
+        backendClient
+          .from('competitions')
+          .upsert({
+            ...competition,
+            name: name.trim(),
+            sport_type: sport_type || 'general',
+            organizer_id: organizerId,
+          })
+          .select()
+          .single(),
+      { attempts: 1 },
     );
     const season = seasonName?.trim();
     if (created && season)
-      await callWrite('TournamentEngine.createCompetition.season', () =>
-        backendClient.from('seasons').insert({ competition_id: created.id, name: season, is_current: true }),
+      await callWrite(
+        'TournamentEngine.createCompetition.season',
+        () =>
+          backendClient
+            .from('seasons')
+            .insert({ competition_id: created.id, name: season, is_current: true }),
+        { attempts: 1 },
       );
     return created;
   },
@@ -185,7 +193,7 @@ export const TournamentEngine = {
           .select('predicted_side, predicted_label, predicted_team_id')
           .match({ event_id: eventId, user_id: userId })
           .maybeSingle(),
-      null,
+      { fallback: null },
     );
   },
 

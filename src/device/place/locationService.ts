@@ -89,8 +89,10 @@ export const LocationService = {
    */
   async saveToProfile(userId: string | null | undefined, lat: number, lon: number): Promise<void> {
     if (!userId || (await pendingPrivacyChange.isDisappearing(userId))) return;
-    await callWrite('LocationService.saveToProfile', () =>
-      backendClient.from('profiles').update({ lat, lon }).eq('id', userId).select('id'),
+    await callWrite(
+      'LocationService.saveToProfile',
+      () => backendClient.from('profiles').update({ lat, lon }).eq('id', userId).select('id'),
+      { attempts: 1 },
     );
   },
 

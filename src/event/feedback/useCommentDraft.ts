@@ -33,7 +33,7 @@ interface UseCommentDraftOptions {
   /** Storage key for unsent text; null if it isn't saved. */
   draft: string | null;
   /** Stores the comment and returns whether that succeeded. Shows an error if not. */
-  send: (comment: SubmittedComment) => Promise<boolean>;
+  send: (comment: SubmittedComment) => Promise<boolean | undefined>;
 }
 
 const EMPTY_DRAFT: CommentDraft = { text: '', to: null, id: '', written: [] };

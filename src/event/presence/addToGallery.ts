@@ -55,7 +55,10 @@ async function store(
   // location.
   if (await pendingPrivacyChange.isPending(user_id)) return false;
   const isVideo = file.type === 'video' || !!file.mimeType?.startsWith('video/');
-  return GalleryManager.add({ id, event_id, user_id, url, media_type: isVideo ? 'video' : 'image' });
+  const media_type = isVideo ? 'video' : 'image';
+  const { isStored, reason, error } = await GalleryManager.add({ id, event_id, user_id, url, media_type });
+  if (reason) throw error;
+  return !!isStored;
 }
 
 async function awardUploadCoins(userId: string) {

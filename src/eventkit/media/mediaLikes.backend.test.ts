@@ -21,19 +21,19 @@ test('stores one like per person and picture, whatever its URL contains', async 
   const otherUrl = 'https://a.example/q.png';
 
   await app.signIn(thandi);
-  expect(await toggleMediaLike(picture, thandi.id, { like: true })).toBe(true);
-  expect(await toggleMediaLike(picture, thandi.id, { like: true })).toBe(true);
-  expect(await toggleMediaLike(otherUrl, thandi.id, { like: false })).toBe(true);
-  expect(await toggleMediaLike(picture, sipho.id, { like: true })).toBe(false);
-  expect(await toggleMediaLike(picture, null, { like: true })).toBe(false);
+  expect(await toggleMediaLike(picture, thandi.id, { like: true })).toMatchObject({ isStored: true });
+  expect(await toggleMediaLike(picture, thandi.id, { like: true })).toMatchObject({ isStored: true });
+  expect(await toggleMediaLike(otherUrl, thandi.id, { like: false })).toMatchObject({ isStored: true });
+  expect(await toggleMediaLike(picture, sipho.id, { like: true })).toMatchObject({ isStored: false });
+  expect(await toggleMediaLike(picture, null, { like: true })).toMatchObject({ isStored: false });
 
   await app.signIn(sipho);
-  expect(await toggleMediaLike(picture, sipho.id, { like: true })).toBe(true);
+  expect(await toggleMediaLike(picture, sipho.id, { like: true })).toMatchObject({ isStored: true });
   expect(await getMediaLikes([picture, '', otherUrl], thandi.id)).toEqual({
     [picture]: { count: 2, mine: true },
     [otherUrl]: { count: 0, mine: false },
   });
-  expect(await toggleMediaLike(picture, sipho.id, { like: false })).toBe(true);
+  expect(await toggleMediaLike(picture, sipho.id, { like: false })).toMatchObject({ isStored: true });
   expect(await getMediaLikes([picture], sipho.id)).toEqual({ [picture]: { count: 1, mine: false } });
   expect(await getMediaLikes([null, ''])).toEqual({});
 });

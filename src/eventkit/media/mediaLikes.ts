@@ -1,5 +1,5 @@
 import { backendClient } from '../../core/backend/backendClient';
-import { callRead, writeWithRetry } from '../../core/backend/requests';
+import { callRead, callStore } from '../../core/backend/requests';
 
 export type MediaLikes = Record<string, { count: number; mine: boolean }>;
 
@@ -20,24 +20,21 @@ export async function getMediaLikes(
   return likes;
 }
 
-/** Likes or unlikes a picture. Returns false if the change wasn't stored. */
+/** Likes or unlikes a picture. */
 export async function toggleMediaLike(
   mediaUrl: string | null | undefined,
   userId: string | null | undefined,
   { like, eventId = null }: { like: boolean; eventId?: string | null },
 ) {
-  if (!mediaUrl || !userId) return false;
-  return writeWithRetry(
-    'toggleMediaLike',
-    () =>
-      like
-        ? backendClient
-            .from('media_likes')
-            .upsert(
-              { media_url: mediaUrl, user_id: userId, event_id: eventId },
-              { onConflict: 'media_url,user_id', ignoreDuplicates: true },
-            )
-        : backendClient.from('media_likes').delete().eq('media_url', mediaUrl).eq('user_id', userId),
-    { throwsRefusal: true },
+  if (!mediaUrl || !userId) return { isStored: false };
+  return callStore('toggleMediaLike', () =>
+    like
+      ? backendClient
+          .from('media_likes')
+          .upsert(
+            { media_url: mediaUrl, user_id: userId, event_id: eventId },
+            { onConflict: 'media_url,user_id', ignoreDuplicates: true },
+          )
+      : backendClient.from('media_likes').delete().eq('media_url', mediaUrl).eq('user_id', userId),
   );
 }

@@ -1,4 +1,4 @@
-import { writeWithRetry } from '../../core/backend/requests';
+import { callWrite } from '../../core/backend/requests';
 import { createKeyedStore, useKeyedValue } from '../../core/store/keyedStore';
 import { pendingPrivacyChange } from '../../core/store/pendingPrivacyChange';
 import { onSignOut } from '../../core/store/userSession';
@@ -68,7 +68,7 @@ async function store(
   const id = unconfirmedStoryId ?? newId();
   unconfirmedStoryId = null;
   const story = { id, user_id: userId, ...row };
-  const isStored = await writeWithRetry(label, () => insertOnce('stories', story));
+  const isStored = await callWrite(label, () => insertOnce('stories', story));
   const isPosted = isStored || (await isStoryStored(id, row.media_url));
   if (isPosted === undefined) {
     unconfirmedStoryId = id;

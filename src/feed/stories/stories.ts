@@ -85,10 +85,7 @@ export function markStoriesViewed(userId: string, personId: string, stories: Sto
   );
   markStoriesSeen(userId, personId);
   const marks = { p_story_ids: stories.map(({ id }) => id), p_viewer_id: userId };
-  void callWrite('StoriesRow.markSeen', [() => backendClient.rpc('mark_stories_seen', marks)], {
-    attemptsPerTier: 2,
-    baseMs: 300,
-  });
+  void callWrite('StoriesRow.markSeen', () => backendClient.rpc('mark_stories_seen', marks));
 }
 
 /** Returns the age as "now", "38m" or "5h". */

@@ -1,6 +1,5 @@
 import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
-import { hasFailedSince } from '../../core/backend/backendClient';
 import { useBusy } from '../../core/hooks/useBusy';
 import { useDraft } from '../../core/hooks/useDraft';
 import { useToday } from '../../core/hooks/useMinute';
@@ -8,7 +7,6 @@ import { newId } from '../../core/text/ids';
 import { formatClock, instantAt, localDay, toLocalClock } from '../../core/time/time';
 import { showToast, showUnconfirmedToast } from '../../core/toast';
 import { type CarpoolOffer, Carpools } from '../../data/events/night/carpools';
-import { refusalText } from '../../data/kit/refusal';
 import type { Event } from '../../data/records';
 import { showRsvpRefusal } from '../../eventkit/rsvp/ageLimitPrompts';
 import { RADIUS, ROW_GAP, SPACING, useColors } from '../../theme';
@@ -63,8 +61,7 @@ export function CarpoolOfferForm({ event, userId, offers, onPosted, onCancel }: 
     if (!area.trim()) return showToast('Add your departure area', 'info');
     if (!seatCount) return showToast('Seats must be 1–10', 'info');
     if (!startPosting()) return;
-    const startedAt = Date.now();
-    const result = await Carpools.offer({
+    const { isStored, reason } = await Carpools.offer({
       id,
       event_id: event.id,
       driver_id: userId,
@@ -74,11 +71,11 @@ export function CarpoolOfferForm({ event, userId, offers, onPosted, onCancel }: 
       return_trip: values.isReturning,
       return_time: values.isReturning ? values.returns : null,
       note: note.trim() || null,
-    }).catch(refusalText);
+    });
     endPosting();
-    if (result === true) return handlePosted();
-    if (!result && hasFailedSince(startedAt)) return showUnconfirmedToast('Your lift may not be posted yet');
-    showRsvpRefusal(`Could not post offer. ${result || 'Try again.'}`);
+    if (isStored) return handlePosted();
+    if (isStored === undefined) return showUnconfirmedToast('Your lift may not be posted yet');
+    showRsvpRefusal(`Could not post offer. ${reason || 'Try again.'}`);
   }
 
   return (

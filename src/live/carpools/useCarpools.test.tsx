@@ -1,4 +1,5 @@
 import { act, renderHook, waitFor } from '@testing-library/react-native';
+import type { WriteResult } from '../../core/backend/requests';
 import { type CarpoolOffer, Carpools } from '../../data/events/night/carpools';
 import { useCarpools } from './useCarpools';
 
@@ -7,7 +8,7 @@ jest.mock('../../eventkit/useEventBroadcasts', () => ({ useEventBroadcasts: () =
 test('counts a requested seat until the server shows it as free', async () => {
   const offer = { id: 'lift', my_request_status: null, seats_taken: 0 } as CarpoolOffer;
   const read = jest.spyOn(Carpools, 'fetch').mockResolvedValue([offer]);
-  let store = (_: boolean) => {};
+  let store = (_: WriteResult<never>) => {};
   jest.spyOn(Carpools, 'request').mockReturnValue(
     new Promise((resolve) => {
       store = resolve;
@@ -22,7 +23,7 @@ test('counts a requested seat until the server shows it as free', async () => {
   });
   expect(shown()).toEqual([[null, 0]]);
   await act(() => {
-    store(true);
+    store({ isStored: true });
     return pendingRequest;
   });
   // A read that started before the request doesn't contain it.

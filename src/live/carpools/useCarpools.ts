@@ -1,9 +1,9 @@
 import { useEffect, useState } from 'react';
+import type { WriteResult } from '../../core/backend/requests';
 import { storage } from '../../core/store/storage';
 import { newId } from '../../core/text/ids';
 import { showToast, showUnconfirmedToast } from '../../core/toast';
 import { type CarpoolOffer, Carpools } from '../../data/events/night/carpools';
-import { refusalText } from '../../data/kit/refusal';
 import { useRead } from '../../data/kit/useRead';
 import { showRsvpRefusal } from '../../eventkit/rsvp/ageLimitPrompts';
 import { useEventBroadcasts } from '../../eventkit/useEventBroadcasts';
@@ -65,13 +65,13 @@ export function useCarpools(eventId: string, userId: string | null) {
   async function request(offer: CarpoolOffer) {
     if (!userId) return void openSignIn('Sign in to request a seat');
     const seat = { id: newId(), carpool_id: offer.id, rider_id: userId, event_id: eventId };
-    const result = await Carpools.request(seat).catch(refusalText);
-    if (result === true) {
+    const { isStored, reason }: WriteResult<unknown> = await Carpools.request(seat);
+    if (isStored) {
       setRequestedIds((now) => [...now, offer.id]);
       return showToast(`Seat requested from @${driverNameOf(offer)}!`, 'success');
     }
-    if (result === undefined) showUnconfirmedToast('Your seat may not be requested yet');
-    else showRsvpRefusal(result || 'Could not request seat. Try again.');
+    if (isStored === undefined) showUnconfirmedToast('Your seat may not be requested yet');
+    else showRsvpRefusal(reason || 'Could not request seat. Try again.');
     // Reload: the request may have succeeded although its response was lost.
     reload();
   }

@@ -19,8 +19,8 @@ export const momentOutbox = createOutbox<NewMoment, true>({
     // user's name and location.
     if (await pendingPrivacyChange.isPending(userId)) throw new Error(NO_CONNECTION);
     const media_type = file?.type === 'video' ? 'video' : 'image';
-    if (!(await Moments.post({ id, event_id, caption, media_url: url!, media_type })))
-      throw new Error('Try again');
+    const { isStored, reason } = await Moments.post({ id, event_id, caption, media_url: url!, media_type });
+    if (!isStored) throw new Error(reason ?? 'Try again');
     return true;
   },
   async find({ id }) {

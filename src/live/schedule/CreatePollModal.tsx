@@ -4,7 +4,6 @@ import { useBusy } from '../../core/hooks/useBusy';
 import { newId } from '../../core/text/ids';
 import { showToast } from '../../core/toast';
 import { Polls } from '../../data/events/night/polls';
-import { refusalText } from '../../data/kit/refusal';
 import type { ScheduleSlot } from '../../data/records';
 import { SPACING } from '../../theme';
 import { Button } from '../../ui/Button';
@@ -44,9 +43,9 @@ export function CreatePollModal({ eventId, userId, slot, polls, onClose }: Creat
     if (poll.options.length < 2) return showToast('Need at least 2 options.', 'error');
     if (!startSending()) return;
     const newPoll = { id, event_id: eventId, ...poll };
-    const result = await Polls.askOnProgramme(newPoll, userId, slot).catch(refusalText);
+    const { isStored, reason } = await Polls.askOnProgramme(newPoll, userId, slot);
     endSending();
-    if (result !== true) return showToast(`Could not create poll — ${result || 'try again.'}`, 'error');
+    if (!isStored) return showToast(`Could not create poll — ${reason || 'try again.'}`, 'error');
     handlePosted();
   };
 

@@ -407,9 +407,9 @@ test('confirms account changes despite lost responses', async () => {
   const { dropResponses } = await import('../../core/backend/testing');
   const leavingUser = await world.backend.person('leaver_later');
   await world.app.signIn(leavingUser);
-  dropResponses('request_deletion', 2);
+  dropResponses('request_deletion', 3);
   expect(await AccountDeletion.request(leavingUser.id, false)).toBe('waiting');
-  dropResponses('keep_account', 2);
+  dropResponses('keep_account', 3);
   expect(await AccountDeletion.cancel(leavingUser.id)).toBe(true);
   await world.app.removeSession();
 

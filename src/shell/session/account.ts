@@ -38,11 +38,9 @@ const logAuthEvent = (type: string, userId: string | null = null) =>
  * the account is created.
  */
 export const isUsernameTaken = (username: string) =>
-  callRead(
-    'account.isUsernameTaken',
-    () => backendClient.rpc('username_taken', { p_username: username }),
-    false,
-  );
+  callRead('account.isUsernameTaken', () => backendClient.rpc('username_taken', { p_username: username }), {
+    fallback: false,
+  });
 
 /** Signs the user in. Returns an error message, or null on success. */
 export async function signIn(email: string, password: string): Promise<string | null> {

@@ -1,7 +1,6 @@
 import { backendClient } from '../../../core/backend/backendClient';
 import { report } from '../../../core/backend/report';
-import { callRead, withRetryDeadline } from '../../../core/backend/requests';
-import { attemptWithBackoff } from '../../../core/backend/resilient';
+import { callRead, callStore } from '../../../core/backend/requests';
 import { SecurityService } from '../../../core/backend/security';
 import { storage } from '../../../core/store/storage';
 import { withSoftTimeout } from '../../../core/withTimeout';
@@ -56,8 +55,7 @@ async function store(touchDown: PendingCheckin): Promise<boolean> {
   const wasElsewhere = async () =>
     (await readCheckinQueue(storage)).some((entry) => entry.userId === userId && entry.eventId !== eventId);
   if (await wasElsewhere()) await withSoftTimeout(CheckinSync.drain());
-  const send = withRetryDeadline(() => insertTouchDown(touchDown));
-  const { error } = await attemptWithBackoff(send, 2).catch((thrownError) => ({ error: thrownError }));
+  const { error } = await callStore('CheckInManager.touchDown', () => insertTouchDown(touchDown));
   if (isRetryableError(error)) markCheckinUnconfirmed(touchDown);
   // While check-ins for other events are still queued, keep this one too, so that the order is preserved.
   else if (error || !(await wasElsewhere())) await removeCheckin(storage, eventId, userId);

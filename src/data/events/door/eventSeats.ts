@@ -1,5 +1,5 @@
 import { backendClient } from '../../../core/backend/backendClient';
-import { callRead, callWrite } from '../../../core/backend/requests';
+import { callRead, callStore, callWrite } from '../../../core/backend/requests';
 import { invalidate } from '../../kit/invalidate';
 
 /** Waitlist key for guests who accept any tier. The other waitlists use the tier ID. */
@@ -21,8 +21,6 @@ export interface EventSeats {
   strangers?: number;
 }
 
-const RETRY_OPTIONS = { attemptsPerTier: 2, baseMs: 300 };
-
 /** Returns the event's taken seats and waitlists; undefined if the request fails. */
 export const readEventSeats = (eventId: string) =>
   callRead('readEventSeats', () => backendClient.rpc('event_places', { p_event_id: eventId })) as Promise<
@@ -32,33 +30,28 @@ export const readEventSeats = (eventId: string) =>
 export const Waitlist = {
   /** Lets new members take all free seats instead of half of them. For the event's author only. */
   welcomeNewcomers: (eventId: string) =>
-    callWrite('Waitlist.welcomeNewcomers', () =>
-      backendClient.from('events').update({ welcomes_newcomers: true }).eq('id', eventId).select('id'),
+    callWrite(
+      'Waitlist.welcomeNewcomers',
+      () => backendClient.from('events').update({ welcomes_newcomers: true }).eq('id', eventId).select('id'),
+      { attempts: 1 },
     ),
 
   /** Joins a waitlist and leaves any other one of the event. */
-  async join(eventId: string, userId: string, waitlistKey: string): Promise<boolean> {
+  async join(eventId: string, userId: string, waitlistKey: string) {
     const entry = { event_id: eventId, user_id: userId, tier_id: waitlistKey || null };
-    const isStored = await callWrite(
-      'Waitlist.join',
-      [
-        () =>
-          backendClient
-            .from('event_waitlist')
-            .upsert(entry, { onConflict: 'event_id,user_id', ignoreDuplicates: true }),
-      ],
-      { ...RETRY_OPTIONS, throwsRefusal: true },
+    const result = await callStore('Waitlist.join', () =>
+      backendClient
+        .from('event_waitlist')
+        .upsert(entry, { onConflict: 'event_id,user_id', ignoreDuplicates: true }),
     );
     invalidate('waitlist', { eventId });
-    return isStored;
+    return result;
   },
 
   async leave(eventId: string, userId: string): Promise<boolean> {
     const match = { event_id: eventId, user_id: userId };
-    const left = await callWrite(
-      'Waitlist.leave',
-      [() => backendClient.from('event_waitlist').delete().match(match)],
-      RETRY_OPTIONS,
+    const left = await callWrite('Waitlist.leave', () =>
+      backendClient.from('event_waitlist').delete().match(match),
     );
     invalidate('waitlist', { eventId });
     return left;

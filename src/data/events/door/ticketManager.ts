@@ -1,5 +1,5 @@
 import { backendClient } from '../../../core/backend/backendClient';
-import { readWithRetry } from '../../../core/backend/requests';
+import { callRead } from '../../../core/backend/requests';
 import { dataOrThrow } from '../../kit/dataOrThrow';
 import { isUpcomingTicket, OfflineTickets, sortByNextEvent, type Ticket } from './offlineTickets';
 import { requestTickets } from './ownTickets';
@@ -21,8 +21,10 @@ export const TicketManager = {
     const matchingTicket = savedTicket?.rsvp.id === rsvp.id ? savedTicket : null;
     const text =
       matchingTicket?.text ??
-      (await readWithRetry('TicketManager.getTicketText', () =>
-        backendClient.rpc('generate_ticket_token', { p_rsvp_id: rsvp.id }),
+      (await callRead(
+        'TicketManager.getTicketText',
+        () => backendClient.rpc('generate_ticket_token', { p_rsvp_id: rsvp.id }),
+        { attempts: 2 },
       ));
     if (!text) return null;
     // Offline, a screen may have an older event than the stored ticket. Don't overwrite newer data, unless
@@ -35,7 +37,7 @@ export const TicketManager = {
   /** Returns the user's tickets, next event first; undefined if the request fails. */
   async getGoing(userId: string): Promise<Ticket[] | undefined> {
     const readAt = Date.now();
-    const read = await readWithRetry('TicketManager.getGoing', () => requestTickets());
+    const read = await callRead('TicketManager.getGoing', () => requestTickets(), { attempts: 2 });
     const tickets = read?.map((ticket) => ({ ...ticket, readAt }));
     if (!tickets) return undefined;
     const visibleTickets = sortByNextEvent(tickets).slice(0, MAX_TICKETS);

@@ -443,7 +443,7 @@ test('clears queued Touch Downs when the user hides offline', async () => {
     is_discoverable: false,
   });
   // Both responses are lost: the app must not show ghost mode after the profile was restored.
-  dropResponses('undo_panic', 2);
+  dropResponses('undo_panic', 3);
   expect(await PanicMode.restore(me.id)).toEqual({ ok: true });
   expect(await profileOf(me)).toMatchObject({ identity_mode: 'public', is_discoverable: true });
   expect(PanicMode.get()).toBeNull();

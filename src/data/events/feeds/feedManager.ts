@@ -76,7 +76,7 @@ async function loadPage(request: FeedRequest): Promise<FeedPage> {
       return { events: await order(toVisibleEvents(rows)), total, page, hasMore, askedAt };
     });
   const queries = withFewerColumns(read('*', AUTHOR_COLUMNS), read(CARD_COLUMNS));
-  const result = await callRead(`FeedManager.fetchPage:${mode}`, queries);
+  const result = await callRead(`FeedManager.fetchPage:${mode}`, queries, { attempts: 3 });
   return result ?? { ...empty, failed: true };
 }
 

@@ -55,8 +55,7 @@ export async function searchAll(query: string, filter?: EventFilter): Promise<Se
       fetchResults,
       eventsAlone('id, title, media, vibe_count, event_date, venue_name, category, categories'),
     ),
-    undefined,
-    { attemptsPerTier: 2, baseMs: 200 },
+    { attempts: 2 },
   );
   return results ?? undefined;
 }

@@ -1,5 +1,5 @@
 import { backendClient } from '../../../core/backend/backendClient';
-import { callRead, writeWithRetry } from '../../../core/backend/requests';
+import { callRead, callStore, callWrite } from '../../../core/backend/requests';
 import { withSoftTimeout } from '../../../core/withTimeout';
 import { hasRow } from '../../kit/hasRow';
 import { insertOnce } from '../../kit/insertOnce';
@@ -39,27 +39,23 @@ export const Carpools = {
     >,
 
   offer: (offer: Insert<'event_carpools'> & { id: string }) =>
-    writeWithRetry('Carpool.post', () => insertOnce('event_carpools', offer), {
-      throwsRefusal: true,
-      hasDeadline: true,
-    }),
+    callStore('Carpool.post', () => insertOnce('event_carpools', offer)),
 
   /** Cancels the driver's own carpool; the database notifies its riders. */
   cancel: (carpoolId: string) =>
-    writeWithRetry('Lifts.cancel', () => backendClient.from('event_carpools').delete().eq('id', carpoolId)),
+    callWrite('Lifts.cancel', () => backendClient.from('event_carpools').delete().eq('id', carpoolId)),
 
-  /**
-   * Requests a seat. Returns true also if an earlier attempt was stored; undefined if the result is unknown.
-   */
+  /** Requests a seat. The result is also "stored" if an earlier attempt was. */
   async request(request: Pick<Row<'event_carpool_requests'>, 'id' | 'carpool_id' | 'rider_id' | 'event_id'>) {
     const { id, carpool_id, rider_id } = request;
-    const isStored = await writeWithRetry(
+    const result = await callStore(
       'Carpool.request',
       () => backendClient.from('event_carpool_requests').insert(request),
-      { newId: id, throwsRefusal: true, hasDeadline: true },
+      { newId: id },
     );
-    if (isStored) return true;
-    return withSoftTimeout(hasRow('Lifts.request', 'event_carpool_requests', { carpool_id, rider_id }));
+    if (result.isStored || result.reason) return result;
+    const match = { carpool_id, rider_id };
+    return { isStored: await withSoftTimeout(hasRow('Lifts.request', 'event_carpool_requests', match)) };
   },
 
   /** Returns the seat requests for the viewer's carpool, pending ones first. */
@@ -69,14 +65,11 @@ export const Carpools = {
     ) as Promise<SeatRequest[] | undefined>,
 
   answer: (requestId: string, driverId: string, answer: 'accepted' | 'declined') =>
-    writeWithRetry(
-      'Lifts.answer',
-      () =>
-        backendClient.rpc(answer === 'accepted' ? 'accept_carpool_request' : 'decline_carpool_request', {
-          p_request_id: requestId,
-          p_driver_id: driverId,
-        }),
-      { throwsRefusal: true },
+    callStore('Lifts.answer', () =>
+      backendClient.rpc(answer === 'accepted' ? 'accept_carpool_request' : 'decline_carpool_request', {
+        p_request_id: requestId,
+        p_driver_id: driverId,
+      }),
     ),
 
   /** Returns offers of the partner service that have free seats. */

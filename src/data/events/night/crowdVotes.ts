@@ -1,5 +1,5 @@
 import { backendClient } from '../../../core/backend/backendClient';
-import { callRead, writeWithRetry } from '../../../core/backend/requests';
+import { callRead, callStore } from '../../../core/backend/requests';
 
 /** Crowd reports of the last 45 minutes by level, and the viewer's own one. */
 export interface CrowdVotes {
@@ -22,12 +22,9 @@ export const CrowdVotes = {
 
   /** Replaces the user's earlier vote. Votes expire after 45 minutes. */
   vote: (event_id: string, user_id: string, level: number) =>
-    writeWithRetry(
-      'CrowdVotes.vote',
-      () =>
-        backendClient
-          .from('event_crowd_votes')
-          .upsert({ event_id, user_id, level }, { onConflict: 'event_id,user_id' }),
-      { throwsRefusal: true, hasDeadline: true },
+    callStore('CrowdVotes.vote', () =>
+      backendClient
+        .from('event_crowd_votes')
+        .upsert({ event_id, user_id, level }, { onConflict: 'event_id,user_id' }),
     ),
 };

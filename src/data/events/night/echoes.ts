@@ -1,7 +1,5 @@
 import { backendClient } from '../../../core/backend/backendClient';
-import { callRead, RETRY_ONCE } from '../../../core/backend/requests';
-import { storeWithReason } from '../../kit/refusal';
-import { storeAndCount } from '../../kit/storeAndCount';
+import { callRead, callStore } from '../../../core/backend/requests';
 import type { WithAuthorCard } from '../../people/personCard';
 import type { Row, RpcResult } from '../../records';
 
@@ -12,8 +10,6 @@ export type Echo = Omit<WithAuthorCard<RpcResult<'event_echoes'>[number]>, 'pare
   parent_id: string | null;
 };
 
-const LIKE_RETRY_OPTIONS = { attemptsPerTier: 3, baseMs: 300 };
-
 export const Echoes = {
   /** Returns the first `limit` Echoes in this order, and the ones they reply to. */
   fetch: (eventId: string, order: EchoOrder, limit: number) =>
@@ -22,16 +18,11 @@ export const Echoes = {
     ) as Promise<Echo[] | undefined>,
 
   post: (echo: Pick<Row<'echoes'>, 'id' | 'event_id' | 'user_id' | 'body' | 'parent_id'>) =>
-    storeWithReason('Echoes.post', () => backendClient.from('echoes').insert(echo), {
-      ...RETRY_ONCE,
-      newId: echo.id,
-    }),
+    callStore('Echoes.post', () => backendClient.from('echoes').insert(echo), { newId: echo.id }),
 
   /** Adds or removes a like and returns the new like count. */
   like: (echoId: string, on: boolean) =>
-    storeAndCount(
-      'Echoes.like',
-      () => backendClient.rpc(on ? 'increment_echo_like' : 'decrement_echo_like', { p_echo_id: echoId }),
-      LIKE_RETRY_OPTIONS,
+    callStore('Echoes.like', () =>
+      backendClient.rpc(on ? 'increment_echo_like' : 'decrement_echo_like', { p_echo_id: echoId }),
     ),
 };

@@ -21,7 +21,10 @@ test('shows an alias for a moment posted in ghost mode', async () => {
   const id = newId();
   const media_url = ghost.file('bar.jpg');
   const moment = { id, event_id: event, media_url, media_type: 'image', caption: null } as const;
-  expect([await Moments.post(moment), await Moments.post(moment)]).toEqual([true, true]);
+  expect([await Moments.post(moment), await Moments.post(moment)]).toMatchObject([
+    { isStored: true },
+    { isStored: true },
+  ]);
   expect(await read(ghost.id)).toMatchObject([{ id, profiles: { username: 'ghost', is_mine: true } }]);
   await waitUntil(() => updateCount === 1);
 
@@ -59,9 +62,9 @@ test('keeps the photo of a moment that is sent again', async () => {
   await app.signIn(author);
   const moment = { id: newId(), event_id, media_url: author.file('yard.jpg'), media_type: 'image' } as const;
   muteConsoleErrors();
-  dropResponses('event_moments', 2);
-  expect(await Moments.post({ ...moment, caption: 'Frist!' })).toBe(false);
-  expect(await Moments.post({ ...moment, caption: 'First!' })).toBe(true);
+  dropResponses('event_moments', 3);
+  expect(await Moments.post({ ...moment, caption: 'Frist!' })).toMatchObject({ isStored: undefined });
+  expect(await Moments.post({ ...moment, caption: 'First!' })).toMatchObject({ isStored: true });
   const readDroppedFiles = async () =>
     (await (await backend.service()).rpc('dropped_files', { p_limit: 9 })).data;
   expect(await readDroppedFiles()).toEqual([]);

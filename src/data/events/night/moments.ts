@@ -1,5 +1,5 @@
 import { backendClient } from '../../../core/backend/backendClient';
-import { callWrite, writeWithRetry } from '../../../core/backend/requests';
+import { callStore, callWrite } from '../../../core/backend/requests';
 import { insertOnce } from '../../kit/insertOnce';
 import type { WithAuthorCard } from '../../people/personCard';
 import type { RpcResult } from '../../records';
@@ -17,15 +17,16 @@ interface NewMoment {
 
 /** Photos and videos of an event that are visible for one day. */
 export const Moments = {
-  post: (moment: NewMoment) =>
-    writeWithRetry('Moments.post', () => insertOnce('event_moments', moment), { throwsRefusal: true }),
+  post: (moment: NewMoment) => callStore('Moments.post', () => insertOnce('event_moments', moment)),
 
   /** Records each view, including repeated views of the same moment. */
   see: (ids: string[]) =>
-    callWrite('Moments.see', () => backendClient.rpc('see_moments', { p_moment_ids: ids })),
+    callWrite('Moments.see', () => backendClient.rpc('see_moments', { p_moment_ids: ids }), { attempts: 1 }),
 
   react: (moment_id: string, emoji: string) =>
-    callWrite('Moments.react', () =>
-      backendClient.from('event_moment_reactions').insert({ moment_id, emoji }),
+    callWrite(
+      'Moments.react',
+      () => backendClient.from('event_moment_reactions').insert({ moment_id, emoji }),
+      { attempts: 1 },
     ),
 };

@@ -1,5 +1,5 @@
 import { backendClient } from '../../../core/backend/backendClient';
-import { callRead, writeWithRetry } from '../../../core/backend/requests';
+import { callRead, callWrite } from '../../../core/backend/requests';
 import { newId } from '../../../core/text/ids';
 import type { EventTimes } from '../../../core/time/time';
 import { capitalize, guestName, guestNames } from '../../sport/talentConfig';
@@ -110,7 +110,7 @@ export const NowPlaying = {
    */
   async set(event_id: string, entry: NewNowPlaying): Promise<string | null> {
     const id = newId();
-    const isStored = await writeWithRetry(
+    const isStored = await callWrite(
       'NowPlaying.set',
       () => backendClient.from('event_now_playing').insert({ id, event_id, ...entry }),
       { newId: id },
@@ -119,7 +119,7 @@ export const NowPlaying = {
   },
 
   end: (id: string): Promise<boolean> =>
-    writeWithRetry('NowPlaying.end', () =>
+    callWrite('NowPlaying.end', () =>
       backendClient
         .from('event_now_playing')
         .update({ is_active: false, ended_at: new Date().toISOString() })

@@ -1,10 +1,9 @@
 import { backendClient } from '../../../core/backend/backendClient';
-import { callRead, RETRY_ONCE, retryOnce } from '../../../core/backend/requests';
+import { callRead, callStore, retryOnce } from '../../../core/backend/requests';
 import { withRetry } from '../../../core/backend/resilient';
 import { dataOrThrow } from '../../kit/dataOrThrow';
 import { insertOnce } from '../../kit/insertOnce';
 import { removeRow } from '../../kit/removeRow';
-import { storeAndCount } from '../../kit/storeAndCount';
 import type { MusicTrack } from './musicService';
 
 /** Fields that a vote or the DJ changes. */
@@ -34,7 +33,6 @@ type NewTrack = Pick<MusicTrack, 'id' | 'title'> &
   Partial<Pick<MusicTrack, 'platform' | 'artist' | 'thumbnail' | 'duration_ms'>>;
 
 const RETRY_OPTIONS = { maxAttempts: 2 };
-const VOTE_OPTIONS = { ...RETRY_ONCE, hasDeadline: true };
 
 /** Song requests of an event's guests. `addTrack` and `setTrackStatus` throw backend errors. */
 export const PlaylistManager = {
@@ -92,15 +90,11 @@ export const PlaylistManager = {
 
   /** Adds the user's vote and returns the song's vote count. Repeated calls change nothing. */
   vote: (trackId: string, userId: string) =>
-    storeAndCount(
-      'PlaylistManager.vote',
-      () => backendClient.rpc('vote_track', { p_track_id: trackId, p_user_id: userId }),
-      VOTE_OPTIONS,
+    callStore('PlaylistManager.vote', () =>
+      backendClient.rpc('vote_track', { p_track_id: trackId, p_user_id: userId }),
     ),
   unvote: (trackId: string, userId: string) =>
-    storeAndCount(
-      'PlaylistManager.unvote',
-      () => backendClient.rpc('unvote_track', { p_track_id: trackId, p_user_id: userId }),
-      VOTE_OPTIONS,
+    callStore('PlaylistManager.unvote', () =>
+      backendClient.rpc('unvote_track', { p_track_id: trackId, p_user_id: userId }),
     ),
 };

@@ -1,5 +1,5 @@
 import { backendClient } from '../../../core/backend/backendClient';
-import { callRead, writeWithRetry } from '../../../core/backend/requests';
+import { callRead, callStore } from '../../../core/backend/requests';
 import { withRetry } from '../../../core/backend/resilient';
 import { dataOrThrow } from '../../kit/dataOrThrow';
 import { insertOnce } from '../../kit/insertOnce';
@@ -57,22 +57,17 @@ export const Polls = {
 
   /** Votes in a programme poll; null removes the vote. The database only changes the caller's own vote. */
   choose: (pollId: string, userId: string, option: string | null) =>
-    writeWithRetry(
-      'Polls.choose',
-      () =>
-        backendClient.rpc('cast_poll_vote', {
-          p_poll_id: pollId,
-          p_votes: option === null ? {} : { [option]: [userId] },
-        }),
-      { throwsRefusal: true, hasDeadline: true },
+    callStore('Polls.choose', () =>
+      backendClient.rpc('cast_poll_vote', {
+        p_poll_id: pollId,
+        p_votes: option === null ? {} : { [option]: [userId] },
+      }),
     ),
 
   /** Creates a programme poll, which all users may do. */
   askOnProgramme: (poll: NewPoll, userId: string, slot: ScheduleSlot | null) =>
-    writeWithRetry(
-      'Polls.askOnProgramme',
-      () => insertOnce('event_polls', { ...poll, author_id: userId, schedule_slot: slot && { ...slot } }),
-      { throwsRefusal: true },
+    callStore('Polls.askOnProgramme', () =>
+      insertOnce('event_polls', { ...poll, author_id: userId, schedule_slot: slot && { ...slot } }),
     ),
 
   /** Votes once in a poll of the polls tab. Returns the new vote counts; throws backend errors. */

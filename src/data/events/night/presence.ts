@@ -32,8 +32,6 @@ type PresenceRow = Omit<PresentPerson, 'isGhost' | 'interests'> & {
   interests: string[] | null;
 };
 
-const RETRY_OPTIONS = { attemptsPerTier: 2, baseMs: 300 };
-
 /**
  * Returns the people at the event, latest first. The database omits people whom the viewer may not see, for
  * example after a block.
@@ -58,16 +56,10 @@ export const isTouchDownUnlocated = (event_id: string, user_id: string) =>
 
 /** Gives a star at an event or on the path map. Repeated calls change nothing. */
 export const giveStar = (from: string, to: string, eventId?: string) =>
-  callWrite(
-    'giveStar',
-    [() => backendClient.rpc('send_path_star', { p_from: from, p_to: to, p_event_id: eventId })],
-    RETRY_OPTIONS,
+  callWrite('giveStar', () =>
+    backendClient.rpc('send_path_star', { p_from: from, p_to: to, p_event_id: eventId }),
   );
 
 /** Opens a conversation between two people with mutual stars, without a message request. */
 export const createDmRoom = (userA: string, userB: string) =>
-  callWrite(
-    'createDmRoom',
-    [() => backendClient.rpc('create_dm_room', { p_user_a: userA, p_user_b: userB })],
-    RETRY_OPTIONS,
-  );
+  callWrite('createDmRoom', () => backendClient.rpc('create_dm_room', { p_user_a: userA, p_user_b: userB }));

@@ -1,7 +1,5 @@
 import { backendClient } from '../../../core/backend/backendClient';
-import { callRead } from '../../../core/backend/requests';
-import { storeWithReason } from '../../kit/refusal';
-import { storeAndCount } from '../../kit/storeAndCount';
+import { callRead, callStore } from '../../../core/backend/requests';
 import type { Row } from '../../records';
 import type { RowChanges } from '../eventBroadcasts';
 
@@ -16,7 +14,6 @@ type BoardRequest = PulseRequest & { is_voted?: boolean; is_mine?: boolean };
 const MAX_TOP_REQUESTS = 20;
 /** Number of newest requests, included so that they can get votes at all. */
 const MAX_NEW_REQUESTS = 5;
-const RETRY_OPTIONS = { attemptsPerTier: 2 };
 
 /**
  * Merges changed requests into the board. Returns null if requests that aren't loaded may now rank higher.
@@ -52,16 +49,12 @@ export const RequestBoard = {
 
   /** Adds a request with its author's vote. */
   add: (request: Pick<Row<'pulse_requests'>, 'id' | 'event_id' | 'user_id' | 'content'>) =>
-    storeWithReason('RequestBoard.add', () => backendClient.from('pulse_requests').insert(request), {
-      ...RETRY_OPTIONS,
-      baseMs: 400,
+    callStore('RequestBoard.add', () => backendClient.from('pulse_requests').insert(request), {
       newId: request.id,
     }),
 
   vote: (requestId: string, userId: string) =>
-    storeAndCount(
-      'RequestBoard.vote',
-      () => backendClient.rpc('cast_pulse_vote', { p_request_id: requestId, p_user_id: userId }),
-      { ...RETRY_OPTIONS, baseMs: 300 },
+    callStore('RequestBoard.vote', () =>
+      backendClient.rpc('cast_pulse_vote', { p_request_id: requestId, p_user_id: userId }),
     ),
 };

@@ -1,5 +1,5 @@
 import { backendClient } from '../../../core/backend/backendClient';
-import { callRead, callWrite } from '../../../core/backend/requests';
+import { callRead, callStore, callWrite } from '../../../core/backend/requests';
 import { SecurityService } from '../../../core/backend/security';
 import { VibeEquityLedger } from '../../economy/vibeEquityLedger';
 import { queryKey } from '../../kit/cacheKeys';
@@ -22,19 +22,15 @@ function updateVibeCache(eventId: string, userId: string, isVibed: boolean) {
 
 async function storeVibe(eventId: string, userId: string, authorId?: string | null) {
   if ((authorId ?? (await readEventSummary(eventId))?.author_id) === userId) return 'self';
-  const isStored = await callWrite(
-    'VibeManager.sendVibe',
-    [
-      () =>
-        backendClient
-          .from('event_vibes')
-          .upsert(
-            { event_id: eventId, user_id: userId },
-            { onConflict: 'event_id,user_id', ignoreDuplicates: true },
-          ),
-    ],
-    { throwsRefusal: true },
+  const { isStored, reason, error } = await callStore('VibeManager.sendVibe', () =>
+    backendClient
+      .from('event_vibes')
+      .upsert(
+        { event_id: eventId, user_id: userId },
+        { onConflict: 'event_id,user_id', ignoreDuplicates: true },
+      ),
   );
+  if (reason) throw error;
   if (!isStored) return null;
   updateVibeCache(eventId, userId, true);
   void VibeEquityLedger.mintEquity(userId, 'SOCIAL_RESONANCE');
@@ -44,9 +40,9 @@ async function storeVibe(eventId: string, userId: string, authorId?: string | nu
 }
 
 async function deleteVibe(eventId: string, userId: string) {
-  const removed = await callWrite('VibeManager.removeVibe', [
-    () => backendClient.from('event_vibes').delete().match({ event_id: eventId, user_id: userId }),
-  ]);
+  const removed = await callWrite('VibeManager.removeVibe', () =>
+    backendClient.from('event_vibes').delete().match({ event_id: eventId, user_id: userId }),
+  );
   if (!removed) return null;
   updateVibeCache(eventId, userId, false);
   void ScoreEngine.computeVibeScore(userId);
