@@ -67,9 +67,10 @@ grant select, delete, update (read) on notifications to authenticated;
 grant select on activity_feed to authenticated;
 
 create policy "recipients read" on notifications for select to authenticated
-  using (recipient_id = (select auth.uid()) and not withheld and (actor_id is null or type in ('booking', 'gig_taken', 'took_gig')
-    or actor_id not in (select b.blocked_id from user_blocks b where b.blocker_id = (select auth.uid()))
-      and actor_id not in (select app.deleted_user_ids()))
+  using (recipient_id = (select auth.uid()) and not withheld
+    and (actor_id is null or type = any ((select app.job_notification_types())::text[])
+      or actor_id not in (select b.blocked_id from user_blocks b where b.blocker_id = (select auth.uid()))
+        and actor_id not in (select app.deleted_user_ids()))
     and (type not in ('event_role', 'event_invite') or exists (select from events e where e.id = event_id)));
 create policy "recipients mark" on notifications for update to authenticated
   using (recipient_id = (select auth.uid()));
@@ -182,104 +183,6 @@ begin
       and n.recipient_id not in (select b.blocked_id from public.user_blocks b where b.blocker_id = new.id))
   update public.notifications n set title = r.title, body = r.body
   from renamed r where n.id = r.id and (n.title, n.body) <> (r.title, r.body);
-end $$;
-
--- Creates the notifications about an action, and returns their number. Limits:
--- - The same action notifies once a day. Exceptions: profile views and changes of an event or its line-up hourly; postponed reminders, new
---   roles and levels, and further offers from a waitlist each time.
--- - One user or event causes ten a minute of each kind; further ones are stored silently. An invitation notifies once a day.
--- - Whether an event takes place is always reported, if need be silently: guests of three nights of a cancelled party are notified once.
--- - Users without prior contact cause ten an hour together (app.notification_quota_group), then twenty silent ones; newcomers among them
---   five a day and fifteen silent ones, because anybody can open fifty accounts.
--- - Each kind counts separately, so that ten starting sessions don't delay an evacuation notice.
-create function app.notify(p_kind text, p_subject uuid, p_sender uuid default null, p_recipient_ids uuid[] default null) returns integer
-language plpgsql volatile security definer set search_path = '' as $$
-declare
-  since timestamptz := case
-    when p_kind in ('profile_view', 'waitlist', 'event_changed', 'set_changed') or p_kind = 'event_day' and p_subject <> p_sender
-      then now() - interval '1 hour'
-    when p_kind = 'checkin' then (app.night_date() + interval '5 hours') at time zone 'Africa/Johannesburg' -- not again after midnight
-    else date_trunc('day', now(), 'Africa/Johannesburg') end;
-  is_standing constant boolean := p_kind = any (app.event_status_notification_types());
-  opens_all_night constant boolean := p_kind = 'waitlist' and app.quota_used(p_subject::text, 'ends lines', '1 day') > 10;
-  is_newcomer constant boolean := p_sender is not null and app.is_newcomer(p_sender);
-  crowd constant text := app.notification_quota_group(p_kind);
-  notified_count integer;
-  strangers integer;
-  budget text;
-  stranger_ids uuid[];
-begin
-  with due as materialized (
-    select due.*, approach.budget, row_number() over () as place,
-      recent.lately >= 10 or recent.thrown > 0 or recent.invited > 0 or recent.said > 0
-        or unasked.here and (unasked.lately >= 10 or unasked.by_newcomers >= 5) or opens_all_night as is_silent,
-      unasked.here as is_unasked,
-      approach.budget is not null and not app.is_connected(p_sender, due.recipient)
-        and not app.is_waiting_for(due.recipient, p_sender) as is_stranger
-    from app.build_notifications(p_kind, p_subject, p_sender, p_recipient_ids) due
-    left join app.contact_notification_types approach on approach.kind = coalesce(due.data ->> 'kind', p_kind)
-    cross join lateral (
-      select count(*) filter (where n.created_at > now() - interval '1 minute'
-          and n.actor_id is not distinct from due.actor and (due.actor is not null or n.event_id = due.event)
-          and n.type = p_kind) as lately,
-        array_agg(n.actor_id) filter (where n.created_at > now() - interval '1 hour'
-          and (n.actor_id is not null or n.type in ('vibe', 'echo'))
-          and app.notification_quota_group(n.type) = crowd) as actors,
-        count(*) filter (where p_kind = 'event_invite' and n.type = p_kind and n.actor_id = due.actor) as invited,
-        count(*) filter (where is_standing and n.type = p_kind and n.created_at > now() - interval '1 minute' and n.event_id <> due.event
-          and split_part(n.body, ', on ', 1) = split_part(left(due.body, 300), ', on ', 1)) as said,
-        count(*) filter (where same.here and not n.is_thrown) as standing, count(*) filter (where same.here and n.is_thrown) as thrown
-      from (
-        select n.actor_id, n.event_id, n.type, n.subject_id, n.title, n.body, n.read, n.created_at, false as is_thrown
-        from public.notifications n where n.recipient_id = due.recipient and n.created_at >= since
-        union all
-        select t.actor_id, t.event_id, t.type, t.subject_id, t.title, t.body, true, t.created_at, true
-        from app.dismissed_notifications t where t.recipient_id = due.recipient and t.created_at >= since) n
-      cross join lateral (select n.type = p_kind and n.subject_id = p_subject
-        and n.actor_id is not distinct from due.actor and n.event_id is not distinct from due.event
-        and (p_kind not in ('event_role', 'level_up') or (n.title, n.body) = (due.title, due.body))
-        and (p_kind <> 'waitlist' or not n.read and n.created_at > now() - interval '10 minutes') as here) same) recent
-    cross join lateral (
-      select by_stranger.here,
-        -- Users who chat with friends still get notifications from others.
-        case when by_stranger.here then (
-          select coalesce(sum(a.times), 0)
-          from (select actor, count(*) as times from unnest(recent.actors) actor group by actor offset 0) a
-          where a.actor is null or not app.has_prior_contact(due.recipient, a.actor)) end as lately,
-        case when is_newcomer then app.quota_used(due.recipient::text, crowd || ' by newcomers', '1 day') else 0 end as by_newcomers
-      from (
-        select (due.actor is not null or p_kind in ('vibe', 'echo')) and due.recipient <> p_sender
-          and not app.has_prior_contact(due.recipient, p_sender) as here offset 0) by_stranger
-      offset 0) unasked
-    where recent.standing = 0 and (is_standing or recent.thrown = 0 and recent.lately < 10)
-      and (not unasked.here or unasked.lately < 30 and unasked.by_newcomers < 20)
-      and case when approach.to_children is false then app.can_contact(p_sender, due.recipient)
-        else not app.is_blocked(p_sender, due.recipient) end
-      and not exists (select from public.muted_users m where m.user_id = due.recipient and m.muted_id = due.actor)
-  ), delivered as materialized (
-    select d.*, spent.here as is_spent
-    from (select due.*, count(*) filter (where due.is_stranger) over (order by due.place) as strangers from due) d
-    cross join lateral (
-      select case when d.is_stranger then d.strangers > app.notification_quota_left(p_sender, d.budget) else false end as here offset 0) spent
-    where not spent.here or d.budget = 'booking' -- a booking always notifies: the client is waiting
-  ), stored as (
-    insert into public.notifications (recipient_id, actor_id, event_id, type, subject_id, title, body, data, is_silent, pushed_at)
-    select r.recipient, r.actor, r.event, p_kind, p_subject, left(r.title, 120),
-      left(coalesce(r.body, ''), case p_kind when 'took_gig' then 1000 else 300 end), -- a gig's description isn't shown elsewhere then
-      coalesce(r.data, '{}'), r.is_silent or r.is_spent,
-      -- Users without a push token don't wait for a push: each push run would otherwise read their notifications again.
-      (select now() from public.profiles p where p.id = r.recipient and p.push_token is null)
-    from delivered r order by r.place
-  )
-  select count(*), count(*) filter (where r.is_stranger), max(r.budget), array_agg(r.recipient) filter (where r.is_unasked)
-  into notified_count, strangers, budget, stranger_ids from delivered r;
-  if is_newcomer then
-    perform app.consume_quota(person::text, crowd || ' by newcomers', '1 day') from unnest(stranger_ids) person;
-  end if;
-  if strangers > 0 then
-    perform app.consume_quota(p_sender::text, 'rings:' || budget, '1 day', strangers);
-  end if;
-  return notified_count;
 end $$;
 
 -- Returns whether an event has too many followers to notify at once. catch_up() notifies them afterwards, one message a second.

@@ -3,7 +3,7 @@ set search_path = public, extensions;
 
 -- Notifications to guests of an event, and to those who may come.
 create function app.build_guest_notifications(p_kind text, p_subject uuid, p_sender uuid, p_recipient_ids uuid[])
-returns table (recipient uuid, actor uuid, event uuid, title text, body text, data jsonb)
+returns setof app.notification_draft
 language plpgsql stable security definer set search_path = '' as $$
 declare
   next_night uuid;

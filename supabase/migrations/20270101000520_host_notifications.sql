@@ -3,7 +3,7 @@ set search_path = public, extensions;
 
 -- Notifications to an event's host and team: what guests did there, and what moderators decided.
 create function app.build_host_notifications(p_kind text, p_subject uuid, p_sender uuid, p_recipient_ids uuid[])
-returns table (recipient uuid, actor uuid, event uuid, title text, body text, data jsonb)
+returns setof app.notification_draft
 language plpgsql stable security definer set search_path = '' as $$
 begin
   case p_kind
@@ -94,7 +94,7 @@ end $$;
 
 -- Notifications to followers of an event or a match, and to those on the line-up.
 create function app.build_programme_notifications(p_kind text, p_subject uuid, p_sender uuid, p_recipient_ids uuid[])
-returns table (recipient uuid, actor uuid, event uuid, title text, body text, data jsonb)
+returns setof app.notification_draft
 language plpgsql stable security definer set search_path = '' as $$
 begin
   case p_kind

@@ -3,7 +3,7 @@ set search_path = public, extensions;
 
 -- Notifications to drivers and riders of a lift.
 create function app.build_lift_notifications(p_kind text, p_subject uuid, p_sender uuid, p_recipient_ids uuid[])
-returns table (recipient uuid, actor uuid, event uuid, title text, body text, data jsonb)
+returns setof app.notification_draft
 language plpgsql stable security definer set search_path = '' as $$
 begin
   case p_kind
@@ -95,7 +95,7 @@ end $$;
 
 -- Notifications to both sides of a booking or a gig.
 create function app.build_deal_notifications(p_kind text, p_subject uuid, p_sender uuid, p_recipient_ids uuid[])
-returns table (recipient uuid, actor uuid, event uuid, title text, body text, data jsonb)
+returns setof app.notification_draft
 language plpgsql stable security definer set search_path = '' as $$
 begin
   case p_kind

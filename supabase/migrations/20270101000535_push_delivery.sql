@@ -11,18 +11,19 @@ create table app.push_deliveries (
 
 -- Functions
 
--- Returns whether a notification may make a sound. At night only types that users wait for do, and those they need to know about events
--- within a day. The app's `notificationPriority` has the same rule by type.
+-- Returns whether a notification may make a sound (app.notification_types). The app's `notificationPriority` has the same rule by type.
 create function app.can_make_sound(p_type text, p_at timestamptz default now(), p_event uuid default null) returns boolean
-language sql stable
-return case
-  when p_type = 'profile_view' then false
-  when extract(hour from p_at at time zone 'Africa/Johannesburg') between 8 and 21 then true
-  when p_type in ('message', 'event_day', 'waitlist') then true
-  else p_type in ('event_changed', 'event_cancelled', 'event_back', 'event_update', 'session_starting', 'now_playing', 'lift_seat',
-      'lift_off', 'lift_doubt', 'lift_beside', 'event_role', 'role_over', 'team_gap', 'event_held', 'set_changed', 'act_off',
-      'sport_goal', 'sport_result')
-    and not exists (select from public.events e where e.id = p_event and app.event_start(e) > p_at + interval '1 day') end;
+language plpgsql stable security definer set search_path = '' as $$
+declare
+  sound constant text := (select t.sound from app.notification_types t where t.type = p_type);
+begin
+  return case
+    when sound = 'never' then false
+    when sound = 'always' or extract(hour from p_at at time zone 'Africa/Johannesburg') between 8 and 21 then true
+    when sound = 'soon' then not exists (
+      select from public.events e where e.id = p_event and app.event_start(e) > p_at + interval '1 day')
+    else false end;
+end $$;
 
 -- Hands out notifications to a sender, each of them once, even to concurrent senders. The sender returns those it couldn't deliver.
 -- - Deleted messages and those of users blocked meanwhile aren't sent, except about jobs. Read ones are, because a page left open at home
@@ -43,16 +44,17 @@ begin
   update public.notifications n set pushed_at = null from lost where n.id = lost.notice_id;
   for urgency in reverse 2..0 loop
     with due as (
-      select n.id, p.push_token, n.type = 'message' and coalesce(p.years < 18, false) as hides_text
+      select n.id, p.push_token, t.is_event_status, n.type = 'message' and coalesce(p.years < 18, false) as hides_text
       from public.notifications n
+      join app.notification_types t on t.type = n.type
       -- `offset 0`: look up tokens one by one. The planner would otherwise read all users with a phone for each notification.
       cross join lateral (
         select profile.push_token, app.calculate_age(profile.birth_date, profile.age, profile.birth_year) as years
         from public.profiles profile where profile.id = n.recipient_id offset 0) p
-      where n.pushed_at is null and (not n.is_silent or n.type = any (app.event_status_notification_types()))
+      where n.pushed_at is null and (not n.is_silent or t.is_event_status)
         and n.created_at > now() - interval '1 hour' and p.push_token is not null
         and not (n.type = 'message' and n.read and n.body = '')
-        and (n.actor_id is null or n.type in ('booking', 'gig_taken', 'took_gig') or not exists (
+        and (n.actor_id is null or t.is_about_job or not exists (
           select from public.user_blocks b where b.blocker_id = n.recipient_id and b.blocked_id = n.actor_id))
         and urgency = case when n.type = 'event_update' then 1 + exists (
           select from public.event_updates u where u.id = n.subject_id and u.update_type = 'safety')::integer else 0 end
@@ -61,7 +63,7 @@ begin
       for update of n skip locked
     ), stamped as (
       update public.notifications n set pushed_at = now() from due where n.id = due.id
-      returning n.*, due.push_token, due.hides_text
+      returning n.*, due.push_token, due.is_event_status, due.hides_text
     ), taken as (
       insert into app.push_deliveries (notice_id) select s.id from stamped s
       on conflict (notice_id) do update set since = now()
@@ -91,7 +93,7 @@ begin
         'dm_conversation_id', case when s.type = 'message' then
           least(s.actor_id, s.recipient_id) || '_' || greatest(s.actor_id, s.recipient_id) end)),
       'category', case when s.type = 'message' then 'message_reply' end
-    ) || case when s.type = 'event_day' or s.type = any (app.event_status_notification_types()) then jsonb_build_object('place', s.event_id)
+    ) || case when s.type = 'event_day' or s.is_event_status then jsonb_build_object('place', s.event_id)
         when s.type = 'now_playing' then jsonb_build_object('place', s.event_id || '-stage') else '{}' end
       || case when s.is_silent or not app.can_make_sound(s.type, p_event => case
         -- Ignore the new date of a postponed event: it may have been planned for tonight.

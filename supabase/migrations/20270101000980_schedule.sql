@@ -5,12 +5,12 @@ create function app.has_due_pushes() returns boolean
 language sql stable security definer set search_path = '' as $$
   select exists (select from app.push_deliveries o where o.since < now() - interval '2 minutes')
     or exists (
-      select from public.notifications n
+      select from public.notifications n join app.notification_types t on t.type = n.type
       where n.pushed_at is null and n.created_at > now() - interval '1 hour'
-        and (not n.is_silent or n.type = any (app.event_status_notification_types()))
+        and (not n.is_silent or t.is_event_status)
         and not (n.type = 'message' and n.read and n.body = '')
         and exists (select from public.profiles p where p.id = n.recipient_id and p.push_token is not null)
-        and (n.actor_id is null or n.type in ('booking', 'gig_taken', 'took_gig') or not exists (
+        and (n.actor_id is null or t.is_about_job or not exists (
           select from public.user_blocks b where b.blocker_id = n.recipient_id and b.blocked_id = n.actor_id)))
 $$;
 

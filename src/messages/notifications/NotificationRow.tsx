@@ -4,7 +4,7 @@ import type { NotificationWithActor } from '../../data/notifications/notificatio
 import { GUTTER } from '../../theme';
 import { PersonRow } from '../../ui/PersonRow';
 import { actorPictureOf, notificationTitleOf } from './notification';
-import { notificationStyleOf } from './notificationTypes';
+import { notificationStyleOf } from './notificationStyles';
 
 interface Props {
   notification: NotificationWithActor;

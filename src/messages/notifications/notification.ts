@@ -1,7 +1,7 @@
 import type { NotificationPeriod, NotificationWithActor } from '../../data/notifications/notificationManager';
 import { targetSectionOf } from '../../shell/push/notificationContent';
 import type { TargetSection } from '../../shell/screens';
-import { NOTIFICATION_TYPE_STYLES } from './notificationTypes';
+import { NOTIFICATION_TYPE_STYLES } from './notificationStyles';
 
 export const NOTIFICATION_SEGMENTS = ['Today', 'This Week', 'Older'] as const;
 export type NotificationSegment = (typeof NOTIFICATION_SEGMENTS)[number];

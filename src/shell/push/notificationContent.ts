@@ -1,4 +1,5 @@
 import { type ToastType, URGENT_TOAST_MS } from '../../core/toast';
+import { notificationTypeOf } from '../../data/notifications/notificationTypes';
 import type { Notification } from '../../data/records';
 import type { SoundName } from '../../device/soundFx';
 import { isLinkId } from '../links/parseLink';
@@ -40,36 +41,15 @@ export function notificationSoundOf(type: string | null | undefined): SoundName 
   return /like|reaction|vibe/i.test(type ?? '') ? 'reaction' : 'notification';
 }
 
-/** The title contains the message, the body only details. */
-const TITLE_ONLY_TYPES = [
-  ...['missed_digest', 'booking', 'gig_taken', 'gift'],
-  ...['profile_view', 'follow', 'rating', 'level_up'],
-];
-
-/** Title and body are both needed: the user may go to two events in one night. */
-const TITLE_AND_BODY_TYPES = [
-  ...['event_update', 'set_changed', 'act_off', 'lineup_change', 'session_starting'],
-  ...['now_playing', 'sport_fixture', 'sport_result'],
-];
-
 /** Returns the toast text of a notification. The content of messages appears only in the conversation. */
 export function textOf({ type, title, body }: Partial<Record<'type' | 'title' | 'body', string | null>>) {
   if (type === 'message') return '💬 New message in Rezuva Vo';
-  if (TITLE_AND_BODY_TYPES.includes(type ?? '') && title && body) return `${title}: ${body}`;
-  return (TITLE_ONLY_TYPES.includes(type ?? '') && title) || body || title || 'New notification';
+  const { text } = notificationTypeOf(type);
+  if (text === 'title and body' && title && body) return `${title}: ${body}`;
+  return (text === 'title' && title) || body || title || 'New notification';
 }
 
-/**
- * Drivers and passengers must see these changes before they leave. Their toasts wait for evacuation notices
- * and never replace them.
- */
-const CARPOOL_CHANGE_TYPES = ['lift_off', 'lift_doubt', 'lift_beside'];
 const CARPOOL_TOAST_MS = 15_000;
-/** Guests who miss these may go to the wrong place. */
-const IMPORTANT_TYPES = [
-  ...['event_changed', 'event_cancelled', 'event_update'],
-  ...['team_gap', 'role_over', 'set_changed', 'act_off'],
-];
 const IMPORTANT_TOAST_MS = 6000;
 
 /**
@@ -78,6 +58,8 @@ const IMPORTANT_TOAST_MS = 6000;
  */
 export function toastOptionsOf({ type, data }: Partial<Notification>): [type: ToastType, ms?: number] {
   if ((data as NotificationData | null)?.is_urgent === true) return ['warning', URGENT_TOAST_MS];
-  if (CARPOOL_CHANGE_TYPES.includes(type ?? '')) return ['warning', CARPOOL_TOAST_MS];
-  return IMPORTANT_TYPES.includes(type ?? '') ? ['warning', IMPORTANT_TOAST_MS] : ['info'];
+  const { toast } = notificationTypeOf(type);
+  // They wait for evacuation notices and never replace them.
+  if (toast === 'lift') return ['warning', CARPOOL_TOAST_MS];
+  return toast === 'important' ? ['warning', IMPORTANT_TOAST_MS] : ['info'];
 }

@@ -4,6 +4,7 @@ import { showToast } from '../../core/toast';
 import { CheckinSync } from '../../data/events/door/checkinSync';
 import { invalidate } from '../../data/kit/invalidate';
 import { NotificationService } from '../../data/notifications/notificationService';
+import { notificationTypeOf } from '../../data/notifications/notificationTypes';
 import { ownNotifications } from '../../data/notifications/ownNotifications';
 import type { Notification } from '../../data/records';
 import { onReconnect } from '../../device/network/connection';
@@ -23,32 +24,23 @@ import { type NotificationResponseOptions, useNotificationResponses } from './us
 /** Delay of the reminder of today's events, until startup has finished. */
 const REMINDER_DELAY_MS = 6000;
 
-/** The user's own actions. The screen has already confirmed them. */
-const OWN_ACTION_TYPES = ['booked', 'took_gig'];
-/** The open event page shows these itself, unless the event is suspended. */
-const EVENT_PAGE_TYPES = ['event_update', 'role_over'];
-
 /** Returns whether the visible screen already shows the notification's content. */
 function isShownOnScreen({ type = '', actor_id = null, event_id = null, data }: Partial<Notification>) {
   if (type === 'message') return isViewingChats() || isViewingConversation(actor_id);
-  if (EVENT_PAGE_TYPES.includes(type))
+  const { shownBy } = notificationTypeOf(type);
+  // The page of a suspended event shows nothing.
+  if (shownBy === 'event page')
     return !(data as NotificationData | null)?.is_page_closed && isViewingEvent(event_id);
-  return OWN_ACTION_TYPES.includes(type);
+  return shownBy === 'own action';
 }
 
 /** Returns whether the notification is a message in the open conversation, which shows it itself. */
 const isInOpenConversation = ({ type, sender_id }: NotificationData) =>
   type === 'message' && typeof sender_id === 'string' && isViewingConversation(sender_id);
 
-/** Changes by the other side or by support that open lists of bookings and gigs must show. */
-const BOOKING_TYPES = [
-  ...['booking', 'booked', 'booking_doubt', 'disputed', 'settled'],
-  ...['gig_taken', 'took_gig', 'gig_off', 'gig_doubt'],
-];
-
 /** Invalidates the lists that the notification affects. */
 function invalidateLists({ type = '', data }: Partial<Notification>, userId: string | null) {
-  if (BOOKING_TYPES.includes(type)) invalidate('booking', { providerId: userId });
+  if (notificationTypeOf(type).isAboutJob) invalidate('booking', { providerId: userId });
   if (!userId) return;
   if ((data as NotificationData | null)?.kind === 'club_invite') invalidate('clubInvitation', { userId });
   else if (type === 'follow') invalidate('profile', { userId });

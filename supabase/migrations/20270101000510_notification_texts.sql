@@ -1,6 +1,9 @@
 -- The text and the recipients of each kind of notification.
 set search_path = public, extensions;
 
+-- A notification to one user, before app.limit_notification. actor: null = from the event or the app itself.
+create type app.notification_draft as (recipient uuid, actor uuid, event uuid, title text, body text, data jsonb);
+
 -- Returns whether a notification names the user who caused it: only in public mode, and children only to friends.
 create function app.is_actor_named(p_actor profiles, p_to uuid) returns boolean
 language plpgsql stable security definer set search_path = '' as $$
@@ -68,7 +71,7 @@ end $$;
 
 -- Notifications to one person: messages, invitations, followers, their own level.
 create function app.build_people_notifications(p_kind text, p_subject uuid, p_sender uuid, p_recipient_ids uuid[])
-returns table (recipient uuid, actor uuid, event uuid, title text, body text, data jsonb)
+returns setof app.notification_draft
 language plpgsql stable security definer set search_path = '' as $$
 begin
   case p_kind
@@ -123,9 +126,8 @@ end $$;
 -- Returns the recipients and the text of a notification.
 -- - p_subject: the row it is about. An action that isn't stored, or isn't the sender's, has no recipients.
 -- - p_sender: null = caused by the backend.
--- - actor: null = from the event or the app itself.
 create function app.build_notifications(p_kind text, p_subject uuid, p_sender uuid, p_recipient_ids uuid[])
-returns table (recipient uuid, actor uuid, event uuid, title text, body text, data jsonb)
+returns setof app.notification_draft
 language plpgsql stable security definer set search_path = '' as $$
 begin
   case p_kind
